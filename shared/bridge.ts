@@ -1,0 +1,31 @@
+/**
+ * What the desktop window offers the page, as the global `vyr`. Every member may be absent: in a plain browser there
+ * is no bridge at all, and an older window may lack what a newer page knows.
+ */
+export interface DesktopBridge {
+  /** The system the window runs on, as Node.js names it: "darwin", "win32", "linux". */
+  readonly platform?: string;
+  readonly applySkin?: (skin: string) => void;
+  readonly openExternal?: (address: string) => void;
+  /** Encrypted storage for named secrets of this person. */
+  readonly orvane?: {
+    readonly getSecret: (name: string) => Promise<string | null>;
+    readonly setSecret: (name: string, value: string) => Promise<void>;
+    readonly deleteSecret: (name: string) => Promise<void>;
+  };
+  /** Work of bots on the person's own computer. */
+  readonly localComputer?: {
+    readonly halt: (reason: string) => Promise<unknown>;
+  };
+  /** Present when this window shows the workspace of another computer. */
+  readonly remoteClient?: { readonly active?: boolean };
+  readonly design?: object;
+  readonly code?: object;
+  readonly getCapabilities?: () => Promise<unknown>;
+  readonly onCapabilitiesChanged?: (changed: (report: unknown) => void) => () => void;
+  /** Only on a desktop that an organisation manages. */
+  readonly organization?: {
+    readonly state: () => Promise<unknown>;
+    readonly onState: (changed: (state: unknown) => void) => () => void;
+  };
+}

@@ -1,0 +1,6 @@
+export const announcer = {
+  "announcer.asks": "",
+  "announcer.mayItGoAhead": "",
+  "announcer.waiting": "",
+  "announcer.replied": "",
+} as const;

@@ -1,0 +1,16 @@
+export const chatView = {
+  "chatView.newMessages": "",
+  "chatView.newMessagesAria": "",
+  "chatView.stopped": "",
+  "chatView.error.details": "Details",
+  "chatView.error.unreachable": "Couldn't reach Orvane. Check your connection, then try again.",
+  "chatView.error.rateLimited": "Too many requests right now. Wait a moment, then try again.",
+  "chatView.error.busy": "The service is busy right now. Try again in a moment.",
+  "chatView.error.connection": "The connection dropped. Try again.",
+  "chatView.error.timeout": "That took too long. Try again.",
+  "chatView.error.access": "Access was refused. Check the sign-in, then try again.",
+  "chatView.error.notFound": "That couldn't be found. It may have been removed.",
+  "chatView.error.tooLarge": "That's too large to send.",
+  "chatView.error.server": "Something went wrong on the other end. Try again.",
+  "chatView.error.generic": "Something went wrong. Try again.",
+} as const;

@@ -1,0 +1,10 @@
+export const common = {
+  "common.checkAgain": "",
+  "common.checking": "Checking…",
+  "common.save": "Save",
+  "common.cancel": "Cancel",
+  "common.close": "Close",
+  "common.add": "Add",
+  "common.delete": "Delete",
+  "common.undo": "Undo",
+} as const;

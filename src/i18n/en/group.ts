@@ -1,0 +1,3 @@
+export const group = {
+  "group.exchange": "",
+} as const;

@@ -1,0 +1,17 @@
+export const inspector = {
+  "inspector.views": "",
+  "inspector.run.title": "events",
+  "inspector.run.hint": "",
+  "inspector.run.copy": "",
+  "inspector.run.copied": "",
+  "inspector.run.copyFailed": "",
+  "inspector.run.recent": "",
+  "inspector.run.empty": "",
+  "inspector.run.running": "",
+  "inspector.run.complete": "",
+  "inspector.run.failed": "",
+  "inspector.run.observed": "",
+  "inspector.run.userInput": "",
+  "inspector.run.screen": "",
+  "inspector.run.response": "",
+} as const;

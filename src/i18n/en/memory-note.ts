@@ -1,0 +1,4 @@
+export const memoryNote = {
+  "memoryNote.saved": "· ",
+  "memoryNote.forgetHint": "",
+} as const;

@@ -1,0 +1,4 @@
+export const noEngines = {
+  "noEngines.title": "noEngines.intro",
+  "noEngines.intro": "",
+} as const;

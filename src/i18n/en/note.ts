@@ -1,0 +1,13 @@
+export const note = {
+  "note.title": "Add a comment",
+  "note.placeholder": "Your comment for the bot…",
+  "note.hint": "Ctrl+Enter to add",
+  "note.cancel": "Cancel",
+  "note.add": "Add",
+  "note.comment": "",
+  "note.sourceReply": "",
+  "note.sourceReplyNoTime": "",
+  "note.region": "Annotate a region",
+  "note.regionHint": "Drag a box around what you want to comment on",
+  "note.regionFailed": "The snapshot could not be saved",
+} as const;

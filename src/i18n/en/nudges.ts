@@ -1,0 +1,17 @@
+export const nudges = {
+  "nudges.label.nice": "",
+  "nudges.label.tip": "",
+  "nudges.dismiss": "",
+  "nudges.gotIt": "",
+  "nudges.tips.plan": "",
+  "nudges.tips.mascot": "",
+  "nudges.tips.goals": "",
+  "nudges.tips.quick": "",
+  "nudges.tips.today": "",
+  "nudges.tips.branch": "",
+  "nudges.tips.quiet": "",
+  "nudges.milestones.firstGoal": "",
+  "nudges.milestones.firstRoutine": "",
+  "nudges.milestones.tenThreads": "",
+  "nudges.milestones.team": "",
+} as const;

@@ -1,0 +1,15 @@
+export const question = {
+  "question.card.named": "",
+  "question.card.title": "",
+  "question.tab.numbered": "Question {index}",
+  "question.progress": "",
+  "question.multiHint": "",
+  "question.other": "",
+  "question.otherPlaceholder": "",
+  "question.submit": "",
+  "question.submitAll": "",
+  "question.status.answered": "",
+  "question.status.waiting": "",
+  "question.aria.card": "",
+  "question.aria.tabs": "",
+} as const;

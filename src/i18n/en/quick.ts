@@ -1,0 +1,8 @@
+export const quick = {
+  "quick.title": "",
+  "quick.placeholder": "",
+  "quick.none": "",
+  "quick.empty": "",
+  "quick.you": "",
+  "quick.hint": "·",
+} as const;

@@ -1,0 +1,5 @@
+export const ruleNote = {
+  "ruleNote.undoBusy": "",
+  "ruleNote.undoHint": "",
+  "ruleNote.undoSent": "",
+} as const;

@@ -1,0 +1,15 @@
+export const threadScope = {
+  "threadScope.label": "Which threads to show",
+  "threadScope.mine": "Mine",
+  "threadScope.shared": "Shared",
+  "threadScope.automated": "Automated",
+  "threadScope.all": "All",
+  "threadScope.openNow": "Open now",
+  "threadScope.sharedBy": "Shared by {name}",
+  "threadScope.sharedThread": "Shared thread",
+  "threadScope.automatedBy": "Automated: {name}",
+  "threadScope.automatedRun": "Automated run",
+  "threadScope.empty.mine": "None of yours yet. Try All.",
+  "threadScope.empty.shared": "Nothing shared with you.",
+  "threadScope.empty.automated": "No automated runs yet.",
+} as const;

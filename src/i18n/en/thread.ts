@@ -1,0 +1,4 @@
+export const thread = {
+  "thread.gone": "",
+  "thread.goneShowing": "",
+} as const;

@@ -1,0 +1,5 @@
+export const video = {
+  "video.play": "",
+  "video.fullscreen": "",
+  "video.unavailable": " · ",
+} as const;

@@ -1,0 +1,18 @@
+export const voice = {
+  "voice.grok.label": "Grok (xAI)",
+  "voice.grok.host": "Host · Grok",
+  "voice.grok.sharedKey": "Grok uses the workspace’s existing xAI key.",
+  "voice.grok.ready": "The xAI key is saved. Grok detects the spoken language from your text.",
+  "voice.grok.missingKey": "Add an xAI API key in Settings → Connections on the host to use Grok voice.",
+  "voice.start": "",
+  "voice.startHint": "",
+  "voice.send": "",
+  "voice.sendHint": "",
+  "voice.noTranscript": "Voice message (no transcript)",
+  "voice.uploadFailed": "The recording could not be uploaded",
+  "voice.play": "",
+  "voice.playMessage": "",
+  "voice.pause": "",
+  "voice.position": "",
+  "voice.unavailable": "",
+} as const;

@@ -1,0 +1,6 @@
+export const window = {
+  "window.minimize": "",
+  "window.maximize": "",
+  "window.restore": "",
+  "window.close": "",
+} as const;

@@ -1,0 +1,23 @@
+import type { DesktopBridge } from "@shared/bridge";
+
+declare global {
+  var vyr: DesktopBridge | undefined;
+  /** The runtime of the phone app's wrapper; absent everywhere else. */
+  var Capacitor: { isNativePlatform?: () => boolean; getPlatform?: () => string } | undefined;
+}
+
+/** The desktop window's bridge, or nothing in a plain browser. Ask each time: tests and late windows may set it. */
+export function desktopBridge(): DesktopBridge | undefined {
+  return globalThis.vyr;
+}
+
+/** Whether the page runs inside the phone app. */
+export function isNativeShell(): boolean {
+  return globalThis.Capacitor?.isNativePlatform?.() === true;
+}
+
+export function nativePhonePlatform(): "ios" | "android" | undefined {
+  if (!isNativeShell()) return undefined;
+  const platform = globalThis.Capacitor?.getPlatform?.();
+  return platform === "ios" || platform === "android" ? platform : undefined;
+}

@@ -1,0 +1,26 @@
+import tailwind from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import { defineConfig } from "vitest/config";
+
+/** Module tests lie beside their module; the journeys in `e2e/` start an app each and drive a real browser. */
+export default defineConfig({
+  plugins: [react(), tailwind()],
+  resolve: { tsconfigPaths: true },
+  build: {
+    outDir: "dist/page",
+    target: "es2023",
+    chunkSizeWarningLimit: 2000,
+  },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: { name: "modules", include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"] },
+      },
+      {
+        extends: true,
+        test: { name: "journeys", include: ["e2e/**/*.test.ts"], testTimeout: 60_000, hookTimeout: 60_000 },
+      },
+    ],
+  },
+});
