@@ -1,0 +1,66 @@
+import { createHash, randomBytes } from "node:crypto";
+import { z } from "zod";
+import type { Platform } from "../platform";
+
+const accessTokenSchema = z.object({
+  tokenId: z.string(),
+  userId: z.string(),
+  name: z.string(),
+  /** The token itself is shown once, when it is made; only its digest stays. */
+  digest: z.string(),
+  beginning: z.string(),
+  projectId: z.string().nullable(),
+  createdAt: z.string(),
+  expiresAt: z.string().nullable(),
+});
+
+export type AccessToken = z.infer<typeof accessTokenSchema>;
+
+export interface NewAccessToken {
+  readonly name: string;
+  readonly projectId?: string | undefined;
+  readonly expiresAt?: string | undefined;
+  readonly prefix?: string | undefined;
+}
+
+/** The personal access tokens of everybody. */
+export interface AccessTokens {
+  make(userId: string, wanted: NewAccessToken): { token: string; record: AccessToken };
+  find(token: string): AccessToken | undefined;
+  ofPerson(userId: string): AccessToken[];
+  /** Answers whether there was such a token of this person. */
+  revoke(userId: string, tokenId: string): boolean;
+}
+
+export function openAccessTokens(records: Platform["records"]): AccessTokens {
+  const tokens = records("access-tokens", accessTokenSchema);
+  return {
+    make(userId, { name, projectId, expiresAt, prefix = "orvane_pat" }) {
+      const token = `${prefix}_${randomBytes(24).toString("base64url")}`;
+      const record: AccessToken = {
+        tokenId: crypto.randomUUID(),
+        userId,
+        name,
+        digest: digestOf(token),
+        beginning: token.slice(0, prefix.length + 5),
+        projectId: projectId ?? null,
+        createdAt: new Date().toISOString(),
+        expiresAt: expiresAt ?? null,
+      };
+      tokens.put(record.tokenId, record);
+      return { token, record };
+    },
+    find(token) {
+      const digest = digestOf(token);
+      const record = tokens.values().find((candidate) => candidate.digest === digest);
+      const isOver = record?.expiresAt && Date.parse(record.expiresAt) <= Date.now();
+      return isOver ? undefined : record;
+    },
+    ofPerson: (userId) => tokens.values().filter((token) => token.userId === userId),
+    revoke: (userId, tokenId) => tokens.get(tokenId)?.userId === userId && tokens.remove(tokenId),
+  };
+}
+
+function digestOf(token: string): string {
+  return createHash("sha256").update(token).digest("hex");
+}

@@ -1,0 +1,63 @@
+import { Hono } from "hono";
+import { z } from "zod";
+import type { SignedIn } from "../platform";
+import type { AccessToken, AccessTokens } from "./access-tokens";
+import type { People } from "./people";
+
+const newToken = z.object({
+  name: z.string().trim().min(1).max(100),
+  project_id: z.string().optional(),
+  expires_at: z.iso.datetime().optional(),
+  key_prefix: z.literal("orv_pat").optional(),
+});
+
+/** What is asked before anybody has signed in. */
+export function accessRoutes(people: People): Hono {
+  const routes = new Hono();
+  routes.post("/access/check-email", async (context) => {
+    const { email } = z.object({ email: z.string() }).parse(await context.req.json());
+    return context.json({ mode: people.byEmail(email) ? "signin" : "signup" });
+  });
+  return routes;
+}
+
+/** The signed-in person's account and access tokens. */
+export function accountRoutes(tokens: AccessTokens): Hono<SignedIn> {
+  const routes = new Hono<SignedIn>();
+  routes.get("/accounts/me", (context) => {
+    const { person, token } = context.var;
+    return context.json({
+      user_id: person.userId,
+      email: person.email,
+      accounts: [person.account],
+      token_context: token ? { auth_type: "pat", project_id: token.projectId } : { auth_type: "session" },
+    });
+  });
+  routes.get("/accounts", (context) => context.json([context.var.person.account]));
+  routes.get("/accounts/tokens", (context) =>
+    context.json({ tokens: tokens.ofPerson(context.var.person.userId).map(describeToken) }),
+  );
+  routes.post("/accounts/tokens", async (context) => {
+    const wanted = newToken.safeParse(await context.req.json());
+    if (!wanted.success) return context.json({ message: "A token needs a name" }, 400);
+    const { name, project_id: projectId, expires_at: expiresAt, key_prefix: prefix } = wanted.data;
+    const { token, record } = tokens.make(context.var.person.userId, { name, projectId, expiresAt, prefix });
+    return context.json({ ...describeToken(record), token }, 201);
+  });
+  routes.delete("/accounts/tokens/:tokenId", (context) => {
+    const isRevoked = tokens.revoke(context.var.person.userId, context.req.param("tokenId"));
+    return isRevoked ? context.json({}) : context.json({ message: "No such token" }, 404);
+  });
+  return routes;
+}
+
+function describeToken(token: AccessToken): object {
+  return {
+    token_id: token.tokenId,
+    name: token.name,
+    prefix: token.beginning,
+    project_id: token.projectId,
+    created_at: token.createdAt,
+    expires_at: token.expiresAt,
+  };
+}

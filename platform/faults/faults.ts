@@ -1,0 +1,42 @@
+import { setTimeout as wait } from "node:timers/promises";
+import type { Context, Next } from "hono";
+import { z } from "zod";
+
+/** Faults that a test switches on. Paths are beginnings of request paths; services add names of their own. */
+const faultsInForce = z.looseObject({
+  delay: z.record(z.string(), z.number()).optional(),
+  refuse: z.record(z.string(), z.number().int().min(400).max(599)).optional(),
+  drop: z.array(z.string()).optional(),
+});
+
+export type FaultsInForce = z.infer<typeof faultsInForce>;
+
+/** The faults in force: none, unless the start offers them and somebody asked for them. */
+export class Faults {
+  #inForce: FaultsInForce = {};
+
+  get inForce(): FaultsInForce {
+    return this.#inForce;
+  }
+
+  replace(wanted: unknown): FaultsInForce {
+    this.#inForce = faultsInForce.parse(wanted);
+    return this.#inForce;
+  }
+
+  /** Applies the faults to a request, before anything else looks at it. */
+  readonly meet = async (context: Context, next: Next): Promise<Response | undefined> => {
+    const path = context.req.path;
+    const { delay = {}, refuse = {}, drop = [] } = this.#inForce;
+    const delayed = Object.keys(delay).find((beginning) => path.startsWith(beginning));
+    if (delayed) await wait(delay[delayed]);
+    if (drop.some((beginning) => path.startsWith(beginning))) {
+      context.env.incoming.destroy();
+      return new Response(null, { status: 500 });
+    }
+    const refused = Object.keys(refuse).find((beginning) => path.startsWith(beginning));
+    if (refused) return Response.json({ message: "Refused on purpose", code: "fault" }, { status: refuse[refused] });
+    await next();
+    return undefined;
+  };
+}

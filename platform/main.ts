@@ -1,0 +1,141 @@
+import { join } from "node:path";
+import { parseArgs } from "node:util";
+import { Hono } from "hono";
+import { cors } from "hono/cors";
+import { openAccessTokens } from "./accounts/access-tokens";
+import { openPeople } from "./accounts/people";
+import { accessRoutes, accountRoutes } from "./accounts/service";
+import { authenticator, signedIn } from "./accounts/signed-in";
+import { Faults } from "./faults/faults";
+import { openOutbox, outboxPage } from "./outbox/outbox";
+import { pageFiles } from "./page/page-files";
+import type { Platform, Service, SignedIn } from "./platform";
+import { openCollection } from "./records/collection";
+import { announce, takeDataFolder } from "./records/data-folder";
+import { serveHosts } from "./server/hosts";
+import { listenOnLoopback } from "./server/listen";
+import { openSignIn } from "./sign-in/service";
+import { webSite } from "./web/site";
+
+const FIRST_ACCOUNT = "you@orvane.local";
+
+/** Where the desktop window serves the page, once there is one. */
+const WINDOW_ORIGIN = "http://orvanebot.localhost";
+
+const { values: options } = parseArgs({
+  options: {
+    port: { type: "string", default: "0" },
+    data: { type: "string", default: "" },
+    page: { type: "string", default: "" },
+    faults: { type: "boolean", default: false },
+  },
+});
+
+/** Tells the process that started this one, which waits for exactly one answer. */
+function report(message: object): void {
+  if (process.send) process.send(message);
+  else console.log(JSON.stringify(message));
+}
+
+const dataFolder = await takeDataFolder(options.data);
+if ("takenBy" in dataFolder) {
+  report({ kind: "taken", pageAddress: dataFolder.takenBy.pageAddress });
+  process.exit(0);
+}
+const { release } = dataFolder;
+
+let hosts: ReturnType<Parameters<typeof serveHosts>[1]> | undefined;
+const answerLater = () => new Response("Starting", { status: 503 });
+const server = await listenOnLoopback(Number(options.port), (listener) =>
+  serveHosts(listener, () => hosts ?? { page: answerLater, platform: answerLater, services: [] }),
+).catch((problem: NodeJS.ErrnoException) => {
+  release();
+  report({ kind: "failed", reason: problem.code === "EADDRINUSE" ? "port-taken" : problem.message });
+  process.exit(1);
+});
+
+const address = `http://127.0.0.1:${server.port}`;
+const pageAddress = `http://localhost:${server.port}`;
+const records: Platform["records"] = (name, schema) => openCollection(join(options.data, "records"), name, schema);
+const faults = new Faults();
+const outbox = openOutbox(records);
+const people = openPeople(records);
+const tokens = openAccessTokens(records);
+const signIn = openSignIn(records, people, outbox);
+const authenticate = authenticator(people, signIn.sessions, tokens);
+const platform: Platform = { folder: options.data, address, pageAddress, faults, authenticate, records };
+const firstAccount = people.byEmail(FIRST_ACCOUNT) ?? (await people.add(FIRST_ACCOUNT, null));
+
+/** Everything but accounts and sign-in. */
+const services: Service[] = openServices(platform);
+
+const app = new Hono();
+app.use(
+  cors({
+    origin: [pageAddress, WINDOW_ORIGIN, "orvanebot://app"],
+    allowMethods: ["GET", "POST", "PUT", "PATCH", "DELETE"],
+    allowHeaders: [
+      "authorization",
+      "content-type",
+      "accept",
+      "apikey",
+      "x-zendrel-client",
+      "x-zendrel-impersonate",
+      "x-zendrel-attachment-filename",
+      "x-zendrel-attachment-disposition",
+      "x-zendrel-attachment-content-id",
+    ],
+    credentials: true,
+    maxAge: 7200,
+  }),
+);
+if (options.faults) {
+  app.get("/faults", (context) => context.json(faults.inForce));
+  app.post("/faults", async (context) => context.json(faults.replace(await context.req.json())));
+}
+app.use(faults.meet);
+app.get("/outbox", (context) => {
+  const wantsJson = context.req.header("accept")?.includes("application/json");
+  return wantsJson ? context.json(outbox.mails()) : context.html(outboxPage(outbox.mails()));
+});
+app.route("/sign-in", signIn.routes);
+app.route("/v1", accessRoutes(people));
+for (const { openApi } of services) if (openApi) app.route("/v1", openApi);
+const api = new Hono<SignedIn>();
+api.use(signedIn(authenticate));
+api.route("/", accountRoutes(tokens));
+for (const service of services) if (service.api) api.route("/", service.api);
+app.route("/v1", api);
+app.route("/", webSite({ people, sessions: signIn.sessions, codes: signIn.codes, tokens, authenticate, pageAddress }));
+app.notFound((context) => context.json({ message: "Nothing here" }, 404));
+app.onError((problem, context) => {
+  console.error(`[platform] ${context.req.method} ${context.req.path} failed:`, problem);
+  return context.json({ message: "The platform failed to answer" }, 500);
+});
+
+const settings = {
+  backendUrl: `${address}/v1`,
+  webUrl: address,
+  authServiceUrl: `${address}/sign-in`,
+  authServiceKey: signIn.publicKey,
+  ...(options.faults && { testing: "1" }),
+};
+hosts = { page: pageFiles(options.page, settings), platform: app.fetch, services };
+announce(options.data, pageAddress);
+report({ kind: "ready", pageAddress, email: firstAccount.email, outbox: `${address}/outbox` });
+
+let isStopping = false;
+async function stop(): Promise<void> {
+  if (isStopping) return;
+  isStopping = true;
+  server.close();
+  await Promise.allSettled(services.map((service) => service.stop?.()));
+  release();
+  process.exit(0);
+}
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, stop);
+process.on("disconnect", stop);
+
+function openServices(_platform: Platform): Service[] {
+  return [];
+}

@@ -1,0 +1,59 @@
+import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import type { z } from "zod";
+
+/** Records by id, kept in one file. What `put` and `remove` have answered survives a crash. */
+export interface Collection<Value> {
+  get(id: string): Value | undefined;
+  values(): Value[];
+  put(id: string, value: Value): void;
+  remove(id: string): boolean;
+}
+
+/**
+ * Opens a collection. The file is a log, one change a line; opening it reads the log and, when most of it is history,
+ * writes it anew. A line that a crash cut short, or that no longer fits the schema, is passed over.
+ */
+export function openCollection<Value>(folder: string, name: string, schema: z.ZodType<Value>): Collection<Value> {
+  const file = join(folder, `${name}.jsonl`);
+  const records = new Map<string, Value>();
+  const lines = existsSync(file) ? readFileSync(file, "utf8").split("\n") : [];
+  for (const line of lines) apply(line);
+  if (lines.length > records.size * 2 + 100) rewrite();
+  else if (lines.at(-1)) appendFileSync(file, "\n");
+
+  return {
+    get: (id) => records.get(id),
+    values: () => [...records.values()],
+    put(id, value) {
+      append({ id, value });
+      records.set(id, value);
+    },
+    remove(id) {
+      if (!records.has(id)) return false;
+      append({ id });
+      return records.delete(id);
+    },
+  };
+
+  function apply(line: string): void {
+    try {
+      const change = JSON.parse(line) as { id: string; value?: unknown };
+      if (change.value === undefined) records.delete(change.id);
+      else records.set(change.id, schema.parse(change.value));
+    } catch {
+      // a torn or outdated line
+    }
+  }
+
+  function append(change: { id: string; value?: Value }): void {
+    mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+    appendFileSync(file, `${JSON.stringify(change)}\n`, { mode: 0o600 });
+  }
+
+  function rewrite(): void {
+    const text = [...records].map(([id, value]) => `${JSON.stringify({ id, value })}\n`).join("");
+    writeFileSync(`${file}.new`, text, { mode: 0o600 });
+    renameSync(`${file}.new`, file);
+  }
+}

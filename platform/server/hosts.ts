@@ -1,0 +1,44 @@
+import type { IncomingMessage, Server } from "node:http";
+import type { Duplex } from "node:stream";
+import { getRequestListener } from "@hono/node-server";
+import type { Service } from "../platform";
+
+type Answer = (request: Request, env: object) => Response | Promise<Response>;
+
+interface Hosts {
+  readonly page: Answer;
+  readonly platform: Answer;
+  readonly services: readonly Service[];
+}
+
+/**
+ * One port, several origins: `localhost` is the app's page, `127.0.0.1` the platform, and a service may answer to host
+ * names of its own. Any other name is refused, so that no web site can reach in by pointing its own name here.
+ */
+export function serveHosts(server: Server, hosts: () => Hosts): void {
+  server.on(
+    "request",
+    getRequestListener(
+      (request, env) => {
+        const { page, platform, services } = hosts();
+        const name = hostName(env.incoming);
+        if (name === "localhost") return page(request, env);
+        if (name === "127.0.0.1") return platform(request, env);
+        for (const service of services) {
+          const answer = service.host?.(name);
+          if (answer) return answer(request);
+        }
+        return new Response("Unknown host", { status: 421 });
+      },
+      { overrideGlobalObjects: false },
+    ),
+  );
+  server.on("upgrade", (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    if (!hosts().services.some((service) => service.upgrade?.(request, socket, head))) socket.destroy();
+  });
+}
+
+/** The host a request was made to, without its port, in lower case. */
+export function hostName(request: { headers: { host?: string | undefined } }): string {
+  return (request.headers.host ?? "").replace(/:\d+$/, "").toLowerCase();
+}

@@ -1,0 +1,52 @@
+import { createServer, type Server } from "node:http";
+import type { AddressInfo } from "node:net";
+
+/**
+ * Listens on the loopback interface alone, under both of its addresses where the system has them, so that `localhost`
+ * leads here however it is resolved. Port 0 takes any free one.
+ */
+export async function listenOnLoopback(port: number, prepare: (server: Server) => void): Promise<LoopbackServer> {
+  if (port !== 0) return listenOnBoth(port, prepare);
+  const isTaken = (problem: NodeJS.ErrnoException) => problem.code === "EADDRINUSE";
+  return listenOnBoth(0, prepare).catch((problem) => {
+    if (isTaken(problem)) return listenOnLoopback(0, prepare);
+    throw problem;
+  });
+}
+
+async function listenOnBoth(port: number, prepare: (server: Server) => void): Promise<LoopbackServer> {
+  const first = await listen("127.0.0.1", port, prepare);
+  const chosen = (first.address() as AddressInfo).port;
+  const second = await listen("::1", chosen, prepare).catch((problem: NodeJS.ErrnoException) => {
+    if (problem.code !== "EADDRINUSE") return undefined;
+    first.close();
+    throw problem;
+  });
+  const servers = second ? [first, second] : [first];
+  return {
+    port: chosen,
+    close() {
+      for (const server of servers) {
+        server.close();
+        server.closeAllConnections();
+      }
+    },
+  };
+}
+
+export interface LoopbackServer {
+  readonly port: number;
+  close(): void;
+}
+
+function listen(host: string, port: number, prepare: (server: Server) => void): Promise<Server> {
+  return new Promise((resolve, reject) => {
+    const server = createServer();
+    prepare(server);
+    server.once("error", reject);
+    server.listen(port, host, () => {
+      server.off("error", reject);
+      resolve(server);
+    });
+  });
+}

@@ -1,0 +1,40 @@
+import { randomInt } from "node:crypto";
+import type { Outbox } from "../outbox/outbox";
+
+const CODE_LASTS_MS = 60 * 60 * 1000;
+const TRIES = 5;
+
+interface Code {
+  readonly text: string;
+  readonly until: number;
+  triesLeft: number;
+}
+
+/** The one-time codes that were mailed: the newest of each address counts, works once and ends after an hour. */
+export class OneTimeCodes {
+  readonly #codes = new Map<string, Code>();
+  readonly #outbox: Outbox;
+
+  constructor(outbox: Outbox) {
+    this.#outbox = outbox;
+  }
+
+  mail(address: string): void {
+    const email = address.toLowerCase();
+    const code = String(randomInt(1_000_000)).padStart(6, "0");
+    this.#codes.set(email, { text: code, until: Date.now() + CODE_LASTS_MS, triesLeft: TRIES });
+    const text = `Your sign-in code is ${code}. It works once and expires in an hour.`;
+    this.#outbox.send({ to: email, subject: "Your Orvane sign-in code", text, code });
+  }
+
+  /** Uses the code up. Five wrong tries use it up too. */
+  redeem(address: string, text: string): boolean {
+    const email = address.toLowerCase();
+    const code = this.#codes.get(email);
+    if (!code || code.until <= Date.now()) return false;
+    const isRight = code.text === text;
+    code.triesLeft -= 1;
+    if (isRight || code.triesLeft === 0) this.#codes.delete(email);
+    return isRight;
+  }
+}

@@ -1,0 +1,97 @@
+import { randomBytes } from "node:crypto";
+import { Hono } from "hono";
+import { z } from "zod";
+import type { People } from "../accounts/people";
+import type { Outbox } from "../outbox/outbox";
+import type { Platform } from "../platform";
+import { OneTimeCodes } from "./codes";
+import { openSessions, type Sessions } from "./sessions";
+import { readClaims, signClaims } from "./signed-text";
+
+const keySchema = z.object({ key: z.string(), publicKey: z.string() });
+
+const codeRequest = z.object({ email: z.email(), createsUser: z.boolean() });
+const codeAnswer = z.object({ email: z.email(), code: z.string() });
+const passwordRequest = z.object({ email: z.string(), password: z.string() });
+const refreshRequest = z.object({ refresh_token: z.string() });
+
+export interface SignInService {
+  readonly routes: Hono;
+  readonly sessions: Sessions;
+  readonly codes: OneTimeCodes;
+  /** What a client must present to be heard at all; it is no secret. */
+  readonly publicKey: string;
+}
+
+/** The sign-in service: e-mailed codes, passwords, and sessions whose tokens it signs with a key made at first start. */
+export function openSignIn(records: Platform["records"], people: People, outbox: Outbox): SignInService {
+  const { key, publicKey } = signingKey(records);
+  const sessions = openSessions(records, key, people.byId);
+  const codes = new OneTimeCodes(outbox);
+
+  const routes = new Hono();
+  routes.use(async (context, next) => {
+    const isKnown = readClaims(context.req.header("apikey") ?? "", key)?.role === "public";
+    return isKnown ? next() : refuse("Unknown client", 401);
+  });
+
+  routes.post("/code", async (context) => {
+    const request = codeRequest.safeParse(await context.req.json());
+    if (!request.success) return refuse("That is not an email address", 400);
+    const email = request.data.email.toLowerCase();
+    if (!people.byEmail(email)) {
+      if (!request.data.createsUser) return refuse("Signups not allowed for otp", 422);
+      await people.add(email, null);
+    }
+    codes.mail(email);
+    return context.json({});
+  });
+
+  routes.post("/verify", async (context) => {
+    const answer = codeAnswer.safeParse(await context.req.json());
+    const person = answer.success ? people.byEmail(answer.data.email) : undefined;
+    const isRight = answer.success && codes.redeem(answer.data.email, answer.data.code);
+    return person && isRight
+      ? context.json(sessions.begin(person))
+      : refuse("That code is wrong, used or expired. Ask for a new one.", 403);
+  });
+
+  routes.post("/password", async (context) => {
+    const request = passwordRequest.safeParse(await context.req.json());
+    const person = request.success ? people.byEmail(request.data.email) : undefined;
+    if (person && !person.password) return refuse("Password not set for this account", 400);
+    const isRight = person && request.success && (await people.passwordIsRight(person, request.data.password));
+    return isRight ? context.json(sessions.begin(person)) : refuse("Invalid login credentials", 400);
+  });
+
+  routes.post("/refresh", async (context) => {
+    const request = refreshRequest.safeParse(await context.req.json());
+    const session = request.success ? sessions.refresh(request.data.refresh_token) : undefined;
+    return session ? context.json(session) : refuse("That session has ended", 401);
+  });
+
+  routes.post("/sign-out", (context) => {
+    sessions.end(bearerOf(context.req.header("authorization")));
+    return context.json({});
+  });
+
+  return { routes, sessions, codes, publicKey };
+}
+
+export function bearerOf(header: string | undefined): string {
+  return /^Bearer (\S+)$/i.exec(header ?? "")?.[1] ?? "";
+}
+
+function signingKey(records: Platform["records"]): z.infer<typeof keySchema> {
+  const keys = records("signing-key", keySchema);
+  const kept = keys.get("key");
+  if (kept) return kept;
+  const key = randomBytes(32).toString("hex");
+  const made = { key, publicKey: signClaims({ role: "public" }, key) };
+  keys.put("key", made);
+  return made;
+}
+
+function refuse(message: string, status: number): Response {
+  return Response.json({ message }, { status });
+}

@@ -1,0 +1,84 @@
+import { createHash, randomBytes } from "node:crypto";
+import { z } from "zod";
+import type { Person } from "../accounts/people";
+import type { Platform } from "../platform";
+import { readClaims, signClaims } from "./signed-text";
+
+const sessionSchema = z.object({
+  sessionId: z.string(),
+  userId: z.string(),
+  /** Digest of the one refresh token that is good now, and of those already used. */
+  current: z.string(),
+  used: z.array(z.string()),
+  createdAt: z.string(),
+});
+
+type SessionRecord = z.infer<typeof sessionSchema>;
+
+/** What a signed-in client holds. */
+export interface Session {
+  readonly access_token: string;
+  readonly refresh_token: string;
+  /** In seconds. */
+  readonly expires_at: number;
+  readonly user: { readonly id: string; readonly email: string };
+}
+
+const ACCESS_SECONDS = 3600;
+
+/**
+ * The signed-in sessions. Each refresh token is good once; whoever brings a used one may have stolen it, so that ends
+ * the session for everybody who holds it.
+ */
+export interface Sessions {
+  begin(person: Person): Session;
+  refresh(refreshToken: string): Session | undefined;
+  end(accessToken: string): void;
+  /** The person an access token stands for, while its session lasts. */
+  personOf(accessToken: string): string | undefined;
+}
+
+export function openSessions(
+  records: Platform["records"],
+  key: string,
+  personById: (userId: string) => Person | undefined,
+): Sessions {
+  const sessions = records("sessions", sessionSchema);
+  return {
+    begin(person) {
+      const sessionId = crypto.randomUUID();
+      const createdAt = new Date().toISOString();
+      return issue(person, { sessionId, userId: person.userId, current: "", used: [], createdAt });
+    },
+    refresh(refreshToken) {
+      const digest = digestOf(refreshToken);
+      const record = sessions.values().find((session) => session.current === digest || session.used.includes(digest));
+      const person = record && personById(record.userId);
+      if (!person) return undefined;
+      if (record.current === digest) return issue(person, { ...record, used: [...record.used, digest].slice(-500) });
+      sessions.remove(record.sessionId);
+      return undefined;
+    },
+    end(accessToken) {
+      const sessionId = readClaims(accessToken, key)?.session_id;
+      if (typeof sessionId === "string") sessions.remove(sessionId);
+    },
+    personOf(accessToken) {
+      const sessionId = readClaims(accessToken, key)?.session_id;
+      return typeof sessionId === "string" ? sessions.get(sessionId)?.userId : undefined;
+    },
+  };
+
+  function issue(person: Person, record: SessionRecord): Session {
+    const refreshToken = randomBytes(32).toString("base64url");
+    sessions.put(record.sessionId, { ...record, current: digestOf(refreshToken) });
+    const user = { id: person.userId, email: person.email };
+    const expiresAt = Math.floor(Date.now() / 1000) + ACCESS_SECONDS;
+    const claims = { sub: user.id, email: user.email, session_id: record.sessionId, exp: expiresAt };
+    return { access_token: signClaims(claims, key), refresh_token: refreshToken, expires_at: expiresAt, user };
+  }
+}
+
+function digestOf(token: string): string {
+  return createHash("sha256").update(token).digest("hex");
+}

@@ -1,0 +1,31 @@
+/** A page of the platform's web site. `body` is markup: pass every outside text through `escapeHtml`. */
+export function webPage(title: string, body: string): string {
+  return `<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${escapeHtml(title)} · Orvane</title>
+<style>
+  :root { color-scheme: light dark; font: 15px/1.6 system-ui, sans-serif; }
+  body { max-width: 34rem; margin: 10vh auto; padding: 0 1.25rem; }
+  h1 { font-size: 1.4rem; line-height: 1.3; }
+  label { display: grid; gap: 0.25rem; margin: 1rem 0; }
+  input, button { font: inherit; padding: 0.5rem 0.75rem; border-radius: 8px; border: 1px solid GrayText; }
+  button { cursor: pointer; }
+  article { border-top: 1px solid color-mix(in srgb, CanvasText 15%, transparent); padding: 0.75rem 0; }
+  article p { margin: 0.25rem 0; overflow-wrap: anywhere; white-space: pre-wrap; }
+  header { display: flex; justify-content: space-between; gap: 1rem; }
+  .quiet, time { opacity: 0.7; font-size: 0.87rem; }
+  .code, code { font-family: ui-monospace, monospace; }
+  .code { font-size: 1.4rem; letter-spacing: 0.2em; }
+  .problem { color: light-dark(#a72025, #f87b73); }
+</style>
+</head>
+<body>${body}</body>
+</html>`;
+}
+
+export function escapeHtml(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+}

@@ -1,0 +1,164 @@
+import { Hono } from "hono";
+import { getCookie, setCookie } from "hono/cookie";
+import { csrf } from "hono/csrf";
+import { z } from "zod";
+import type { AccessTokens } from "../accounts/access-tokens";
+import type { People } from "../accounts/people";
+import type { Authenticate } from "../accounts/signed-in";
+import type { OneTimeCodes } from "../sign-in/codes";
+import type { Sessions } from "../sign-in/sessions";
+import { escapeHtml, webPage } from "./page";
+
+const PASSWORD_MIN = 8;
+const COOKIE = "orvane-web";
+
+const signUpForm = z.object({ email: z.email(), password: z.string().min(PASSWORD_MIN) });
+const signInForm = z.object({ email: z.string(), password: z.string().optional(), code: z.string().optional() });
+const tokenForm = z.object({ name: z.string().trim().min(1).max(100) });
+
+interface Site {
+  readonly people: People;
+  readonly sessions: Sessions;
+  readonly codes: OneTimeCodes;
+  readonly tokens: AccessTokens;
+  readonly authenticate: Authenticate;
+  readonly pageAddress: string;
+}
+
+/** The web site that the app sends people to: making an account, access tokens, the legal pages. */
+export function webSite({ people, sessions, codes, tokens, authenticate, pageAddress }: Site): Hono {
+  const site = new Hono();
+  site.use(csrf());
+
+  site.get("/", (context) => context.redirect("/settings/api-keys"));
+
+  site.get("/auth", (context) => context.html(context.req.query("mode") === "signup" ? signUpPage() : signInPage()));
+
+  site.post("/auth/sign-up", async (context) => {
+    const form = signUpForm.safeParse(await context.req.parseBody());
+    if (!form.success) {
+      return context.html(
+        signUpPage(`Give an email address and a password of ${PASSWORD_MIN} characters or more.`),
+        400,
+      );
+    }
+    if (people.byEmail(form.data.email)) {
+      return context.html(signUpPage("That address has an account already. Sign in with it in the app."), 409);
+    }
+    const person = await people.add(form.data.email, form.data.password);
+    setCookie(context, COOKIE, sessions.begin(person).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
+    return context.html(
+      webPage(
+        "Welcome",
+        `<h1>Your account is ready</h1><p>Sign in as ${escapeHtml(person.email)} with your password.</p>
+        <p><a href="${escapeHtml(pageAddress)}/">Open the app</a></p>`,
+      ),
+    );
+  });
+
+  site.post("/auth/sign-in", async (context) => {
+    const { email = "", password, code } = signInForm.safeParse(await context.req.parseBody()).data ?? {};
+    const person = people.byEmail(email);
+    if (!password && !code) {
+      if (person) codes.mail(person.email);
+      return context.html(codePage(email));
+    }
+    const isRight = code
+      ? codes.redeem(email, code.trim())
+      : person && (await people.passwordIsRight(person, password ?? ""));
+    if (!person || !isRight) return context.html(signInPage("That did not match an account. Try again."), 401);
+    setCookie(context, COOKIE, sessions.begin(person).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
+    return context.redirect("/settings/api-keys");
+  });
+
+  site.get("/settings/api-keys", (context) => {
+    const found = authenticate(getCookie(context, COOKIE) ?? "");
+    return found ? context.html(tokensPage(tokens, found.person.userId)) : context.redirect("/auth");
+  });
+
+  site.post("/settings/api-keys", async (context) => {
+    const found = authenticate(getCookie(context, COOKIE) ?? "");
+    if (!found) return context.redirect("/auth");
+    const form = tokenForm.safeParse(await context.req.parseBody());
+    const made = form.success ? tokens.make(found.person.userId, { name: form.data.name }) : undefined;
+    return context.html(tokensPage(tokens, found.person.userId, made?.token));
+  });
+
+  site.post("/settings/api-keys/:tokenId/revoke", (context) => {
+    const found = authenticate(getCookie(context, COOKIE) ?? "");
+    if (found) tokens.revoke(found.person.userId, context.req.param("tokenId"));
+    return context.redirect("/settings/api-keys");
+  });
+
+  site.get("/settings/billing", (context) =>
+    context.html(webPage("Billing", "<h1>Billing</h1><p>This is a local platform. Nothing here costs anything.</p>")),
+  );
+
+  site.get("/legal", (context) => {
+    const title = context.req.query("tab") === "privacy" ? "Privacy Policy" : "Terms of Service";
+    const text = "This platform runs on your own computer, for you alone. What you enter stays in its data folder.";
+    return context.html(webPage(title, `<h1>${title}</h1><p>${text}</p>`));
+  });
+
+  return site;
+}
+
+function signUpPage(problem?: string): string {
+  return webPage(
+    "Sign up",
+    `<h1>Create your account</h1>${problemLine(problem)}
+    <form method="post" action="/auth/sign-up">
+      <label>Email<input name="email" type="email" autocomplete="email" required autofocus></label>
+      <label>Password<input name="password" type="password" autocomplete="new-password" minlength="${PASSWORD_MIN}" required></label>
+      <button>Create account</button>
+    </form>
+    <p class="quiet">By creating an account you agree to the <a href="/legal?tab=terms">Terms of Service</a> and
+    <a href="/legal?tab=privacy">Privacy Policy</a>.</p>`,
+  );
+}
+
+function signInPage(problem?: string): string {
+  return webPage(
+    "Sign in",
+    `<h1>Sign in</h1>${problemLine(problem)}
+    <form method="post" action="/auth/sign-in">
+      <label>Email<input name="email" type="email" autocomplete="email" required autofocus></label>
+      <label>Password<input name="password" type="password" autocomplete="current-password"></label>
+      <button>Sign in</button>
+    </form>
+    <p class="quiet">Without a password you get a code by mail.</p>
+    <p class="quiet">No account yet? <a href="/auth?mode=signup">Sign up</a></p>`,
+  );
+}
+
+function codePage(email: string): string {
+  return webPage(
+    "Sign in",
+    `<h1>Enter the code</h1><p>If ${escapeHtml(email)} has an account, a code is on its way.</p>
+    <form method="post" action="/auth/sign-in">
+      <input name="email" type="hidden" value="${escapeHtml(email)}">
+      <label>Code from the email<input name="code" inputmode="numeric" autocomplete="one-time-code" required autofocus></label>
+      <button>Sign in</button>
+    </form>`,
+  );
+}
+
+function tokensPage(tokens: AccessTokens, userId: string, made?: string): string {
+  const rows = tokens.ofPerson(userId).map(
+    (
+      token,
+    ) => `<article><header><strong>${escapeHtml(token.name)}</strong><code>${escapeHtml(token.beginning)}…</code></header>
+      <form method="post" action="/settings/api-keys/${encodeURIComponent(token.tokenId)}/revoke"><button>Revoke</button></form></article>`,
+  );
+  const shown = made ? `<p>Copy this token now. It is not shown again.</p><p><code>${escapeHtml(made)}</code></p>` : "";
+  return webPage(
+    "API keys",
+    `<h1>API keys</h1>${shown}
+    <form method="post"><label>Name of a new token<input name="name" required maxlength="100"></label><button>Make token</button></form>
+    ${rows.join("")}`,
+  );
+}
+
+function problemLine(problem?: string): string {
+  return problem ? `<p class="problem" role="alert">${escapeHtml(problem)}</p>` : "";
+}

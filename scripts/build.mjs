@@ -1,0 +1,67 @@
+import { createHash } from "node:crypto";
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { projectFolder } from "./set-up.mjs";
+
+/**
+ * What is built, from which folders and files. Programs run on plain Node.js and keep their packages outside.
+ * @typedef {{ name: string, sources: string[], program?: string }} Target
+ */
+
+const SHARED = ["shared", "package-lock.json", "vite.config.ts", "tsconfig.json"];
+
+/** @type {Target[]} */
+const TARGETS = [
+  { name: "page", sources: ["src", "public", "index.html", ...SHARED] },
+  { name: "platform", sources: ["platform", ...SHARED], program: "platform/main.ts" },
+];
+
+/** Builds what has changed since it was last built, each into its folder in `dist/`. */
+export async function build() {
+  const changed = TARGETS.map((target) => ({ target, digest: digestOf(target.sources) })).filter(
+    ({ target, digest }) => !existsSync(stampOf(target)) || readFileSync(stampOf(target), "utf8") !== digest,
+  );
+  if (changed.length === 0) return;
+  const vite = await import("vite");
+  await Promise.all(
+    changed.map(async ({ target, digest }) => {
+      rmSync(stampOf(target), { force: true });
+      await vite.build(settingsOf(target));
+      writeFileSync(stampOf(target), digest);
+    }),
+  );
+}
+
+/**
+ * @param {Target} target
+ * @returns {import("vite").InlineConfig}
+ */
+function settingsOf({ name, program }) {
+  const common = { root: projectFolder, logLevel: /** @type {const} */ ("warn"), mode: "production" };
+  if (!program) return common;
+  return {
+    ...common,
+    configFile: false,
+    publicDir: false,
+    resolve: { tsconfigPaths: true },
+    build: { ssr: program, outDir: join("dist", name), target: "node20", emptyOutDir: true },
+  };
+}
+
+/** @param {Target} target */
+function stampOf({ name }) {
+  return join(projectFolder, "dist", `${name}.built`);
+}
+
+/** Changes with the name, size or time of any file; tests do not count. */
+function digestOf(/** @type {string[]} */ sources) {
+  const digest = createHash("sha256");
+  const add = (/** @type {string} */ path) => {
+    const file = join(projectFolder, path);
+    const found = statSync(file, { throwIfNoEntry: false });
+    if (found?.isDirectory()) for (const name of readdirSync(file).sort()) add(join(path, name));
+    else if (found && !/\.test\.tsx?$/.test(path)) digest.update(`${path} ${found.size} ${found.mtimeMs}\n`);
+  };
+  for (const source of sources) add(source);
+  return digest.digest("hex");
+}

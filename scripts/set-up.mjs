@@ -1,0 +1,63 @@
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { findBrowser } from "./browser.mjs";
+
+export const projectFolder = fileURLToPath(new URL("..", import.meta.url));
+
+const NODE_NEEDED = { major: 20, minor: 19 };
+
+/**
+ * Ends the program with one sentence that says what to do.
+ * @type {(sentence: string) => never}
+ */
+export const giveUp = (sentence) => {
+  console.error(sentence);
+  process.exit(1);
+};
+
+/** Brings a fresh checkout, or one that has changed, to where the project's programs can run. */
+export function setUp() {
+  const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
+  const isOld = major < NODE_NEEDED.major || (major === NODE_NEEDED.major && minor < NODE_NEEDED.minor);
+  const needed = `${NODE_NEEDED.major}.${NODE_NEEDED.minor}`;
+  if (isOld) giveUp(`Orvane needs Node.js ${needed} or later; this is ${process.versions.node}.`);
+  installPackages();
+}
+
+function installPackages() {
+  const lock = readFileSync(join(projectFolder, "package-lock.json"));
+  const digest = createHash("sha256").update(lock).update(process.platform).update(process.arch).digest("hex");
+  const stamp = join(projectFolder, "node_modules", ".set-up");
+  if (existsSync(stamp) && readFileSync(stamp, "utf8") === digest) return;
+  console.log("Installing packages…");
+  const npm = process.platform === "win32" ? "npm.cmd" : "npm";
+  const { status } = spawnSync(npm, ["install", "--no-save", "--no-audit", "--no-fund", "--loglevel=error"], {
+    cwd: projectFolder,
+    stdio: "inherit",
+    shell: process.platform === "win32",
+    env: { ...process.env, NODE_ENV: "development" },
+  });
+  if (status !== 0) giveUp("The packages could not be installed. Check the connection, then run this again.");
+  writeFileSync(stamp, digest);
+}
+
+/** The browser's path. Installs one where the system's packages bring it, else says what is missing. */
+export function needBrowser() {
+  const found = findBrowser();
+  if (found) return found;
+  const canInstall = process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
+  if (canInstall) {
+    console.log("Installing Chromium…");
+    /** @type {import("node:child_process").SpawnSyncOptions} */
+    const quietly = {
+      stdio: ["ignore", "ignore", "inherit"],
+      env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
+    };
+    spawnSync("apt-get", ["update", "-qq"], quietly);
+    spawnSync("apt-get", ["install", "-qq", "-y", "--no-install-recommends", "chromium"], quietly);
+  }
+  return findBrowser();
+}
