@@ -1,0 +1,82 @@
+/**
+ * What a thread's agent runtime keeps of a conversation, as its session protocol carries it. Times are milliseconds
+ * since the epoch. Both ends read tolerantly: a field that is missing here is passed through.
+ */
+export interface RuntimeMessageInfo {
+  readonly id: string;
+  readonly sessionID: string;
+  readonly role: "user" | "assistant";
+  readonly time: { readonly created: number; readonly completed?: number };
+  readonly error?: RuntimeError;
+  /** "tool-calls" when the turn goes on in a further message. */
+  readonly finish?: string;
+  /** True on the summary that takes the place of a long history. */
+  readonly summary?: boolean;
+  readonly tokens?: RuntimeTokens;
+  /** In US dollars. */
+  readonly cost?: number;
+  readonly providerID?: string;
+  readonly modelID?: string;
+}
+
+export interface RuntimeTokens {
+  readonly input: number;
+  readonly output: number;
+  readonly reasoning: number;
+  readonly cache: { readonly read: number; readonly write: number };
+}
+
+/** `name` is "MessageAbortedError" after a stop. */
+export interface RuntimeError {
+  readonly name: string;
+  readonly data?: { readonly message?: string };
+}
+
+interface PartOf<Type extends string> {
+  readonly id: string;
+  readonly messageID: string;
+  readonly sessionID: string;
+  readonly type: Type;
+}
+
+export interface RuntimeTextPart extends PartOf<"text"> {
+  readonly text: string;
+  /** Written by the client around the person's words, not by the person. */
+  readonly synthetic?: boolean;
+  readonly ignored?: boolean;
+  readonly time?: { readonly start: number; readonly end?: number };
+}
+
+export interface RuntimeReasoningPart extends PartOf<"reasoning"> {
+  readonly text: string;
+  readonly time?: { readonly start: number; readonly end?: number };
+}
+
+export interface RuntimeFilePart extends PartOf<"file"> {
+  readonly mime: string;
+  readonly url: string;
+  readonly filename?: string;
+}
+
+/** A call passes through "running" before it ends as "completed" or "error". */
+export interface RuntimeToolPart extends PartOf<"tool"> {
+  readonly tool: string;
+  readonly callID?: string;
+  readonly state: {
+    readonly status: "pending" | "running" | "completed" | "error";
+    readonly input?: Readonly<Record<string, unknown>>;
+    readonly output?: string;
+    readonly error?: string;
+    readonly title?: string;
+    readonly metadata?: Readonly<Record<string, unknown>>;
+    readonly time?: { readonly start: number; readonly end?: number };
+  };
+}
+
+export type RuntimePart = RuntimeTextPart | RuntimeReasoningPart | RuntimeFilePart | RuntimeToolPart;
+
+/** A message with its parts, as a history lists it. */
+export interface RuntimeMessage {
+  readonly info: RuntimeMessageInfo;
+  readonly parts: readonly RuntimePart[];
+}
