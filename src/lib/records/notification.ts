@@ -1,0 +1,11 @@
+/** Something in a thread that wants the person's attention. */
+export interface ThreadNotification {
+  readonly kind: "question" | "steered" | "turn-failed" | "approval" | "done";
+  readonly botId: string;
+  readonly botName: string;
+  readonly threadId: string;
+  readonly title: string;
+  /** One line of at most 200 characters. */
+  readonly body: string;
+  readonly avatarUrl?: string;
+}

@@ -1,0 +1,66 @@
+import type { ModelVariant } from "./instance";
+
+/** The progress of a turn. `turnId` is the runtime's message, `itemId` the part of it. */
+export type RuntimeEvent = RuntimeEventHead &
+  (
+    | { readonly type: "turn.started"; readonly turnId?: string }
+    | ToolStarted
+    | {
+        readonly type: "item.started";
+        readonly itemType: "reasoning";
+        readonly turnId: string;
+        readonly itemId: string;
+      }
+    | ToolCompleted
+    | ContentDelta
+    | { readonly type: "turn.completed"; readonly ok: boolean; readonly turnId?: string }
+    | { readonly type: "runtime.error"; readonly message: string }
+    | ModelVariantsReported
+  );
+
+export interface RuntimeEventHead {
+  /** Unique within the page. */
+  readonly eventId: string;
+  readonly provider: string;
+  readonly providerInstanceId: string;
+  readonly threadId: string;
+  /** ISO time. */
+  readonly createdAt: string;
+}
+
+interface ToolStarted {
+  readonly type: "item.started";
+  readonly itemType: "tool";
+  /** The tool's name. */
+  readonly title: string;
+  readonly summary?: string;
+  readonly input?: string;
+  readonly turnId: string;
+  readonly itemId: string;
+}
+
+interface ToolCompleted {
+  readonly type: "item.completed";
+  readonly itemType: "tool";
+  readonly ok: boolean;
+  /** The error's text when the tool failed. */
+  readonly output?: string;
+  readonly turnId: string;
+  readonly itemId: string;
+}
+
+interface ContentDelta {
+  readonly type: "content.delta";
+  readonly streamKind: "assistant_text" | "reasoning_text";
+  readonly delta: string;
+  readonly turnId: string;
+  readonly itemId: string;
+}
+
+/** Sent only by engines that have variants of a model. */
+interface ModelVariantsReported {
+  readonly type: "session.model-variants";
+  readonly model: string;
+  readonly variants: readonly ModelVariant[];
+  readonly turnId?: string;
+}

@@ -1,0 +1,19 @@
+import type { ChatMessage } from "./message";
+
+/** A place where a search found its words: a message, or a thread by its title. */
+export interface SearchHit {
+  readonly botId: string;
+  readonly name: string;
+  readonly threadId: string;
+  /** The thread's title, when the thread is listed. */
+  readonly task?: string;
+  readonly messageId: string;
+  readonly role: ChatMessage["role"];
+  readonly kind: ChatMessage["kind"] | "thread";
+  readonly at: number;
+  readonly snippet: string;
+  /** The found words within the snippet, in characters. */
+  readonly matchStart: number;
+  readonly matchLength: number;
+  readonly onActivePath: boolean;
+}
