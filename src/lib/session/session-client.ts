@@ -1,0 +1,150 @@
+import { z } from "zod";
+import { nativePhonePlatform } from "@/lib/bridge/bridge";
+import type { SignInAnswer } from "./identity";
+
+/** What `/api/auth/session` says about this browser. */
+export type AuthSession =
+  | {
+      readonly kind: "session";
+      readonly id: string;
+      readonly label: string;
+      readonly scopes: readonly string[];
+      readonly expiresAt: number;
+    }
+  | { readonly kind: "loopback" }
+  | { readonly kind: "unauthenticated"; readonly error: string }
+  | { readonly kind: "unreachable"; readonly error: string };
+
+const sessionSchema = z.object({
+  kind: z.literal("session"),
+  id: z.string(),
+  label: z.string().catch(""),
+  scopes: z
+    .array(z.unknown())
+    .catch([])
+    .transform((scopes) => scopes.filter((scope) => typeof scope === "string")),
+  expiresAt: z.number().catch(0),
+});
+
+export async function fetchAuthSession(ask: typeof fetch = fetch): Promise<AuthSession> {
+  let response: Response;
+  try {
+    response = await ask("/api/auth/session", { credentials: "same-origin" });
+  } catch (failure) {
+    return { kind: "unreachable", error: messageOf(failure) };
+  }
+  const body: unknown = await response.json().catch(() => ({}));
+  if (response.status === 401 || response.status === 403) {
+    return { kind: "unauthenticated", error: errorOf(body) ?? String(response.status) };
+  }
+  if (!response.ok) return { kind: "unreachable", error: `${response.status} ${response.statusText}` };
+  return sessionSchema.safeParse(body).data ?? { kind: "loopback" };
+}
+
+/** Sends one sign-in step to the app's own API. Never fails: a lost connection is an answer too. */
+export async function postAuthJson(path: string, body: object, ask: typeof fetch = fetch): Promise<SignInAnswer> {
+  let response: Response;
+  try {
+    response = await ask(path, {
+      method: "POST",
+      headers: { "content-type": "application/json" },
+      credentials: "same-origin",
+      body: JSON.stringify(body),
+    });
+  } catch (failure) {
+    return { ok: false, error: `could not reach the server (${messageOf(failure)})` };
+  }
+  if (response.ok) return { ok: true };
+  const answer: unknown = await response.json().catch(() => ({}));
+  return { ok: false, error: errorOf(answer) ?? `${response.status} ${response.statusText}` };
+}
+
+export function requestDevicePairing(
+  { code, label, attemptId = newClientId() }: { code: string; label: string; attemptId?: string },
+  ask?: typeof fetch,
+): Promise<SignInAnswer> {
+  return postAuthJson("/api/auth/pair", { code, label, cookie: true, attemptId }, ask);
+}
+
+export function startEmailSignIn(email: string, ask?: typeof fetch): Promise<SignInAnswer> {
+  return postAuthJson("/api/auth/email/start", { email }, ask);
+}
+
+export function signUpByEmail(email: string, acceptedTerms: boolean, ask?: typeof fetch): Promise<SignInAnswer> {
+  return postAuthJson("/api/auth/email/signup", { email, acceptedTerms }, ask);
+}
+
+export function verifyEmailCode(
+  step: { email: string; code: string; label: string },
+  ask?: typeof fetch,
+): Promise<SignInAnswer> {
+  return postAuthJson("/api/auth/email/verify", step, ask);
+}
+
+export function signInWithPassword(
+  step: { email: string; password: string; label: string },
+  ask?: typeof fetch,
+): Promise<SignInAnswer> {
+  return postAuthJson("/api/auth/password", step, ask);
+}
+
+/** The pairing code in the address's fragment, which is taken out of the address. */
+export function takeHashCode(): string | undefined {
+  const code = /[#&]code=([^&]*)/.exec(location.hash)?.[1];
+  if (code === undefined) return undefined;
+  history.replaceState(history.state, "", location.pathname + location.search);
+  try {
+    return decodeURIComponent(code);
+  } catch {
+    return code;
+  }
+}
+
+/** The `email` parameter, which is taken out of the address; nothing when it is no e-mail address. */
+export function takeEmailParam(): string | undefined {
+  const url = new URL(location.href);
+  const email = url.searchParams.get("email")?.trim().toLowerCase();
+  if (!email) return undefined;
+  url.searchParams.delete("email");
+  history.replaceState(history.state, "", url.pathname + url.search + url.hash);
+  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) ? email : undefined;
+}
+
+const BROWSERS = { Edg: "Edge", OPR: "Opera", Chrome: "Chrome", Firefox: "Firefox", Safari: "Safari" };
+const SYSTEMS = {
+  iPhone: "iPhone",
+  iPad: "iPad",
+  Android: "Android",
+  "Mac OS X": "Mac",
+  Windows: "Windows",
+  Linux: "Linux",
+};
+
+/** A name by which the person knows this device again. */
+export function describeThisDevice(agent = navigator.userAgent, phone = nativePhonePlatform()): string {
+  if (phone === "android") return "Orvane on Android";
+  if (phone === "ios") return agent.includes("iPhone") ? "Orvane on iPhone" : "Orvane on iPad";
+  const browser = Object.entries(BROWSERS).find(([mark]) => agent.includes(`${mark}/`))?.[1] ?? "Browser";
+  const system = Object.entries(SYSTEMS).find(([mark]) => agent.includes(mark))?.[1];
+  return system ? `${browser} on ${system}` : browser;
+}
+
+export function newClientId(): string {
+  if (typeof crypto.randomUUID === "function") return crypto.randomUUID();
+  const random = Array.from({ length: 12 }, () => Math.floor(Math.random() * 36).toString(36)).join("");
+  return `${Date.now().toString(36)}-${random}`;
+}
+
+/** Hides reasons that only a server's transport would give, and bare status numbers. */
+export function visibleAuthError(reason: string | undefined): string | undefined {
+  const isMeaningless = /through a proxy|loopback host required|cross-origin request|^40[13]$/i.test(reason ?? "");
+  return reason && !isMeaningless ? reason : undefined;
+}
+
+function errorOf(body: unknown): string | undefined {
+  return z.object({ error: z.string() }).safeParse(body).data?.error;
+}
+
+function messageOf(failure: unknown): string {
+  return failure instanceof Error ? failure.message : String(failure);
+}

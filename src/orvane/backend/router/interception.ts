@@ -1,0 +1,58 @@
+import { LocalEventSource } from "../events/local-event-source";
+import { jsonResponse } from "./responses";
+import { dispatchLocalRoute, routeCount } from "./router";
+
+const LOCAL_PREFIXES = ["/api/", "/.well-known/opennibbbot/", "/.well-known/orvanebot/"];
+
+let isInstalled = false;
+
+export function isLocalApiPath(path: string): boolean {
+  return path === "/api" || LOCAL_PREFIXES.some((prefix) => path.startsWith(prefix));
+}
+
+/**
+ * From here on the page's own `/api/` requests and event streams are answered inside the page. Everything else still
+ * goes to the network. A second call changes nothing.
+ */
+export function installLocalBackendInterception(): void {
+  if (isInstalled) return;
+  isInstalled = true;
+  replaceFetch();
+  replaceEventSource();
+  console.info(`[orvane backend] installed (${routeCount()} routes)`);
+}
+
+function replaceFetch(): void {
+  const networkFetch = globalThis.fetch.bind(globalThis);
+  globalThis.fetch = async (target, options) => {
+    const url = ownApiUrl(target instanceof Request ? target.url : target);
+    if (!url) return networkFetch(target, options);
+    const request = target instanceof Request && !options ? target : new Request(baseOf(target, url), options);
+    const response = await dispatchLocalRoute(request);
+    if (response) return response;
+    const place = `${request.method} ${url.pathname}`;
+    console.warn(`[orvane backend] no route for ${place}`);
+    return jsonResponse({ error: `Not available in OrvaneBot: ${place}` }, 404);
+  };
+}
+
+function replaceEventSource(): void {
+  const NetworkEventSource = globalThis.EventSource;
+  globalThis.EventSource = new Proxy(NetworkEventSource, {
+    construct(target, [address, options]: [string | URL, EventSourceInit?]) {
+      const url = ownApiUrl(address);
+      return url ? new LocalEventSource(url.href) : new target(address, options);
+    },
+  });
+}
+
+function baseOf(target: RequestInfo | URL, url: URL): Request | URL {
+  return target instanceof Request ? target : url;
+}
+
+/** The absolute address when it is one that this page answers itself. */
+function ownApiUrl(target: string | URL): URL | undefined {
+  if (!URL.canParse(String(target), location.origin)) return undefined;
+  const url = new URL(target, location.origin);
+  return url.origin === location.origin && isLocalApiPath(url.pathname) ? url : undefined;
+}
