@@ -1,5 +1,5 @@
 export const ruleNote = {
-  "ruleNote.undoBusy": "",
-  "ruleNote.undoHint": "",
-  "ruleNote.undoSent": "",
+  "ruleNote.undoBusy": "Let this turn finish first",
+  "ruleNote.undoHint": "Ask the bot to put this back as it was",
+  "ruleNote.undoSent": "Undo requested",
 } as const;

@@ -1,7 +1,7 @@
 export const task = {
   "task.renameHint": "Click to switch · double-click or right-click to rename",
   "task.newBusy": "Let this turn finish first",
-  "task.new": "",
+  "task.new": "New thread — this one stays in the list",
   "task.switchWithUsage": "All threads · {label} ({input} in · {output} out)",
   "task.switch": "All threads",
   "task.otherActivity": "Other activity ({count})",
@@ -11,7 +11,7 @@ export const task = {
   "task.renameTitle": "Rename this thread",
   "task.deleteAria": "Delete thread",
   "task.deleteTitle": "Delete this thread and its conversation",
-  "task.chip": "",
+  "task.chip": "Switch thread",
   "task.newShort": "New thread",
   "task.matching": "{count} matching threads",
   "task.list": "Threads",
@@ -37,6 +37,6 @@ export const task = {
   "task.deleteConfirm": "Delete thread?",
   "task.deleteBody":
     "“{title}” is deleted on Orvane, including the computer this thread was running on and anything unsaved in it. This cannot be undone.",
-  "task.queued": "",
+  "task.queued": "Queued",
   "task.noMatch": "Nothing matches “{query}”",
 } as const;

@@ -1,4 +1,4 @@
 export const thread = {
-  "thread.gone": "",
-  "thread.goneShowing": "",
+  "thread.gone": "That thread is no longer here.",
+  "thread.goneShowing": "That thread is no longer here. Showing {name} instead.",
 } as const;

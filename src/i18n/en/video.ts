@@ -1,5 +1,5 @@
 export const video = {
-  "video.play": "",
-  "video.fullscreen": "",
-  "video.unavailable": " · ",
+  "video.play": "Play video",
+  "video.fullscreen": "Full screen",
+  "video.unavailable": "Video unavailable",
 } as const;

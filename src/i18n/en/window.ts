@@ -1,6 +1,6 @@
 export const window = {
-  "window.minimize": "",
-  "window.maximize": "",
-  "window.restore": "",
-  "window.close": "",
+  "window.minimize": "Minimize",
+  "window.maximize": "Maximize",
+  "window.restore": "Restore",
+  "window.close": "Close",
 } as const;
