@@ -1,9 +1,17 @@
 import type { DesktopBridge } from "@shared/bridge";
 
+interface PhoneRuntime {
+  readonly isNativePlatform?: () => boolean;
+  readonly getPlatform?: () => string;
+  readonly Plugins?: {
+    readonly Browser?: { open: (options: { url: string; presentationStyle?: string }) => Promise<void> };
+  };
+}
+
 declare global {
   var vyr: DesktopBridge | undefined;
   /** The runtime of the phone app's wrapper; absent everywhere else. */
-  var Capacitor: { isNativePlatform?: () => boolean; getPlatform?: () => string } | undefined;
+  var Capacitor: PhoneRuntime | undefined;
 }
 
 /** The desktop window's bridge, or nothing in a plain browser. Ask each time: tests and late windows may set it. */

@@ -37,7 +37,8 @@ export function emitFrame(frame: StreamFrame): StreamEnvelope {
 
 /** Pings the readers from now on, so that none takes a quiet stream for a dead one. */
 export function startStreamPing(): void {
-  pingTimer ??= setInterval(() => {
+  if (pingTimer) return;
+  pingTimer = setInterval(() => {
     if (readers.size > 0) emitFrame({ kind: "ping", at: Date.now() });
   }, PING_EVERY_MS);
 }

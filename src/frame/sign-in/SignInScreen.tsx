@@ -1,0 +1,170 @@
+import { type ReactNode, useEffect, useState } from "react";
+import { currentBrand } from "@/lib/brand/brand";
+import { isNativeShell, nativePhonePlatform } from "@/lib/bridge/bridge";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { openExternalLink } from "@/lib/links/open-link";
+import { fetchAuthSession, visibleAuthError } from "@/lib/session/session-client";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { Button } from "@/ui/button";
+import { BrandMark } from "../BrandMark";
+import { type Environment, readEnvironment } from "./environment";
+import { EmailForm, KeyForm, PasswordForm } from "./forms";
+import { headingOf, introOf, type SignInMode } from "./sign-in-texts";
+
+interface SignInScreenProps {
+  readonly initialCode?: string | undefined;
+  readonly initialEmail?: string | undefined;
+  /** Why nobody is signed in. */
+  readonly reason?: string | undefined;
+}
+
+/** The whole page while nobody is signed in. Every way in ends by loading the app afresh. */
+export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInScreenProps) {
+  const isPhone = useIsPhoneLayout();
+  const [environment, setEnvironment] = useState<Environment>();
+  const [chosenMode, setMode] = useState<SignInMode | undefined>(initialCode === undefined ? undefined : "code");
+  const [isConnected, setConnected] = useState(false);
+  const [email, setEmail] = useState(initialEmail);
+  const [codeSentTo, setCodeSentTo] = useState<string>();
+
+  useEffect(() => {
+    readEnvironment().then((found) => {
+      setEnvironment(found);
+      setMode((mode) => mode ?? firstModeOf(found));
+    });
+    fetchAuthSession().then(({ kind }) => setConnected(kind === "session" || kind === "loopback"));
+  }, []);
+
+  const mode = chosenMode ?? "email";
+  const switchTo = (next: SignInMode) => {
+    setMode(next);
+    setCodeSentTo(undefined);
+  };
+  const offersSignUp = nativePhonePlatform() === "ios" && environment?.emailSignIn === true;
+  const title = titleOf(environment, isPhone);
+  const shownReason = isConnected || mode === "signup" ? undefined : visibleAuthError(reason);
+
+  return (
+    <main className={`flex min-h-full flex-col items-center justify-center bg-app p-6 ${isPhone ? "phone-shell" : ""}`}>
+      <div className="flex w-full max-w-88 flex-col gap-6">
+        <header className="flex flex-col gap-3">
+          <BrandMark className="mb-1 size-10" />
+          <h1 className="text-2xl font-semibold">{isPhone ? title : headingOf(mode, title)}</h1>
+          {isPhone && <p className="text-lg text-ink-secondary">Your team of agents, wherever you are.</p>}
+          <p className="text-lg text-ink-secondary">{introOf(mode, codeSentTo)}</p>
+        </header>
+
+        {shownReason && <Reason text={shownReason} />}
+
+        {isConnected && (
+          <p className="text-lg">
+            This browser is already connected.{" "}
+            <a href="/" className="font-medium text-accent-text underline-offset-2 hover:underline">
+              Open the app
+            </a>
+          </p>
+        )}
+        {!isConnected && chosenMode && (
+          <>
+            {mode === "code" && (
+              <KeyForm initialKey={initialCode ?? ""}>
+                {environment?.emailSignIn && (
+                  <TextButton onClick={() => switchTo("email")}>Sign in with your email instead</TextButton>
+                )}
+              </KeyForm>
+            )}
+            {mode === "password" && (
+              <PasswordForm email={email} onEmail={setEmail}>
+                {environment?.emailSignIn && (
+                  <TextButton onClick={() => switchTo("email")}>Email me a code instead</TextButton>
+                )}
+              </PasswordForm>
+            )}
+            {(mode === "email" || mode === "signup") && (
+              <EmailForm
+                key={mode}
+                isSignUp={mode === "signup"}
+                email={email}
+                onEmail={setEmail}
+                codeSentTo={codeSentTo}
+                onCodeSentTo={setCodeSentTo}
+              >
+                {mode === "email" && environment?.passwordSignIn && codeSentTo === undefined && (
+                  <TextButton onClick={() => switchTo("password")}>Sign in with a password instead</TextButton>
+                )}
+              </EmailForm>
+            )}
+            <Footer mode={mode} offersSignUp={offersSignUp} onMode={switchTo} />
+          </>
+        )}
+      </div>
+    </main>
+  );
+}
+
+function Reason({ text }: { readonly text: string }) {
+  return (
+    <div role="alert" className="flex items-center gap-3 rounded-lg bg-warning-tint px-3 py-2.5">
+      <p className="min-w-0 flex-1">{text}</p>
+      {text.startsWith("Orvane is unreachable") && <Button onClick={() => location.reload()}>Try again</Button>}
+    </div>
+  );
+}
+
+interface FooterProps {
+  readonly mode: SignInMode;
+  readonly offersSignUp: boolean;
+  readonly onMode: (mode: SignInMode) => void;
+}
+
+function Footer({ mode, offersSignUp, onMode }: FooterProps) {
+  if (!offersSignUp) {
+    return (
+      <FooterLine text="No account yet? Accounts are created on the web.">
+        <TextButton onClick={() => openExternalLink(`${APP_CONFIG.webUrl}/auth?mode=signup`)}>
+          Sign up on the web
+        </TextButton>
+      </FooterLine>
+    );
+  }
+  return mode === "signup" ? (
+    <FooterLine text="Already have an account?">
+      <TextButton onClick={() => onMode("email")}>Sign in</TextButton>
+    </FooterLine>
+  ) : (
+    <FooterLine text="New to Orvane?">
+      <TextButton onClick={() => onMode("signup")}>Create an account</TextButton>
+    </FooterLine>
+  );
+}
+
+function FooterLine({ text, children }: { readonly text: string; readonly children: ReactNode }) {
+  return (
+    <footer className="border-t pt-4 text-ink-secondary">
+      {text} {children}
+    </footer>
+  );
+}
+
+function TextButton({ onClick, children }: { readonly onClick: () => void; readonly children: ReactNode }) {
+  return (
+    <button
+      type="button"
+      onClick={onClick}
+      className="rounded-xs font-medium text-accent-text underline-offset-2 hover:underline"
+    >
+      {children}
+    </button>
+  );
+}
+
+function firstModeOf(environment: Environment | undefined): SignInMode {
+  if (environment?.emailSignIn) return "email";
+  return environment?.passwordSignIn ? "password" : "code";
+}
+
+function titleOf(environment: Environment | undefined, isPhone: boolean): string {
+  const { name } = currentBrand();
+  if (isPhone) return `${name} Mobile`;
+  return isNativeShell() ? name : (environment?.label ?? name);
+}

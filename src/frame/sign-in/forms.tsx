@@ -1,0 +1,271 @@
+import { type FormEvent, type ReactNode, useState } from "react";
+import { legalPageUrl, openLink } from "@/lib/links/open-link";
+import type { SignInAnswer } from "@/lib/session/identity";
+import {
+  describeThisDevice,
+  newClientId,
+  requestDevicePairing,
+  signInWithPassword,
+  signUpByEmail,
+  startEmailSignIn,
+  verifyEmailCode,
+} from "@/lib/session/session-client";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { Button } from "@/ui/button";
+import { TextField } from "@/ui/text-field";
+
+const LABEL_MAX = 80;
+
+export function KeyForm({ initialKey, children }: { readonly initialKey: string; readonly children?: ReactNode }) {
+  const [key, setKey] = useState(initialKey);
+  const [attemptId, setAttemptId] = useState(newClientId);
+  const [label, setLabel] = useDeviceLabel();
+  const { isBusy, error, submit } = useSubmit(() => requestDevicePairing({ code: key, label, attemptId }), openApp);
+  const isLongEnough = (key.match(/[a-z0-9]/gi)?.length ?? 0) >= 12;
+  return (
+    <Form
+      onSubmit={submit}
+      error={error}
+      isReady={isLongEnough}
+      isBusy={isBusy}
+      action={isBusy ? "Connecting…" : "Connect"}
+      aside={children}
+    >
+      <Field label="API key">
+        <TextField
+          value={key}
+          onChange={(event) => {
+            setKey(event.target.value);
+            setAttemptId(newClientId());
+          }}
+          placeholder="Paste your personal access token"
+          autoComplete="off"
+          autoCapitalize="characters"
+          spellCheck={false}
+          // biome-ignore lint/a11y/noAutofocus: the one field of a page that asks for one thing
+          autoFocus
+          className="font-mono uppercase"
+        />
+      </Field>
+      <DeviceField label={label} onLabel={setLabel} />
+    </Form>
+  );
+}
+
+interface EmailProps {
+  readonly email: string;
+  readonly onEmail: (email: string) => void;
+  readonly children?: ReactNode;
+}
+
+export function PasswordForm({ email, onEmail, children }: EmailProps) {
+  const [password, setPassword] = useState("");
+  const [label, setLabel] = useDeviceLabel();
+  const { isBusy, error, submit } = useSubmit(() => signInWithPassword({ email, password, label }), openApp);
+  return (
+    <Form
+      onSubmit={submit}
+      error={error}
+      isReady={email.includes("@") && password !== ""}
+      isBusy={isBusy}
+      action={isBusy ? "Signing in…" : "Sign in"}
+      aside={children}
+    >
+      <EmailField email={email} onEmail={onEmail} />
+      <Field label="Password">
+        <TextField
+          type="password"
+          autoComplete="current-password"
+          value={password}
+          onChange={(event) => setPassword(event.target.value)}
+        />
+      </Field>
+      <DeviceField label={label} onLabel={setLabel} />
+    </Form>
+  );
+}
+
+interface EmailFormProps extends EmailProps {
+  readonly isSignUp: boolean;
+  /** The address that a code was sent to; a changed address begins anew. */
+  readonly codeSentTo: string | undefined;
+  readonly onCodeSentTo: (email: string | undefined) => void;
+}
+
+/** Two steps: ask for a code, then enter it. */
+export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, children }: EmailFormProps) {
+  const [code, setCode] = useState("");
+  const [label, setLabel] = useDeviceLabel();
+  const isCodeSent = codeSentTo !== undefined;
+  const startAgain = () => {
+    onCodeSentTo(undefined);
+    setCode("");
+  };
+  const { isBusy, error, submit } = useSubmit(
+    () => {
+      if (isCodeSent) return verifyEmailCode({ email, code, label });
+      return isSignUp ? signUpByEmail(email, true) : startEmailSignIn(email);
+    },
+    () => (isCodeSent ? openApp() : onCodeSentTo(email)),
+  );
+  const hasCode = (code.match(/\d/g)?.length ?? 0) >= 6;
+  return (
+    <Form
+      onSubmit={submit}
+      error={error}
+      isReady={email.includes("@") && (!isCodeSent || hasCode)}
+      isBusy={isBusy}
+      action={emailAction(isSignUp, isCodeSent, isBusy)}
+      aside={
+        isCodeSent ? (
+          <Button variant="plain" size="large" onClick={startAgain}>
+            Send a new code
+          </Button>
+        ) : (
+          children
+        )
+      }
+    >
+      <EmailField
+        email={email}
+        onEmail={(next) => {
+          onEmail(next);
+          startAgain();
+        }}
+      />
+      {isCodeSent && (
+        <>
+          <Field label="Code from the email">
+            <TextField
+              value={code}
+              onChange={(event) => setCode(event.target.value)}
+              placeholder="123456"
+              inputMode="numeric"
+              autoComplete="one-time-code"
+              // biome-ignore lint/a11y/noAutofocus: the code is what the person has just been sent for
+              autoFocus
+              className="font-mono"
+            />
+          </Field>
+          <DeviceField label={label} onLabel={setLabel} />
+        </>
+      )}
+      {isSignUp && !isCodeSent && <Terms />}
+    </Form>
+  );
+}
+
+function emailAction(isSignUp: boolean, isCodeSent: boolean, isBusy: boolean): string {
+  if (!isCodeSent) {
+    if (isBusy) return "Sending…";
+    return isSignUp ? "Create account" : "Send code";
+  }
+  if (isSignUp) return isBusy ? "Creating your account…" : "Confirm and create account";
+  return isBusy ? "Signing in…" : "Sign in";
+}
+
+function Terms() {
+  const open = (tab: "terms" | "privacy") => openLink(legalPageUrl(APP_CONFIG.webUrl, tab));
+  const link = "text-accent-text underline-offset-2 hover:underline";
+  return (
+    <p className="text-sm text-ink-secondary">
+      By creating an account you agree to the{" "}
+      <button type="button" className={link} onClick={() => open("terms")}>
+        Terms of Service
+      </button>{" "}
+      and{" "}
+      <button type="button" className={link} onClick={() => open("privacy")}>
+        Privacy Policy
+      </button>
+      .
+    </p>
+  );
+}
+
+interface FormProps {
+  readonly onSubmit: (event: FormEvent) => void;
+  readonly isReady: boolean;
+  readonly isBusy: boolean;
+  readonly action: string;
+  readonly error: string | undefined;
+  /** The other way, beside the button. */
+  readonly aside?: ReactNode;
+  readonly children: ReactNode;
+}
+
+function Form({ onSubmit, isReady, isBusy, action, error, aside, children }: FormProps) {
+  return (
+    <form onSubmit={onSubmit} className="flex flex-col gap-4">
+      {children}
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <Button type="submit" variant="accent" size="large" disabled={!isReady} busy={isBusy}>
+          {action}
+        </Button>
+        {aside}
+      </div>
+      {error && (
+        <p role="alert" className="text-danger">
+          {error}
+        </p>
+      )}
+    </form>
+  );
+}
+
+function Field({ label, children }: { readonly label: string; readonly children: ReactNode }) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the field is among the children
+    <label className="flex flex-col gap-1.5 font-medium">
+      {label}
+      {children}
+    </label>
+  );
+}
+
+function EmailField({ email, onEmail }: { readonly email: string; readonly onEmail: (email: string) => void }) {
+  return (
+    <Field label="Email">
+      <TextField
+        type="email"
+        autoComplete="email"
+        value={email}
+        onChange={(event) => onEmail(event.target.value)}
+        // biome-ignore lint/a11y/noAutofocus: the first field of a page that is one form
+        autoFocus={email === ""}
+      />
+    </Field>
+  );
+}
+
+function DeviceField({ label, onLabel }: { readonly label: string; readonly onLabel: (label: string) => void }) {
+  return (
+    <Field label="This device">
+      <TextField value={label} maxLength={LABEL_MAX} onChange={(event) => onLabel(event.target.value)} />
+    </Field>
+  );
+}
+
+function useDeviceLabel() {
+  return useState(() => describeThisDevice().slice(0, LABEL_MAX));
+}
+
+/** Sends a form once at a time. A refusal leaves it as it was, with the reason under it. */
+function useSubmit(send: () => Promise<SignInAnswer>, onDone: () => void) {
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<string>();
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (isBusy) return;
+    setBusy(true);
+    setError(undefined);
+    const answer = await send();
+    setBusy(false);
+    if (answer.ok) onDone();
+    else setError(answer.error);
+  };
+  return { isBusy, error, submit };
+}
+
+function openApp(): void {
+  location.replace("/");
+}

@@ -1,0 +1,35 @@
+/** A refusal of the app's own API, with the text that is meant for the person. */
+export class ApiError extends Error {
+  override readonly name = "ApiError";
+  readonly status: number;
+
+  constructor(message: string, status: number) {
+    super(message);
+    this.status = status;
+  }
+}
+
+export interface LocalRequest extends RequestInit {
+  readonly timeoutMs?: number;
+}
+
+/**
+ * Asks one of the app's own `/api/` routes and answers its JSON; the caller says what it expects there. Fails with an
+ * `ApiError` when the route refuses.
+ */
+export async function fetchLocalApi<Answer = unknown>(path: string, options: LocalRequest = {}): Promise<Answer> {
+  const { timeoutMs, signal, ...request } = options;
+  const limits = [signal, timeoutMs === undefined ? undefined : AbortSignal.timeout(timeoutMs)].filter(
+    (limit) => !!limit,
+  );
+  const response = await fetch(path, {
+    headers: { "content-type": "application/json" },
+    ...request,
+    ...(limits.length > 0 && { signal: AbortSignal.any(limits) }),
+  });
+  const body: unknown = await response.json().catch(() => ({}));
+  if (response.ok) return body as Answer;
+  const error = typeof body === "object" && body !== null && "error" in body ? body.error : undefined;
+  const status = `${response.status} ${response.statusText}`.trim();
+  throw new ApiError(typeof error === "string" ? error : status, response.status);
+}

@@ -1,0 +1,71 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+
+/** The looks of the app. Their colours stand in `tokens.css`; the window keeps the ground and the second ink too. */
+export const SKINS = [
+  { id: "midnight", name: "Midnight", tagline: "The original. Cool and dark.", isLight: false, partner: "daylight" },
+  { id: "atelier", name: "Atelier", tagline: "Daylight on paper, warm and quiet.", isLight: true, partner: "foundry" },
+  {
+    id: "foundry",
+    name: "Foundry",
+    tagline: "Night shift. Dark, warm, lit in brass.",
+    isLight: false,
+    partner: "atelier",
+  },
+  { id: "lagoon", name: "Lagoon", tagline: "Cool daylight. Porcelain and deep teal.", isLight: true, partner: "dusk" },
+  {
+    id: "graphite",
+    name: "Graphite",
+    tagline: "Quiet charcoal and softened steel blue.",
+    isLight: false,
+    partner: "linen",
+  },
+  {
+    id: "linen",
+    name: "Linen",
+    tagline: "Clean daylight with a restrained navy accent.",
+    isLight: true,
+    partner: "graphite",
+  },
+  { id: "dusk", name: "Dusk", tagline: "Muted plum after dark, calm and low-key.", isLight: false, partner: "lagoon" },
+  {
+    id: "daylight",
+    name: "Daylight",
+    tagline: "Midnight in reverse. Near-white, ink-black bubbles.",
+    isLight: true,
+    partner: "midnight",
+  },
+] as const;
+
+export type SkinId = (typeof SKINS)[number]["id"];
+
+const STORAGE_KEY = "vym-skin";
+const USUAL: SkinId = "midnight";
+
+export function readStoredSkin(): SkinId {
+  return skinOf(readStoredText(STORAGE_KEY))?.id ?? USUAL;
+}
+
+/** Dresses the page and the desktop window, and remembers the choice on this device. */
+export function setAppSkin(id: SkinId): void {
+  document.documentElement.dataset.skin = id;
+  writeStoredText(STORAGE_KEY, id);
+  try {
+    desktopBridge()?.applySkin?.(id);
+  } catch {
+    // the window keeps its colour
+  }
+}
+
+export function isLightSkin(id: string): boolean {
+  return skinOf(id)?.isLight ?? false;
+}
+
+/** The skin for the other half of the day. */
+export function skinCounterpart(id: string): SkinId {
+  return skinOf(id)?.partner ?? "daylight";
+}
+
+function skinOf(id: string | undefined): (typeof SKINS)[number] | undefined {
+  return SKINS.find((skin) => skin.id === id);
+}

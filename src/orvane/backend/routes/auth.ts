@@ -1,0 +1,96 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { finishEmailSignIn, finishPasswordSignIn, startEmailCode, startSignUp } from "@/lib/session/email-sign-in";
+import { currentIdentity, identityProblem, type SignInAnswer, signInWithPat, signOut } from "@/lib/session/identity";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerDelete, registerGet, registerPost } from "../router/router";
+
+const VERSION = "0.1.63";
+const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+/** The environment, and signing in and out. */
+export function registerAuthRoutes(): void {
+  registerGet("/.well-known/opennibbbot/environment", () => jsonResponse(describeEnvironment()));
+  registerGet("/.well-known/orvanebot/environment", () => jsonResponse(describeEnvironment()));
+
+  registerGet("/api/auth/session", () => {
+    const principal = describeSessionPrincipal();
+    if (!principal) throw new HttpError(identityProblem() ?? "Sign in to Orvane to continue", 401);
+    return jsonResponse(principal);
+  });
+
+  registerGet("/api/auth/sessions", () => {
+    const principal = describeSessionPrincipal();
+    const sessions = principal ? [{ ...principal, current: true, createdAt: 0, lastSeenAt: Date.now() }] : [];
+    return jsonResponse({ sessions });
+  });
+
+  registerDelete("/api/auth/sessions/:id", endSession);
+
+  registerPost("/api/auth/email/start", async ({ body }) => {
+    const email = readEmail((await body()).email);
+    return answerStep(await startEmailCode(email), 400);
+  });
+
+  registerPost("/api/auth/email/signup", async ({ body }) => {
+    const { email, acceptedTerms } = await body();
+    const address = readEmail(email);
+    if (acceptedTerms !== true) {
+      throw new HttpError("Accept the Terms of Service and Privacy Policy to create an account");
+    }
+    return answerStep(await startSignUp(address), 400);
+  });
+
+  registerPost("/api/auth/email/verify", async ({ body }) => {
+    const { email, code } = await body();
+    if (typeof email !== "string" || typeof code !== "string") throw new HttpError("Email and code are required");
+    return answerStep(await finishEmailSignIn(email.trim().toLowerCase(), code), 401);
+  });
+
+  registerPost("/api/auth/password", async ({ body }) => {
+    const { email, password } = await body();
+    const address = readEmail(typeof email === "string" ? email.trim() : email);
+    if (typeof password !== "string" || password === "") throw new HttpError("Enter your password");
+    return answerStep(await finishPasswordSignIn(address, password), 401);
+  });
+
+  registerPost("/api/auth/pair", async ({ body }) => {
+    const { code } = await body();
+    if (typeof code !== "string") throw new HttpError("Paste a Orvane API key");
+    return answerStep(await signInWithPat(code), 401);
+  });
+
+  registerPost("/api/auth/sign-out", endSession);
+}
+
+function describeEnvironment(): object {
+  return {
+    environmentId: "orvane-cloud",
+    label: APP_CONFIG.productName,
+    platform: desktopBridge()?.platform ?? "web",
+    version: VERSION,
+    capabilities: { remoteSessions: true, selfUpdate: "zoravar-managed", emailSignIn: true, passwordSignIn: true },
+  };
+}
+
+function describeSessionPrincipal(): object | undefined {
+  const identity = currentIdentity();
+  if (!identity) return undefined;
+  const scopes = [identity.kind === "pat" ? "pat" : "user"];
+  return { kind: "session", id: identity.userId, label: identity.email, scopes, expiresAt: 0 };
+}
+
+async function endSession(): Promise<Response> {
+  await signOut();
+  return jsonResponse({ ok: true });
+}
+
+function readEmail(email: unknown): string {
+  if (typeof email !== "string" || !EMAIL.test(email)) throw new HttpError("Enter a valid email address");
+  return email.toLowerCase();
+}
+
+function answerStep(answer: SignInAnswer, refusalStatus: number): Response {
+  if (!answer.ok) throw new HttpError(answer.error, refusalStatus);
+  return jsonResponse({ ok: true });
+}

@@ -1,0 +1,135 @@
+import { z } from "zod";
+import { isNativeShell } from "@/lib/bridge/bridge";
+import type { Configuration } from "@/lib/records/config";
+import { currentIdentity, type Identity, onIdentityChange } from "@/lib/session/identity";
+import { writeSecret } from "@/lib/session/secrets";
+import { readStored, writeStored } from "@/lib/storage/stored";
+import { emitFrame } from "../events/page-events";
+import { jsonResponse } from "../router/responses";
+import { type RouteContext, registerGet, registerPatch, registerPut } from "../router/router";
+
+const STORAGE_KEY = "orvanebot.config.v1";
+
+/** What the person chose on this device; everything else in the configuration is the same for everybody. */
+const choicesSchema = z.object({
+  profile: z
+    .object({ name: z.string().catch(""), userId: z.string().optional(), email: z.string().optional() })
+    .optional()
+    .catch(undefined),
+  language: z.string().optional().catch(undefined),
+  features: z.record(z.string(), z.boolean()).optional().catch(undefined),
+  onboarding: z.record(z.string(), z.unknown()).optional().catch(undefined),
+  tts: z.record(z.string(), z.unknown()).optional().catch(undefined),
+});
+
+type Choices = z.infer<typeof choicesSchema>;
+
+/** Credentials among the read-aloud choices, which go to the secret store instead. */
+const TTS_SECRETS = ["key", "fishKey"];
+
+export function registerConfigRoutes(): void {
+  registerGet("/api/config", () => jsonResponse(currentConfig()));
+  registerPatch("/api/config", changeConfig);
+  registerPut("/api/config", changeConfig);
+  onIdentityChange(emitConfig);
+}
+
+/** What the workspace offers, with the person's own choices. */
+export function currentConfig(): Configuration {
+  const { language, features, onboarding, tts } = readChoices();
+  const profile = currentProfile();
+  return {
+    anthropic: { configured: true },
+    xai: { configured: false },
+    openaiCompat: { configured: false },
+    edition: { edition: "enterprise", features: ["cloud", "connectors", "triggers", "voice", "computer"] },
+    fleet: { available: false },
+    composio: { configured: true, mode: "managed" },
+    box: { configured: true },
+    vps: { configured: false, sshAlias: "" },
+    rooms: { turnTimeoutMinutes: 30 },
+    threads: { maxConcurrentPerBot: 4 },
+    localVm: { mode: "shared", maxInstances: 0 },
+    opencodeGo: { configured: false },
+    tts: {
+      configured: true,
+      ready: true,
+      voice: typeof tts?.voice === "string" && tts.voice ? tts.voice : "default",
+      provider: "system",
+    },
+    imageGen: { configured: false, provider: "openai" },
+    ...(profile && { profile }),
+    language: language ?? "",
+    features: {
+      skillAuthoring: true,
+      showToolCalls: !isNativeShell(),
+      browser: false,
+      sharedComputers: false,
+      claudeUserMcp: false,
+      ...features,
+    },
+    onboarding: onboarding ?? {},
+    browserEngine: {
+      kind: "unavailable",
+      installable: false,
+      reason: "The built-in browser is not available on Orvane yet.",
+    },
+    browserProfiles: [],
+  };
+}
+
+async function changeConfig({ body }: RouteContext): Promise<Response> {
+  const wanted = await body();
+  const changes = choicesSchema.parse(wanted);
+  const choices = readChoices();
+  const next: Choices = { ...choices };
+  if (isRecord(wanted.profile)) {
+    const { name } = wanted.profile;
+    const userId = currentIdentity()?.userId;
+    next.profile = {
+      name: typeof name === "string" ? name.trim() : (currentProfile()?.name ?? ""),
+      ...(userId && { userId }),
+    };
+  }
+  if (changes.language !== undefined) next.language = changes.language;
+  if (changes.features) next.features = { skillAuthoring: true, ...choices.features, ...changes.features };
+  if (changes.onboarding) next.onboarding = { ...choices.onboarding, ...changes.onboarding };
+  if (changes.tts) next.tts = { ...choices.tts, ...(await withoutSecrets(changes.tts)) };
+  writeStored(STORAGE_KEY, next);
+  emitConfig();
+  return jsonResponse(currentConfig());
+}
+
+function emitConfig(): void {
+  emitFrame({ kind: "config", ...currentConfig() });
+}
+
+function readChoices(): Choices {
+  return readStored(STORAGE_KEY, choicesSchema, {});
+}
+
+/** The name the person chose, while it is theirs; else the first part of their e-mail address. */
+function currentProfile(): { name: string; email: string } | undefined {
+  const identity = currentIdentity();
+  if (!identity) return undefined;
+  const { profile } = readChoices();
+  const chosen = profile && belongsTo(profile, identity) ? profile.name.trim() : "";
+  return { name: chosen || (identity.email.split("@")[0] ?? ""), email: identity.email };
+}
+
+function belongsTo(profile: NonNullable<Choices["profile"]>, identity: Identity): boolean {
+  if (profile.userId) return profile.userId === identity.userId;
+  return profile.email?.toLowerCase() === identity.email.toLowerCase();
+}
+
+async function withoutSecrets(tts: Record<string, unknown>): Promise<Record<string, unknown>> {
+  for (const name of TTS_SECRETS) {
+    const secret = tts[name];
+    if (typeof secret === "string") await writeSecret(name, secret);
+  }
+  return Object.fromEntries(Object.entries(tts).filter(([name]) => !TTS_SECRETS.includes(name)));
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,25 @@
+import { registerAuthRoutes } from "./auth";
+import { registerBillingRoutes } from "./billing";
+import { registerBrandRoute } from "./brand";
+import { registerConfigRoutes } from "./config";
+import { registerFixedListRoutes } from "./fixed-answers";
+import { registerMiscRoutes } from "./misc";
+
+/** In match order: where two groups know the same path, the earlier one answers. */
+const GROUPS = [
+  registerAuthRoutes,
+  registerBrandRoute,
+  registerBillingRoutes,
+  registerConfigRoutes,
+  registerFixedListRoutes,
+  registerMiscRoutes,
+];
+
+let isInstalled = false;
+
+/** Fills the route table, once. */
+export function installLocalRoutes(): void {
+  if (isInstalled) return;
+  isInstalled = true;
+  for (const register of GROUPS) register();
+}
