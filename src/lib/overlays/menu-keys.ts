@@ -1,0 +1,26 @@
+/** Where a key leads in a list of items that may stand on none yet (-1). The list is closed: its end leads on to its start. */
+export function itemForKey(key: string, current: number, count: number): number | undefined {
+  if (count === 0) return undefined;
+  if (key === "ArrowDown") return (current + 1) % count;
+  if (key === "ArrowUp") return current <= 0 ? count - 1 : current - 1;
+  if (key === "Home") return 0;
+  if (key === "End") return count - 1;
+  return undefined;
+}
+
+/**
+ * The item that typing leads to. One letter, also when repeated, goes on to the next item that begins with it; further
+ * letters stay on the current item as long as it fits.
+ */
+export function itemForText(titles: readonly string[], typed: string, current: number): number | undefined {
+  const text = typed.toLowerCase();
+  const first = text.charAt(0);
+  const isOneLetter = text === first.repeat(text.length);
+  const begin = isOneLetter ? first : text;
+  const start = isOneLetter ? current + 1 : Math.max(current, 0);
+  for (let step = 0; step < titles.length; step++) {
+    const index = (start + step) % titles.length;
+    if (titles[index]?.toLowerCase().startsWith(begin)) return index;
+  }
+  return undefined;
+}

@@ -1,0 +1,24 @@
+/** Which of the app's large overlays stand open, as the store keeps them. */
+export interface OverlayFlags {
+  readonly newBotOpen: boolean;
+  readonly shortcutsOpen: boolean;
+  readonly pluginsOpen: boolean;
+  readonly appSettingsOpen: boolean;
+  readonly settingsOpen: boolean;
+  readonly computerOpen: boolean;
+  readonly inspectorOpen: boolean;
+}
+
+export type OverlayName = "newBot" | "shortcuts" | "plugins" | "appSettings" | "botSettings" | "computer" | "inspector";
+
+/** The one that lies on top, which the phone's back button closes. */
+export function openOverlayOf(flags: OverlayFlags): OverlayName | null {
+  if (flags.newBotOpen) return "newBot";
+  if (flags.shortcutsOpen) return "shortcuts";
+  if (flags.pluginsOpen) return "plugins";
+  if (flags.appSettingsOpen) return "appSettings";
+  if (flags.settingsOpen) return "botSettings";
+  if (flags.computerOpen) return "computer";
+  if (flags.inspectorOpen) return "inspector";
+  return null;
+}

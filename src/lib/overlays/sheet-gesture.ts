@@ -1,0 +1,13 @@
+/** A sheet closes when it is dragged further down than this, or faster. */
+export const SHEET_DISMISS_DISTANCE_PX = 120;
+export const SHEET_DISMISS_SPEED = 0.7; // px per ms
+
+/** How far the sheet follows the finger: down only. */
+export function sheetDragOffset(startY: number, y: number): number {
+  return Math.max(0, y - startY);
+}
+
+export function isSheetDismissGesture(distance: number, elapsedMs: number): boolean {
+  if (distance <= 0) return false;
+  return distance > SHEET_DISMISS_DISTANCE_PX || distance / Math.max(1, elapsedMs) > SHEET_DISMISS_SPEED;
+}

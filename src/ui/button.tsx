@@ -1,0 +1,103 @@
+import type { ComponentProps, ReactNode } from "react";
+import { classNames } from "./class-names";
+import { Spinner } from "./spinner";
+import { Tooltip } from "./tooltip";
+
+/** Raised unless it is the one next step (accent), cannot be undone (danger) or stands aside (plain). */
+export type ButtonVariant = "plain" | "raised" | "accent" | "danger";
+
+const VARIANTS: Readonly<Record<ButtonVariant, string>> = {
+  plain:
+    "text-ink-secondary aria-expanded:bg-raised aria-expanded:text-ink enabled:hover:bg-raised enabled:hover:text-ink enabled:active:bg-raised-hover",
+  raised:
+    "bg-raised enabled:hover:bg-raised-hover enabled:active:bg-[color-mix(in_oklab,var(--color-raised-hover)_90%,var(--color-ink))]",
+  accent: "bg-accent text-accent-ink enabled:hover:brightness-108 enabled:active:brightness-92",
+  danger: "bg-danger text-danger-ink enabled:hover:brightness-108 enabled:active:brightness-92",
+};
+
+export interface ButtonProps extends ComponentProps<"button"> {
+  readonly variant?: ButtonVariant;
+  /** "large" stands in dialogs and beside fields. */
+  readonly size?: "medium" | "large";
+  readonly icon?: ReactNode;
+  /** What it started still runs: it turns, and cannot be pressed again. */
+  readonly busy?: boolean;
+}
+
+export function Button({
+  variant = "raised",
+  size = "medium",
+  icon,
+  busy = false,
+  disabled,
+  className,
+  children,
+  ...buttonProps
+}: ButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-busy={busy || undefined}
+      disabled={disabled || busy}
+      className={classNames(
+        "inline-flex flex-none items-center justify-center gap-1.5 whitespace-nowrap rounded-md font-medium transition-colors disabled:opacity-45",
+        size === "large" ? "h-button px-3.5" : "h-control px-2.5",
+        VARIANTS[variant],
+        className,
+      )}
+      {...buttonProps}
+    >
+      {busy ? <Spinner className="text-current" /> : icon}
+      {children}
+    </button>
+  );
+}
+
+export interface IconButtonProps extends Omit<ComponentProps<"button">, "children"> {
+  readonly icon: ReactNode;
+  /** Its accessible name, and its tooltip unless `hint` says more. */
+  readonly label: string;
+  /** The tooltip: what it does, with its shortcut, or why it cannot be pressed. */
+  readonly hint?: string;
+  readonly variant?: ButtonVariant;
+  readonly size?: "medium" | "large";
+  readonly busy?: boolean;
+  /** For a button that switches something on and off. */
+  readonly pressed?: boolean;
+}
+
+export function IconButton({
+  icon,
+  label,
+  hint,
+  variant = "plain",
+  size = "medium",
+  busy = false,
+  pressed,
+  disabled,
+  className,
+  ...buttonProps
+}: IconButtonProps) {
+  return (
+    <Tooltip text={hint ?? label}>
+      <button
+        type="button"
+        aria-label={label}
+        aria-description={hint}
+        aria-busy={busy || undefined}
+        aria-pressed={pressed}
+        disabled={disabled || busy}
+        className={classNames(
+          "relative grid flex-none place-items-center rounded-sm transition-colors disabled:opacity-45",
+          size === "large" ? "size-button" : "size-control",
+          VARIANTS[variant],
+          pressed && variant === "plain" && "bg-raised text-ink",
+          className,
+        )}
+        {...buttonProps}
+      >
+        {busy ? <Spinner /> : icon}
+      </button>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,93 @@
+import { TriangleAlert } from "lucide-react";
+import type { ReactNode, RefObject } from "react";
+import { Button } from "./button";
+import { classNames } from "./class-names";
+import { ModalLayer } from "./modal-layer";
+
+export interface ConfirmDialogProps {
+  readonly title: string;
+  readonly body: ReactNode;
+  /** Says what happens: "Delete room", never "OK". */
+  readonly confirmLabel: string;
+  readonly tone?: "danger" | "neutral";
+  readonly icon?: ReactNode;
+  readonly onCancel: () => void;
+  readonly onConfirm: () => void;
+  /** A milder way out, shown only when both are given. */
+  readonly secondaryLabel?: string;
+  readonly onSecondary?: () => void;
+}
+
+export interface ModalShellProps extends ConfirmDialogProps {
+  readonly open: boolean;
+  /** Gets focus at the end when the element that had it before has left the page. */
+  readonly returnFocusRef?: RefObject<HTMLElement | null>;
+}
+
+/** Asks before something final. Focus starts on Cancel. */
+export function ModalShell({ open, returnFocusRef, ...question }: ModalShellProps) {
+  if (!open) return null;
+  return (
+    <ModalLayer
+      onClose={question.onCancel}
+      focus={(panel) => panel.querySelector("button")}
+      returnFocusRef={returnFocusRef}
+      backdropClassName="items-center justify-center p-4"
+      className="w-full max-w-105 transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
+    >
+      <ConfirmDialog {...question} />
+    </ModalLayer>
+  );
+}
+
+/** The question itself. `ModalShell` shows it over the page. */
+export function ConfirmDialog({
+  title,
+  body,
+  confirmLabel,
+  tone = "danger",
+  icon = <TriangleAlert className="size-5" />,
+  onCancel,
+  onConfirm,
+  secondaryLabel,
+  onSecondary,
+}: ConfirmDialogProps) {
+  const isDanger = tone === "danger";
+  return (
+    <div
+      role="alertdialog"
+      aria-modal="true"
+      aria-labelledby="confirm-dialog-title"
+      aria-describedby="confirm-dialog-body"
+      className={classNames(
+        "flex max-h-[calc(100dvh-2rem)] w-full max-w-105 flex-col rounded-xl bg-card p-5 pb-4 shadow-lg",
+        isDanger && "inset-ring inset-ring-danger/55",
+      )}
+    >
+      <div className="flex min-h-0 gap-3 overflow-y-auto">
+        <span className={classNames("mt-0.5 flex-none", isDanger ? "text-danger" : "text-warning")}>{icon}</span>
+        <div className="min-w-0 flex-1">
+          <h2 id="confirm-dialog-title" className="wrap-break-word font-semibold text-xl">
+            {title}
+          </h2>
+          <div id="confirm-dialog-body" className="wrap-break-word mt-2 text-ink-secondary">
+            {body}
+          </div>
+        </div>
+      </div>
+      <div className="mt-5 flex flex-wrap justify-end gap-2">
+        <Button size="large" onClick={onCancel}>
+          Cancel
+        </Button>
+        {secondaryLabel && onSecondary && (
+          <Button size="large" onClick={onSecondary}>
+            {secondaryLabel}
+          </Button>
+        )}
+        <Button size="large" variant={isDanger ? "danger" : "accent"} onClick={onConfirm}>
+          {confirmLabel}
+        </Button>
+      </div>
+    </div>
+  );
+}

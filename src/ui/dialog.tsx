@@ -1,0 +1,52 @@
+import { X } from "lucide-react";
+import { type ReactNode, useId } from "react";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "./button";
+import { classNames } from "./class-names";
+import { ModalLayer } from "./modal-layer";
+
+export interface DialogProps {
+  readonly title: string;
+  readonly description?: ReactNode;
+  /** Asked for by Escape, the close button, the phone's back button and a press beside the dialog. */
+  readonly onClose: () => void;
+  readonly children?: ReactNode;
+  /** Buttons, the main one last. */
+  readonly footer?: ReactNode;
+  readonly wide?: boolean;
+}
+
+/** Something to read or fill in, open for as long as it is drawn. On a narrow window it stands at the lower edge. */
+export function Dialog({ title, description, onClose, children, footer, wide = false }: DialogProps) {
+  const descriptionId = useId();
+  return (
+    <ModalLayer
+      role="dialog"
+      aria-modal="true"
+      aria-label={title}
+      aria-describedby={description ? descriptionId : undefined}
+      onClose={onClose}
+      backdropClassName="items-center justify-center p-6 max-md:items-end max-md:p-0"
+      className={classNames(
+        "flex max-h-[min(86dvh,45rem)] w-full flex-col rounded-xl bg-card shadow-lg",
+        "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
+        "max-md:max-h-[92dvh] max-md:max-w-none max-md:rounded-b-none max-md:pb-[env(safe-area-inset-bottom)]",
+        wide ? "max-w-140" : "max-w-115",
+      )}
+    >
+      <header className="flex items-start gap-4 pt-5 pr-4 pb-3 pl-6">
+        <div className="min-w-0 flex-1">
+          <h2 className="wrap-break-word font-semibold text-xl">{title}</h2>
+          {description && (
+            <p id={descriptionId} className="mt-1 text-ink-secondary">
+              {description}
+            </p>
+          )}
+        </div>
+        <IconButton icon={<X />} label={translate("common.close")} onClick={onClose} />
+      </header>
+      <div className="min-h-0 flex-1 overflow-y-auto px-6 pt-1 pb-6">{children}</div>
+      {footer && <footer className="flex flex-wrap justify-end gap-2 px-6 pb-5">{footer}</footer>}
+    </ModalLayer>
+  );
+}

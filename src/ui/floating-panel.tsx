@@ -1,0 +1,71 @@
+import { type ComponentProps, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { type Beside, type Box, placeBeside } from "@/lib/overlays/placement";
+import { classNames } from "./class-names";
+import { type LayerOptions, OverPage, useLayer } from "./layer";
+
+export interface FloatingPanelProps extends Omit<ComponentProps<"div">, "ref">, Pick<LayerOptions, "tab" | "focus"> {
+  /** The control or the point that the panel stands beside. */
+  readonly anchor: RefObject<HTMLElement | null> | Box;
+  readonly beside: Beside;
+  /** In pixels, or at least as wide as its anchor. */
+  readonly width?: number | "anchor";
+  readonly onClose: () => void;
+}
+
+/** A panel that floats over the page, inside the window, and closes with a press anywhere else. Give it a role and a name. */
+export function FloatingPanel({
+  anchor,
+  beside,
+  width,
+  tab,
+  focus,
+  onClose,
+  className,
+  style,
+  ...panelProps
+}: FloatingPanelProps) {
+  const panel = useRef<HTMLDivElement>(null);
+  const opener = "current" in anchor ? anchor : undefined;
+
+  const place = useEffectEvent(() => {
+    const element = panel.current;
+    const box = "current" in anchor ? anchor.current?.getBoundingClientRect() : anchor;
+    if (!element || !box) return;
+    if (width === "anchor") element.style.minWidth = `${box.width}px`;
+    const size = { width: element.offsetWidth, height: element.offsetHeight };
+    const { left, top, side } = placeBeside(box, size, { width: innerWidth, height: innerHeight }, beside);
+    element.style.left = `${left}px`;
+    element.style.top = `${top}px`;
+    element.dataset.side = side;
+  });
+  useLayoutEffect(() => place());
+  useEffect(() => {
+    const placeAgain = () => place();
+    const resized = new ResizeObserver(placeAgain);
+    if (panel.current) resized.observe(panel.current);
+    window.addEventListener("resize", placeAgain);
+    window.addEventListener("scroll", placeAgain, true);
+    return () => {
+      resized.disconnect();
+      window.removeEventListener("resize", placeAgain);
+      window.removeEventListener("scroll", placeAgain, true);
+    };
+  }, []);
+  useLayer({ panel, opener, tab, focus, onClose });
+
+  return (
+    <OverPage>
+      <div
+        ref={panel}
+        tabIndex={-1}
+        className={classNames(
+          "fixed top-0 left-0 z-50 max-h-[calc(100dvh-1rem)] max-w-[calc(100vw-1rem)] overflow-y-auto overscroll-contain rounded-lg bg-card shadow-md outline-none",
+          "transition-[opacity,translate] duration-fold starting:-translate-y-1 starting:opacity-0 data-[side=top]:starting:translate-y-1",
+          className,
+        )}
+        style={{ width: typeof width === "number" ? width : undefined, ...style }}
+        {...panelProps}
+      />
+    </OverPage>
+  );
+}

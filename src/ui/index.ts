@@ -1,0 +1,12 @@
+export { BottomSheet } from "./bottom-sheet";
+export { Button, IconButton } from "./button";
+export { ConfirmDialog, ModalShell } from "./confirm-dialog";
+export { Dialog } from "./dialog";
+export { ListRow } from "./list-row";
+export { FloatingMenu, PointPopoverMenu, PopoverMenu } from "./menu";
+export { MenuItem, MenuSection, MenuSeparator } from "./menu-item";
+export { Popover, usePopover } from "./popover";
+export { Spinner } from "./spinner";
+export { Switch } from "./switch";
+export { SearchField, SelectField, TextArea, TextField } from "./text-field";
+export { Tooltip } from "./tooltip";

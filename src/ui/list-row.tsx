@@ -1,0 +1,40 @@
+import type { ReactNode } from "react";
+import { classNames } from "./class-names";
+
+export interface ListRowProps {
+  readonly icon?: ReactNode;
+  readonly label: ReactNode;
+  readonly hint?: ReactNode;
+  /** Makes the row a button. */
+  readonly onClick?: () => void;
+  readonly active?: boolean;
+  /** At the end of the row. */
+  readonly children?: ReactNode;
+}
+
+/** A row for the finger: a choice of a sheet, an entry of a phone's list. */
+export function ListRow({ icon, label, hint, onClick, active = false, children }: ListRowProps) {
+  const look = "flex min-h-12 w-full items-center gap-3.5 rounded-lg px-3 py-1.5 text-start text-lg";
+  const content = (
+    <>
+      {icon && (
+        <span className={classNames("flex-none", active ? "text-accent-text" : "text-ink-secondary")}>{icon}</span>
+      )}
+      <span className="min-w-0 flex-1">
+        <span className="block truncate">{label}</span>
+        {hint && <span className="block truncate text-ink-secondary text-sm">{hint}</span>}
+      </span>
+      {children}
+    </>
+  );
+  if (!onClick) return <div className={look}>{content}</div>;
+  return (
+    <button
+      type="button"
+      className={classNames(look, "-outline-offset-2 transition-colors hover:bg-raised active:bg-raised-hover")}
+      onClick={onClick}
+    >
+      {content}
+    </button>
+  );
+}

@@ -1,0 +1,95 @@
+import { type ComponentProps, type KeyboardEvent, type PointerEvent, type ReactNode, useRef } from "react";
+import { itemForKey, itemForText } from "@/lib/overlays/menu-keys";
+import { classNames } from "./class-names";
+import { FloatingPanel, type FloatingPanelProps } from "./floating-panel";
+import type { PopoverProps } from "./popover";
+
+/** The menu of a control. Its items close it before they act. */
+export function PopoverMenu({ open, side = "bottom", align = "start", ...menuProps }: PopoverProps) {
+  return open && <MenuPanel beside={{ side, align, gap: 4 }} {...menuProps} />;
+}
+
+export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
+  /** In the window: where the pointer is, or just below a button. */
+  readonly at: { readonly x: number; readonly y: number };
+  /** Its name for a screen reader. */
+  readonly label: string;
+  readonly width?: number;
+  readonly onClose: () => void;
+  readonly children: ReactNode;
+}
+
+/** A menu at a point of the window, open for as long as it is drawn. Its items close it before they act. */
+export function FloatingMenu({ at, ...menuProps }: FloatingMenuProps) {
+  return (
+    <MenuPanel
+      anchor={{ left: at.x, top: at.y, width: 0, height: 0 }}
+      beside={{ side: "bottom", align: "start", gap: 0 }}
+      {...menuProps}
+    />
+  );
+}
+
+export { FloatingMenu as PointPopoverMenu };
+
+/** Letters typed within this time belong together. */
+const TYPING_PAUSE_MS = 600;
+
+interface MenuPanelProps extends FloatingPanelProps {
+  readonly label: string;
+}
+
+function MenuPanel({ label, className, ...panelProps }: MenuPanelProps) {
+  const typed = useRef({ text: "", at: 0 });
+
+  function answerKey(event: KeyboardEvent<HTMLElement>) {
+    if (event.defaultPrevented || event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey)
+      return;
+    const isTyping = event.target instanceof HTMLElement && event.target.matches("input, textarea");
+    if (isTyping && event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
+    const items = itemsOf(event.currentTarget);
+    const current = items.findIndex((item) => item.matches(":focus"));
+    const target = items[itemForKey(event.key, current, items.length) ?? typedItem(event, items, current) ?? -1];
+    if (!target) return;
+    event.preventDefault();
+    target.focus();
+  }
+
+  function typedItem(event: KeyboardEvent, items: readonly HTMLElement[], current: number): number | undefined {
+    if (event.key.length !== 1 || event.key === " ") return undefined;
+    const isContinued = event.timeStamp - typed.current.at < TYPING_PAUSE_MS;
+    typed.current = { text: (isContinued ? typed.current.text : "") + event.key, at: event.timeStamp };
+    const titles = items.map((item) => item.textContent.trim());
+    return itemForText(titles, typed.current.text, current);
+  }
+
+  return (
+    <FloatingPanel
+      role="menu"
+      aria-label={label}
+      tab="closes"
+      focus={firstItem}
+      className={classNames("min-w-40 p-1", className)}
+      onKeyDown={answerKey}
+      onPointerMove={focusPointedItem}
+      {...panelProps}
+    />
+  );
+}
+
+function itemsOf(menu: HTMLElement): HTMLElement[] {
+  return [...menu.querySelectorAll<HTMLElement>('[role^="menuitem"]:not(:disabled)')];
+}
+
+function firstItem(menu: HTMLElement): HTMLElement | undefined {
+  const items = itemsOf(menu);
+  return items.find((item) => item.ariaChecked === "true") ?? items[0];
+}
+
+/** The pointer takes the keyboard's place along, so that never two items look chosen. */
+function focusPointedItem({ target, currentTarget }: PointerEvent<HTMLElement>): void {
+  const items = itemsOf(currentTarget);
+  const pointed = items.find((item) => target instanceof Node && item.contains(target));
+  const focused = items.find((item) => item.matches(":focus"));
+  if (pointed && focused && pointed !== focused) pointed.focus({ preventScroll: true });
+}

@@ -1,0 +1,58 @@
+import { type ReactNode, type RefObject, useId, useRef, useState } from "react";
+import type { Align, Side } from "@/lib/overlays/placement";
+import { classNames } from "./class-names";
+import { FloatingPanel } from "./floating-panel";
+
+export interface PopoverProps {
+  readonly open: boolean;
+  readonly onClose: () => void;
+  /** Its name for a screen reader. */
+  readonly label: string;
+  readonly anchor: RefObject<HTMLElement | null>;
+  readonly id?: string;
+  readonly side?: Side;
+  readonly align?: Align;
+  readonly width?: number | "anchor";
+  readonly className?: string;
+  readonly children: ReactNode;
+}
+
+/** Anything that belongs to a control and is more than a menu: a slider, a card, a small form. */
+export function Popover({ open, side = "bottom", align = "start", className, label, ...panelProps }: PopoverProps) {
+  if (!open) return null;
+  return (
+    <FloatingPanel
+      role="dialog"
+      aria-label={label}
+      beside={{ side, align, gap: 4 }}
+      className={classNames("p-3", className)}
+      {...panelProps}
+    />
+  );
+}
+
+/**
+ * The state between a control and what it opens:
+ *
+ *     const more = usePopover();
+ *     <IconButton label="More" icon={<Ellipsis />} {...more.trigger} />
+ *     <PopoverMenu label="Actions" {...more.popover}>…</PopoverMenu>
+ */
+export function usePopover<Trigger extends HTMLElement = HTMLButtonElement>(kind: "menu" | "dialog" = "menu") {
+  const [isOpen, setOpen] = useState(false);
+  const anchor = useRef<Trigger>(null);
+  const id = useId();
+  const close = () => setOpen(false);
+  return {
+    isOpen,
+    close,
+    trigger: {
+      ref: anchor,
+      onClick: () => setOpen((wasOpen) => !wasOpen),
+      "aria-haspopup": kind,
+      "aria-expanded": isOpen,
+      "aria-controls": isOpen ? id : undefined,
+    },
+    popover: { id, open: isOpen, onClose: close, anchor },
+  } as const;
+}

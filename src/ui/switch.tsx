@@ -1,0 +1,31 @@
+import type { ComponentProps } from "react";
+import { classNames } from "./class-names";
+
+export interface SwitchProps extends Omit<ComponentProps<"button">, "children"> {
+  readonly checked: boolean;
+}
+
+/** On or off. It does not turn itself: flip `checked` when it is clicked. */
+export function Switch({ checked, className, ...buttonProps }: SwitchProps) {
+  return (
+    <button
+      type="button"
+      role="switch"
+      aria-checked={checked}
+      className={classNames(
+        "relative h-4.5 w-8 flex-none rounded-full transition-colors disabled:opacity-45",
+        "before:absolute before:-inset-x-1.5 before:-inset-y-3.5", // room for a finger
+        checked ? "bg-accent" : "bg-control",
+        className,
+      )}
+      {...buttonProps}
+    >
+      <span
+        className={classNames(
+          "absolute top-0.5 left-0.5 size-3.5 rounded-full transition-[translate,background-color] duration-fold",
+          checked ? "translate-x-3.5 bg-accent-ink" : "bg-card",
+        )}
+      />
+    </button>
+  );
+}

@@ -1,0 +1,71 @@
+import { ChevronsUpDown, Search } from "lucide-react";
+import type { ComponentProps, ReactNode } from "react";
+import { classNames } from "./class-names";
+
+const FIELD =
+  "rounded-md border border-control bg-card text-ink outline-focus -outline-offset-1 transition-colors has-[:disabled]:opacity-45 has-[[aria-invalid=true]]:border-danger has-[:is(input,select,textarea):focus]:outline-2";
+
+const INPUT = "min-w-0 flex-1 bg-transparent outline-none disabled:cursor-not-allowed";
+
+export interface TextFieldProps extends ComponentProps<"input"> {
+  /** Its accessible name, where no `<label>` belongs to it. */
+  readonly label?: string;
+  readonly icon?: ReactNode;
+  /** At the end, inside the field: a unit, a small button. */
+  readonly trailing?: ReactNode;
+}
+
+/** One line of text. `className` is for the frame around it. */
+export function TextField({ label, icon, trailing, className, ...inputProps }: TextFieldProps) {
+  return (
+    <span className={classNames("flex h-button items-center gap-2 px-2.5", FIELD, className)}>
+      {icon && <span className="text-ink-tertiary">{icon}</span>}
+      <input type="text" aria-label={label} className={INPUT} {...inputProps} />
+      {trailing}
+    </span>
+  );
+}
+
+/** A field for looking something up, without a frame of its own. */
+export function SearchField({ label, className, ...inputProps }: Omit<TextFieldProps, "icon" | "trailing">) {
+  return (
+    <TextField
+      type="search"
+      label={label}
+      icon={<Search />}
+      className={classNames("border-transparent! bg-raised!", className)}
+      {...inputProps}
+    />
+  );
+}
+
+export interface TextAreaProps extends ComponentProps<"textarea"> {
+  readonly label?: string;
+}
+
+/** Several lines of text. */
+export function TextArea({ label, className, ...areaProps }: TextAreaProps) {
+  return (
+    <span className={classNames("flex px-2.5 py-1.5", FIELD, className)}>
+      <textarea aria-label={label} className={classNames("resize-none", INPUT)} {...areaProps} />
+    </span>
+  );
+}
+
+export interface SelectFieldProps extends ComponentProps<"select"> {
+  readonly label?: string;
+}
+
+/** One of a few fixed choices; its children are `<option>`s. */
+export function SelectField({ label, className, ...selectProps }: SelectFieldProps) {
+  return (
+    <span className={classNames("relative flex h-button items-center", FIELD, className)}>
+      <select
+        aria-label={label}
+        className={classNames("h-full appearance-none truncate rounded-md pr-8 pl-2.5", INPUT)}
+        {...selectProps}
+      />
+      <ChevronsUpDown className="pointer-events-none absolute right-2.5 size-3.5 text-ink-tertiary" />
+    </span>
+  );
+}
