@@ -1,0 +1,34 @@
+import { translate } from "@/lib/language/translate";
+import type { Group, RoomResponder } from "@/lib/records/group";
+
+type RoomMember = { readonly id: string; readonly name: string };
+
+/** Who answers a plain message now: a lead who has left gives way to the first member. */
+export function effectiveResponder(
+  group: Pick<Group, "defaultResponder">,
+  members: readonly Pick<RoomMember, "id">[],
+): RoomResponder {
+  const chosen = group.defaultResponder;
+  if (chosen.kind === "everyone" || chosen.kind === "mentions") return chosen;
+  const lead = members.find(({ id }) => id === chosen.botId) ?? members[0];
+  return lead ? { kind: "member", botId: lead.id } : { kind: "mentions" };
+}
+
+/** The name of the one member who answers plain messages. */
+export function groupLeadName(
+  group: Pick<Group, "defaultResponder">,
+  members: readonly RoomMember[],
+): string | undefined {
+  const responder = effectiveResponder(group, members);
+  if (responder.kind !== "member") return undefined;
+  return members.find(({ id }) => id === responder.botId)?.name;
+}
+
+/** What an empty thread of a room tells about who will answer. */
+export function groupEmptyHint(group: Pick<Group, "defaultResponder" | "dm">, members: readonly RoomMember[]): string {
+  if (group.dm) return translate("room.hint.dm");
+  const { kind } = effectiveResponder(group, members);
+  if (kind === "everyone") return translate("room.hint.everyone");
+  if (kind === "mentions") return translate("room.hint.mentions");
+  return translate("room.hint.lead", { name: groupLeadName(group, members) || translate("room.hint.leadFallback") });
+}

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { isValidRoomSlug, toRoomSlug } from "./room-slug";
+import { sessionDisplayName } from "./session-label";
+
+test.each([
+  ["My Team Room!", "my-team-room"],
+  ["  Team  ", "team-"],
+  ["__x", "x"],
+  ["!!!", ""],
+  ["é".repeat(3) + "a".repeat(80), "a".repeat(64)],
+])("the room name of %s is %s", (typed, slug) => {
+  expect(toRoomSlug(typed)).toBe(slug);
+  expect(isValidRoomSlug(slug)).toBe(slug !== "");
+});
+
+test.each(["", ".a", "-a", "Team", "a".repeat(65)])("%s is no room name", (text) => {
+  expect(isValidRoomSlug(text)).toBe(false);
+});
+
+test.each([
+  { label: 'ab12 (zendrel) "Weekly report"', name: "Weekly report", detail: "Orvane" },
+  { label: "ab12 (default)", name: "ab12", detail: undefined },
+  { label: "ab12 (scout)", name: "scout", detail: undefined },
+  { label: 'ab12 "Say "hi""', name: 'Say "hi"', detail: undefined },
+  { label: "two words", name: "two words", detail: undefined },
+  { label: "", name: "", detail: undefined },
+])("a session labelled $label is shown as $name", ({ label, name, detail }) => {
+  expect(sessionDisplayName(label)).toEqual({ name, detail });
+});

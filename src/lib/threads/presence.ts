@@ -1,0 +1,57 @@
+import { translate } from "@/lib/language/translate";
+import type { ChatMessage } from "@/lib/records/message";
+
+/** What a bot, a room or a thread is up to, in one word. */
+export type Presence = "waiting" | "working" | "queued" | "failed" | "ready";
+
+export interface PresenceFacts {
+  readonly waiting?: boolean;
+  readonly working?: boolean;
+  readonly queued?: boolean;
+  /** The messages of the open thread. */
+  readonly messages?: readonly ChatMessage[];
+}
+
+/** The dot beside a face. */
+export const PRESENCE_DOT_CLASSES: Readonly<Record<Presence, string>> = {
+  waiting: "bg-waiting",
+  working: "bg-working animate-breathe",
+  queued: "bg-ink-secondary",
+  failed: "bg-failed",
+  ready: "bg-ready",
+};
+
+export function presenceOf({ waiting, working, queued, messages = [] }: PresenceFacts): Presence {
+  if (waiting) return "waiting";
+  if (working) return "working";
+  if (queued) return "queued";
+  return lastTurnFailed(messages) ? "failed" : "ready";
+}
+
+export function presenceLabel(presence: Presence): string {
+  switch (presence) {
+    case "waiting":
+      return translate("sidebar.preview.waiting");
+    case "working":
+      return translate("chat.activity.working");
+    case "queued":
+      return translate("task.queued");
+    case "failed":
+      return translate("presence.failed");
+    case "ready":
+      return translate("presence.ready");
+  }
+}
+
+/** The newest failure or answer decides; a message of the person after it opens a new turn. */
+export function lastTurnFailed(messages: readonly ChatMessage[]): boolean {
+  const deciding = messages.findLast(
+    (message) => message.role === "user" || message.kind === "text" || isFailedStep(message),
+  );
+  if (!deciding || deciding.role === "user") return false;
+  return isFailedStep(deciding) || (deciding.kind === "text" && deciding.text.trimStart().startsWith("⚠"));
+}
+
+function isFailedStep(message: ChatMessage): boolean {
+  return message.kind === "activity" && message.tool.name.startsWith("error:");
+}

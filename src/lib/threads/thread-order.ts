@@ -1,0 +1,18 @@
+import { isThreadWaiting, isThreadWorking, type ThreadState } from "./thread-state";
+
+/** The lower the number, the sooner the thread needs the person. */
+export function threadUrgency(thread: ThreadState, openThreadId: string | null = null): number {
+  if (isThreadWaiting(thread)) return 0;
+  if (isThreadWorking(thread)) return 1;
+  if (thread.queued) return 2;
+  if (thread.unread) return 3;
+  return thread.threadId === openThreadId ? 4 : 5;
+}
+
+/** Sorted by urgency; equally urgent threads keep their order. */
+export function orderThreads<Thread extends ThreadState>(
+  threads: readonly Thread[],
+  openThreadId: string | null = null,
+): Thread[] {
+  return threads.toSorted((one, other) => threadUrgency(one, openThreadId) - threadUrgency(other, openThreadId));
+}

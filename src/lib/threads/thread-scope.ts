@@ -1,0 +1,57 @@
+import { translate } from "@/lib/language/translate";
+import type { Task } from "@/lib/records/task";
+import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { isThreadWaiting, type ThreadState } from "./thread-state";
+
+/** Whose threads a list shows. */
+export const THREAD_SCOPES = ["mine", "shared", "automated", "all"] as const;
+
+export type ThreadScope = (typeof THREAD_SCOPES)[number];
+
+type OwnedThread = ThreadState & Pick<Task, "ownership">;
+
+export function readThreadScope(listId: string): ThreadScope {
+  const stored = readStoredText(storageKey(listId));
+  return THREAD_SCOPES.find((scope) => scope === stored) ?? "mine";
+}
+
+export function saveThreadScope(listId: string, scope: ThreadScope): void {
+  writeStoredText(storageKey(listId), scope);
+}
+
+/**
+ * Splits a list by the scope. `openNow` holds what the scope would hide although the person has it open or is waited
+ * for in it. Both keep the order of the list.
+ */
+export function scopeThreads<Thread extends OwnedThread>(
+  threads: readonly Thread[],
+  scope: ThreadScope,
+  openThreadId: string | null,
+): { readonly inScope: readonly Thread[]; readonly openNow: readonly Thread[] } {
+  if (scope === "all") return { inScope: threads, openNow: [] };
+  const isInScope = (thread: Thread) => ownershipOf(thread) === scope;
+  return {
+    inScope: threads.filter(isInScope),
+    openNow: threads.filter(
+      (thread) => !isInScope(thread) && (thread.threadId === openThreadId || isThreadWaiting(thread)),
+    ),
+  };
+}
+
+/** Only then does a list need a choice of scopes. */
+export function hasForeignThreads(threads: readonly Pick<Task, "ownership">[]): boolean {
+  return threads.some((thread) => ownershipOf(thread) !== "mine");
+}
+
+/** What a list says that the scope left empty. */
+export function threadScopeEmptyText(scope: ThreadScope): string | undefined {
+  return scope === "all" ? undefined : translate(`threadScope.empty.${scope}`);
+}
+
+function ownershipOf(thread: Pick<Task, "ownership">): ThreadScope {
+  return thread.ownership ?? "mine";
+}
+
+function storageKey(listId: string): string {
+  return `orvane.threadScope.${listId}`;
+}

@@ -1,0 +1,119 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import type { Bot } from "@/lib/records/bot";
+import type { ChatMessage } from "@/lib/records/message";
+import type { Task } from "@/lib/records/task";
+import { activeBranch } from "./active-branch";
+import { lastTurnFailed } from "./presence";
+import { allThreadEntries, botThreadEntries } from "./thread-entries";
+import { orderThreads } from "./thread-order";
+import { readThreadScope, saveThreadScope, scopeThreads } from "./thread-scope";
+import { visibleThreads } from "./visible-threads";
+
+function task(threadId: string, fields: Partial<Task> = {}): Task {
+  return { threadId, title: threadId, createdAt: 1, updatedAt: 1, busy: false, activity: "idle", ...fields };
+}
+
+function bot(id: string, fields: Partial<Bot>): Bot {
+  return { id, name: id.toUpperCase(), threadId: "", tasks: [], busy: false, unread: false, ...fields } as Bot;
+}
+
+const ids = (threads: readonly { threadId: string }[]) => threads.map(({ threadId }) => threadId).join(" ");
+
+const many = [..."123456789"].map((id) => task(id));
+
+test.each([
+  { name: "the first six", threads: many, shown: "1 2 3 4 5 6" },
+  { name: "the open one too", threads: many, open: "8", shown: "1 2 3 4 5 6 8" },
+  {
+    name: "archived ones only while unread",
+    threads: [task("a", { archivedAt: 1 }), task("b", { archivedAt: 1, unread: true }), ...many],
+    shown: "b 1 2 3 4 5 6",
+  },
+  { name: "all when asked to", threads: many, view: { showAll: true }, shown: "1 2 3 4 5 6 7 8 9" },
+  {
+    name: "what a search finds by title or folder",
+    threads: [task("Plan A"), task("x", { projectId: "f", archivedAt: 1 }), task("y", { projectId: "gone" })],
+    view: { query: " PLAN ", folders: [{ id: "f", name: "Planning" }] },
+    shown: "Plan A x",
+  },
+])("a list shows $name", ({ threads, open = null, view, shown }) => {
+  expect(ids(visibleThreads(threads, open, view))).toBe(shown);
+});
+
+test("the most urgent thread comes first, equals keep their order", () => {
+  const threads = [
+    task("open"),
+    task("idle"),
+    task("unread 1", { unread: true }),
+    task("unread 2", { unread: true }),
+    { ...task("queued"), queued: true },
+    task("busy", { busy: true }),
+    task("waiting", { activity: "waiting-on-you", busy: true }),
+  ];
+  expect(ids(orderThreads(threads, "open"))).toBe("waiting busy queued unread 1 unread 2 open idle");
+});
+
+test("a scope hides neither the open thread nor one that waits on the person", () => {
+  const threads = [
+    task("mine"),
+    task("open"),
+    task("waiting", { activity: "waiting-on-you" }),
+    task("shared", { ownership: "shared" }),
+  ];
+  const { inScope, openNow } = scopeThreads(threads, "shared", "open");
+  expect([ids(inScope), ids(openNow)]).toEqual(["shared", "open waiting"]);
+});
+
+test("only a scope is read back as one", () => {
+  saveThreadScope("list", "shared");
+  localStorage.setItem("orvane.threadScope.other", "everything");
+  expect([readThreadScope("list"), readThreadScope("other")]).toEqual(["shared", "mine"]);
+});
+
+const said = (text: string, role: "user" | "bot" = "bot"): ChatMessage => ({
+  id: text,
+  role,
+  at: 1,
+  kind: "text",
+  text,
+});
+const step = (name: string): ChatMessage => ({ id: name, role: "bot", at: 1, kind: "activity", tool: { name } });
+
+test.each([
+  { name: "a failed step", messages: [said("go", "user"), step("error:timeout"), step("bash")], failed: true },
+  { name: "a failed step, then an answer", messages: [step("error:timeout"), said("done")], failed: false },
+  { name: "a warning", messages: [said("  ⚠ Could not reach")], failed: true },
+  { name: "a warning, then a new question", messages: [said("⚠ no"), said("again", "user")], failed: false },
+  { name: "nothing", messages: [], failed: false },
+])("after $name the turn counts as failed: $failed", ({ messages, failed }) => {
+  expect(lastTurnFailed(messages)).toBe(failed);
+});
+
+test("attention goes to what waits, never to runs of automations or hidden bots", () => {
+  const waiting = task("w", { activity: "waiting-on-you" });
+  const bots = [
+    bot("a", { tasks: [task("q"), task("idle"), task("run", { ownership: "automated", unread: true })] }),
+    bot("b", { tasks: [waiting] }),
+    bot("c", { tasks: [waiting], hidden: true }),
+    bot("d", { threadId: "new", unread: true }),
+    bot("e", { tasks: [waiting] }),
+  ];
+  const entries = allThreadEntries(bots, { q: [{ queueId: "1", text: "later" }], idle: [] }, "e");
+  expect(entries.map(({ botName, task }) => `${botName} ${task.threadId}`)).toEqual(["B w", "A q", "D new"]);
+  expect(botThreadEntries(bot("f", { unread: true }), {})).toEqual([]);
+});
+
+test.each([
+  { name: "a branch", leaf: "c", shown: "a c" },
+  { name: "a circle of parents, once around", leaf: "x", shown: "y x" },
+  { name: "everything without a known leaf", leaf: "gone", shown: "a b c x y" },
+])("the visible messages are $name", ({ leaf, shown }) => {
+  const parents = { a: null, b: "a", c: "a", x: "y", y: "x" };
+  const messages = Object.entries(parents).map(([id, parentId]) => ({ ...said(id), parentId }));
+  expect(
+    activeBranch({ messages, activeLeafId: leaf })
+      .map(({ id }) => id)
+      .join(" "),
+  ).toBe(shown);
+});

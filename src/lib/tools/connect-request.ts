@@ -1,0 +1,24 @@
+import type { ToolCall } from "@/lib/records/tool-call";
+import { connectorDisplayName } from "./connector-name";
+
+/** An app that a bot needs, and where the person signs in to it. */
+export interface ConnectRequest {
+  readonly slug: string;
+  readonly app: string;
+  readonly url: string;
+}
+
+const CONNECT_COMMAND = /\b(?:zendrel|orvane)\s+connectors\s+connect\s+(?:\\?["'])?([a-z0-9][\w.-]*)/i;
+const SECURE_ADDRESS = /https:\/\/[^\s"'`<>)\]]+/gi;
+const SIGN_IN_ADDRESS = /connect|oauth|authori[sz]e|token=/i;
+
+/** Reads the request out of a call of the connectors command; a running call counts, a failed one does not. */
+export function connectRequestOf(call: ToolCall | undefined): ConnectRequest | undefined {
+  if (!call || call.ok === false) return undefined;
+  const slug = CONNECT_COMMAND.exec(`${call.input ?? ""}\n${call.summary ?? ""}`)?.[1];
+  if (!slug) return undefined;
+  const addresses = call.output?.match(SECURE_ADDRESS) ?? [];
+  const address = addresses.find((candidate) => SIGN_IN_ADDRESS.test(candidate)) ?? addresses[0];
+  if (!address) return undefined;
+  return { slug, app: connectorDisplayName(slug), url: address.replace(/[.,;:]+$/, "") };
+}

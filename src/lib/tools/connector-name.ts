@@ -1,0 +1,38 @@
+/** The apps whose names cannot be made from their slugs. */
+export const CONNECTOR_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
+  ["github", "GitHub"],
+  ["gitlab", "GitLab"],
+  ["gmail", "Gmail"],
+  ["google_calendar", "Google Calendar"],
+  ["google_drive", "Google Drive"],
+  ["google_sheets", "Google Sheets"],
+  ["google_docs", "Google Docs"],
+  ["hubspot", "HubSpot"],
+  ["linkedin", "LinkedIn"],
+  ["notion", "Notion"],
+  ["openai", "OpenAI"],
+  ["youtube", "YouTube"],
+  ["quickbooks", "QuickBooks"],
+  ["clickup", "ClickUp"],
+  ["airtable", "Airtable"],
+  ["microsoft_outlook", "Outlook"],
+  ["microsoft_teams", "Microsoft Teams"],
+  ["onedrive", "OneDrive"],
+  ["sharepoint", "SharePoint"],
+  ["x", "X"],
+  ["twitter", "X"],
+]);
+
+/** The name of a connected app by its slug, such as `google-drive`. */
+export function connectorDisplayName(slug: string): string {
+  const key = slug.toLowerCase().replace(/[-.]/g, "_");
+  return CONNECTOR_DISPLAY_NAMES.get(key) ?? titleOf(key);
+}
+
+function titleOf(key: string): string {
+  return key
+    .split("_")
+    .filter(Boolean)
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .join(" ");
+}

@@ -1,0 +1,16 @@
+import type { ToolCall } from "@/lib/records/tool-call";
+import { normalizedToolName } from "./tool-name";
+
+const WRITING_TOOLS = new Set(["write", "edit", "multiedit", "apply_patch", "patch", "morph_edit"]);
+
+const MEMORY_FILE = String.raw`(?:/workspace/)?\.zendrel/memory/([\w./-]+\.md)(?![\w/-]|\.\w)`;
+const NAMED_FILE = new RegExp(String.raw`(?:^|[\s"'\x60=])${MEMORY_FILE}`);
+const REDIRECTED_FILE = new RegExp(String.raw`(?:>|\btee\b(?:\s+-\w+)*)\s*(?:\\?["'])?${MEMORY_FILE}`);
+
+/** The name of the memory file that a successful call wrote, by a writing tool or by a command's redirection. */
+export function memoryFileWritten(call: ToolCall | undefined): string | undefined {
+  if (!call?.ok) return undefined;
+  const writtenFile = WRITING_TOOLS.has(normalizedToolName(call.name)) ? NAMED_FILE : REDIRECTED_FILE;
+  const path = writtenFile.exec(`${call.input ?? ""}\n${call.summary ?? ""}`)?.[1];
+  return path?.split("/").at(-1);
+}

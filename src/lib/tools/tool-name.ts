@@ -1,0 +1,11 @@
+/**
+ * A tool's own name as the classifiers compare it: in lower case, without the server that offers it, with "_" for "-".
+ * Runtimes report one tool as `web_search`, `mcp__tools__web-search` or `oc-web_search`.
+ */
+export function normalizedToolName(name: string): string {
+  return name
+    .toLowerCase()
+    .replace(/^mcp__.*?__/, "")
+    .replace(/^oc[-_]/, "")
+    .replaceAll("-", "_");
+}

@@ -1,0 +1,41 @@
+import { expect, test } from "vitest";
+import { connectRequestOf } from "./connect-request";
+import { memoryFileWritten } from "./memory-file";
+
+const memory = "/workspace/.zendrel/memory";
+
+test.each([
+  { name: "write", input: `${memory}/people/ann.md\n\nAnn likes tea`, file: "ann.md" },
+  { name: "mcp__files__MORPH-EDIT", input: `{"filePath":"${memory}/notes.md"}`, file: "notes.md" },
+  { name: "bash", input: `echo tea >> ${memory}/today.md`, file: "today.md" },
+  { name: "bash", input: `cat ${memory}/old.md > "${memory}/new.md"`, file: "new.md" },
+  { name: "bash", input: `date | tee -a .zendrel/memory/log.md`, file: "log.md" },
+  { name: "bash", input: `cat ${memory}/today.md`, file: undefined },
+  { name: "read", input: `${memory}/today.md`, file: undefined },
+  { name: "write", input: `${memory}/notes.md.bak`, file: undefined },
+  { name: "write", ok: false, input: `${memory}/notes.md`, file: undefined },
+  { name: "write", ok: undefined, input: `${memory}/notes.md`, file: undefined },
+])("$name of $input (ok: $ok) saved $file", ({ file, ...call }) => {
+  expect(memoryFileWritten({ ok: true, ...call })).toBe(file);
+});
+
+const command = "orvane connectors connect google-drive";
+
+test.each([
+  {
+    call: {
+      input: `zendrel connectors connect "hub.spot"`,
+      output: "See https://docs.example/a, then open https://x.example/oauth?a=1.",
+    },
+    request: { slug: "hub.spot", app: "Hub Spot", url: "https://x.example/oauth?a=1" },
+  },
+  {
+    call: { summary: command, output: "(https://drive.example/start)" },
+    request: { slug: "google-drive", app: "Google Drive", url: "https://drive.example/start" },
+  },
+  { call: { summary: command, output: "http://drive.example/oauth" }, request: undefined },
+  { call: { summary: command, output: "https://drive.example/oauth", ok: false }, request: undefined },
+  { call: { summary: "orvane connectors list", output: "https://drive.example/oauth" }, request: undefined },
+])("$call asks for $request", ({ call, request }) => {
+  expect(connectRequestOf({ name: "bash", ...call })).toEqual(request);
+});

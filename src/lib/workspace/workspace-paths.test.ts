@@ -1,0 +1,28 @@
+import { expect, test } from "vitest";
+import { toDisplayWorkspacePath } from "./display-path";
+import { htmlPathFromUrl, resolveWorkspaceHtml } from "./served-html";
+
+test.each([
+  ["https://Host.example/a%20b.html?x=/1", "/a b.html"],
+  ["/reports/q3.HTM#top", "/reports/q3.HTM"],
+  ["http://host/100%.html", "/100%.html"],
+  ["report.html", undefined],
+  ["host/docs/", undefined],
+])("the page of %s is %s", (address, path) => {
+  expect(htmlPathFromUrl(address)).toBe(path);
+});
+
+test("a page lies where its shortest match does", () => {
+  const files = ["/workspace/old/site/index.html", "/workspace/site/index.html"];
+  expect(resolveWorkspaceHtml("/site/index.html", files)).toBe("/workspace/site/index.html");
+  expect(resolveWorkspaceHtml("/none.html", files)).toBe("/workspace/none.html");
+});
+
+test.each([
+  ["/workspace/.zendrel/memory/notes.md", "/workspace/.orvane/memory/notes.md"],
+  ["C:\\work\\.zendrel\\zendrel.yml", "C:\\work\\.orvane\\orvane.yml"],
+  ["my.zendrel.txt", "my.zendrel.txt"],
+  ["/workspace/zendrel.md/a", "/workspace/zendrel.md/a"],
+])("%s is shown as %s", (path, shown) => {
+  expect(toDisplayWorkspacePath(path)).toBe(shown);
+});
