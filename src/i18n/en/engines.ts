@@ -1,6 +1,6 @@
 export const engines = {
-  "engines.cloud": "",
-  "engines.local": "",
+  "engines.cloud": "Cloud",
+  "engines.local": "Local",
   "engines.selectBinary": "Select a detected binary…",
   "engines.manualPath": "Enter path manually…",
   "engines.detectedAria": "{name} detected CLI",
@@ -27,7 +27,8 @@ export const engines = {
   "engines.account.defaultDir": "Normal Claude configuration",
   "engines.account.configDirHint":
     "Use an absolute path on the computer running Orvane Zoravar to reuse an existing Claude login, including one from T3. Leave blank when adding an account to create a separate private directory.",
-  "engines.account.changeDirHint": "",
+  "engines.account.changeDirHint":
+    "The directory cannot change while bots or conversation history use this account. To switch accounts, add another account and choose it for the bot. Existing credentials are never moved or deleted.",
   "engines.account.addHint":
     "Adding an account saves its configuration, not a signed-in session. Sign in with Claude CLI next, then select this account in each bot’s model picker.",
   "engines.account.connected": "Claude connected",
@@ -58,7 +59,7 @@ export const engines = {
   "engines.library.countOne": "1 engine",
   "engines.library.refresh": "Check again",
   "engines.library.advanced": "CLI path and updates",
-  "engines.library.later": "",
+  "engines.library.later": "Set up later",
   "engines.library.intro": "Connect the AI tools that power your bots. Accounts, setup, and updates—all in one place.",
   "engines.icon.label": "Provider icon",
   "engines.icon.selectAria": "Provider icon for {name}",

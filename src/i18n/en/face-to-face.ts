@@ -15,8 +15,8 @@ export const faceToFace = {
   "faceToFace.end": "End",
   "faceToFace.endHint": "End the call (Esc)",
   "faceToFace.endCall": "End call",
-  "faceToFace.mute": "",
-  "faceToFace.unmute": "",
+  "faceToFace.mute": "Mute",
+  "faceToFace.unmute": "Unmute",
   "faceToFace.micBlocked":
     "Orvane can't use your microphone. Allow it in your computer's privacy settings, then try again.",
   "faceToFace.micBlockedPhone":
@@ -24,7 +24,7 @@ export const faceToFace = {
   "faceToFace.tip": "Tap to start a voice call. When you hang up, the call lands back in this thread.",
   "faceToFace.minimize": "Shrink the call",
   "faceToFace.bar": "Live · {time} · {name} — tap to return",
-  "faceToFace.stop": "",
+  "faceToFace.stop": "Stop",
   "faceToFace.tapToMute": "Tap to mute",
   "faceToFace.onlyOnce": "Only the first time. After this, Live starts with one tap.",
   "faceToFace.retryTitle": "Couldn't reach Orvane",

@@ -1,3 +1,3 @@
 export const group = {
-  "group.exchange": "",
+  "group.exchange": "{count} messages with {bots} bots",
 } as const;

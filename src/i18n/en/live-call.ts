@@ -1,11 +1,11 @@
 export const liveCall = {
-  "liveCall.header": "",
+  "liveCall.header": "Live call with {name} · {minutes} min",
   "liveCall.you": "You",
   "liveCall.toolImage": "{name} result",
-  "liveCall.summary": "",
+  "liveCall.summary": "{lines} lines",
   "liveCall.open": "Open transcript",
   "liveCall.close": "Collapse transcript",
-  "liveCall.callAgain": "",
+  "liveCall.callAgain": "Call again",
   "liveCall.copy": "Copy transcript",
   "liveCall.copied": "Copied",
 } as const;

@@ -1,4 +1,4 @@
 export const memoryNote = {
-  "memoryNote.saved": "· ",
-  "memoryNote.forgetHint": "",
+  "memoryNote.saved": "Saved to memory",
+  "memoryNote.forgetHint": "— say /forget if it shouldn't keep this",
 } as const;

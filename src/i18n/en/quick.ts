@@ -1,8 +1,8 @@
 export const quick = {
-  "quick.title": "",
-  "quick.placeholder": "",
-  "quick.none": "",
-  "quick.empty": "",
-  "quick.you": "",
-  "quick.hint": "·",
+  "quick.title": "Switch conversation",
+  "quick.placeholder": "Jump to a bot or team…",
+  "quick.none": "No conversation matches.",
+  "quick.empty": "No messages yet",
+  "quick.you": "You",
+  "quick.hint": "↑↓←→ to move · Enter to open · Esc to close",
 } as const;
