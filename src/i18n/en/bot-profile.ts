@@ -1,10 +1,10 @@
 export const botProfile = {
-  "botProfile.aria": "",
-  "botProfile.looksAfter": "",
-  "botProfile.newThread": "",
-  "botProfile.responsibilities": "",
-  "botProfile.responsibilitiesDetail": "",
-  "botProfile.kick": "",
-  "botProfile.kickDetail": "",
-  "botProfile.allSettings": "",
+  "botProfile.aria": "{name}'s profile",
+  "botProfile.looksAfter": "Looks after",
+  "botProfile.newThread": "New thread",
+  "botProfile.responsibilities": "Responsibilities",
+  "botProfile.responsibilitiesDetail": "What it looks after, and on what schedule",
+  "botProfile.kick": "Kick",
+  "botProfile.kickDetail": "Stuck? Stop this turn and reconnect",
+  "botProfile.allSettings": "All settings",
 } as const;

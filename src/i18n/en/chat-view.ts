@@ -1,7 +1,7 @@
 export const chatView = {
-  "chatView.newMessages": "",
-  "chatView.newMessagesAria": "",
-  "chatView.stopped": "",
+  "chatView.newMessages": "New",
+  "chatView.newMessagesAria": "New messages",
+  "chatView.stopped": "Stopped",
   "chatView.error.details": "Details",
   "chatView.error.unreachable": "Couldn't reach Orvane. Check your connection, then try again.",
   "chatView.error.rateLimited": "Too many requests right now. Wait a moment, then try again.",

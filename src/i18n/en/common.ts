@@ -1,5 +1,5 @@
 export const common = {
-  "common.checkAgain": "",
+  "common.checkAgain": "Check again",
   "common.checking": "Checking…",
   "common.save": "Save",
   "common.cancel": "Cancel",

@@ -1,8 +1,8 @@
 export const computerAsk = {
-  "computerAsk.folderTitle": "",
-  "computerAsk.title": "",
-  "computerAsk.hint": "",
-  "computerAsk.allow": "",
-  "computerAsk.allowing": "",
-  "computerAsk.deny": "",
+  "computerAsk.folderTitle": "{name} wants to use",
+  "computerAsk.title": "{name} wants to {what}",
+  "computerAsk.hint": "On this computer. Allow shares it with Orvane for this thread; you can press Stop at any time.",
+  "computerAsk.allow": "Allow",
+  "computerAsk.allowing": "Allowing…",
+  "computerAsk.deny": "Deny",
 } as const;

@@ -166,3 +166,6 @@ export const EN_MESSAGES = {
 } as const;
 
 export type MessageKey = keyof typeof EN_MESSAGES;
+
+/** The texts of one language. Only English holds every key; it fills the gaps of the others. */
+export type MessageTable = Readonly<Partial<Record<MessageKey, string>>>;

@@ -1,12 +1,18 @@
 import { DE_MESSAGES } from "@/i18n/de";
-import { EN_MESSAGES, type MessageKey } from "@/i18n/en";
+import { EN_MESSAGES, type MessageKey, type MessageTable } from "@/i18n/en";
 
-export type { MessageKey };
+export type { MessageKey, MessageTable };
 
-/** The texts of one language. Only English holds every key; it fills the gaps of the others. */
-export type MessageTable = Readonly<Partial<Record<MessageKey, string>>>;
+/** A value for each placeholder of the text, so that none is forgotten. For a key known only as `MessageKey`, any values. */
+export type MessageParams<Key extends MessageKey = MessageKey> = [MessageKey] extends [Key]
+  ? Values<string>
+  : Key extends MessageKey
+    ? Values<PlaceholderIn<(typeof EN_MESSAGES)[Key]>>
+    : never;
 
-export type MessageParams = Readonly<Record<string, string | number>>;
+type Values<Name extends string> = Readonly<Record<Name, string | number>>;
+
+type PlaceholderIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | PlaceholderIn<Rest> : never;
 
 /** Several codes may share one table. A language whose table has not been written yet shows English. */
 export const LANGUAGE_TABLES: ReadonlyMap<string, MessageTable> = new Map<string, MessageTable>([
@@ -65,7 +71,8 @@ export function currentLanguage(): string {
   return currentCode;
 }
 
-/** The text of a key in the current language. Placeholders without a value stay as they are. */
+/** The text of a key in the current language. Without values, its placeholders stay as they are. */
+export function translate<Key extends MessageKey>(key: Key, params?: MessageParams<Key>): string;
 export function translate(key: MessageKey, params?: MessageParams): string {
   const text = currentTable[key] ?? EN_MESSAGES[key] ?? "";
   if (!params) return text;

@@ -1,0 +1,156 @@
+import { expect, test } from "vitest";
+import { DE_MESSAGES } from "./de";
+import { EN_MESSAGES, type MessageKey, type MessageTable } from "./en";
+
+type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${string}` ? Name : never) : never;
+
+/**
+ * Families whose texts were written before their screens. Whoever builds such a screen reads them against what it
+ * shows and does, and takes the family off this list.
+ */
+const FAMILIES_TO_READ: readonly Family[] = [
+  "engines",
+  "engineSetup",
+  "keys",
+  "mcp",
+  "newBot",
+  "organization",
+  "remote",
+  "room",
+  "settings",
+  "skills",
+  "teamImport",
+  "teamMembers",
+  "today",
+  "usage",
+  "vm",
+  "workspaces",
+];
+
+for (const family of FAMILIES_TO_READ) test.todo(`read the texts of ${family} against their screens`);
+
+/** How many keys each family has, and the names of the values that its screens put into the texts. */
+const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: string]>> = {
+  activity: [4, "name"],
+  announcer: [4, "ask name"],
+  app: [3, ""],
+  approval: [105, "action app count detail index key name requester target title tool"],
+  approvalMode: [28, "mode provider"],
+  approvalRules: [23, "choice name"],
+  attach: [40, "count index name path"],
+  attention: [5, "name status title"],
+  avatar: [2, ""],
+  backup: [36, "filename"],
+  botAccess: [9, "name"],
+  botProfile: [8, "name"],
+  botSetup: [4, ""],
+  browser: [2, ""],
+  canvas: [31, "count name team"],
+  chat: [
+    168,
+    "cached count elapsed files folder fresh index name percent read seconds title tokens tools value window",
+  ],
+  chatView: [14, ""],
+  common: [8, ""],
+  companyBackup: [50, "count date done email organization total used"],
+  composer: [93, "count detail hint index level name text"],
+  computer: [211, "buildNumber minutes name problem session state usbDebugging"],
+  computerAsk: [6, "name what"],
+  connectors: [91, "account bot credits identity label left limit name plan service"],
+  connectRequest: [8, "app host name"],
+  engines: [67, "count dimension message name version"],
+  engineSetup: [80, "count mb name npm time"],
+  faceToFace: [31, "name time"],
+  folder: [33, "name title"],
+  group: [1, "bots count"],
+  ide: [7, ""],
+  inspector: [15, "count"],
+  keys: [52, "label models status"],
+  kick: [6, ""],
+  liveCall: [9, "lines minutes name"],
+  mcp: [61, "count key keys line name names state"],
+  meeting: [5, ""],
+  memoryNote: [2, ""],
+  model: [42, "count model n name of price query"],
+  needsYou: [8, "title"],
+  newBot: [4, "error"],
+  noEngines: [2, "app"],
+  note: [11, "name time"],
+  nudges: [15, ""],
+  onboarding: [104, "app color count current line name total"],
+  organization: [33, "count date"],
+  orvaneClaude: [1, ""],
+  peek: [5, ""],
+  people: [27, "count domain turns"],
+  phone: [154, "app count message name reference seconds title version"],
+  place: [17, "place"],
+  presence: [2, ""],
+  question: [13, "answered count index name"],
+  quick: [6, ""],
+  remote: [118, "app count days email error hours index minutes name when"],
+  rename: [5, "name"],
+  responsibilities: [51, "count days goal name schedule time when"],
+  room: [49, "count name"],
+  rooms: [186, "bot count current error name names next seq time total"],
+  routines: [61, "count date name status time"],
+  ruleNote: [3, ""],
+  runFooter: [7, "count time"],
+  settings: [233, "bots count date field key message name names path percent query url version"],
+  sidebar: [162, "bots connected count free groups members name percent position query recent text version"],
+  signIns: [10, "error sites"],
+  skills: [2, ""],
+  statusStrip: [4, "count"],
+  steer: [6, ""],
+  task: [39, "count input label name output query title"],
+  team: [34, "count name"],
+  teamImport: [2, "name"],
+  teamMembers: [26, "count date email role"],
+  thread: [2, "name"],
+  threadScope: [13, "name"],
+  today: [21, ""],
+  toolDetail: [21, "name status"],
+  usage: [68, "cached cap caption count input model name output percent spent"],
+  video: [3, ""],
+  vm: [164, "alias code count destination detail driver host id image max name path reason runtime state subject"],
+  voice: [16, ""],
+  window: [4, ""],
+  workspaces: [39, "domain slug turns"],
+};
+
+test("every family has its keys, and its texts take the values that the screens give", () => {
+  const found = Object.keys(FAMILIES).map((family) => {
+    const texts = keysOf(EN_MESSAGES).flatMap((key) => (key.startsWith(`${family}.`) ? [EN_MESSAGES[key]] : []));
+    const names = texts.flatMap((text) => Array.from(text.matchAll(/\{(\w+)\}/g), ([, name]) => name));
+    return [family, [texts.length, [...new Set(names)].sort().join(" ")]];
+  });
+  expect(Object.fromEntries(found)).toEqual(FAMILIES);
+});
+
+test("only texts that stand beside another text begin or end with a blank", () => {
+  expect(keysOf(EN_MESSAGES).filter((key) => /^\s|\s$/.test(EN_MESSAGES[key]))).toEqual([
+    "keys.vps.descBefore",
+    "keys.vps.descAfter",
+    "settings.profiles.confirmOneBot",
+    "settings.profiles.confirmManyBots",
+  ]);
+});
+
+const TRANSLATIONS = { de: DE_MESSAGES };
+
+test.each(Object.entries({ en: EN_MESSAGES, ...TRANSLATIONS }))("every text of %s is one plain line", (_, table) => {
+  const unfit = /^\s*$|[\n\r\t]|\.\.\.|<\/?[a-z][^>]*>|&[a-z]+;/i;
+  expect(keysOf(table).filter((key) => unfit.test(table[key] ?? ""))).toEqual([]);
+});
+
+/** What a translation holds exactly as often as English. "REPLACE" and "DELETE" are words that the person types. */
+const KEPT = /\{\w+\}|[…→←·×•↑↓⌘$%]|Orvane|REPLACE|DELETE|^\s|\s$/g;
+
+test.each(Object.entries(TRANSLATIONS))("%s keeps the placeholders, signs and names of English", (_, table) => {
+  const kept = (text: string | undefined) => (text?.match(KEPT) ?? []).sort().join("");
+  const changed = keysOf(table).filter((key) => kept(table[key]) !== kept(EN_MESSAGES[key]));
+  expect(changed.map((key) => [key, EN_MESSAGES[key], table[key]])).toEqual([]);
+});
+
+function keysOf(table: MessageTable): MessageKey[] {
+  return Object.keys(table) as MessageKey[];
+}

@@ -1,0 +1,8 @@
+import type { MessageTable } from "../en";
+
+export const app = {
+  "app.empty.noBots": "Noch keine Bots. Erstelle deinen ersten und chatte los.",
+  "app.empty.connecting": "Verbindung zu Orvane wird hergestellt…",
+  "app.empty.connectingHint":
+    "Bei einer langsamen Verbindung dauert das einen Moment. Prüfe dein Internet, wenn es hier nicht weitergeht.",
+} satisfies MessageTable;

@@ -1,0 +1,12 @@
+import type { MessageTable } from "../en";
+
+export const common = {
+  "common.checkAgain": "Erneut prüfen",
+  "common.checking": "Prüfe…",
+  "common.save": "Speichern",
+  "common.cancel": "Abbrechen",
+  "common.close": "Schließen",
+  "common.add": "Hinzufügen",
+  "common.delete": "Löschen",
+  "common.undo": "Rückgängig",
+} satisfies MessageTable;

@@ -1,0 +1,11 @@
+import type { MessageTable } from "../en";
+
+export const computerAsk = {
+  "computerAsk.folderTitle": "{name} möchte verwenden:",
+  "computerAsk.title": "{name} möchte: {what}",
+  "computerAsk.hint":
+    "Auf diesem Computer. „Erlauben“ teilt es in diesem Thread mit Orvane; du kannst jederzeit „Stoppen“ drücken.",
+  "computerAsk.allow": "Erlauben",
+  "computerAsk.allowing": "Wird erlaubt…",
+  "computerAsk.deny": "Ablehnen",
+} satisfies MessageTable;

@@ -1,0 +1,54 @@
+import { afterEach, describe, expect, test } from "vitest";
+import { currentLanguage, LANGUAGE_TABLES, matchLanguage, setLanguage, translate, translateOr } from "./translate";
+
+afterEach(() => {
+  setLanguage("en");
+});
+
+test.each([
+  ["de-AT", "de"],
+  ["pt-BR", "pt-br"],
+  ["pt-PT", "pt"],
+  ["pt_BR", "en"], // only a dash separates
+  ["zh-Hant-HK", "zh-hant"],
+  ["zh-HK", "zh-hk"],
+  ["zh-Hans-CN", "zh"],
+  ["fil-PH", "en"],
+  ["", "en"],
+  [undefined, "en"],
+])("the language tag %s selects %s", (tag, code) => {
+  expect(matchLanguage(tag, LANGUAGE_TABLES)).toBe(code);
+});
+
+test("a chosen language shows at once, with English in its gaps", () => {
+  expect(setLanguage("de-DE")).toBe("de");
+  expect([currentLanguage(), translate("common.save"), translate("chatView.stopped")]).toEqual([
+    "de",
+    "Speichern",
+    "Stopped",
+  ]);
+  setLanguage(undefined);
+  expect(translate("common.save")).toBe("Save");
+});
+
+describe("placeholders", () => {
+  test("are filled once, wherever they stand, and what is put in stays as it is", () => {
+    expect(translate("chat.openThreadOn", { title: "{name}", name: "Ada" })).toBe("Open #{name} on Ada");
+    expect(translate("connectors.disconnectConfirm", { identity: "work", service: "Mail" })).toBe(
+      "Disconnect work from Mail? Only this Mail account will be revoked. Your other Mail accounts will stay connected.",
+    );
+    expect(translate("chat.usage.turnsMany", { count: 1500 })).toBe("1500 turns");
+  });
+
+  test("without a value stay visible", () => {
+    expect(translate("chat.usage.turnsMany")).toBe("{count} turns");
+  });
+});
+
+test("a key that came as data shows its text in the current language, an unknown one the given text", () => {
+  setLanguage("de");
+  expect(translateOr("approval.action.deny", "Deny it")).toBe("Ablehnen");
+  expect(translateOr("approval.held.somethingNew", "The host held this.")).toBe("The host held this.");
+  expect(translateOr("toString", "The host held this.")).toBe("The host held this.");
+  expect(translateOr("", undefined)).toBeUndefined();
+});
