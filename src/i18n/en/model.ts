@@ -4,7 +4,6 @@ export const model = {
   "model.ready": "Ready",
   "model.provider": "Provider: {name}",
   "model.smarts": "Intelligence {n} of {of}",
-  // biome-ignore lint/suspicious/noTemplateCurlyInString: a dollar sign before the placeholder {price}
   "model.price": "About ${price} per 1M output tokens",
   "model.priceTier": "Price {n} of 5",
   "model.priceUnknown": "Price unknown",
