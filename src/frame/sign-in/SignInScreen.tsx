@@ -103,10 +103,11 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
 }
 
 function Reason({ text }: { readonly text: string }) {
+  if (!text.startsWith("Orvane is unreachable")) return <p className="text-ink-secondary">{text}</p>;
   return (
     <div role="alert" className="flex items-center gap-3 rounded-lg bg-warning-tint px-3 py-2.5">
       <p className="min-w-0 flex-1">{text}</p>
-      {text.startsWith("Orvane is unreachable") && <Button onClick={() => location.reload()}>Try again</Button>}
+      <Button onClick={() => location.reload()}>Try again</Button>
     </div>
   );
 }

@@ -42,7 +42,6 @@ export function KeyForm({ initialKey, children }: { readonly initialKey: string;
           autoComplete="off"
           autoCapitalize="characters"
           spellCheck={false}
-          // biome-ignore lint/a11y/noAutofocus: the one field of a page that asks for one thing
           autoFocus
           className="font-mono uppercase"
         />
@@ -142,7 +141,6 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
               placeholder="123456"
               inputMode="numeric"
               autoComplete="one-time-code"
-              // biome-ignore lint/a11y/noAutofocus: the code is what the person has just been sent for
               autoFocus
               className="font-mono"
             />
@@ -215,8 +213,8 @@ function Form({ onSubmit, isReady, isBusy, action, error, aside, children }: For
 function Field({ label, children }: { readonly label: string; readonly children: ReactNode }) {
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the field is among the children
-    <label className="flex flex-col gap-1.5 font-medium">
-      {label}
+    <label className="flex flex-col gap-1.5">
+      <span className="font-medium">{label}</span>
       {children}
     </label>
   );
@@ -230,7 +228,6 @@ function EmailField({ email, onEmail }: { readonly email: string; readonly onEma
         autoComplete="email"
         value={email}
         onChange={(event) => onEmail(event.target.value)}
-        // biome-ignore lint/a11y/noAutofocus: the first field of a page that is one form
         autoFocus={email === ""}
       />
     </Field>

@@ -1,0 +1,117 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { findBrowser } from "../scripts/browser.mjs";
+
+/** A mail as the platform's outbox lists it. */
+interface Mail {
+  readonly to: string;
+  readonly code: string | null;
+}
+
+/** An app of a journey's own: started as a person starts it, with its own folder, port and browser. */
+export interface RunningApp {
+  readonly address: string;
+  readonly platform: string;
+  readonly email: string;
+  readonly browser: Browser;
+  readonly context: BrowserContext;
+  /** Opens a page of the app in this journey's browser. */
+  open(path?: string): Promise<Page>;
+  /** Opens the app signed in as its first account. */
+  signIn(): Promise<Page>;
+  mails(): Promise<Mail[]>;
+  /** Replaces the faults in force on the platform. */
+  faults(faults: object): Promise<void>;
+  /** Ends the app and starts it again on the same folder and port. */
+  restart(): Promise<void>;
+  stop(): Promise<void>;
+}
+
+export async function startApp(): Promise<RunningApp> {
+  const data = mkdtempSync(join(tmpdir(), "orvane-journey-"));
+  let started = await start(data, 0);
+  const browser = await chromium.launch({
+    executablePath: findBrowser() ?? "chromium",
+    args: ["--disable-background-networking", "--disable-component-update", "--disable-sync"],
+  });
+  const context = await browser.newContext({ viewport: { width: 1100, height: 750 } });
+  const { address, outbox, email } = started;
+  const platform = new URL(outbox).origin;
+
+  const mails = async (): Promise<Mail[]> => {
+    const response = await fetch(outbox, { headers: { accept: "application/json" } });
+    return response.json();
+  };
+  const open = async (path = "/") => {
+    const page = await context.newPage();
+    await page.goto(address + path);
+    return page;
+  };
+  return {
+    address,
+    platform,
+    email,
+    browser,
+    context,
+    open,
+    mails,
+    async signIn() {
+      const page = await open();
+      await page.getByLabel("Email").fill(email);
+      await page.getByRole("button", { name: "Send code" }).click();
+      const codeField = page.getByLabel("Code from the email");
+      await codeField.waitFor();
+      const mail = (await mails()).find((candidate) => candidate.to === email);
+      await codeField.fill(mail?.code ?? "");
+      await page.getByRole("button", { name: "Sign in", exact: true }).click();
+      await codeField.waitFor({ state: "detached" });
+      return page;
+    },
+    async faults(faults) {
+      await fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
+    },
+    async restart() {
+      await end(started.process);
+      started = await start(data, Number(new URL(address).port));
+    },
+    async stop() {
+      await browser.close();
+      await end(started.process);
+      rmSync(data, { recursive: true, force: true });
+    },
+  };
+}
+
+interface Started {
+  readonly process: ChildProcess;
+  readonly address: string;
+  readonly email: string;
+  readonly outbox: string;
+}
+
+function start(data: string, port: number): Promise<Started> {
+  const options = ["--web", "--port", String(port), "--data", data, "--faults"];
+  const child = spawn(process.execPath, ["scripts/start.mjs", ...options], { stdio: ["ignore", "pipe", "inherit"] });
+  return new Promise((resolve, reject) => {
+    let output = "";
+    child.stdout.on("data", (text) => {
+      output += text;
+      const ready = /Orvane is ready: (\S+) \(sign in as (\S+), mail: (\S+)\)/.exec(output);
+      if (!ready) return;
+      const [, address = "", email = "", outbox = ""] = ready;
+      resolve({ process: child, address, email, outbox });
+    });
+    child.once("exit", () => reject(new Error(`The app ended before it was ready: ${output}`)));
+  });
+}
+
+function end(child: ChildProcess): Promise<void> {
+  return new Promise((resolve) => {
+    if (child.exitCode !== null) return resolve();
+    child.once("exit", () => resolve());
+    child.kill("SIGTERM");
+  });
+}

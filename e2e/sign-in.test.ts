@@ -1,0 +1,111 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./app";
+
+let app: RunningApp;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app?.stop());
+
+test("a newcomer makes an account on the web and signs in with its password", async () => {
+  const page = await app.open();
+  await page.getByLabel("Email").fill("ada@example.com");
+  await page.getByRole("button", { name: "Send code" }).click();
+  const refusal = page.getByText("No Orvane account for ada@example.com");
+  await refusal.waitFor();
+  expect(await refusal.textContent()).toContain(`Sign up at ${app.platform} first.`);
+
+  const [site] = await Promise.all([
+    app.context.waitForEvent("page"),
+    page.getByRole("button", { name: "Sign up on the web" }).click(),
+  ]);
+  await site.getByLabel("Email").fill("ada@example.com");
+  await site.getByLabel("Password").fill("a good long password");
+  await site.getByRole("button", { name: "Create account" }).click();
+  await site.getByText("Your account is ready").waitFor();
+
+  await page.getByRole("button", { name: "Sign in with a password instead" }).click();
+  await page.getByLabel("Password").fill("a wrong password");
+  await page.getByRole("button", { name: "Sign in", exact: true }).click();
+  await page.getByText("That email and password did not match an account").waitFor();
+  await page.getByLabel("Password").fill("a good long password");
+  await page.getByRole("button", { name: "Sign in", exact: true }).click();
+  await page.getByText("ada@example.com").waitFor();
+
+  await page.getByRole("button", { name: "Sign out" }).click();
+  await page.getByRole("button", { name: "Send code" }).waitFor();
+  await page.close();
+});
+
+test("a code opens the app once, and the session outlives a restart of everything", async () => {
+  const page = await app.signIn();
+  await page.getByText(app.email).waitFor();
+  const [mail] = await app.mails();
+
+  const stranger = await (await app.browser.newContext()).newPage();
+  await stranger.goto(app.address);
+  await stranger.getByLabel("Email").fill(app.email);
+  await stranger.getByRole("button", { name: "Send code" }).click();
+  await stranger.getByLabel("Code from the email").fill(mail?.code ?? "");
+  await stranger.getByRole("button", { name: "Sign in", exact: true }).click();
+  await stranger.getByText("That code is wrong, used or expired").waitFor();
+  expect(await stranger.getByLabel("Email").inputValue()).toBe(app.email);
+
+  const requests: string[] = [];
+  page.on("request", (request) => requests.push(request.url()));
+  await app.restart();
+  await page.reload();
+  await page.getByText(app.email).waitFor();
+  expect(requests.filter((address) => new URL(address).pathname.startsWith("/api/"))).toEqual([]);
+
+  const secondTab = await app.open();
+  await secondTab.getByRole("button", { name: "Sign out" }).click();
+  await page.getByRole("button", { name: "Send code" }).waitFor();
+  await secondTab.close();
+  await page.close();
+});
+
+test("a pairing link signs in with a token until the token is revoked", async () => {
+  const site = await app.open();
+  await site.goto(`${app.platform}/auth`);
+  await site.getByLabel("Email").fill(app.email);
+  await site.getByRole("button", { name: "Sign in" }).click();
+  const code = (await app.mails())[0]?.code ?? "";
+  await site.getByLabel("Code from the email").fill(code);
+  await site.getByRole("button", { name: "Sign in" }).click();
+  await site.getByLabel("Name of a new token").fill("My laptop");
+  await site.getByRole("button", { name: "Make token" }).click();
+  const token = (await site.locator("p > code").textContent()) ?? "";
+  expect(token).toMatch(/^orvane_pat_/);
+
+  const page = await app.open(`/pair?email=ADA@example.com#code=${token}%`);
+  await page.getByLabel("API key").waitFor();
+  expect(page.url()).toBe(`${app.address}/pair`);
+  await page.getByLabel("API key").fill(token);
+  await page.getByRole("button", { name: "Connect" }).click();
+  await page.getByText(app.email).waitFor();
+  await page.reload();
+  await page.getByText(app.email).waitFor();
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(token.slice(11));
+
+  await site.getByRole("button", { name: "Revoke" }).click();
+  await page.reload();
+  await page.getByRole("button", { name: "Send code" }).waitFor();
+});
+
+test("the first frame wears the stored skin, and a silent platform is said to be unreachable", async () => {
+  const page = await app.open();
+  await page.evaluate(() => localStorage.setItem("vym-skin", "lagoon"));
+  await app.faults({ delay: { "/v1/accounts": 30_000 }, refuse: { "/sign-in": 503 } });
+  await page.reload({ waitUntil: "commit" });
+  await page.waitForFunction(() => getComputedStyle(document.body).backgroundColor === "rgb(223, 236, 235)");
+  await app.faults({});
+
+  const signedIn = await app.signIn();
+  await app.faults({ drop: ["/v1/accounts"] });
+  await signedIn.reload();
+  await signedIn.getByText("Orvane is unreachable right now").waitFor();
+  await app.faults({});
+  await signedIn.getByRole("button", { name: "Try again" }).click();
+  await signedIn.getByText(app.email).waitFor();
+});
