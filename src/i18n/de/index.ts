@@ -14,6 +14,39 @@ import { common } from "./common";
 import { composer } from "./composer";
 import { computerAsk } from "./computer-ask";
 import { connectRequest } from "./connect-request";
+import { faceToFace } from "./face-to-face";
+import { folder } from "./folder";
+import { inspector } from "./inspector";
+import { kick } from "./kick";
+import { liveCall } from "./live-call";
+import { meeting } from "./meeting";
+import { memoryNote } from "./memory-note";
+import { model } from "./model";
+import { needsYou } from "./needs-you";
+import { noEngines } from "./no-engines";
+import { note } from "./note";
+import { nudges } from "./nudges";
+import { orvaneClaude } from "./orvane-claude";
+import { peek } from "./peek";
+import { place } from "./place";
+import { presence } from "./presence";
+import { question } from "./question";
+import { quick } from "./quick";
+import { rename } from "./rename";
+import { ruleNote } from "./rule-note";
+import { runFooter } from "./run-footer";
+import { sidebar } from "./sidebar";
+import { signIns } from "./sign-ins";
+import { statusStrip } from "./status-strip";
+import { steer } from "./steer";
+import { task } from "./task";
+import { team } from "./team";
+import { thread } from "./thread";
+import { threadScope } from "./thread-scope";
+import { toolDetail } from "./tool-detail";
+import { video } from "./video";
+import { voice } from "./voice";
+import { window } from "./window";
 
 /** German. Keys that are missing here show their English text. */
 export const DE_MESSAGES: MessageTable = {
@@ -32,4 +65,37 @@ export const DE_MESSAGES: MessageTable = {
   ...composer,
   ...computerAsk,
   ...connectRequest,
+  ...faceToFace,
+  ...folder,
+  ...inspector,
+  ...kick,
+  ...liveCall,
+  ...meeting,
+  ...memoryNote,
+  ...model,
+  ...needsYou,
+  ...noEngines,
+  ...note,
+  ...nudges,
+  ...orvaneClaude,
+  ...peek,
+  ...place,
+  ...presence,
+  ...question,
+  ...quick,
+  ...rename,
+  ...ruleNote,
+  ...runFooter,
+  ...sidebar,
+  ...signIns,
+  ...statusStrip,
+  ...steer,
+  ...task,
+  ...team,
+  ...thread,
+  ...threadScope,
+  ...toolDetail,
+  ...video,
+  ...voice,
+  ...window,
 };

@@ -1,0 +1,8 @@
+import type { MessageTable } from "../en";
+
+export const statusStrip = {
+  "statusStrip.aria": "Beschäftigte Bots",
+  "statusStrip.needsOne": "{count} braucht dich",
+  "statusStrip.needsMany": "{count} brauchen dich",
+  "statusStrip.working": "{count} arbeiten",
+} satisfies MessageTable;

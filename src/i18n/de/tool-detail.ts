@@ -1,0 +1,25 @@
+import type { MessageTable } from "../en";
+
+export const toolDetail = {
+  "toolDetail.label": "{name} · {status} · Tool-Details",
+  "toolDetail.input": "Eingabe",
+  "toolDetail.details": "Details",
+  "toolDetail.output": "Ergebnis",
+  "toolDetail.running": "Läuft",
+  "toolDetail.failed": "Fehlgeschlagen",
+  "toolDetail.completed": "Abgeschlossen",
+  "toolDetail.calls": "Tool-Aufrufe",
+  "toolDetail.waiting": "Wartet, bis das Tool fertig ist…",
+  "toolDetail.noOutput": "Für diesen Aufruf wurde keine Ausgabe aufgezeichnet.",
+  "toolDetail.background": "Im Hintergrund gestartet",
+  "toolDetail.backgroundHint": "Es arbeitet nach diesem Schritt weiter und meldet sich beim Bot, wenn es fertig ist.",
+  "toolDetail.previewHint": "Gekürzte, automatisch geschwärzte Vorschau. Prüfe sie, bevor du sie teilst.",
+  "toolDetail.preview.open": "Im Browser öffnen",
+  "toolDetail.preview.source": "Seite anzeigen aus",
+  "toolDetail.preview.file": "Datei",
+  "toolDetail.preview.server": "Server",
+  "toolDetail.preview.fileHint": "Die Datei selbst: erscheint auch, wenn der Server gestoppt ist",
+  "toolDetail.preview.serverHint": "Der laufende Server: für Seiten, die ihn brauchen",
+  "toolDetail.preview.reload": "Vorschau neu laden",
+  "toolDetail.preview.loading": "Verbindung zur Vorschau wird hergestellt…",
+} satisfies MessageTable;
