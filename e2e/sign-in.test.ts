@@ -49,7 +49,7 @@ test("a code opens the app once, and the session outlives a restart of everythin
   await stranger.getByLabel("Code from the email").fill(mail?.code ?? "");
   await stranger.getByRole("button", { name: "Sign in", exact: true }).click();
   await stranger.getByText("That code is wrong, used or expired").waitFor();
-  expect(await stranger.getByLabel("Email").inputValue()).toBe(app.email);
+  expect(await stranger.getByLabel("Email", { exact: true }).inputValue()).toBe(app.email);
 
   const requests: string[] = [];
   page.on("request", (request) => requests.push(request.url()));

@@ -38,7 +38,7 @@ export const routines = {
   "routines.results.new": "Create a dedicated results thread",
   "routines.results.unavailable": "Thread unavailable — choose another",
   "routines.results.help":
-    "Each run starts with fresh context. Dated results collect here; full execution details stay in Run logs. A dedicated results thread is reused for every run and can be moved into a folder.",
+    "Each run starts with fresh context. Dated results collect here; full execution details stay in Run logs.",
   "routines.results.open": "Open results thread",
   "routines.results.back": "Back to results",
   "routines.results.showReport": "Show full report",

@@ -1,0 +1,56 @@
+import { expect, test, vi } from "vitest";
+import { HttpError, jsonResponse } from "./responses";
+import { dispatchLocalRoute, registerGet, registerPost } from "./router";
+
+const ask = (path: string, options?: RequestInit) =>
+  dispatchLocalRoute(new Request(`http://localhost${path}`, options));
+
+registerGet("/api/bots/:id/tasks/:threadId", ({ params }) => jsonResponse(params));
+registerGet("/api/bots/:id/:rest", () => jsonResponse("later"));
+registerGet("/api/files/*", ({ params }) => jsonResponse(params));
+registerPost("/api/echo", async ({ body }) => jsonResponse([await body(), await body()]));
+
+test.each([
+  { path: "/api/bots/b1/tasks/t9", answer: { id: "b1", threadId: "t9" } },
+  { path: "/api/bots/b1/tasks/t9/?x=1", answer: { id: "b1", threadId: "t9" } },
+  { path: "/api/bots/a%2Fb/tasks/%F0%9F%98%80", answer: { id: "a/b", threadId: "😀" } },
+  { path: "/api/bots/b1/tasks", answer: "later" },
+  { path: "/api/files/a/b.txt", answer: { rest: "a/b.txt" } },
+  { path: "/api/files/", answer: { rest: "" } },
+])("$path finds its route", async ({ path, answer }) => {
+  expect(await (await ask(path))?.json()).toEqual(answer);
+});
+
+test("no route answers another method, a longer path or a broken %", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  expect(await ask("/api/bots/b1/tasks/t9", { method: "DELETE" })).toBeUndefined();
+  expect(await ask("/api/bots/b1/tasks/t9/more")).toBeUndefined();
+  expect((await ask("/api/bots/%E0/tasks/t9"))?.status).toBe(400);
+});
+
+test.each([
+  { sent: '{"a":1}', read: { a: 1 } },
+  { sent: "[1]", read: [1] },
+  { sent: "null", read: {} },
+  { sent: "{broken", read: {} },
+])("the body $sent is read as $read, twice the same", async ({ sent, read }) => {
+  const response = await ask("/api/echo", { method: "POST", body: sent });
+  expect(await response?.json()).toEqual([read, read]);
+});
+
+test.each([
+  { failure: new HttpError("Say something first", 422), status: 422 },
+  { failure: Object.assign(new Error("slow down"), { status: 429 }), status: 429 },
+  { failure: Object.assign(new Error("moved"), { status: 302 }), status: 500 },
+  { failure: "plain text", status: 500 },
+])("a failing handler answers $status with its reason", async ({ failure, status }) => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  vi.spyOn(console, "error").mockReturnValue();
+  const path = `/api/fails/${crypto.randomUUID()}`;
+  registerGet(path, () => {
+    throw failure;
+  });
+  const response = await ask(path);
+  expect(response?.status).toBe(status);
+  expect(await response?.json()).toEqual({ error: failure instanceof Error ? failure.message : failure });
+});
