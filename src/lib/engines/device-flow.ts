@@ -1,4 +1,5 @@
 import { translate } from "@/lib/language/translate";
+import { ApiError } from "@/lib/local-api/local-api";
 
 /** A sign-in of an engine that the person finishes in the browser. */
 export interface DeviceFlowState<Phase extends string = string> {
@@ -17,5 +18,5 @@ export function deviceFlowState<Phase extends string>(phase: Phase): DeviceFlowS
 
 /** Whether a request failed because the sign-in it asks about is over; asking again would not help. */
 export function isGoneError(error: unknown): boolean {
-  return error instanceof Error && "status" in error && [401, 403, 404, 410].includes(Number(error.status));
+  return error instanceof ApiError && [401, 403, 404, 410].includes(error.status);
 }
