@@ -20,7 +20,7 @@ export interface DesktopBridge {
   /** Present when this window shows the workspace of another computer. */
   readonly remoteClient?: { readonly active?: boolean };
   readonly design?: object;
-  readonly code?: object;
+  readonly code?: { readonly hide?: () => Promise<unknown> };
   readonly getCapabilities?: () => Promise<unknown>;
   readonly onCapabilitiesChanged?: (changed: (report: unknown) => void) => () => void;
   /** Only on a desktop that an organisation manages. */

@@ -1,3 +1,4 @@
 export { AppRoot } from "./AppRoot";
+export { CapabilitiesProvider } from "./CapabilitiesProvider";
 export { ScreenErrorBoundary } from "./ScreenErrorBoundary";
 export { SignInScreen } from "./sign-in/SignInScreen";

@@ -5,6 +5,10 @@ interface PhoneRuntime {
   readonly getPlatform?: () => string;
   readonly Plugins?: {
     readonly Browser?: { open: (options: { url: string; presentationStyle?: string }) => Promise<void> };
+    readonly OrvaneLiveCall?: {
+      start: (notice: { title: string; text: string }) => Promise<void>;
+      stop: () => Promise<void>;
+    };
   };
 }
 

@@ -1,0 +1,32 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import type { EngineInstall, EngineInstance } from "@/lib/records/instance";
+
+export type HostPlatform = "darwin" | "win32" | "linux";
+
+const HOST_PLATFORMS: readonly HostPlatform[] = ["darwin", "win32", "linux"];
+
+/** An engine that does not tell whether it is signed in counts as ready. */
+export function isEngineReady(engine: EngineInstance): boolean {
+  return !engineUnavailable(engine) && (engine.access === "custom" || engine.snapshot.authenticated !== false);
+}
+
+export function engineNeedsSignIn(engine: EngineInstance | undefined): boolean {
+  return engine?.snapshot.state === "available" && engine.snapshot.authenticated === false;
+}
+
+export function engineUnavailable(engine: EngineInstance | undefined): boolean {
+  return engine?.snapshot.state !== "available";
+}
+
+/** What installs the engine on this computer, when typed into a terminal. */
+export function engineSetupCommand(install: EngineInstall | undefined): string | null {
+  return install?.command?.[hostPlatform()] ?? null;
+}
+
+export function hostPlatform(): HostPlatform {
+  const known = HOST_PLATFORMS.find((platform) => platform === desktopBridge()?.platform);
+  if (known) return known;
+  const browser = globalThis.navigator?.userAgent ?? "";
+  if (browser.includes("Mac")) return "darwin";
+  return browser.includes("Win") ? "win32" : "linux";
+}

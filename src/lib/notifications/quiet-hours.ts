@@ -1,0 +1,42 @@
+import { z } from "zod";
+import { readStored, writeStored } from "@/lib/storage/stored";
+
+const QUIET_HOURS_KEY = "orvanebot.quiet-hours.v1";
+
+/** When no notification is shown. Times are "HH:MM"; a start after the end lasts over midnight. */
+export interface QuietHours {
+  readonly enabled: boolean;
+  readonly start: string;
+  readonly end: string;
+}
+
+const DEFAULT_QUIET_HOURS: QuietHours = { enabled: false, start: "22:00", end: "08:00" };
+
+const quietHours = z.object({
+  enabled: z.boolean().default(DEFAULT_QUIET_HOURS.enabled),
+  start: z.string().default(DEFAULT_QUIET_HOURS.start),
+  end: z.string().default(DEFAULT_QUIET_HOURS.end),
+});
+
+export function readQuietHours(): QuietHours {
+  return readStored<QuietHours>(QUIET_HOURS_KEY, quietHours, DEFAULT_QUIET_HOURS);
+}
+
+export function saveQuietHours(hours: QuietHours): void {
+  writeStored(QUIET_HOURS_KEY, hours);
+}
+
+/** The start belongs to the quiet hours, the end does not. Equal times are never quiet. */
+export function inQuietHours(hours: QuietHours, time: number | Date = Date.now()): boolean {
+  if (!hours.enabled) return false;
+  const date = new Date(time);
+  const now = date.getHours() * 60 + date.getMinutes();
+  const start = minutesOf(hours.start);
+  const end = minutesOf(hours.end);
+  return start <= end ? start <= now && now < end : start <= now || now < end;
+}
+
+function minutesOf(time: string): number {
+  const [hours, minutes] = time.split(":").map((part) => Number.parseInt(part, 10) || 0);
+  return (hours ?? 0) * 60 + (minutes ?? 0);
+}

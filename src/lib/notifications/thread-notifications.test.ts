@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { closeThreadNotifications, showThreadNotification } from "./thread-notifications";
+
+class FakeNotification {
+  static permission = "granted";
+  static shown: FakeNotification[] = [];
+  onclose?: () => void;
+  readonly title: string;
+  closed = false;
+
+  constructor(title: string) {
+    this.title = title;
+    FakeNotification.shown.push(this);
+  }
+
+  close() {
+    this.closed = true;
+    this.onclose?.();
+  }
+}
+
+beforeEach(() => {
+  FakeNotification.shown = [];
+  vi.stubGlobal("Notification", FakeNotification);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test("what a thread had to say goes away with the visit, also after an older notice was closed", () => {
+  const show = (title: string, tag: string, threadId: string) =>
+    showThreadNotification({ tag, threadId, title, body: "", onClick: () => {} });
+  show("first", "ann", "t1");
+  show("second", "ann", "t1");
+  show("other", "bo", "t2");
+  FakeNotification.shown[0]?.close();
+  closeThreadNotifications("t1");
+  expect(FakeNotification.shown.map(({ title, closed }) => [title, closed])).toEqual([
+    ["first", true],
+    ["second", true],
+    ["other", false],
+  ]);
+});

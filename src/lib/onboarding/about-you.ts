@@ -1,0 +1,69 @@
+import { type BlockMarkers, withMarkedBlock, withoutMarkedBlock } from "@/lib/soul/marked-block";
+
+/** What the person told about themselves in the welcome. */
+export interface AboutYou {
+  readonly name: string;
+  readonly role: string;
+  /** What bots should help with first. */
+  readonly focus: readonly string[];
+  readonly updates: "" | "short" | "detailed";
+}
+
+export const ABOUT_YOU_DEFAULTS: AboutYou = { name: "", role: "", focus: [], updates: "" };
+
+export const ABOUT_YOU_MARKERS: BlockMarkers = { start: "<!-- about-you -->", end: "<!-- /about-you -->" };
+
+export const FOCUS_PRESETS = [
+  "Email and inbox",
+  "Research",
+  "Calendar and meetings",
+  "Writing",
+  "Coding",
+  "Spreadsheets and data",
+  "Social media",
+  "Errands and shopping",
+] as const;
+
+const UPDATES_FACTS = {
+  "": "",
+  short: "They like updates short and to the point.",
+  detailed: "They like updates with the full detail.",
+} as const;
+
+/** The answers as facts for a bot, one a line. Questions without an answer give none. */
+export function aboutYouLines(answers: AboutYou): string[] {
+  const name = answers.name.trim();
+  const role = answers.role.trim();
+  const focus = focusOf(answers).join(", ");
+  const facts = [
+    name && `Call them ${name}.`,
+    role && `They work as: ${role}.`,
+    focus && `Help with first: ${focus}.`,
+    UPDATES_FACTS[answers.updates],
+  ];
+  return facts.filter(Boolean);
+}
+
+/** The soul that knows these answers in place of earlier ones, or nothing when it would stay the same. */
+export function withAboutYou(soul: string | undefined, answers: AboutYou): string | undefined {
+  const before = soul ?? "";
+  const facts = aboutYouLines(answers);
+  if (facts.length === 0) {
+    const rest = withoutMarkedBlock(before, ABOUT_YOU_MARKERS);
+    return rest === before.trim() ? undefined : rest;
+  }
+  const lines = ["## About the person I work for", ...facts.map((fact) => `- ${fact}`)];
+  const after = withMarkedBlock(before, ABOUT_YOU_MARKERS, lines);
+  return after === before ? undefined : after;
+}
+
+/** The beginning of a first message, for the person to complete. */
+export function starterMessage(answers: AboutYou): string | null {
+  const [first] = focusOf(answers);
+  if (!first) return null;
+  return `Let's start with ${first.charAt(0).toLowerCase()}${first.slice(1)}. Here's what I need: `;
+}
+
+function focusOf({ focus }: AboutYou): string[] {
+  return focus.map((area) => area.trim()).filter(Boolean);
+}

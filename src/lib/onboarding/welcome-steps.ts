@@ -1,0 +1,48 @@
+export type WelcomeStep = "hello" | "reel" | "permissions" | "phone" | "bot" | "you" | "learned";
+
+export interface WelcomeOffer {
+  readonly reel: boolean;
+  readonly dictation: boolean;
+  /** The phone app has no need to offer itself. */
+  readonly phone?: boolean;
+}
+
+export function welcomeSteps({ reel, dictation, phone = true }: WelcomeOffer): readonly WelcomeStep[] {
+  const steps: readonly (WelcomeStep | false)[] = [
+    "hello",
+    reel && "reel",
+    dictation && "permissions",
+    phone && "phone",
+    "bot",
+    "you",
+    "learned",
+  ];
+  return steps.filter((step) => step !== false);
+}
+
+export function nextWelcomeStep(steps: readonly WelcomeStep[], step: WelcomeStep): WelcomeStep | null {
+  const index = steps.indexOf(step);
+  return index < 0 ? null : (steps[index + 1] ?? null);
+}
+
+export function previousWelcomeStep(steps: readonly WelcomeStep[], step: WelcomeStep): WelcomeStep | null {
+  return steps[steps.indexOf(step) - 1] ?? null;
+}
+
+/** How wide the dialog is, in pixels. */
+export function welcomeStepWidth(step: WelcomeStep | "engines"): number {
+  switch (step) {
+    case "reel":
+      return 720;
+    case "engines":
+      return 680;
+    case "phone":
+      return 620;
+    case "bot":
+    case "you":
+    case "learned":
+      return 520;
+    default:
+      return 460;
+  }
+}

@@ -1,0 +1,10 @@
+import { useEffect, useMemo, useState } from "react";
+import { type OrganizationBranding, parseOrganizationBranding } from "./branding";
+import { type OrganizationState, watchOrganization } from "./organization-state";
+
+/** The name and pictures of the organisation that manages this desktop; null without one. */
+export function useOrganizationBranding(): ({ readonly name: string } & OrganizationBranding) | null {
+  const [state, setState] = useState<OrganizationState>();
+  useEffect(() => watchOrganization(setState), []);
+  return useMemo(() => (state ? { name: state.name, ...parseOrganizationBranding(state.branding) } : null), [state]);
+}

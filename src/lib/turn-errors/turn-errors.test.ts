@@ -1,0 +1,65 @@
+import { afterEach, expect, test, vi } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import { errorHeadline } from "./error-headline";
+import { isStoppedRow, parseTurnError } from "./error-row";
+import { turnErrorText } from "./turn-error-text";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const row = (text: string, id = "err:1"): ChatMessage => ({ id, role: "bot", kind: "text", at: 1, text });
+
+const waitHint = "wait a minute and send again, or pick another model in the model picker.";
+
+test("a failure comes apart into what it was written from", () => {
+  const text = turnErrorText(new Error("429 — Too Many Requests"), "test");
+  expect(text).toBe(`⚠ 429 — Too Many Requests — ${waitHint}`);
+  expect(parseTurnError(row(text))).toMatchObject({ detail: "429 — Too Many Requests", next: waitHint });
+  expect(parseTurnError(row(`⚠ It broke — ${waitHint}`))).toMatchObject({ detail: `It broke — ${waitHint}` });
+});
+
+test("an error without words still says something", () => {
+  expect(turnErrorText(undefined, "test")).toBe("⚠ The agent hit an error");
+});
+
+test("when no model could answer, the raw words go to the log alone", () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const text = turnErrorText("All upstream candidates failed: key=1", "thread t");
+  expect(text).toMatch(/^⚠ Orvane Zoravar ran into an issue/);
+  expect(log).toHaveBeenCalledWith("[orvane turn error] thread t: All upstream candidates failed: key=1");
+});
+
+test("nobody is sent to buy credits inside the phone app on iOS", () => {
+  vi.stubGlobal("Capacitor", { isNativePlatform: () => true, getPlatform: () => "ios" });
+  expect(turnErrorText("402 payment required", "test")).toMatch(/ — pick another model, then send again\.$/);
+});
+
+test.each([
+  ['API Error: 400 {"error":{"type":"bad","message":"prompt is too long"}}', "prompt is too long"],
+  ['Failed: {"message":"The file is \\"gone\\" now", "trace": [', 'The file is "gone" now'],
+  ["HTTP 400: the name is taken", "the name is taken"],
+  ["HTTP 502: Bad Gateway", "Something went wrong on the other end. Try again."],
+  ["503 Service Unavailable", "The service is busy right now. Try again in a moment."],
+  ["TypeError: Failed to fetch", "Couldn't reach Orvane. Check your connection, then try again."],
+  ["connect ECONNREFUSED 10.0.0.1:80", "The connection dropped. Try again."],
+  ["model_not_found", "Something went wrong. Try again."],
+  ["Service Unavailable", undefined],
+  ["Your plan ended yesterday.", undefined],
+  ["", undefined],
+])("%s is headed %s", (text, headline) => {
+  expect(errorHeadline(text)).toBe(headline);
+});
+
+test("a headline stays short", () => {
+  const headline = errorHeadline(JSON.stringify({ message: "so it goes ".repeat(100) }));
+  expect(headline?.length).toBeLessThanOrEqual(280);
+  expect(headline?.endsWith("…")).toBe(true);
+});
+
+test.each([
+  { text: "Stopped", id: "err:1", stopped: true },
+  { text: "⚠\uFE0F The operation was aborted.", id: "t:m1:text", stopped: true },
+  { text: "Stopped", id: "t:m1:text", stopped: false },
+  { text: "Stopped by a wall", id: "err:1", stopped: false },
+])("$text as $id tells of a stop: $stopped", ({ text, id, stopped }) => {
+  expect(isStoppedRow(row(text, id))).toBe(stopped);
+});

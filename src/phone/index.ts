@@ -1,0 +1,1 @@
+export { PhoneOfflineBanner } from "./PhoneOfflineBanner";

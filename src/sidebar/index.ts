@@ -1,0 +1,1 @@
+export { OrganizationLogo } from "./OrganizationLogo";

@@ -1,0 +1,21 @@
+import type { CSSProperties } from "react";
+
+interface HtmlPreviewFrameProps {
+  readonly html: string;
+  readonly title: string;
+  readonly className?: string;
+  readonly style?: CSSProperties;
+}
+
+/** A page that a bot made. It may run scripts, but reaches neither the app's page nor any storage. */
+export function HtmlPreviewFrame({ html, title, className = "size-full", style }: HtmlPreviewFrameProps) {
+  return (
+    <iframe
+      title={title}
+      srcDoc={html}
+      sandbox="allow-scripts allow-forms allow-modals"
+      className={`border-0 bg-white ${className}`}
+      style={style}
+    />
+  );
+}
