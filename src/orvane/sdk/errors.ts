@@ -1,0 +1,107 @@
+export interface SdkApiErrorFields {
+  readonly name?: string;
+  readonly stack?: string | undefined;
+  /** The platform's own word for the failure, or "TIMEOUT", "ABORTED", "NO_SESSION", or the status in digits. */
+  readonly code?: string | undefined;
+  readonly status?: number | undefined;
+  /** The body of the refusal. */
+  readonly details?: unknown;
+  readonly data?: unknown;
+  readonly detail?: unknown;
+  readonly response?: Response;
+  readonly url?: string;
+  readonly endpoint?: string;
+  readonly timeout?: number;
+}
+
+/** A request that the platform or a thread's runtime refused, or that got no answer. */
+export class SdkApiError extends Error {
+  readonly code?: string | undefined;
+  readonly status?: number | undefined;
+  readonly details?: unknown;
+  readonly data?: unknown;
+  readonly detail?: unknown;
+  readonly response?: Response;
+  readonly url?: string;
+  readonly endpoint?: string;
+  readonly timeout?: number;
+
+  constructor(message: string, { name = "ApiError", stack, ...fields }: SdkApiErrorFields = {}) {
+    super(message);
+    this.name = name;
+    if (stack) this.stack = stack;
+    Object.assign(this, fields);
+  }
+}
+
+/** Nobody is signed in. */
+export class AuthError extends SdkApiError {
+  constructor(message = "Not authenticated") {
+    super(message, { name: "AuthError", code: "NO_SESSION" });
+  }
+}
+
+export interface BillingDetail {
+  readonly message: string;
+  readonly [field: string]: unknown;
+}
+
+/** The account has no credit or plan for this. */
+export class BillingError extends Error {
+  override readonly name = "BillingError";
+  readonly status = 402;
+  readonly detail: BillingDetail;
+
+  constructor(detail: BillingDetail) {
+    super(detail.message || "Billing Error: 402");
+    this.detail = detail;
+  }
+}
+
+export class RequestTooLargeError extends Error {
+  override readonly name = "RequestTooLargeError";
+  readonly status = 431;
+  readonly detail = {
+    message: "Request is too large to process",
+    suggestion: "Try uploading files one at a time, or reduce the number of files attached to your message.",
+  };
+
+  constructor() {
+    super("Request is too large to process");
+  }
+}
+
+/** The platform refuses to start this session for good; asking again does not help. */
+export class SessionStartError extends Error {
+  override readonly name = "SessionStartError";
+  readonly terminal = true;
+  readonly status: number;
+  readonly code: string | undefined;
+
+  constructor(message: string, status: number, code: string | undefined) {
+    super(message);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+/** No computer is known to ask. */
+export class RuntimeNotReadyError extends Error {
+  override readonly name = "RuntimeNotReadyError";
+
+  constructor() {
+    super("[opencode-sdk] Server URL not ready — sandbox is still loading");
+  }
+}
+
+/** The session's computer has not been resolved yet, and this member does not wait for it. */
+export class SessionNotReadyError extends Error {
+  override readonly name = "SessionNotReadyError";
+
+  constructor(member: "runtime" | "previewUrl" | "proxyUrl") {
+    super(
+      "Session runtime not ready — call `await session.ensureReady()` (it drives `start()` to completion and resolves " +
+        `this session's own sandbox runtime) before calling \`${member}\`.`,
+    );
+  }
+}

@@ -1,0 +1,213 @@
+import type { AgentEvent } from "@shared/runtime/events";
+import { readToken } from "../configuration";
+import type { RuntimeClient } from "../runtime/runtime-client";
+import { pause, untilStopped } from "../until-stopped";
+import { eventBatches } from "./event-batches";
+import { hubLog } from "./hub-log";
+import { defaultHubTimers, type HubTimers, startWatchdog } from "./hub-timers";
+
+export interface RuntimeSubscriber {
+  readonly onEvent?: ((event: AgentEvent) => void) | undefined;
+  /** Events may have been missed in the last so many milliseconds: whoever shows a state reads it again. */
+  readonly onGapRehydrate?: ((gapMs: number) => void) | undefined;
+  /** The stream is given up. The subscriber closes; a new subscription starts afresh. */
+  readonly onParked?: ((parked: ParkedStream) => void) | undefined;
+}
+
+export interface ParkedStream {
+  readonly consecutiveFailures: number;
+  readonly lastError: unknown;
+}
+
+export interface HubOptions {
+  readonly timers?: HubTimers | undefined;
+  /** How long a connection may take to open. */
+  readonly connectTimeoutMs?: number | undefined;
+  /** How long an open stream may be silent. */
+  readonly heartbeatTimeoutMs?: number | undefined;
+  /** So many refusals in a row end the hub. */
+  readonly maxConsecutiveHardFailures?: number | undefined;
+}
+
+export interface RuntimeHub {
+  readonly subscribers: Set<RuntimeSubscriber>;
+  teardown(): void;
+}
+
+const HUB_YIELD_INTERVAL_MS = 8;
+const HUB_GAP_THRESHOLD_MS = 5000;
+const HUB_HEALTHY_RECONNECT_MS = 250;
+const HUB_BACKOFF_BASE_MS = 1000;
+const HUB_BACKOFF_MAX_EXPONENT = 5;
+const HUB_BACKOFF_MAX_MS = 30_000;
+
+/** A connection that ends sooner without a word counts as refused. */
+const HUB_SHORT_ATTEMPT_MS = 2000;
+
+/** How one connection went. */
+interface Attempt {
+  readonly hasReceived: boolean;
+  readonly failure: unknown;
+  readonly lasted: number;
+}
+
+/**
+ * The one reader of a runtime's event stream. It connects at once, stays connected until it is torn down or has been
+ * refused too often, and hands the events to all subscribers in batches.
+ */
+export function runtimeEventHub(
+  client: RuntimeClient,
+  options: HubOptions,
+  subscribers: Set<RuntimeSubscriber>,
+): RuntimeHub {
+  const {
+    timers = defaultHubTimers,
+    connectTimeoutMs = 20_000,
+    heartbeatTimeoutMs = 60_000,
+    maxConsecutiveHardFailures = 8,
+  } = options;
+  const life = new AbortController();
+  let lastActivityAt = timers.now();
+  let retryCount = 0;
+  const batches = eventBatches(timers, (events) => {
+    lastActivityAt = timers.now();
+    const present = [...subscribers];
+    for (const event of events) tell(present, (subscriber) => subscriber.onEvent?.(event));
+  });
+  void stayConnected();
+  return {
+    subscribers,
+    teardown() {
+      life.abort();
+      batches.stop();
+    },
+  };
+
+  async function stayConnected(): Promise<void> {
+    let hardFailures = 0;
+    while (!life.signal.aborted) {
+      const attempt = await connectOnce();
+      batches.flush();
+      if (life.signal.aborted) return;
+      hardFailures = isHardFailure(attempt) ? hardFailures + 1 : 0;
+      if (hardFailures >= maxConsecutiveHardFailures) return park(hardFailures, attempt.failure);
+      const gap = timers.now() - lastActivityAt;
+      if (gap > HUB_GAP_THRESHOLD_MS) tell([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
+      await pause(delayAfter(attempt), life.signal, timers.start);
+    }
+  }
+
+  async function connectOnce(): Promise<Attempt> {
+    const startedAt = timers.now();
+    const attempt = new AbortController();
+    const { signal } = attempt;
+    const stop = () => attempt.abort();
+    life.signal.addEventListener("abort", stop);
+    let hasReceived = false;
+    let isReading = false;
+    let failure: unknown = null;
+    let stopTimer = timers.start(() => {
+      hubLog("warn", "SSE connect timed out, forcing reconnect", { connectTimeoutMs });
+      attempt.abort(new Error(`SSE connect timed out after ${connectTimeoutMs}ms`));
+    }, connectTimeoutMs);
+    try {
+      const { stream } = await untilStopped(client.events({ signal }), signal);
+      stopTimer();
+      isReading = true;
+      lastActivityAt = timers.now();
+      const watchdog = startWatchdog(timers, heartbeatTimeoutMs, () => {
+        hubLog("warn", "SSE heartbeat timeout, forcing reconnect");
+        stop();
+      });
+      stopTimer = watchdog.stop;
+      const onItem = () => {
+        hasReceived = true;
+        watchdog.heard();
+      };
+      await untilStopped(readAll(stream, signal, onItem), signal);
+    } catch (problem) {
+      // An open stream that is cut from here has ended, not failed.
+      const isCut = signal.aborted && (isReading || life.signal.aborted);
+      if (!isCut) failure = problem;
+    }
+    stopTimer();
+    stop();
+    life.signal.removeEventListener("abort", stop);
+    if (failure !== null) await noteFailure(failure);
+    return { hasReceived, failure, lasted: timers.now() - startedAt };
+  }
+
+  async function readAll(stream: AsyncIterable<unknown>, signal: AbortSignal, onItem: () => void): Promise<void> {
+    let yieldedAt = timers.now();
+    for await (const item of stream) {
+      if (signal.aborted) return;
+      onItem();
+      const event = readEvent(item);
+      if (!event) continue;
+      batches.add(event);
+      if (timers.now() - yieldedAt < HUB_YIELD_INTERVAL_MS) continue;
+      yieldedAt = timers.now();
+      await new Promise<void>((resolve) => void timers.start(resolve, 0));
+    }
+  }
+
+  /** A refused bearer is renewed before the next attempt. */
+  async function noteFailure(failure: unknown): Promise<void> {
+    const error = String(failure);
+    const isAuthError = /401|403|Unauthorized|Token refresh failed/.test(error);
+    hubLog("error", "SSE event stream error", { error, retryCount, isAuthError });
+    if (!isAuthError) return;
+    try {
+      await readToken();
+      hubLog("info", "SSE: refreshed auth token after auth error");
+    } catch (problem) {
+      hubLog("error", "SSE: failed to refresh auth token", { error: String(problem) });
+    }
+  }
+
+  function park(consecutiveFailures: number, lastError: unknown): void {
+    const parked = { consecutiveFailures, lastError };
+    hubLog("error", "SSE event stream parked — giving up after consecutive hard failures", parked);
+    tell([...subscribers], (subscriber) => subscriber.onParked?.(parked));
+  }
+
+  function delayAfter({ hasReceived, failure }: Attempt): number {
+    if (hasReceived && failure === null) {
+      retryCount = 0;
+      return HUB_HEALTHY_RECONNECT_MS;
+    }
+    retryCount += 1;
+    if (retryCount > 1) hubLog("warn", "SSE event stream reconnecting", { retryCount });
+    return Math.min(HUB_BACKOFF_MAX_MS, HUB_BACKOFF_BASE_MS * 2 ** Math.min(retryCount - 1, HUB_BACKOFF_MAX_EXPONENT));
+  }
+
+  /** Whoever leaves meanwhile gets no further calls. */
+  function tell(present: readonly RuntimeSubscriber[], call: (subscriber: RuntimeSubscriber) => void): void {
+    for (const subscriber of present) {
+      if (!subscribers.has(subscriber)) continue;
+      try {
+        call(subscriber);
+      } catch (problem) {
+        console.warn("[opencode-events] subscriber handler threw, skipping", problem);
+      }
+    }
+  }
+}
+
+function isHardFailure({ hasReceived, failure, lasted }: Attempt): boolean {
+  return !hasReceived && (statusOf(failure) >= 400 || lasted < HUB_SHORT_ATTEMPT_MS);
+}
+
+function statusOf(failure: unknown): number {
+  const cause = failure instanceof Error ? failure.cause : undefined;
+  const status = typeof cause === "object" && cause !== null && "status" in cause ? cause.status : 0;
+  return typeof status === "number" ? status : 0;
+}
+
+/** The event in an item of the stream, which may come in an envelope; nothing for what is no event. */
+function readEvent(item: unknown): AgentEvent | undefined {
+  if (typeof item !== "object" || item === null) return undefined;
+  if ("payload" in item) return readEvent(item.payload);
+  if (!("type" in item) || typeof item.type !== "string") return undefined;
+  return { properties: {}, ...item } as AgentEvent;
+}

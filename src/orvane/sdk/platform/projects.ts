@@ -1,0 +1,50 @@
+import { z } from "zod";
+import { QUIET, type RestOptions, sdkRest } from "../rest/rest";
+import { createSession, listSessions } from "./sessions";
+
+const PROVISION_LASTS_MS = 120_000;
+const HEALTH_LASTS_MS = 15_000;
+
+/** The projects of the person; each bot is one. */
+export const projects = {
+  list: () => sdkRest.get("/projects"),
+  listForAccount: (account?: string) => sdkRest.get("/projects", { query: { account_id: account } }),
+  get: (project: string, options?: RestOptions) => sdkRest.get(`/projects/${project}`, options),
+  detail: readDetail,
+  create: (project: object) => sdkRest.post("/projects", project),
+  createRepo: (repository: object) => sdkRest.post("/projects/create-repo", repository),
+  provision: (project: object, options?: RestOptions) =>
+    sdkRest.post(
+      "/projects/provision",
+      { seed_starter: true, ...project },
+      { timeout: PROVISION_LASTS_MS, ...options },
+    ),
+  update: (project: string, changes: object) => sdkRest.patch(`/projects/${project}`, changes),
+  archive: (project: string) => sdkRest.delete(`/projects/${project}`),
+  llmCatalog: (project: string, options?: RestOptions) =>
+    sdkRest.get(`/projects/${project}/llm-catalog`, { ...QUIET, ...options }),
+  modelPicker: (project: string, options?: RestOptions) =>
+    sdkRest.get(`/projects/${project}/model-picker`, { ...QUIET, ...options }),
+  sandboxHealth: (project: string) =>
+    sdkRest.get(`/projects/${project}/sandbox-health`, { ...QUIET, timeout: HEALTH_LASTS_MS }),
+  sandboxTemplates: (project: string) => sdkRest.get(`/projects/${project}/sandboxes`),
+  sessions: listSessions,
+  createSession,
+};
+
+const detailSchema = z.looseObject({
+  config: z.looseObject({
+    default_agent: z.string().nullish(),
+    open_code_default_agent: z.string().nullish(),
+  }),
+});
+
+/** Reads a project's detail, which may name its default agent under an older name. */
+async function readDetail(project: string, options?: RestOptions): Promise<unknown> {
+  const answer = await sdkRest.get(`/projects/${project}/detail`, { ...QUIET, ...options });
+  const detail = detailSchema.safeParse(answer).data;
+  if (!detail) return answer;
+  const { config } = detail;
+  const agent = config.default_agent || config.open_code_default_agent || null;
+  return { ...detail, config: { ...config, default_agent: agent } };
+}

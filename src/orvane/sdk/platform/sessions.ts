@@ -1,0 +1,35 @@
+import { z } from "zod";
+import { QUIET, sdkRest } from "../rest/rest";
+import { noteFreshSession } from "./fresh-sessions";
+
+const sessionSchema = z.object({ session_id: z.string() });
+const warmSchema = z.object({ reused: z.boolean().nullish(), session: sessionSchema });
+
+export function listSessions(project: string, { scope }: { readonly scope?: string } = {}): Promise<unknown> {
+  return sdkRest.get(`/projects/${project}/sessions`, { query: { scope: scope === "visible" ? undefined : scope } });
+}
+
+export async function createSession(project: string, session: object = {}): Promise<unknown> {
+  const answer = await sdkRest.post(`/projects/${project}/sessions`, session);
+  if (!("initial_prompt" in session && session.initial_prompt)) noteFreshSession(idOf(answer));
+  return answer;
+}
+
+/** Asks for a session that is started ahead of its use. */
+export async function ensureWarm(project: string): Promise<unknown> {
+  const answer = await sdkRest.post(`/projects/${project}/sessions/warm`, {}, QUIET);
+  const warm = warmSchema.safeParse(answer).data;
+  if (warm && !warm.reused) noteFreshSession(warm.session.session_id);
+  return answer;
+}
+
+/** Takes a warm session for a thread. */
+export async function claimWarm(project: string, claim: object): Promise<unknown> {
+  const answer = await sdkRest.post(`/projects/${project}/sessions/warm/claim`, claim, QUIET);
+  noteFreshSession(idOf(answer));
+  return answer;
+}
+
+function idOf(answer: unknown): string | undefined {
+  return sessionSchema.safeParse(answer).data?.session_id;
+}

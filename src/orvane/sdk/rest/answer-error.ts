@@ -1,0 +1,71 @@
+import { z } from "zod";
+import { BillingError, RequestTooLargeError, SdkApiError } from "../errors";
+
+const text = z.string().optional().catch(undefined);
+
+/** The fields that say why, in whatever form the refusal came. */
+const refusalSchema = z.looseObject({
+  message: text,
+  error: text,
+  reason: text,
+  code: text,
+  error_code: text,
+  detail: z
+    .union([z.string(), z.looseObject({ message: text, error_code: text })])
+    .optional()
+    .catch(undefined),
+});
+
+type Refusal = z.infer<typeof refusalSchema>;
+
+const DEADLINE = /^Request exceeded the \d+s server processing deadline$/;
+
+/** Refusals that callers expect and tell apart by their code. */
+const EXPECTED = new Set(["501 feature_not_supported", "409 model_not_servable", "409 provision_in_flight"]);
+
+export interface AnswerError {
+  readonly error: Error;
+  /** The caller knows what to do with it, so that it is no news to anybody else. */
+  readonly isExpected: boolean;
+}
+
+/** Reads why a request was refused. */
+export async function errorOfAnswer(response: Response): Promise<AnswerError> {
+  const body: unknown = await response.json().catch(() => undefined);
+  const refusal: Refusal = refusalSchema.safeParse(body).data ?? {};
+  const message = messageOf(refusal) ?? `HTTP ${response.status}: ${response.statusText}`;
+  const isDeadline = response.status === 503 && (refusal.code === "request_deadline" || DEADLINE.test(message));
+  if (response.status === 403) announce(refusal);
+  if (response.status === 402) return { error: billingError(refusal, message), isExpected: false };
+  if (response.status === 431) return { error: new RequestTooLargeError(), isExpected: false };
+  const error = new SdkApiError(message, {
+    status: response.status,
+    code: isDeadline ? "request_deadline" : (codeOf(refusal) ?? String(response.status)),
+    details: body,
+    data: body ?? null,
+    detail: refusal.detail,
+    response,
+  });
+  return { error, isExpected: isDeadline || EXPECTED.has(`${response.status} ${refusal.code}`) };
+}
+
+function messageOf({ message, error, detail, reason }: Refusal): string | undefined {
+  return message ?? (error || undefined) ?? (typeof detail === "string" ? detail : detail?.message) ?? reason;
+}
+
+function codeOf({ code, error_code, detail }: Refusal): string | undefined {
+  return code ?? error_code ?? (typeof detail === "object" ? detail.error_code : undefined);
+}
+
+function billingError(refusal: Refusal, message: string): BillingError {
+  const detail = typeof refusal.detail === "object" ? refusal.detail : refusal;
+  return new BillingError({ ...detail, message: detail.message ?? message });
+}
+
+/** Conditions of the whole account, which other parts of a page may listen for. */
+function announce({ code, error }: Refusal): void {
+  if (code === "account_mfa_required") globalThis.dispatchEvent?.(new Event("zendrel:mfa-required"));
+  if (code === "account_disabled" || error === "account_disabled") {
+    globalThis.dispatchEvent?.(new Event("zendrel:account-disabled"));
+  }
+}

@@ -1,0 +1,29 @@
+import { backendUrl, nameClient, readToken } from "../configuration";
+import { impersonate } from "./impersonation";
+
+export interface EventStreamOptions {
+  /** Milliseconds until the answer must have begun; the stream itself may take as long as it likes. */
+  readonly timeout?: number;
+  readonly fetch?: typeof fetch;
+}
+
+/** Posts to the platform where the answer is a stream of events, and gives the answer as it came. */
+export async function sdkEventStreamPost(
+  path: string,
+  body: object,
+  { timeout = 30_000, fetch: send = fetch }: EventStreamOptions = {},
+): Promise<Response> {
+  const headers = new Headers({ accept: "text/event-stream", "content-type": "application/json" });
+  nameClient(headers);
+  impersonate(headers, path);
+  const token = await readToken();
+  if (token) headers.set("authorization", `Bearer ${token}`);
+  const limit = new AbortController();
+  const timer = setTimeout(() => limit.abort(), timeout);
+  try {
+    const request = { method: "POST", headers, body: JSON.stringify(body), credentials: "omit" } as const;
+    return await send(backendUrl() + path, { ...request, signal: limit.signal });
+  } finally {
+    clearTimeout(timer);
+  }
+}

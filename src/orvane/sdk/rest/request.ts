@@ -1,0 +1,119 @@
+import { backendUrl, configuration, nameClient, readToken, send } from "../configuration";
+import { AuthError, SdkApiError } from "../errors";
+import { pause, untilStopped } from "../until-stopped";
+import { errorOfAnswer } from "./answer-error";
+import { impersonate } from "./impersonation";
+
+/** The outcome of a request. `data` is JSON, text or a blob, as the answer's content type says. */
+export type SdkResult =
+  { readonly success: true; readonly data: unknown } | { readonly success: false; readonly error: Error };
+
+export interface SdkRequest {
+  readonly method?: string;
+  readonly headers?: HeadersInit | undefined;
+  readonly body?: BodyInit | undefined;
+  readonly credentials?: RequestCredentials | undefined;
+  readonly signal?: AbortSignal | undefined;
+  /** Milliseconds for each attempt; half a minute when absent. */
+  readonly timeout?: number | undefined;
+  /** Whether the configured `onError` hears of a failure; it does when absent. */
+  readonly showErrors?: boolean | undefined;
+  /** Handed to `onError` with the failure. */
+  readonly errorContext?: unknown;
+}
+
+const TIMEOUT_MS = 30_000;
+
+/** The pauses before a read is tried again. Nothing else is: it may have been done although no answer came. */
+const RETRY_PAUSES_MS = [250, 500];
+
+const GATEWAY_FAILURES = [502, 503, 504];
+
+/** Sends a signed-in request to the platform. Never fails: every outcome is an `SdkResult`. */
+export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<SdkResult> {
+  const { showErrors = true, errorContext, timeout = TIMEOUT_MS, signal, method = "GET" } = request;
+  const report = (error: Error) => showErrors && configuration().onError?.(error, errorContext);
+  let limit = AbortSignal.timeout(timeout);
+  try {
+    const token = await untilStopped(readToken(), limit);
+    if (!token) return { success: false, error: new AuthError() };
+    const headers = headersOf(url, request, token);
+    const attempt = () => send(url, requestInit({ ...request, method }, headers, limit)).catch(networkFailure);
+    let outcome = await attempt();
+    for (const delay of isRead(method) ? RETRY_PAUSES_MS : []) {
+      if (!(await mayPass(outcome))) break;
+      await pause(delay, signal);
+      limit = AbortSignal.timeout(timeout);
+      outcome = await attempt();
+    }
+    if (outcome instanceof Error) throw outcome;
+    if (outcome.ok) return { success: true, data: await readBody(outcome) };
+    const { error, isExpected } = await errorOfAnswer(outcome);
+    if (!isExpected) report(error);
+    return { success: false, error };
+  } catch (problem) {
+    if (limit.aborted) return { success: false, error: timeoutError(url, timeout) };
+    if (isAbort(problem)) {
+      return { success: false, error: new SdkApiError("Request aborted", { name: "AbortError", code: "ABORTED" }) };
+    }
+    const { message, name, stack } = problem instanceof Error ? problem : new Error(String(problem));
+    const error = new SdkApiError(message, { name, stack });
+    report(error);
+    return { success: false, error };
+  }
+}
+
+function headersOf(url: string, { headers: given, body }: SdkRequest, token: string): Headers {
+  const headers = new Headers(given);
+  if (!headers.has("content-type") && !(body instanceof FormData)) headers.set("content-type", "application/json");
+  nameClient(headers);
+  impersonate(headers, url);
+  headers.set("authorization", `Bearer ${token}`);
+  return headers;
+}
+
+function requestInit(request: SdkRequest, headers: Headers, limit: AbortSignal): RequestInit {
+  const { method, body, credentials = "omit", signal } = request;
+  return {
+    method: method ?? "GET",
+    headers,
+    credentials,
+    signal: signal ? AbortSignal.any([limit, signal]) : limit,
+    ...(body !== undefined && { body }),
+  };
+}
+
+/** Keeps a failure of the network as an outcome; an abort is the end. */
+function networkFailure(problem: unknown): Error {
+  if (isAbort(problem)) throw problem;
+  return problem instanceof Error ? problem : new Error(String(problem));
+}
+
+async function mayPass(outcome: Response | Error): Promise<boolean> {
+  if (outcome instanceof Error) return true;
+  if (!GATEWAY_FAILURES.includes(outcome.status)) return false;
+  await outcome.arrayBuffer().catch(() => undefined);
+  return true;
+}
+
+function isRead(method: string): boolean {
+  return /^(get|head)$/i.test(method);
+}
+
+async function readBody(response: Response): Promise<unknown> {
+  const type = response.headers.get("content-type") ?? "";
+  if (type.includes("application/json")) return response.json();
+  return type.includes("text/") ? response.text() : response.blob();
+}
+
+function isAbort(problem: unknown): boolean {
+  return (
+    problem instanceof Error && (/^(AbortError|TimeoutError)$/.test(problem.name) || /aborted/.test(problem.message))
+  );
+}
+
+function timeoutError(url: string, timeout: number): SdkApiError {
+  const endpoint = url.replace(backendUrl(), "") || url;
+  const message = `Request timed out after ${Math.round(timeout / 1000)}s: ${endpoint}`;
+  return new SdkApiError(message, { code: "TIMEOUT", url, endpoint, timeout });
+}

@@ -1,0 +1,149 @@
+import { z } from "zod";
+import { SdkApiError } from "../errors";
+import { sandboxFetch } from "./sandbox-fetch";
+import type { SessionRuntime } from "./session-runtimes";
+
+/** A command that a bot left running on its computer. */
+export interface BackgroundShell {
+  readonly id: string;
+  readonly command: string;
+  readonly running: boolean;
+  readonly exit: number | undefined;
+  /** The conversation that started it, where the runtime tells. */
+  readonly sessionId: string | undefined;
+  readonly createdAt: number | undefined;
+  readonly endedAt: number | undefined;
+}
+
+export interface ShellOutput {
+  readonly text: string;
+  /** Whether the beginning is missing. */
+  readonly truncated: boolean;
+}
+
+const PAGE_BYTES = 65_536;
+
+const RUNNING_WORDS = ["running", "active", "started", "pending"];
+
+/** The background shells of one conversation; what belongs to another is neither shown nor touched. */
+export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
+  const ask = async (path: string, method = "GET"): Promise<unknown> => {
+    const { runtimeUrl } = await findRuntime();
+    const response = await sandboxFetch(runtimeUrl + path, { method });
+    const { status } = response;
+    if (!response.ok) throw new SdkApiError(`Background shell request failed: ${status}`, { status, response });
+    return status === 204 ? undefined : response.json();
+  };
+  const pathOf = (id: string) => `/shell/${encodeURIComponent(id)}`;
+
+  return {
+    async list(root?: string): Promise<BackgroundShell[]> {
+      const rootId = root ?? (await findRuntime()).opencodeSessionId;
+      const shells = listOf(await ask("/shell"))
+        .map(readShell)
+        .filter((shell) => shell !== undefined)
+        .filter(({ sessionId }) => sessionId === undefined || sessionId === rootId)
+        .sort((a, b) => Number(b.running) - Number(a.running) || (b.createdAt ?? 0) - (a.createdAt ?? 0));
+      const hasStrays = shells.some(({ sessionId }) => sessionId === undefined);
+      return hasStrays && (await holdsSeveralSessions())
+        ? shells.filter(({ sessionId }) => sessionId !== undefined)
+        : shells;
+    },
+
+    async output(id: string, root?: string): Promise<ShellOutput> {
+      await requireOwn(id, root);
+      const page = (cursor: number) => ask(`${pathOf(id)}/output?cursor=${cursor}&limit=${PAGE_BYTES}`);
+      const first = await page(0);
+      const { cursor, size } = placeSchema.parse(first);
+      if (cursor === undefined || size === undefined || cursor >= size) return readOutput(first);
+      const start = Math.max(0, size - PAGE_BYTES);
+      const { text } = readOutput(await page(start));
+      return { text: start > 0 ? text.slice(text.indexOf("\n") + 1) : text, truncated: true };
+    },
+
+    async stop(id: string, root?: string): Promise<void> {
+      await requireOwn(id, root);
+      await ask(pathOf(id), "DELETE");
+    },
+  };
+
+  async function requireOwn(id: string, root: string | undefined): Promise<void> {
+    const rootId = root ?? (await findRuntime()).opencodeSessionId;
+    const shell = readShell(await ask(pathOf(id)));
+    const isOwn =
+      shell && (shell.sessionId === undefined ? !(await holdsSeveralSessions()) : shell.sessionId === rootId);
+    if (!isOwn) throw new SdkApiError("Background shell does not belong to this conversation", { status: 404 });
+  }
+
+  async function holdsSeveralSessions(): Promise<boolean> {
+    const sessions = await ask("/session?roots=true&limit=2");
+    return !Array.isArray(sessions) || sessions.length > 1;
+  }
+}
+
+const number = z.number().optional().catch(undefined);
+const text = z.string().optional().catch(undefined);
+const placeSchema = z.object({ cursor: number, size: number }).catch({ cursor: undefined, size: undefined });
+
+/** Runtimes name the same things differently. */
+const shellSchema = z.object({
+  id: text,
+  shellID: text,
+  shellId: text,
+  command: text,
+  title: text,
+  description: text,
+  status: text,
+  exit: number,
+  exitCode: number,
+  code: number,
+  sessionID: text,
+  sessionId: text,
+  metadata: z.object({ sessionID: text }).catch({ sessionID: undefined }),
+  time: z.object({ created: number, started: number, exited: number, completed: number, ended: number }).catch({
+    created: undefined,
+    started: undefined,
+    exited: undefined,
+    completed: undefined,
+    ended: undefined,
+  }),
+  createdAt: number,
+  created: number,
+  exitedAt: number,
+});
+
+function readShell(record: unknown): BackgroundShell | undefined {
+  const shell = shellSchema.safeParse(record).data;
+  const id = shell && (shell.id || shell.shellID || shell.shellId);
+  if (!id) return undefined;
+  const { time } = shell;
+  const exit = shell.exit ?? shell.exitCode ?? shell.code;
+  const endedAt = time.exited ?? time.completed ?? time.ended ?? shell.exitedAt;
+  const running = shell.status
+    ? RUNNING_WORDS.includes(shell.status.toLowerCase())
+    : exit === undefined && endedAt === undefined;
+  return {
+    id,
+    command: shell.command || shell.title || shell.description || "",
+    running,
+    exit: running ? undefined : exit,
+    sessionId: shell.sessionID || shell.sessionId || shell.metadata.sessionID || undefined,
+    createdAt: time.created ?? time.started ?? shell.createdAt ?? shell.created,
+    endedAt: running ? undefined : endedAt,
+  };
+}
+
+function readOutput(answer: unknown): ShellOutput {
+  if (typeof answer === "string") return { text: answer, truncated: false };
+  const output = z
+    .object({ output: text, truncated: z.literal(true).optional().catch(undefined) })
+    .safeParse(answer).data;
+  return { text: output?.output ?? "", truncated: output?.truncated ?? false };
+}
+
+function listOf(answer: unknown): readonly unknown[] {
+  if (Array.isArray(answer)) return answer;
+  const lists = z.object({ data: z.array(z.unknown()).optional(), shells: z.array(z.unknown()).optional() });
+  const { data, shells } = lists.safeParse(answer).data ?? {};
+  return data ?? shells ?? [];
+}

@@ -1,0 +1,187 @@
+import { z } from "zod";
+import { SdkApiError } from "../errors";
+import { readJson, responseErrorText } from "./answers";
+import { sandboxFetch } from "./sandbox-fetch";
+import { absolutePath, isRoot, runtimePath, splitPath } from "./sandbox-paths";
+import { type StoredFile, uploadWithRetry } from "./uploads";
+
+const fileEntries = z.array(
+  z
+    .looseObject({
+      name: z.string(),
+      path: z.string(),
+      absolute: z.string().optional().catch(undefined),
+      type: z.enum(["file", "directory"]).catch("file"),
+      ignored: z.boolean().catch(false),
+    })
+    .transform((entry) => ({ ...entry, path: entry.absolute || `/workspace/${entry.path}` })),
+);
+
+/** A file or folder in a listing; `path` is absolute. */
+export type FileEntry = z.infer<typeof fileEntries>[number];
+
+const fileContent = z.looseObject({
+  /** "text" for text files. */
+  type: z.string().optional().catch(undefined),
+  content: z.string().catch(""),
+  /** "base64" for bytes. */
+  encoding: z.string().optional().catch(undefined),
+  mimeType: z.string().optional().catch(undefined),
+});
+
+export type FileContent = z.infer<typeof fileContent>;
+
+const plainOrRecord = z.union([z.string(), z.object({ text: z.string() }).transform(({ text }) => text)]).catch("");
+
+const textMatches = z.array(z.looseObject({ path: plainOrRecord, lines: plainOrRecord }));
+
+export type TextMatch = z.infer<typeof textMatches>[number];
+
+export interface WrittenFile {
+  readonly path: string;
+  readonly bytes: number;
+}
+
+/** The files of the computer whose runtime is found at the given address. */
+export function sandboxFiles(findRuntime: () => Promise<string>) {
+  const ask = async (path: string, request?: RequestInit) => sandboxFetch((await findRuntime()) + path, request);
+  const change = async (method: string, path: string, body: object, title: string) =>
+    readJson(
+      await ask(path, { method, headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
+      title,
+    );
+  const put = async (size: number, makeForm: () => FormData) => uploadWithRetry(await findRuntime(), size, makeForm);
+
+  const files = {
+    async list(path: string): Promise<FileEntry[]> {
+      return fileEntries.parse(await readJson(await ask(`/file${query({ path: runtimePath(path) || "." })}`)));
+    },
+
+    async read(path: string): Promise<FileContent> {
+      return fileContent.parse(await readJson(await ask(`/file/content${query({ path: runtimePath(path) })}`)));
+    },
+
+    /** The bytes of a file, also from a runtime that can only give them as text. */
+    async readBlob(path: string): Promise<Blob> {
+      try {
+        return await readRaw(await ask(`/file/raw${query({ path: runtimePath(path) })}`));
+      } catch {
+        return blobOf(await files.read(path));
+      }
+    },
+
+    status: async (): Promise<unknown> => readJson(await ask("/file/status")),
+
+    findFiles: async (
+      text: string,
+      options: { readonly type?: string; readonly limit?: number } = {},
+    ): Promise<unknown> => readJson(await ask(`/find/file${query({ query: text, ...options })}`)),
+
+    async findText(pattern: string): Promise<TextMatch[]> {
+      return textMatches.parse(await readJson(await ask(`/find${query({ pattern })}`)));
+    },
+
+    /** Stores a file in a folder, under the given name or its own. */
+    upload(file: Blob, folder: string, name?: string): Promise<StoredFile[]> {
+      const fileName = name ?? (file instanceof File ? file.name : undefined);
+      const path = folder.trim();
+      return put(file.size, () => {
+        const form = new FormData();
+        if (path) form.set("path", path.startsWith("/") ? path : `/${path}`);
+        if (fileName) form.set("filename", fileName);
+        if (fileName) form.set("file", file, fileName);
+        else form.set("file", file);
+        return form;
+      });
+    },
+
+    /** Writes a whole file so that whoever reads it meanwhile finds the old one or the new one. */
+    async write(path: string, content: BlobPart): Promise<WrittenFile> {
+      const target = absolutePath(path.trim()).replace(/\/+$/, "");
+      const { folder, name } = splitPath(target);
+      if (!name || isRoot(target)) {
+        throw new SdkApiError(`writeFile needs a file path, got "${path}"`, { code: "INVALID_PATH" });
+      }
+      const bytes = content instanceof Blob ? content : new Blob([content]);
+      await files.mkdir(folder || "/").catch(ignore);
+      const id = crypto.randomUUID();
+      const [[stored], isFolder] = await Promise.all([
+        files.upload(bytes, folder || "/", `.${name}.zendrel-write-${id}`),
+        holdsFolder(folder || "/", target),
+      ]);
+      if (!stored) throw new SdkApiError(`Upload returned no file for ${target}`, { code: "UPLOAD_NO_RESULT" });
+      const fresh = absolutePath(stored.path);
+      if (isFolder) {
+        await files.remove(fresh).catch(ignore);
+        throw new SdkApiError(`${target} is a folder`, { code: "INVALID_PATH" });
+      }
+      await replace(target, fresh, `${target}.zendrel-write-backup-${id}`);
+      return { path: target, bytes: stored.size ?? bytes.size };
+    },
+
+    /** Makes an empty file. */
+    async create(path: string): Promise<StoredFile[]> {
+      const { folder, name } = splitPath(path.trim());
+      const written = await files.write(`${folder || "/workspace"}/${name || "untitled"}`, new Blob());
+      return [{ path: written.path, size: written.bytes }];
+    },
+
+    async copy(source: string, destination: string): Promise<StoredFile[]> {
+      const bytes = await files.readBlob(source);
+      return put(bytes.size, () => {
+        const form = new FormData();
+        form.set(destination, bytes, splitPath(destination).name || "file");
+        return form;
+      });
+    },
+
+    remove: (path: string) => change("DELETE", "/file", { path }, "Delete failed"),
+    mkdir: (path: string) => change("POST", "/file/mkdir", { path }, "Mkdir failed"),
+    rename: (from: string, to: string) => change("POST", "/file/rename", { from, to }, "Rename failed"),
+  };
+  return files;
+
+  /** A folder must not be taken for the old form of a file: it would be removed with all that it holds. */
+  async function holdsFolder(folder: string, path: string): Promise<boolean> {
+    const entries = await files.list(folder).catch(() => []);
+    return entries.some((entry) => entry.path === path && entry.type === "directory");
+  }
+
+  /** The old file waits aside until the new one is in its place, and comes back when that fails. */
+  async function replace(target: string, fresh: string, backup: string): Promise<void> {
+    const hasBackup = await files.rename(target, backup).then(
+      () => true,
+      () => false,
+    );
+    try {
+      await files.rename(fresh, target);
+    } catch (problem) {
+      if (hasBackup) await files.rename(backup, target).catch(ignore);
+      await files.remove(fresh).catch(ignore);
+      throw problem;
+    }
+    if (hasBackup) await files.remove(backup).catch(ignore);
+  }
+}
+
+function query(values: Readonly<Record<string, string | number | undefined>>): string {
+  const given = Object.entries(values).flatMap(([name, value]) => (value === undefined ? [] : [[name, String(value)]]));
+  return `?${new URLSearchParams(given)}`;
+}
+
+async function readRaw(response: Response): Promise<Blob> {
+  const { status } = response;
+  if (!response.ok) throw new SdkApiError(await responseErrorText(response), { status, response });
+  if (response.headers.get("content-type")?.includes("text/html")) {
+    throw new SdkApiError("File could not be loaded (raw byte route unavailable)", { code: "INVALID_CONTENT_TYPE" });
+  }
+  return response.blob();
+}
+
+function blobOf({ content, encoding, mimeType }: FileContent): Blob {
+  if (encoding !== "base64" || !content) return new Blob([content], { type: mimeType ?? "text/plain;charset=utf-8" });
+  const bytes = Uint8Array.from(atob(content), (character) => character.charCodeAt(0));
+  return new Blob([bytes], { type: mimeType ?? "application/octet-stream" });
+}
+
+function ignore(): void {}

@@ -1,0 +1,171 @@
+import type { RuntimeQuestion } from "@shared/runtime/events";
+import type { RuntimeMessage } from "@shared/runtime/messages";
+import type {
+  LogRequest,
+  PermissionReplyRequest,
+  PromptRequest,
+  QuestionReplyRequest,
+  RevertRequest,
+  SummarizeRequest,
+} from "@shared/runtime/protocol";
+import { RUNTIME_PATHS } from "@shared/runtime/protocol";
+import { configuration } from "../configuration";
+import { RuntimeNotReadyError } from "../errors";
+import { eventRecords } from "../rest/event-records";
+import { sandboxFetch } from "./sandbox-fetch";
+import { currentRuntimeUrl } from "./session-runtimes";
+
+/** What a runtime answered. No operation fails: a refusal, a cut connection and a time-out are an `error`. */
+export type RuntimeAnswer<Data> =
+  | { readonly data: Data; readonly error?: undefined; readonly response: Response }
+  | { readonly data?: undefined; readonly error: RuntimeFailure; readonly response?: Response };
+
+export interface RuntimeFailure {
+  readonly name: string;
+  readonly message: string;
+}
+
+export interface OpenQuestion {
+  readonly id: string;
+  readonly sessionID: string;
+  readonly questions?: readonly RuntimeQuestion[];
+}
+
+interface InSession {
+  readonly sessionID: string;
+}
+
+interface OfRequest {
+  readonly requestID: string;
+}
+
+/** The session protocol of one thread's agent runtime. */
+export interface RuntimeClient {
+  /** Answers as soon as the message is stored; the turn goes on and is followed by its events. */
+  prompt(request: InSession & PromptRequest): Promise<RuntimeAnswer<unknown>>;
+  /** The newest messages, oldest first. */
+  messages(request: InSession & { readonly limit?: number }): Promise<RuntimeAnswer<readonly RuntimeMessage[]>>;
+  abort(request: InSession): Promise<RuntimeAnswer<unknown>>;
+  revert(request: InSession & RevertRequest): Promise<RuntimeAnswer<unknown>>;
+  unrevert(request: InSession): Promise<RuntimeAnswer<unknown>>;
+  summarize(request: InSession & SummarizeRequest): Promise<RuntimeAnswer<unknown>>;
+  replyToPermission(request: OfRequest & PermissionReplyRequest): Promise<RuntimeAnswer<unknown>>;
+  questions(): Promise<RuntimeAnswer<readonly OpenQuestion[]>>;
+  replyToQuestion(request: OfRequest & QuestionReplyRequest): Promise<RuntimeAnswer<unknown>>;
+  rejectQuestion(request: OfRequest): Promise<RuntimeAnswer<unknown>>;
+  log(line: LogRequest): Promise<RuntimeAnswer<unknown>>;
+  /**
+   * Opens the stream of everything that happens in the runtime. Unlike the others it fails when it is refused, with the
+   * status as the failure's `cause`.
+   */
+  events(options: { readonly signal: AbortSignal }): Promise<{ readonly stream: AsyncIterable<unknown> }>;
+}
+
+const DEFAULT_LIMIT = 200;
+
+/** Made once for each address, so that everybody who talks to one runtime shares its event stream. */
+const clients = new Map<string, RuntimeClient>();
+
+export function getClientForUrl(runtimeUrl: string): RuntimeClient {
+  if (!runtimeUrl) throw new Error("[opencode-sdk] getClientForUrl called without a url");
+  const known = clients.get(runtimeUrl);
+  if (known) return known;
+  if (!configuration().getToken) {
+    throw new Error(
+      "[opencode-sdk] No auth token provider configured — call configureZendrel()/createZendrel() before talking to a " +
+        "sandbox runtime.",
+    );
+  }
+  const client = createClient(runtimeUrl);
+  clients.set(runtimeUrl, client);
+  return client;
+}
+
+/** The client of the session that was readied last. */
+export function currentRuntimeClient(): RuntimeClient {
+  const url = currentRuntimeUrl();
+  if (!url) throw new RuntimeNotReadyError();
+  return getClientForUrl(url);
+}
+
+function createClient(runtimeUrl: string): RuntimeClient {
+  const list = <Item>(path: string, isItem: (item: unknown) => item is Item) =>
+    ask(runtimeUrl + path, {}, (body) => (Array.isArray(body) ? body.filter(isItem) : []));
+  const post = (path: string, body: object = {}) =>
+    ask(
+      runtimeUrl + path,
+      { method: "POST", headers: { "content-type": "application/json" }, body: JSON.stringify(body) },
+      (answer) => answer,
+    );
+  return {
+    prompt: ({ sessionID, ...request }) => post(RUNTIME_PATHS.prompt(sessionID), request),
+    messages: ({ sessionID, limit = DEFAULT_LIMIT }) => list(RUNTIME_PATHS.messages(sessionID, limit), isMessage),
+    abort: ({ sessionID }) => post(RUNTIME_PATHS.abort(sessionID)),
+    revert: ({ sessionID, ...request }) => post(RUNTIME_PATHS.revert(sessionID), request),
+    unrevert: ({ sessionID }) => post(RUNTIME_PATHS.unrevert(sessionID)),
+    summarize: ({ sessionID, ...request }) => post(RUNTIME_PATHS.summarize(sessionID), request),
+    replyToPermission: ({ requestID, ...request }) => post(RUNTIME_PATHS.permissionReply(requestID), request),
+    questions: () => list(RUNTIME_PATHS.questions, isOpenQuestion),
+    replyToQuestion: ({ requestID, ...request }) => post(RUNTIME_PATHS.questionReply(requestID), request),
+    rejectQuestion: ({ requestID }) => post(RUNTIME_PATHS.questionReject(requestID)),
+    log: (line) => post(RUNTIME_PATHS.log, line),
+    events: ({ signal }) => openEvents(runtimeUrl + RUNTIME_PATHS.events, signal),
+  };
+}
+
+async function ask<Data>(
+  url: string,
+  request: RequestInit,
+  read: (body: unknown) => Data,
+): Promise<RuntimeAnswer<Data>> {
+  let response: Response | undefined;
+  try {
+    response = await sandboxFetch(url, request);
+    const text = await response.text();
+    if (response.ok) return { data: read(text ? JSON.parse(text) : {}), response };
+    return { error: { name: "RuntimeRefusal", message: reasonOf(text) ?? statusText(response) }, response };
+  } catch (problem) {
+    const { name, message } = problem instanceof Error ? problem : new Error(String(problem));
+    return { error: { name, message }, ...(response && { response }) };
+  }
+}
+
+async function openEvents(url: string, signal: AbortSignal): Promise<{ stream: AsyncIterable<unknown> }> {
+  const response = await sandboxFetch(url, { headers: { accept: "text/event-stream" }, signal });
+  if (!response.ok || !response.body) {
+    const reason = reasonOf(await response.text().catch(() => ""));
+    throw new Error(`The event stream was refused: ${statusText(response)}${reason ? ` (${reason})` : ""}`, {
+      cause: { status: response.status },
+    });
+  }
+  return { stream: eventsOf(response.body) };
+}
+
+async function* eventsOf(body: ReadableStream<Uint8Array>): AsyncGenerator<unknown> {
+  for await (const record of eventRecords(body)) yield JSON.parse(record);
+}
+
+function isMessage(item: unknown): item is RuntimeMessage {
+  return isRecord(item) && isRecord(item.info) && typeof item.info.id === "string" && Array.isArray(item.parts);
+}
+
+function isOpenQuestion(item: unknown): item is OpenQuestion {
+  return isRecord(item) && typeof item.id === "string" && typeof item.sessionID === "string";
+}
+
+function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
+  return typeof value === "object" && value !== null;
+}
+
+function reasonOf(text: string): string | undefined {
+  try {
+    const { message, error } = JSON.parse(text);
+    return [message, error].find((reason) => typeof reason === "string" && reason !== "");
+  } catch {
+    return undefined;
+  }
+}
+
+function statusText(response: Response): string {
+  return `HTTP ${response.status} ${response.statusText}`.trim();
+}

@@ -1,0 +1,57 @@
+import { z } from "zod";
+import { sandboxFetch } from "./sandbox-fetch";
+
+export interface RuntimeHealth {
+  /** 0 when no runtime is known. */
+  readonly status: number;
+  readonly ok: boolean;
+  readonly health: unknown;
+  readonly body: string;
+}
+
+export async function readRuntimeHealth(runtimeUrl: string | undefined, request?: RequestInit): Promise<RuntimeHealth> {
+  if (!runtimeUrl) return { status: 0, ok: false, health: null, body: "" };
+  const response = await sandboxFetch(`${runtimeUrl}/zendrel/health`, request, { retryOnAuthError: false });
+  const body = await response.text().catch(() => "");
+  return { status: response.status, ok: response.ok, health: parse(body) ?? null, body };
+}
+
+const claudeStatus = z.looseObject({
+  login: z
+    .looseObject({ engineReady: z.boolean().optional().catch(undefined) })
+    .optional()
+    .catch(undefined),
+});
+
+export type ClaudeAuthStatus = z.infer<typeof claudeStatus>;
+
+/** Whether the person's own Claude subscription is signed in on a thread's computer. */
+export async function readClaudeAuthStatus(runtimeUrl: string): Promise<ClaudeAuthStatus> {
+  const base = runtimeUrl.replace(/\/+$/, "");
+  if (!base) throw new Error("No active sandbox runtime — start or resume a session first");
+  const response = await sandboxFetch(`${base}/zendrel/claude-auth/status`);
+  const text = await response.text().catch(() => "");
+  const body = parse(text);
+  const failure = "Could not read Claude sign-in status";
+  if (!response.ok) {
+    const reason = refusalSchema.safeParse(body).data;
+    const detail = reason?.error || reason?.message || text.slice(0, 200);
+    throw new Error(detail ? `${failure}: ${detail}` : failure);
+  }
+  const status = claudeStatus.safeParse(body);
+  if (status.success) return status.data;
+  throw new Error(
+    `${failure}: this session's workspace did not answer the Claude sign-in. It may still be updating; start a new ` +
+      "session, or try again in a few minutes.",
+  );
+}
+
+const refusalSchema = z.object({ error: z.string().optional(), message: z.string().optional() });
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

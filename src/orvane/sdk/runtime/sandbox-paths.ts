@@ -1,0 +1,27 @@
+const WORKSPACE = "/workspace";
+const OTHER_ROOTS = ["/tmp", "/home", "/opt"];
+const ROOTS = [WORKSPACE, ...OTHER_ROOTS];
+
+/** A path as everybody on the computer writes it; what stands under none of its roots lies in the workspace. */
+export function absolutePath(path: string): string {
+  return ROOTS.some((root) => isUnder(path, root)) ? path : `${WORKSPACE}/${path.replace(/^\/+/, "")}`;
+}
+
+/** A path as a question to the runtime carries it: relative to the workspace, absolute anywhere else. */
+export function runtimePath(path: string): string {
+  if (OTHER_ROOTS.some((root) => isUnder(path, root))) return path;
+  return (isUnder(path, WORKSPACE) ? path.slice(WORKSPACE.length) : path).replace(/^\/+/, "");
+}
+
+export function isRoot(path: string): boolean {
+  return ROOTS.includes(path);
+}
+
+export function splitPath(path: string): { readonly folder: string; readonly name: string } {
+  const slash = path.lastIndexOf("/");
+  return { folder: path.slice(0, Math.max(slash, 0)), name: path.slice(slash + 1) };
+}
+
+function isUnder(path: string, root: string): boolean {
+  return path === root || path.startsWith(`${root}/`);
+}

@@ -1,0 +1,81 @@
+import { z } from "zod";
+import { readToken } from "../configuration";
+import { readSandboxResponse, textField } from "./answers";
+import { sandboxFetch } from "./sandbox-fetch";
+
+const terminalSchema = z.looseObject({
+  id: z.string(),
+  command: z.string().catch(""),
+  cwd: z.string().catch(""),
+});
+
+export type SandboxTerminal = z.infer<typeof terminalSchema>;
+
+export interface NewTerminal {
+  readonly title?: string;
+  readonly cwd?: string;
+  readonly env?: Readonly<Record<string, string>>;
+}
+
+const PLATFORM_TERMINALS = "/zendrel/pty";
+
+/** Where a runtime has no terminals of the platform's kind. */
+const PLAIN_TERMINALS = "/pty";
+
+export async function createSandboxTerminal(runtimeUrl: string, options: NewTerminal = {}): Promise<SandboxTerminal> {
+  const base = baseOf(runtimeUrl);
+  const create = (path: string) => sandboxFetch(base + path, jsonRequest("POST", options));
+  const answer = await create(PLATFORM_TERMINALS);
+  const isMissing = answer.status === 404 || (answer.ok && isPage(answer));
+  const response = isMissing ? await create(PLAIN_TERMINALS) : answer;
+  return terminalSchema.parse(await readSandboxResponse(response, "Failed to create terminal"));
+}
+
+export async function updateSandboxTerminal(
+  runtimeUrl: string,
+  id: string,
+  change: { readonly size?: { readonly cols: number; readonly rows: number }; readonly title?: string },
+): Promise<unknown> {
+  const request = jsonRequest(isOfPlatform(id) ? "PATCH" : "PUT", change);
+  const response = await sandboxFetch(baseOf(runtimeUrl) + pathOf(id), request);
+  return readSandboxResponse(response, "Failed to update terminal");
+}
+
+export async function removeSandboxTerminal(runtimeUrl: string, id: string): Promise<void> {
+  const response = await sandboxFetch(baseOf(runtimeUrl) + pathOf(id), { method: "DELETE" });
+  if (response.ok) return;
+  const text = await response.text().catch(() => "");
+  const reason = textField(text, "error") ?? textField(text, "message");
+  throw new Error(reason ?? (response.statusText || "Failed to remove terminal"));
+}
+
+/** The address of the socket that carries a terminal's bytes both ways, with the person's bearer in it. */
+export async function sandboxSocketUrl(id: string, runtimeUrl: string): Promise<string> {
+  const isSecurePage = globalThis.location?.protocol === "https:";
+  const base = baseOf(runtimeUrl).replace(/^http(s?):/, (_, secure) => (secure || isSecurePage ? "wss:" : "ws:"));
+  const address = `${base}${pathOf(id)}/connect`;
+  const token = await readToken();
+  if (!token) return address;
+  return `${address}${address.includes("?") ? "&" : "?"}token=${encodeURIComponent(token)}`;
+}
+
+function baseOf(runtimeUrl: string): string {
+  if (!runtimeUrl) throw new Error("[zendrel-pty] Server URL not ready - sandbox is still loading");
+  return runtimeUrl.replace(/\/+$/, "");
+}
+
+function pathOf(id: string): string {
+  return `${isOfPlatform(id) ? PLATFORM_TERMINALS : PLAIN_TERMINALS}/${encodeURIComponent(id)}`;
+}
+
+function isOfPlatform(id: string): boolean {
+  return id.startsWith("zpty_");
+}
+
+function isPage(response: Response): boolean {
+  return response.headers.get("content-type")?.includes("text/html") ?? false;
+}
+
+function jsonRequest(method: string, body: object): RequestInit {
+  return { method, headers: { "content-type": "application/json" }, body: JSON.stringify(body) };
+}

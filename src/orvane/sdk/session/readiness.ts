@@ -1,0 +1,54 @@
+import { SdkApiError } from "../errors";
+import {
+  findSessionRuntime,
+  rememberSessionRuntime,
+  type SessionRuntime,
+  setCurrentRuntime,
+} from "../runtime/session-runtimes";
+import { pause } from "../until-stopped";
+import { startSession } from "./start-session";
+
+const READY_LASTS_MS = 180_000;
+const START_STEP_MS = 30_000;
+const START_PAUSE_MS = 1000;
+
+/** One start at a time for each session, whoever asks for it. */
+const pending = new Map<string, Promise<SessionRuntime>>();
+
+/** Starts a session unless its runtime is known, and answers where that can be reached. */
+export function readySession(
+  project: string,
+  session: string,
+  readyTimeoutMs = READY_LASTS_MS,
+): Promise<SessionRuntime> {
+  const known = findSessionRuntime(project, session);
+  if (known) return Promise.resolve(known);
+  const key = `${project}\n${session}`;
+  const joined = pending.get(key);
+  if (joined) return joined;
+  const started = driveStart(project, session, Date.now() + readyTimeoutMs).finally(() => pending.delete(key));
+  pending.set(key, started);
+  return started;
+}
+
+async function driveStart(project: string, session: string, deadline: number): Promise<SessionRuntime> {
+  const timeLeft = () => Math.max(0, deadline - Date.now());
+  const step = () => startSession(project, session, Math.min(START_STEP_MS, timeLeft()));
+  let start = await step();
+  while (timeLeft() > 0 && (!start || (start.retriable && ["provisioning", "starting"].includes(start.stage)))) {
+    await pause(Math.min(START_PAUSE_MS, timeLeft()));
+    start = await step();
+  }
+  if (start?.stage !== "ready" || !start.sandbox || !start.opencode_session_id) {
+    throw unavailable(`Session runtime not ready (stage: ${start?.stage ?? "unknown"})`);
+  }
+  const sandboxId = start.sandbox.external_id;
+  if (!sandboxId) throw unavailable("Session sandbox has no external_id — cannot resolve its runtime URL");
+  const runtime = rememberSessionRuntime(project, session, start.opencode_session_id, sandboxId);
+  setCurrentRuntime(runtime);
+  return runtime;
+}
+
+function unavailable(message: string): SdkApiError {
+  return new SdkApiError(message, { code: "RUNTIME_UNAVAILABLE" });
+}

@@ -1,0 +1,192 @@
+import { z } from "zod";
+import { SessionNotReadyError } from "../errors";
+import { type SubscribeOptions, subscribeRuntimeEvents } from "../events/subscribe";
+import { previewAddress, proxyLocalUrl, proxyTargetFor } from "../previews";
+import type { EventStreamOptions } from "../rest/event-stream-post";
+import { QUIET, type RestOptions, sdkRest } from "../rest/rest";
+import { backgroundShells } from "../runtime/background-shells";
+import { sandboxFiles } from "../runtime/files";
+import { getClientForUrl, type RuntimeClient } from "../runtime/runtime-client";
+import { readRuntimeHealth } from "../runtime/runtime-health";
+import { findSessionRuntime, forgetSessionRuntime, type SessionRuntime } from "../runtime/session-runtimes";
+import { fetchSessionAttachment } from "./attachments";
+import { readySession } from "./readiness";
+import { type ReloadEvent, reloadProjectSessionConfigStream } from "./reload-stream";
+import { startSession } from "./start-session";
+
+export interface ModelRef {
+  readonly providerID: string;
+  readonly modelID: string;
+}
+
+export interface SendOptions {
+  readonly model?: ModelRef | undefined;
+  readonly agent?: string | undefined;
+}
+
+/**
+ * One session of a project: what the platform keeps of it, and its agent's runtime with the computer it works on.
+ * Members that need the runtime start the session first, except `runtime`, `previewUrl` and `proxyUrl`, which fail
+ * until `ensureReady` has finished once. Handles are cheap, and share what is known of a session's runtime.
+ */
+export function sessionFacade(project: string, session: string) {
+  const path = `/projects/${project}/sessions/${session}`;
+  const encodedPath = `/projects/${project}/sessions/${encodeURIComponent(session)}`;
+  let resolved: SessionRuntime | undefined;
+  let chosenModel: ModelRef | undefined;
+  let chosenAgent: string | undefined;
+  let defaults: Promise<SendOptions> | undefined;
+
+  const knownRuntime = () => {
+    resolved ??= findSessionRuntime(project, session);
+    return resolved;
+  };
+  const ensureReady = async ({ readyTimeoutMs }: { readonly readyTimeoutMs?: number } = {}) => {
+    resolved = knownRuntime() ?? (await readySession(project, session, readyTimeoutMs));
+    return resolved;
+  };
+  const requireRuntime = (member: "runtime" | "previewUrl" | "proxyUrl") => {
+    const runtime = knownRuntime();
+    if (!runtime) throw new SessionNotReadyError(member);
+    return runtime;
+  };
+  /** For what may move the runtime: the next use of it starts the session afresh. */
+  const forgetting = <Answer>(work: () => Promise<Answer>) => {
+    resolved = undefined;
+    forgetSessionRuntime(project, session);
+    return work();
+  };
+  const withClient = async <Answer>(ask: (client: RuntimeClient, sessionID: string) => Promise<Answer>) => {
+    const { runtimeUrl, opencodeSessionId } = await ensureReady();
+    return ask(getClientForUrl(runtimeUrl), opencodeSessionId);
+  };
+  const readDefaults = () => {
+    const reading = sdkRest.get(path, QUIET).then(defaultsOf);
+    reading.catch(() => {
+      if (defaults === reading) defaults = undefined;
+    });
+    return reading;
+  };
+
+  return {
+    get: (options?: RestOptions) => sdkRest.get(path, options),
+    cost: () => sdkRest.get(`/usage/session-costs/${encodeURIComponent(session)}`, { query: { project_id: project } }),
+    update: (changes: object) => sdkRest.patch(path, changes),
+    delete: () => forgetting(() => sdkRest.delete(path)),
+    start: (waitMs?: number) => startSession(project, session, waitMs),
+    restart: () => forgetting(() => sdkRest.post(`${path}/restart`, {})),
+    stop: () => forgetting(() => sdkRest.post(`${path}/stop`, {})),
+    configState: () => sdkRest.get(`${encodedPath}/config`, QUIET),
+    reloadConfig: (body: object = {}) => forgetting(() => sdkRest.post(`${encodedPath}/reload`, body, QUIET)),
+    reloadConfigStream: (body: object, onEvent: (event: ReloadEvent) => void, options?: EventStreamOptions) =>
+      forgetting(() => reloadProjectSessionConfigStream(project, session, body, onEvent, options)),
+    setSharing: (sharing: object) => sdkRest.put(`${path}/sharing`, sharing),
+    previews: () => sdkRest.get(`${path}/previews`),
+    commit: (commit: object = {}) => sdkRest.post(`${path}/commit-push`, commit),
+    publicShares: {
+      list: () => sdkRest.get(`${path}/public-shares`, QUIET),
+      create: (share: object) => sdkRest.post(`${path}/public-shares`, share),
+      revoke: (share: string) => sdkRest.delete(`${path}/public-shares/${share}`),
+    },
+    audit: (limit?: number, { cursor, includeEvents, showErrors }: AuditOptions = {}) =>
+      sdkRest.get(`${path}/audit`, {
+        showErrors,
+        query: { limit: limit || undefined, cursor, include_events: includeEvents },
+      }),
+    transcript: (query?: { readonly limit?: number; readonly chars?: number }) =>
+      sdkRest.get(`${path}/transcript`, { query }),
+    transcriptSync: ({ limit, history, before, signal }: SyncTranscriptOptions = {}) =>
+      sdkRest.get(`${path}/transcript`, {
+        ...QUIET,
+        signal,
+        query: { shape: "sync", limit, history: history || undefined, before },
+      }),
+    voiceTranscript: ({ cursor, limit, showErrors }: VoiceTranscriptOptions = {}) =>
+      sdkRest.get(`${path}/voice-transcript`, { showErrors, query: { cursor, limit } }),
+    attachments: {
+      read: (attachment: string, signal?: AbortSignal) =>
+        fetchSessionAttachment(`zendrel-attachment://${project}/${session}/${attachment}`, signal),
+    },
+    scope: () => sdkRest.get(`${encodedPath}/scope`),
+    rescope: (scope: object) => sdkRest.put(`${encodedPath}/scope`, scope),
+    async changeModel(model: string): Promise<unknown> {
+      const answer = await sdkRest.put(`${encodedPath}/model`, { opencode_model: model });
+      defaults = undefined;
+      return answer;
+    },
+
+    ensureReady,
+
+    /** Sends a message in the person's name, with the session's own model and agent unless others are given or set. */
+    async send(text: string, options: SendOptions = {}) {
+      const { runtimeUrl, opencodeSessionId: sessionID } = await ensureReady();
+      let model = options.model ?? chosenModel;
+      let agent = options.agent ?? chosenAgent;
+      if (!model || !agent) {
+        defaults ??= readDefaults();
+        const usual = await defaults;
+        model ??= usual.model;
+        agent ??= usual.agent;
+      }
+      const parts = [{ type: "text" as const, text }];
+      return getClientForUrl(runtimeUrl).prompt({ sessionID, parts, ...(model && { model }), ...(agent && { agent }) });
+    },
+    abort: () => withClient((client, sessionID) => client.abort({ sessionID })),
+    rewind: (messageID: string) => withClient((client, sessionID) => client.revert({ sessionID, messageID })),
+    restoreRewind: () => withClient((client, sessionID) => client.unrevert({ sessionID })),
+    stream: ({ onEvent, onGapRehydrate, onParked, signal }: Omit<SubscribeOptions, "client">) =>
+      withClient(async (client) => subscribeRuntimeEvents({ client, onEvent, onGapRehydrate, onParked, signal })),
+
+    files: sandboxFiles(async () => (await ensureReady()).runtimeUrl),
+    shells: backgroundShells(() => ensureReady()),
+
+    get runtime(): RuntimeClient {
+      return getClientForUrl(requireRuntime("runtime").runtimeUrl);
+    },
+    /** The address at which the person's browser opens a port of the session's computer. */
+    previewUrl: (port: number, path = "/") =>
+      previewAddress(port, path, proxyTargetFor(requireRuntime("previewUrl").sandboxId)),
+    /** Rewrites a loopback address that the bot wrote, for the person's browser. */
+    proxyUrl: (url: string) => proxyLocalUrl(url, proxyTargetFor(requireRuntime("proxyUrl").sandboxId)),
+    health: (request?: RequestInit) => readRuntimeHealth(knownRuntime()?.runtimeUrl, request),
+
+    setModel(model: ModelRef | undefined): void {
+      chosenModel = model;
+    },
+    setAgent(agent: string | undefined): void {
+      chosenAgent = agent;
+    },
+  };
+}
+
+export type SessionHandle = ReturnType<typeof sessionFacade>;
+
+interface AuditOptions {
+  readonly cursor?: string;
+  readonly includeEvents?: boolean;
+  readonly showErrors?: boolean;
+}
+
+interface SyncTranscriptOptions {
+  readonly limit?: number;
+  readonly history?: boolean;
+  readonly before?: string;
+  readonly signal?: AbortSignal;
+}
+
+interface VoiceTranscriptOptions {
+  readonly cursor?: string;
+  readonly limit?: number;
+  readonly showErrors?: boolean;
+}
+
+const defaultsSchema = z.object({
+  agent_name: z.string().catch(""),
+  metadata: z.object({ opencode_model: z.string().catch("") }).catch({ opencode_model: "" }),
+});
+
+function defaultsOf(record: unknown): SendOptions {
+  const { agent_name, metadata } = defaultsSchema.parse(record);
+  const [, providerID, modelID] = /^([^/]+)\/(.+)$/.exec(metadata.opencode_model.trim()) ?? [];
+  return { model: providerID && modelID ? { providerID, modelID } : undefined, agent: agent_name.trim() || undefined };
+}

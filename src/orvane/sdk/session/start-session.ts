@@ -1,0 +1,48 @@
+import { z } from "zod";
+import { SdkApiError, SessionStartError } from "../errors";
+import { isFreshSession } from "../platform/fresh-sessions";
+import { QUIET, sdkRest } from "../rest/rest";
+import { rememberSessionRuntime } from "../runtime/session-runtimes";
+
+const startSchema = z.looseObject({
+  /** "provisioning" and "starting" come before "ready"; any other word is final. */
+  stage: z.string().catch("unknown"),
+  retriable: z.boolean().catch(false),
+  sandbox: z
+    .looseObject({ external_id: z.string().min(1).optional().catch(undefined) })
+    .optional()
+    .catch(undefined),
+  opencode_session_id: z.string().min(1).optional().catch(undefined),
+});
+
+/** How far the start of a session's computer and agent has come. */
+export type SessionStart = z.infer<typeof startSchema>;
+
+/**
+ * Starts a session, or joins its start, and waits at most so many milliseconds for it. Answers nothing when the start
+ * could not be asked for just now; fails with `SessionStartError` when the platform refuses it for good.
+ */
+export async function startSession(project: string, session: string, waitMs = 0): Promise<SessionStart | null> {
+  const wait_ms = waitMs > 0 ? Math.floor(waitMs) : undefined;
+  const path = `/projects/${project}/sessions/${session}/start`;
+  try {
+    const start = startSchema.parse(await sdkRest.post(path, {}, { ...QUIET, query: { wait_ms } }));
+    const { stage, sandbox, opencode_session_id: opencodeSessionId } = start;
+    if (stage === "ready" && sandbox?.external_id && opencodeSessionId) {
+      rememberSessionRuntime(project, session, opencodeSessionId, sandbox.external_id);
+    }
+    return start;
+  } catch (problem) {
+    const refusal = finalRefusal(problem);
+    if (refusal && !(refusal.status === 404 && isFreshSession(session))) throw refusal;
+    return null;
+  }
+}
+
+function finalRefusal(problem: unknown): SessionStartError | undefined {
+  if (!(problem instanceof Error)) return undefined;
+  const status = "status" in problem && typeof problem.status === "number" ? problem.status : 0;
+  if (status < 400 || status > 499 || status === 408 || status === 429) return undefined;
+  const code = problem instanceof SdkApiError ? problem.code : undefined;
+  return new SessionStartError(problem.message || "Unable to start this session", status, code);
+}
