@@ -10,7 +10,15 @@ export interface AppConfig {
   readonly productName: string;
 }
 
-type SettingName = "backendUrl" | "webUrl" | "authServiceUrl" | "authServiceKey" | "codeMode" | "testing";
+type SettingName =
+  | "backendUrl"
+  | "webUrl"
+  | "authServiceUrl"
+  | "authServiceKey"
+  | "codeMode"
+  | "analyticsUrl"
+  | "analyticsKey"
+  | "testing";
 
 /** What served the page may know better than the build where the platform is, and says so in the document. */
 const served = readServedSettings();
