@@ -92,7 +92,7 @@ function itemsOf(menu: HTMLElement): HTMLElement[] {
 
 function firstItem(menu: HTMLElement): HTMLElement | undefined {
   const items = itemsOf(menu);
-  return items.find((item) => item.ariaChecked === "true") ?? items[0];
+  return items.find((item) => item.matches('[aria-checked="true"]')) ?? items[0];
 }
 
 /** The pointer takes the keyboard's place along, so that never two items look chosen. */

@@ -47,7 +47,7 @@ function noticeRegion(): HTMLElement {
   if (known) return known;
   const region = document.createElement("div");
   region.id = "notices";
-  region.role = "status";
+  region.setAttribute("role", "status");
   region.className =
     "pointer-events-none fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom)+1rem)] z-60 flex flex-col items-center gap-2";
   document.body.append(region);
