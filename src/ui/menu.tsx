@@ -1,4 +1,11 @@
-import { type ComponentProps, type KeyboardEvent, type PointerEvent, type ReactNode, useRef } from "react";
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type PointerEvent,
+  type ReactNode,
+  type RefObject,
+  useRef,
+} from "react";
 import { itemForKey, itemForText } from "@/lib/overlays/menu-keys";
 import { classNames } from "./class-names";
 import { FloatingPanel, type FloatingPanelProps } from "./floating-panel";
@@ -15,6 +22,8 @@ export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
   /** Its name for a screen reader. */
   readonly label: string;
   readonly width?: number;
+  /** The button whose click opens and closes it, if there is one. */
+  readonly opener?: RefObject<HTMLElement | null>;
   readonly onClose: () => void;
   readonly children: ReactNode;
 }
@@ -83,7 +92,7 @@ function itemsOf(menu: HTMLElement): HTMLElement[] {
 
 function firstItem(menu: HTMLElement): HTMLElement | undefined {
   const items = itemsOf(menu);
-  return items.find((item) => item.ariaChecked === "true") ?? items[0];
+  return items.find((item) => item.matches('[aria-checked="true"]')) ?? items[0];
 }
 
 /** The pointer takes the keyboard's place along, so that never two items look chosen. */
