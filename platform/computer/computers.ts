@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { z } from "zod";
 import type { Platform } from "../platform";
 import type { Computers, RuntimeRoutes } from "./computer";
+import { serveComputers } from "./http/service";
 import { findMachine } from "./machine/find-machine";
 import { ThreadComputer, type Timing } from "./thread-computer";
 
@@ -14,7 +15,7 @@ const recordSchema = z.object({ id: z.string(), ownerId: z.string(), createdAt: 
 const timingFaults = z.object({ wake: z.number().catch(0), sleep: z.number().catch(30 * 60 * 1000) });
 
 /** Opens the computers of this platform, all asleep. `runtimeRoutes` is asked for when a request needs it. */
-export function openComputers(platform: Platform, _runtimeRoutes: () => RuntimeRoutes): Computers {
+export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRoutes): Computers {
   const records = platform.records("computers", recordSchema);
   const folder = join(platform.folder, "computers");
   mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -22,7 +23,11 @@ export function openComputers(platform: Platform, _runtimeRoutes: () => RuntimeR
   machine.then(({ difference }) => difference && console.log(difference));
   const computers = new Map(records.values().map((record) => [record.id, open(record)]));
 
+  const byId = (id: string) => computers.get(id);
+
   return {
+    ...serveComputers(platform, byId, runtimeRoutes),
+    byId,
     create(ownerId) {
       // Names of hosts are read in lower case, and this one has to be kept from guessing.
       const record = { id: randomBytes(16).toString("hex"), ownerId, createdAt: new Date().toISOString() };
@@ -31,7 +36,6 @@ export function openComputers(platform: Platform, _runtimeRoutes: () => RuntimeR
       computers.set(record.id, computer);
       return computer;
     },
-    byId: (id) => computers.get(id),
     async remove(id) {
       const computer = computers.get(id);
       computers.delete(id);

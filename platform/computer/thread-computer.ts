@@ -4,8 +4,8 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { Computer, ComputerState, RunOptions, RunResult } from "./computer";
 import { type FolderFiles, filesIn } from "./files/folder-files";
 import { OWN_FOLDERS } from "./files/paths";
-import type { Machine } from "./machine/machine";
-import { type Command, startCommand } from "./programs/command";
+import { type Machine, SHELL } from "./machine/machine";
+import { type Program, startProgram } from "./programs/program";
 import type { Terminal } from "./programs/terminal";
 
 const WORKSPACE = "/workspace";
@@ -29,11 +29,17 @@ export interface Timing {
   readonly idle: number;
 }
 
+/** A command that was left running. */
+export interface BackgroundCommand {
+  readonly text: string;
+  readonly program: Program;
+}
+
 /** What there is while a computer is awake, and ends when it falls asleep. */
 export interface Awake {
   readonly machine: Machine;
-  /** Those left running, oldest first, with the newest of those that have ended since. */
-  readonly commands: Map<string, Command>;
+  /** By program id, oldest first. Of those that have ended, only the newest are kept. */
+  readonly commands: Map<string, BackgroundCommand>;
   readonly terminals: Map<string, Terminal>;
   /** Answers of the runtime that are still being sent. */
   readonly connections: Set<{ destroy(): void }>;
@@ -89,21 +95,21 @@ export class ThreadComputer implements Computer {
     return this.keepAwake(async () => {
       const { machine, commands } = await this.#needAwake();
       if (signal?.aborted) return { exitCode: null, output: "" };
-      const command = startCommand(machine, text, folder, onOutput);
+      const program = startProgram(machine, [SHELL, "-c", text], folder, onOutput);
       if (inBackground) {
-        commands.set(command.id, command);
+        commands.set(program.id, { text, program });
         forgetOldest(commands);
         return { exitCode: null, output: "" };
       }
       let stopping: Promise<void> | undefined;
       const stop = () => {
-        stopping = command.stop();
+        stopping = program.stop();
       };
       signal?.addEventListener("abort", stop, { once: true });
-      await command.ended;
+      await program.ended;
       signal?.removeEventListener("abort", stop);
       await stopping;
-      return { exitCode: command.end?.exitCode ?? null, output: command.output.text };
+      return { exitCode: program.end?.exitCode ?? null, output: program.output.text };
     });
   }
 
@@ -160,7 +166,7 @@ export class ThreadComputer implements Computer {
   }
 }
 
-function forgetOldest(commands: Map<string, Command>): void {
-  const ended = [...commands.values()].filter(({ end }) => end);
-  for (const { id } of ended.slice(0, -COMMANDS_KEPT)) commands.delete(id);
+function forgetOldest(commands: Map<string, BackgroundCommand>): void {
+  const ended = [...commands.keys()].filter((id) => commands.get(id)?.program.end);
+  for (const id of ended.slice(0, -COMMANDS_KEPT)) commands.delete(id);
 }

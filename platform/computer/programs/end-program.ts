@@ -29,6 +29,11 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
   }
 }
 
+/** Tells a program and all that it started that its terminal is gone; what wants to outlive that may. */
+export function hangUp(leader: number, mark: string): void {
+  for (const number of find(leader, mark)) signal(number, "SIGHUP");
+}
+
 /** Process numbers; a negative one stands for a whole group. */
 function find(leader: number, mark: string): number[] {
   if (process.platform !== "linux") return signal(-leader, 0) ? [-leader] : [];

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { spawn } from "@lydell/node-pty";
 import type { WebSocket } from "ws";
 import { type Environment, type Machine, SHELL } from "../machine/machine";
+import { hangUp, MARK } from "./end-program";
 
 /** How much may wait for a slow reader before the programs in the terminal have to wait too. */
 const WAITING_MAX = 1024 * 1024;
@@ -11,6 +12,7 @@ export interface Terminal {
   readonly id: string;
   readonly command: string;
   readonly folder: string;
+  readonly ended: Promise<void>;
   resize(columns: number, rows: number): void;
   /** Connects a person's screen: it gets what was printed so far and all that follows. The shell ends with it. */
   connect(screen: WebSocket): void;
@@ -18,57 +20,62 @@ export interface Terminal {
   close(): void;
 }
 
-export function openTerminal(
-  machine: Machine,
-  folder: string,
-  environment: Environment,
-  onClosed: (terminal: Terminal) => void,
-): Terminal {
-  const { file, args, cwd, env } = machine.launch([SHELL], folder, { TERM: "xterm-256color", ...environment });
+/** `onUse` is called whenever something is typed or printed. */
+export function openTerminal(machine: Machine, folder: string, environment: Environment, onUse: () => void): Terminal {
+  const id = `zpty_${randomUUID()}`;
+  const variables = { TERM: "xterm-256color", ...environment, [MARK]: id };
+  const { file, args, cwd, env } = machine.launch([SHELL], folder, variables);
   const shell = spawn(file, args, { cwd, env, cols: 80, rows: 24 });
   machine.started(shell.pid);
   let screen: WebSocket | undefined;
-  let isClosed = false;
   let unseen = "";
+  let isOver = false;
+  const ended = new Promise<void>((resolve) => {
+    shell.onExit(() => {
+      isOver = true;
+      screen?.close();
+      resolve();
+    });
+  });
+  shell.onData((text) => {
+    onUse();
+    if (screen) show(screen, text);
+    else unseen = (unseen + text).slice(-WAITING_MAX);
+  });
+  const close = () => {
+    if (isOver) return;
+    if (process.platform === "win32") shell.kill();
+    else hangUp(shell.pid, id);
+  };
 
-  const terminal: Terminal = {
-    id: `zpty_${randomUUID()}`,
+  return {
+    id,
     command: SHELL,
     folder,
+    ended,
+    close,
     resize(columns, rows) {
-      if (!isClosed) shell.resize(columns, rows);
+      if (!isOver) shell.resize(columns, rows);
     },
     connect(connected) {
       screen?.close();
       screen = connected;
-      show(unseen);
+      show(connected, unseen);
       unseen = "";
-      connected.on("message", (typed: Buffer) => shell.write(typed.toString("utf8")));
-      connected.once("close", () => {
-        if (screen === connected) terminal.close();
+      connected.on("message", (typed) => {
+        onUse();
+        if (!isOver) shell.write(typed.toString());
       });
-      if (isClosed) connected.close();
-    },
-    close() {
-      if (!isClosed) shell.kill();
+      connected.once("close", () => {
+        if (screen === connected) close();
+      });
+      if (isOver) connected.close();
     },
   };
-  shell.onData((text) => {
-    if (screen) show(text);
-    else unseen = (unseen + text).slice(-WAITING_MAX);
-  });
-  shell.onExit(() => {
-    isClosed = true;
-    screen?.close();
-    onClosed(terminal);
-  });
-  return terminal;
 
-  function show(text: string): void {
-    const to = screen;
-    if (!to || text === "") return;
+  function show(to: WebSocket, text: string): void {
     to.send(text, () => {
-      if (to.bufferedAmount < WAITING_MAX / 2) shell.resume();
+      if (to.bufferedAmount < WAITING_MAX / 2 && !isOver) shell.resume();
     });
     if (to.bufferedAmount > WAITING_MAX) shell.pause();
   }

@@ -2,35 +2,34 @@ import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { StringDecoder } from "node:string_decoder";
 import { setTimeout as wait } from "node:timers/promises";
-import { type Machine, SHELL } from "../machine/machine";
+import type { Machine } from "../machine/machine";
 import { endProgram, MARK } from "./end-program";
 import { OutputLog } from "./output-log";
 
-/** How long a command that has ended may still deliver output before it counts as read to the end. */
+/** How long a program that has ended may still deliver output before it counts as read to the end. */
 const LAST_OUTPUT_MS = 100;
 
-/** A shell command that was started on a machine. */
-export interface Command {
+/** A program that was started on a machine, without input. */
+export interface Program {
   readonly id: string;
-  readonly text: string;
   readonly startedAt: number;
   /** Absent while it runs. The code is null when it was ended by force. */
   readonly end: { readonly at: number; readonly exitCode: number | null } | undefined;
   readonly output: OutputLog;
-  /** Resolved when the command itself has ended; what it left running goes on. */
+  /** Resolved when it has ended itself; what it left running goes on. */
   readonly ended: Promise<void>;
   /** Ends it with everything that it started. */
   stop(): Promise<void>;
 }
 
-export function startCommand(
+export function startProgram(
   machine: Machine,
-  text: string,
+  command: readonly string[],
   folder: string,
   onOutput?: (text: string) => void,
-): Command {
+): Program {
   const id = randomUUID();
-  const { file, args, cwd, env } = machine.launch([SHELL, "-c", text], folder, { [MARK]: id });
+  const { file, args, cwd, env } = machine.launch(command, folder, { [MARK]: id });
   const program = spawn(file, args, { cwd, env, stdio: ["ignore", "pipe", "pipe"], detached: true });
   if (program.pid) machine.started(program.pid);
 
@@ -43,7 +42,7 @@ export function startCommand(
     });
   }
 
-  let end: Command["end"];
+  let end: Program["end"];
   const ended = new Promise<void>((resolve) => {
     const finish = (exitCode: number | null) => {
       end ??= { at: Date.now(), exitCode };
@@ -60,7 +59,6 @@ export function startCommand(
 
   return {
     id,
-    text,
     startedAt: Date.now(),
     get end() {
       return end;
