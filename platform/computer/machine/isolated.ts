@@ -18,8 +18,19 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
   const nodePath = nodeFolder.startsWith("/usr") ? dirname(process.execPath) : "/node/bin";
   const first = spawn(
     "unshare",
-    [...NAMESPACES, "--map-root-user", "--fork", "--kill-child", "sh", "-c", rootScript, "sh", folder, nodeFolder],
-    { stdio: "pipe", detached: true, env: { PATH: SYSTEM_PATH } },
+    [
+      ...NAMESPACES,
+      "--map-root-user",
+      "--fork",
+      "--kill-child",
+      "sh",
+      "-c",
+      'eval "$SCRIPT"',
+      "sh",
+      folder,
+      nodeFolder,
+    ],
+    { stdio: "pipe", detached: true, env: { PATH: SYSTEM_PATH, SCRIPT: rootScript } },
   );
   const ended = new Promise<void>((resolve) => first.once("close", resolve));
   const number = await untilReady(first);
