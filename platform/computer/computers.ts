@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { z } from "zod";
 import type { Platform } from "../platform";
 import type { Computers, RuntimeRoutes } from "./computer";
+import { makeOwnFolders } from "./files/folder-files";
 import { serveComputers } from "./http/service";
 import { findMachine } from "./machine/find-machine";
 import { ThreadComputer, type Timing } from "./thread-computer";
@@ -22,7 +23,6 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
   const machine = findMachine(folder);
   machine.then(({ difference }) => difference && console.log(difference));
   const computers = new Map(records.values().map((record) => [record.id, open(record)]));
-
   const byId = (id: string) => computers.get(id);
 
   return {
@@ -31,6 +31,7 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
     create(ownerId) {
       // Names of hosts are read in lower case, and this one has to be kept from guessing.
       const record = { id: randomBytes(16).toString("hex"), ownerId, createdAt: new Date().toISOString() };
+      makeOwnFolders(join(folder, record.id));
       records.put(record.id, record);
       const computer = open(record);
       computers.set(record.id, computer);

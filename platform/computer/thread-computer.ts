@@ -1,9 +1,6 @@
-import { mkdirSync } from "node:fs";
-import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Computer, ComputerState, RunOptions, RunResult } from "./computer";
 import { type FolderFiles, filesIn } from "./files/folder-files";
-import { OWN_FOLDERS } from "./files/paths";
 import { type Machine, SHELL } from "./machine/machine";
 import { type Program, startProgram } from "./programs/program";
 import type { Terminal } from "./programs/terminal";
@@ -64,7 +61,6 @@ export class ThreadComputer implements Computer {
     this.ownerId = settings.ownerId;
     this.files = filesIn(settings.folder);
     this.#settings = settings;
-    for (const name of OWN_FOLDERS) mkdirSync(join(settings.folder, name), { recursive: true });
   }
 
   get state(): ComputerState {
@@ -141,7 +137,8 @@ export class ThreadComputer implements Computer {
     const machine = await this.#settings.startMachine(this.#settings.folder);
     if (this.#isStopped) {
       await machine.stop();
-      throw new Error("The computer was put to sleep again");
+      if (this.#isStopped) throw new Error("The computer was put to sleep again");
+      return this.#start();
     }
     const awake: Awake = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
     this.#awake = awake;

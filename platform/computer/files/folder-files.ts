@@ -1,12 +1,13 @@
 import { randomUUID } from "node:crypto";
-import { constants, createWriteStream } from "node:fs";
+import { constants, createWriteStream, mkdirSync } from "node:fs";
 import { type FileHandle, lstat, mkdir, open, readdir, rename, rm, rmdir, unlink } from "node:fs/promises";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { ComputerFile, ComputerFiles } from "../computer";
+import { Problem } from "../problem";
 import { ITSELF, openFolder, openFolderItself, withEntry, withTarget } from "./entry";
+import { inWords } from "./in-words";
 import { OWN_FOLDERS, partsOf } from "./paths";
-import { FileProblem, inWords } from "./problems";
 
 /** The files of a computer, and what only its HTTP routes need. */
 export interface FolderFiles extends ComputerFiles {
@@ -22,6 +23,11 @@ export interface ReceivedFile {
   place(path: string): Promise<string>;
   /** Forgets it, unless it was placed. */
   drop(): Promise<void>;
+}
+
+/** Makes the folder of a new computer, with its own folders in it. */
+export function makeOwnFolders(root: string): void {
+  for (const name of OWN_FOLDERS) mkdirSync(join(root, name), { recursive: true });
 }
 
 /** The files of the computer whose own folders lie in `root`. */
@@ -72,7 +78,7 @@ export function filesIn(root: string): FolderFiles {
       inWords(path, () => withEntry(root, partsOf(path), (entry) => lstat(entry))).then(
         () => true,
         (problem) => {
-          if (problem instanceof FileProblem && problem.status === 404) return false;
+          if (problem instanceof Problem && problem.status === 404) return false;
           throw problem;
         },
       ),
@@ -125,7 +131,7 @@ export function filesIn(root: string): FolderFiles {
 function inside(path: string): string[] {
   const parts = partsOf(path);
   if (parts.length > 1) return parts;
-  throw new FileProblem(400, `/${parts[0]} itself stays where it is`);
+  throw new Problem(400, `/${parts[0]} itself stays where it is`);
 }
 
 function describe(parts: readonly string[], isFolder: boolean): ComputerFile {

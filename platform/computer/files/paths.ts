@@ -1,5 +1,5 @@
 import { posix } from "node:path";
-import { FileProblem } from "./problems";
+import { Problem } from "../problem";
 
 /** The folders that a computer has of its own, at the top of its file tree. */
 export const OWN_FOLDERS = ["workspace", "tmp", "home", "opt"];
@@ -10,10 +10,10 @@ export const OWN_FOLDERS = ["workspace", "tmp", "home", "opt"];
  */
 export function partsOf(path: string): string[] {
   const parts = path.split("/").filter((part) => part !== "" && part !== ".");
-  if (parts.includes("..") || path.includes("\0")) throw new FileProblem(400, `Invalid path: ${path}`);
+  if (parts.includes("..") || path.includes("\0")) throw new Problem(400, `Invalid path: ${path}`);
   if (!path.startsWith("/")) return ["workspace", ...parts];
   if (OWN_FOLDERS.includes(parts[0] ?? "")) return parts;
-  throw new FileProblem(400, `Files can only be in /workspace, /tmp, /home and /opt: ${path}`);
+  throw new Problem(400, `Files can only be in /workspace, /tmp, /home and /opt: ${path}`);
 }
 
 /** Where a link leads that stands in the given folder; refused like any path when that is outside. */

@@ -1,6 +1,6 @@
 import type { Machine } from "../machine/machine";
+import { Problem } from "../problem";
 import { startProgram } from "../programs/program";
-import { FileProblem } from "./problems";
 import searchProgram from "./search-inside.js?raw";
 
 const SEARCH_LASTS_MS = 20_000;
@@ -26,5 +26,5 @@ async function search(machine: Machine, wanted: readonly string[]): Promise<stri
   clearTimeout(tooLong);
   if (program.end?.exitCode === 0) return found;
   const reason = /SyntaxError: (.*)/.exec(found)?.[1] ?? "it took too long";
-  throw new FileProblem(400, `The search failed: ${reason}`);
+  throw new Problem(400, `The search failed: ${reason}`);
 }

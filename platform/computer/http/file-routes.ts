@@ -4,9 +4,9 @@ import { type Context, Hono } from "hono";
 import { getMimeType, mimes } from "hono/utils/mime";
 import { z } from "zod";
 import type { FolderFiles, ReceivedFile } from "../files/folder-files";
-import { FileProblem } from "../files/problems";
 import { changedFiles, ignoredNames } from "../files/repository";
 import { searchNames, searchText } from "../files/search";
+import { Problem } from "../problem";
 import type { OnComputer } from "./door";
 import { collect, readForm } from "./multipart";
 import { readBody } from "./read-body";
@@ -129,6 +129,6 @@ async function* bytesOf(request: Request): AsyncGenerator<Uint8Array> {
   }
 }
 
-function tooLarge(): FileProblem {
-  return new FileProblem(413, "Files must be 100 MB or smaller");
+function tooLarge(): Problem {
+  return new Problem(413, "Files must be 100 MB or smaller");
 }

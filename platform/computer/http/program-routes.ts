@@ -1,6 +1,6 @@
 import { type Context, Hono } from "hono";
 import { z } from "zod";
-import { FileProblem } from "../files/problems";
+import { Problem } from "../problem";
 import { openTerminal, type Terminal } from "../programs/terminal";
 import type { BackgroundCommand } from "../thread-computer";
 import type { OnComputer } from "./door";
@@ -58,7 +58,7 @@ export function programRoutes(): Hono<OnComputer> {
 function terminalOf(context: Context<OnComputer>): Terminal {
   const terminal = context.var.awake.terminals.get(context.req.param("terminalId") ?? "");
   if (terminal) return terminal;
-  throw new FileProblem(404, "That terminal has ended");
+  throw new Problem(404, "That terminal has ended");
 }
 
 function describeTerminal({ id, command, folder }: Terminal): object {
@@ -68,7 +68,7 @@ function describeTerminal({ id, command, folder }: Terminal): object {
 function commandOf(context: Context<OnComputer>): BackgroundCommand {
   const command = context.var.awake.commands.get(context.req.param("commandId") ?? "");
   if (command) return command;
-  throw new FileProblem(404, "There is no such command");
+  throw new Problem(404, "There is no such command");
 }
 
 function describeCommand({ text, program: { id, startedAt, end } }: BackgroundCommand): object {

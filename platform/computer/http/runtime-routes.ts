@@ -2,7 +2,7 @@ import { type Context, Hono } from "hono";
 import type { Authenticate } from "../../accounts/signed-in";
 import { bearerOf } from "../../sign-in/service";
 import type { RuntimeRoutes } from "../computer";
-import { FileProblem } from "../files/problems";
+import { Problem } from "../problem";
 import type { ThreadComputer } from "../thread-computer";
 import { enterAsOwner, type OnComputer } from "./door";
 import { fileRoutes } from "./file-routes";
@@ -25,7 +25,7 @@ export function runtimeRoutes(
     return entered.computer.keepAwake(next);
   });
   routes.onError((problem, context) => {
-    if (problem instanceof FileProblem) return context.json({ error: problem.message }, problem.status);
+    if (problem instanceof Problem) return context.json({ error: problem.message }, problem.status);
     throw problem;
   });
   routes.route("/", fileRoutes());

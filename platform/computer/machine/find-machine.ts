@@ -1,9 +1,7 @@
-import { spawn } from "node:child_process";
-import { once } from "node:events";
-import { mkdirSync, mkdtempSync } from "node:fs";
-import { rm } from "node:fs/promises";
+import { mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
-import { OWN_FOLDERS } from "../files/paths";
+import { makeOwnFolders } from "../files/folder-files";
+import { startProgram } from "../programs/program";
 import { startIsolatedMachine } from "./isolated";
 import type { Machine } from "./machine";
 import { startSharedMachine } from "./shared";
@@ -26,14 +24,14 @@ export async function findMachine(folder: string): Promise<FoundMachine> {
 }
 
 async function canIsolate(folder: string): Promise<boolean> {
-  const trial = mkdtempSync(join(folder, "trial-"));
-  for (const name of OWN_FOLDERS) mkdirSync(join(trial, name));
+  const trial = await mkdtemp(join(folder, "trial-"));
+  makeOwnFolders(trial);
   try {
     const machine = await startIsolatedMachine(trial);
-    const { file, args, cwd, env } = machine.launch(["true"], "/workspace", {});
-    const [exitCode] = await once(spawn(file, args, { cwd, env, stdio: "ignore" }), "exit");
+    const program = startProgram(machine, ["true"], "/workspace");
+    await program.ended;
     await machine.stop();
-    return exitCode === 0;
+    return program.end?.exitCode === 0;
   } catch {
     return false;
   } finally {

@@ -61,13 +61,13 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
           // Only what is inside carries the variables, so that `nsenter` is never taken for a part of the program: it
           // must outlive it, or nobody on this side would clear the ended program away.
           ...["env", "-i", ...Object.entries(variables).map(([name, value]) => `${name}=${value}`)],
-          ...["sh", "-c", 'cd -- "$0" && exec "$@"', inside, ...program],
+          ...["sh", "-c", 'cd /workspace && cd -- "$0" && exec "$@"', inside, ...program],
         ],
         cwd: "/",
         env: { PATH: SYSTEM_PATH },
       };
     },
-    started() {
+    adopt() {
       // Whatever runs inside ends with the first program there.
     },
     connect: ports.connect,

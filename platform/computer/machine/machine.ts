@@ -6,7 +6,7 @@ export interface Machine {
   /** How to start a program there, for `spawn` or for a terminal. The folder is named as the computer sees it. */
   launch(program: readonly string[], folder: string, environment: Environment): Launch;
   /** Must be told of every started program, which leads a process group of its own. */
-  started(processNumber: number): void;
+  adopt(processNumber: number): void;
   /** A connection to a port that a program there listens on; rejects when none does. */
   connect(port: number): Promise<Socket>;
   /** Resolved when it has ended, by `stop` or by itself, with everything that ran there. */

@@ -36,7 +36,7 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
         ...environment,
       },
     }),
-    started(processNumber) {
+    adopt(processNumber) {
       for (const group of groups) if (!isRunning(group)) forget(group);
       groups.add(processNumber);
       watcher?.stdin.write(`+ ${processNumber}\n`);

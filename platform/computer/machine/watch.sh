@@ -6,4 +6,4 @@ while read -r change number; do
     -) groups="${groups%% "$number" *} ${groups#* "$number" }" ;;
   esac
 done
-for number in $groups; do kill -KILL -- "-$number"; done
+for number in $groups; do kill -s KILL -- "-$number"; done

@@ -31,7 +31,7 @@ export function startProgram(
   const id = randomUUID();
   const { file, args, cwd, env } = machine.launch(command, folder, { [MARK]: id });
   const program = spawn(file, args, { cwd, env, stdio: ["ignore", "pipe", "pipe"], detached: true });
-  if (program.pid) machine.started(program.pid);
+  if (program.pid) machine.adopt(program.pid);
 
   const output = new OutputLog();
   for (const stream of [program.stdout, program.stderr]) {

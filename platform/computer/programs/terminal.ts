@@ -26,7 +26,7 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
   const variables = { TERM: "xterm-256color", ...environment, [MARK]: id };
   const { file, args, cwd, env } = machine.launch([SHELL], folder, variables);
   const shell = spawn(file, args, { cwd, env, cols: 80, rows: 24 });
-  machine.started(shell.pid);
+  machine.adopt(shell.pid);
   let screen: WebSocket | undefined;
   let unseen = "";
   let isOver = false;

@@ -1,14 +1,6 @@
-/** A file operation that was refused or failed, in words for the person, with the HTTP status that says the same. */
-export class FileProblem extends Error {
-  readonly status: 400 | 403 | 404 | 409 | 413 | 500 | 507;
+import { Problem } from "../problem";
 
-  constructor(status: FileProblem["status"], message: string) {
-    super(message);
-    this.status = status;
-  }
-}
-
-const REASONS: Readonly<Record<string, readonly [FileProblem["status"], string]>> = {
+const REASONS: Readonly<Record<string, readonly [Problem["status"], string]>> = {
   ENOENT: [404, "Not found"],
   ENOTDIR: [404, "Not found"],
   EISDIR: [400, "That is a folder"],
@@ -28,8 +20,8 @@ export async function inWords<Result>(path: string, operation: () => Promise<Res
   try {
     return await operation();
   } catch (problem) {
-    if (problem instanceof FileProblem || !(problem instanceof Error)) throw problem;
+    if (problem instanceof Problem || !(problem instanceof Error)) throw problem;
     const [status, reason] = REASONS["code" in problem ? String(problem.code) : ""] ?? [500, problem.message];
-    throw new FileProblem(status, `${reason}: ${path}`);
+    throw new Problem(status, `${reason}: ${path}`);
   }
 }
