@@ -1,0 +1,71 @@
+import { spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { connect } from "node:net";
+import { delimiter, dirname, join } from "node:path";
+import { partsOf } from "../files/paths";
+import type { Machine } from "./machine";
+import watchScript from "./watch.sh?raw";
+
+/**
+ * Starts a machine for systems without namespaces: its programs run in the computer's folder itself, beside everything
+ * else on this system. A watcher ends them when this process ends in whatever way; Windows has none, so there they end
+ * only with `stop`.
+ */
+export async function startSharedMachine(folder: string): Promise<Machine> {
+  const isWindows = process.platform === "win32";
+  const groups = new Set<number>();
+  const watcher = isWindows
+    ? undefined
+    : spawn("/bin/sh", ["-c", watchScript], { stdio: ["pipe", "ignore", "ignore"], detached: true });
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+
+  return {
+    ended,
+    launch: ([file = "", ...args], inside, environment) => ({
+      file,
+      args,
+      cwd: join(folder, ...partsOf(inside)),
+      env: {
+        ...process.env,
+        PATH: `${dirname(process.execPath)}${delimiter}${process.env.PATH}`,
+        HOME: join(folder, "home"),
+        TMPDIR: join(folder, "tmp"),
+        ...environment,
+      },
+    }),
+    adopt(processNumber) {
+      for (const group of groups) if (!isRunning(group)) forget(group);
+      groups.add(processNumber);
+      watcher?.stdin.write(`+ ${processNumber}\n`);
+    },
+    async connect(port) {
+      const socket = connect({ port, host: "localhost" });
+      await once(socket, "connect");
+      return socket;
+    },
+    async stop() {
+      if (isWindows) for (const group of groups) spawnSync("taskkill", ["/pid", String(group), "/t", "/f"]);
+      watcher?.stdin.end();
+      if (watcher && watcher.exitCode === null) await once(watcher, "exit");
+      end();
+    },
+  };
+
+  function forget(group: number): void {
+    groups.delete(group);
+    watcher?.stdin.write(`- ${group}\n`);
+  }
+}
+
+/** A process group is there as long as any process of it is. */
+function isRunning(group: number): boolean {
+  try {
+    process.kill(process.platform === "win32" ? group : -group, 0);
+    return true;
+  } catch {
+    return false;
+  }
+}
