@@ -33,7 +33,11 @@ export type Step =
   | { readonly does: "hand-over"; readonly bot: string; readonly text: string }
   | { readonly does: "fail"; readonly error: string }
   | { readonly does: "repeat"; readonly times: number }
-  | { readonly does: "introduce" };
+  | { readonly does: "introduce" }
+  // what a message leads to without asking for it
+  | { readonly does: "receive"; readonly files: readonly string[] }
+  | { readonly does: "wonder"; readonly text: string }
+  | { readonly does: "leave-out"; readonly lines: readonly string[] };
 
 /** The forms, the first that fits first. Those with an example are what a newcomer is told to try. */
 const FORMS: readonly Form<Step>[] = [
