@@ -9,8 +9,8 @@ import { Conversation, INTERRUPTED } from "./conversation";
 import type { Library } from "./library/library";
 import { OpenRequests } from "./open-requests";
 import { readRequest, titleOf } from "./request";
-import type { Toolbox } from "./tools/toolbox";
 import { summarize } from "./summary";
+import type { Toolbox } from "./tools/toolbox";
 import { Ended, type TurnWork, takeTurn } from "./turn";
 
 export const agentRecord = z.object({
@@ -74,6 +74,15 @@ export class Agent {
     this.#findTitle(message);
     if (!this.#turn) this.#begin(model, greets);
     return message.info;
+  }
+
+  /** Tells whoever waits for an answer that a message was not taken. */
+  tellOfRefusal(message: string): void {
+    const sessionID = this.#record.id;
+    const error = { name: "PromptRefusedError", data: { message } };
+    this.#tell({ type: "session.error", properties: { sessionID, error } });
+    // An error reads as the end of the work, which goes on here.
+    if (this.#turn) this.#tell({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   }
 
   /** Puts a summary in the place of what was said so far. Answers false while a turn is under way. */

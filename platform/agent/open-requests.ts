@@ -27,6 +27,11 @@ export class OpenRequests {
     return [...this.#permissions.asked, ...this.#questions.asked];
   }
 
+  /** As the protocol lists them. */
+  get questions(): readonly { id: string; sessionID: string; questions: readonly RuntimeQuestion[] }[] {
+    return this.#questions.asked.flatMap(({ type, properties }) => (type === "question.asked" ? properties : []));
+  }
+
   get isWaitingForPermission(): boolean {
     return this.#permissions.asked.length > 0;
   }

@@ -115,7 +115,13 @@ export class Reply {
 
   #usage(id: string) {
     const messages = this.#conversation.messages;
-    return usageOf(messages.slice(0, messages.findIndex(({ info }) => info.id === id)), this.#find(id));
+    return usageOf(
+      messages.slice(
+        0,
+        messages.findIndex(({ info }) => info.id === id),
+      ),
+      this.#find(id),
+    );
   }
 }
 
