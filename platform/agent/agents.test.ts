@@ -2,8 +2,6 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { AgentEvent } from "@shared/runtime/events";
-import type { RuntimeToolPart } from "@shared/runtime/messages";
-import { RUNTIME_PATHS } from "@shared/runtime/protocol";
 import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
 import type { Computer } from "../computer/computer";
 import { openComputers } from "../computer/computers";
@@ -12,6 +10,7 @@ import { openOutbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { type AgentSettings, type Agents, openAgents } from "./agents";
+import { WatchedThread } from "./watched-thread";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
 const faults = new Faults();
@@ -49,71 +48,130 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test("a whole turn", async () => {
-  const thread = await openThread();
-  await thread.prompt("run `echo hello`");
+test("a turn tells what happens in the order that the app relies on", async () => {
+  const thread = openThread();
+  await thread.prompt("run `echo hello; exit 3`");
+  const asked = await thread.until("permission.asked");
+  expect(asked.properties).toMatchObject({ permission: "bash", patterns: ["echo hello; exit 3"] });
+  expect(thread.tools[0]?.state.status).toBe("running");
+  await thread.decide(asked, "once");
   await thread.until("session.idle");
-  console.log(
-    JSON.stringify(
-      thread.events.filter((e) => e.type !== "message.part.delta"),
-      null,
-      1,
-    ),
+
+  const [user, ...replies] = thread.messages;
+  expect(user?.parts).toMatchObject([{ type: "text", text: "run `echo hello; exit 3`" }]);
+  expect(replies.map(({ info }) => info.finish)).toEqual(["tool-calls", "stop"]);
+  expect(thread.events.filter(({ type }) => type !== "message.part.delta").map(shortly)).toEqual([
+    "server.connected",
+    "message.updated user",
+    "message.part.updated text",
+    "session.updated",
+    "session.status",
+    "message.updated assistant",
+    "message.part.updated reasoning",
+    "message.part.updated reasoning",
+    "message.part.updated text",
+    "message.part.updated text",
+    "message.part.updated tool pending",
+    "message.part.updated tool running",
+    "permission.asked",
+    "permission.replied",
+    "message.part.updated tool error",
+    "message.updated assistant completed",
+    "message.updated assistant",
+    "message.part.updated text",
+    "message.part.updated text",
+    "message.updated assistant completed",
+    "session.idle",
+  ]);
+  const streamed = thread.events.flatMap((event) =>
+    event.type === "message.part.delta" && event.properties.messageID === replies[1]?.info.id
+      ? event.properties.delta
+      : [],
   );
-  console.log(thread.reply());
+  expect(streamed.join("")).toBe(thread.texts.at(-1));
+  expect(thread.texts.at(-1)).toContain("hello\nThe command failed with exit code 3");
 });
 
-/** A conversation as the app sees it: over the runtime's protocol, with its event stream open. */
-async function openThread() {
-  const id = agents.open(undefined, { computerId: computer.id, settings: () => settings, onTitle: () => {} });
-  return listenTo(id);
+test("plain messages do real work", async () => {
+  const told: string[] = [];
+  settings = { ...settings, colleagues: [{ name: "Release Bot", hand: async (text) => void told.push(text) }] };
+  const thread = openThread({ allows: true });
+  await thread.reply('write `a b.txt`: Milk\nand eggs\nreplace "Milk" with "Tea" in `a b.txt`');
+  expect(String(await computer.files.read("a b.txt"))).toBe("Tea\nand eggs");
+  expect(await thread.reply("read `a b.txt`")).toContain("Tea\nand eggs");
+  expect(thread.tools.at(-1)?.state.output).toBe("<file>\n00001| Tea\n00002| and eggs\n</file>");
+  await thread.reply("list `.`");
+  expect(thread.tools.at(-1)?.state.output).toBe("/workspace/\n  a b.txt");
+  expect(await thread.reply('search for "eggs"')).toContain("a b.txt:2:and eggs");
+  await thread.reply("delete `a b.txt`");
+  expect(await computer.files.exists("a b.txt")).toBe(false);
+  expect(await thread.reply("delete `a b.txt`")).toContain("did not work");
+
+  await thread.reply(`send "It's "fine"" to Ada`);
+  expect(outbox.mails()[0]).toMatchObject({ to: "Ada", text: `It's "fine"` });
+  expect((await thread.reply("answer in 300 words"))?.split(/\s+/)).toHaveLength(300);
+  expect(await thread.reply("say:\n- one\n\n  run `two`")).toBe("- one\n\n  run `two`");
+  await thread.reply("tell @release bot: run `ls`");
+  expect(told).toEqual(["[Message from @Bea, another bot in this Orvane Zoravar workspace]\nrun `ls`"]);
+  expect(await thread.reply('call `look_up` with {"a": [1]}')).toContain("look_up");
+  expect(JSON.parse(thread.tools.at(-1)?.state.output ?? "")).toEqual({ a: [1] });
+  expect(await thread.reply("call `look_up` with {a}")).toContain("no JSON");
+
+  await thread.reply("show a page: <title>Tea</title><h1>Hello</h1>");
+  expect(thread.tools.at(-1)?.state.input).toMatchObject({ type: "html", title: "Tea" });
+  await thread.reply('ask to connect "Google Drive"');
+  expect(thread.tools.at(-1)?.state).toMatchObject({
+    input: { command: "zendrel connectors connect google_drive" },
+    output: expect.stringContaining("https://"),
+  });
+  const found = await thread.reply('search the web for "tea"');
+  const address = /\((http:.*?)\)/.exec(found ?? "")?.[1];
+  expect(await thread.reply(`fetch \`${address}\``)).toContain("Tea is mostly water");
+  expect(await thread.reply("Write me a novel")).toContain("did not understand");
+});
+
+test("a plan is followed item by item, and taken up where it was left", async () => {
+  const thread = openThread({ allows: true });
+  const plan = () => thread.tools.findLast(({ tool }) => tool === "todowrite")?.state.input?.todos;
+  await thread.prompt("plan, stop after 1: run `echo 1 >>log`; run `echo 2 >>log`; rest");
+  await thread.until("session.idle");
+  expect(plan()).toMatchObject([{ status: "completed" }, { status: "pending" }, { status: "pending" }]);
+  await thread.prompt("Keep going: 2 steps of your plan are still open.");
+  await thread.until("session.idle", 2);
+  expect(plan()).toMatchObject([{ status: "completed" }, { status: "completed" }, { status: "pending" }]);
+  expect(String(await computer.files.read("log"))).toBe("1\n2\n");
+});
+
+test("it remembers, forgets and takes changes back, and what it remembers counts", async () => {
+  const memory = async () => String(await computer.files.read(".zendrel/memory/MEMORY.md"));
+  const thread = openThread({ allows: true });
+  await thread.prompt("remember that you call me Ada\nremember that I like tea\nremember that I like");
+  await thread.until("session.idle");
+  expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like tea\n- I like\n");
+  await thread.prompt("forget that I like tea");
+  await thread.until("session.idle", 2);
+  expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like\n");
+  expect(thread.texts.at(-1)).toMatch(/^Ada, /);
+  await thread.prompt("Undo what you just did and put things back the way they were.");
+  await thread.until("session.idle", 3);
+  expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like tea\n- I like\n");
+});
+
+/** The conversation with that id, or a new one. */
+function openThread({ id, allows = false }: { id?: string; allows?: boolean } = {}): WatchedThread {
+  const opening = { computerId: computer.id, settings: () => settings, onTitle: () => {} };
+  const thread = new WatchedThread(agents.open(id, opening), agents, computer);
+  if (allows) thread.allowAll();
+  void thread.listen();
+  return thread;
 }
 
-async function listenTo(id: string) {
-  const events: AgentEvent[] = [];
-  const heard = new Set<() => void>();
-  const ask = async (path: string, body?: object) => {
-    const init = body && { method: "POST", body: JSON.stringify(body) };
-    return agents.routes(computer, path.replace(/\?.*/, ""), new Request(`http://platform${path}`, init));
-  };
-  const stream = await ask(RUNTIME_PATHS.events);
-  void (async () => {
-    let text = "";
-    for await (const piece of stream.body?.pipeThrough(new TextDecoderStream()) ?? []) {
-      const records = (text + piece).split("\n\n");
-      text = records.pop() ?? "";
-      events.push(...records.map((record) => JSON.parse(record.replace(/^data: /, ""))));
-      for (const look of heard) look();
-    }
-  })();
-  const until = (type: AgentEvent["type"], times = 1) =>
-    new Promise<AgentEvent>((resolve) => {
-      const look = () => {
-        const found = events.filter((event) => event.type === type)[times - 1];
-        if (!found) return;
-        heard.delete(look);
-        resolve(found);
-      };
-      heard.add(look);
-      look();
-    });
-  return {
-    id,
-    events,
-    until,
-    ask,
-    prompt: (text: string) => ask(RUNTIME_PATHS.prompt(id), { parts: [{ type: "text", text }] }),
-    allow: async (reply: "once" | "always" | "reject") => {},
-    tools: () =>
-      agents
-        .history(id)
-        .flatMap(({ parts }) => parts)
-        .filter((part): part is RuntimeToolPart => part.type === "tool"),
-    reply: () =>
-      agents
-        .history(id)
-        .filter(({ info }) => info.role === "assistant")
-        .flatMap(({ parts }) => parts.flatMap((part) => (part.type === "text" ? part.text : [])))
-        .join("\n---\n"),
-  };
+function shortly(event: AgentEvent): string {
+  if (event.type === "message.updated") {
+    const { role, time } = event.properties.info;
+    return `${event.type} ${role}${time.completed ? " completed" : ""}`;
+  }
+  if (event.type !== "message.part.updated") return event.type;
+  const { part } = event.properties;
+  return `${event.type} ${part.type}${part.type === "tool" ? ` ${part.state.status}` : ""}`;
 }

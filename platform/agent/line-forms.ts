@@ -27,7 +27,7 @@ type SlotsOf<Words extends string> = Words extends `${string}{${infer Slot}}${in
   ? Slot | SlotsOf<Rest>
   : never;
 
-const QUOTED = '`[^`]+`|"[^"]*"|“[^”]*”';
+const QUOTED = '`.+?`|".*?"|“.*?”';
 
 /** What may stand in a slot without quotes: always, or only where the line can't be the middle of a longer text. */
 const BARE: Readonly<Record<string, string>> = {

@@ -5,6 +5,9 @@ import { sayInWords } from "./pace";
 import type { ToolResult } from "./tools/tool";
 import { usageOf } from "./usage";
 
+/** How often the output of a running tool is shown anew. */
+const SHOWN_EVERY_MS = 250;
+
 export interface ReplySettings {
   readonly model: { readonly providerID: string; readonly modelID: string };
   /** Milliseconds between two words. */
@@ -54,10 +57,17 @@ export class Reply {
     const start = Date.now();
     const running: RuntimeToolPart = { ...part, state: { status: "running", input, time: { start } } };
     this.#conversation.changePart(running);
-    const show = (output: string) =>
-      this.#conversation.showPart({ ...running, state: { ...running.state, output, metadata: { output } } });
-    const end = (state: Partial<RuntimeToolPart["state"]> & Pick<RuntimeToolPart["state"], "status">) =>
-      this.#conversation.changePart({ ...part, state: { input, time: { start, end: Date.now() }, ...state } });
+    let timer: NodeJS.Timeout | undefined;
+    let newest = "";
+    const show = (output: string) => {
+      newest = output;
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        this.#conversation.showPart({ ...running, state: { ...running.state, output: newest } });
+      }, SHOWN_EVERY_MS);
+    };
+    const end = (state: Pick<RuntimeToolPart["state"], "status" | "output" | "error" | "metadata">) =>
+      this.#conversation.changePart({ ...part, state: { ...state, input, time: { start, end: Date.now() } } });
     try {
       const { output, metadata } = await use(show);
       end({ status: "completed", output, ...(metadata && { metadata }) });
@@ -68,6 +78,8 @@ export class Reply {
       end({ status: "error", error });
       if (problem instanceof Refused) throw problem;
       return { ok: false, error };
+    } finally {
+      clearTimeout(timer);
     }
   }
 

@@ -4,7 +4,6 @@ import type { Outbox } from "../../outbox/outbox";
 import { platformCommand } from "./platform-command";
 import { type Tool, tool } from "./tool";
 
-const SHOWN_EVERY_MS = 250;
 const SHOWN_WHILE_RUNNING = 10_000;
 const KEPT = 1_000_000;
 const SERVER_STARTS_WITHIN_MS = 5000;
@@ -23,7 +22,6 @@ export function bash(outbox: Outbox): Tool {
     if (ofPlatform) return { output: ofPlatform() };
 
     let output = "";
-    let shownAt = 0;
     let firstLine = () => {};
     const said = new Promise<void>((resolve) => {
       firstLine = resolve;
@@ -31,8 +29,6 @@ export function bash(outbox: Outbox): Tool {
     const onOutput = (text: string) => {
       output = (output + text).slice(-KEPT);
       if (output.includes("\n")) firstLine();
-      if (Date.now() - shownAt < SHOWN_EVERY_MS) return;
-      shownAt = Date.now();
       show(output.slice(-SHOWN_WHILE_RUNNING));
     };
     const { exitCode } = await computer.run(command, { signal, onOutput, inBackground: background });
