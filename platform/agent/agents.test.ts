@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { AgentEvent } from "@shared/runtime/events";
+import { RUNTIME_PATHS } from "@shared/runtime/protocol";
 import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
 import type { Computer } from "../computer/computer";
 import { openComputers } from "../computer/computers";
@@ -14,14 +15,16 @@ import { WatchedThread } from "./watched-thread";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
 const faults = new Faults();
-const platform: Platform = {
+/** Reads everything from disk again, as a new start does. */
+const startPlatform = (): Platform => ({
   folder,
   address: "http://127.0.0.1:4870",
   pageAddress: "http://localhost:4870",
   faults,
   authenticate: () => undefined,
   records: (name, schema) => openCollection(join(folder, "records"), name, schema),
-};
+});
+const platform = startPlatform();
 const outbox = openOutbox(platform.records);
 const computers = openComputers(platform, () => agents.routes);
 let agents: Agents;
@@ -156,6 +159,155 @@ test("it remembers, forgets and takes changes back, and what it remembers counts
   await thread.until("session.idle", 3);
   expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like tea\n- I like\n");
 });
+
+test("nothing is deleted before the person allows it, nor after a refusal", async () => {
+  await computer.files.write("kept.txt", "x");
+  const thread = openThread();
+  await thread.prompt("delete `kept.txt`\nrun `touch later`");
+  const asked = await thread.until("permission.asked");
+  expect(asked.properties).toMatchObject({ permission: "bash", patterns: ["rm -r kept.txt"] });
+
+  const late = openThread({ id: thread.id });
+  expect(await late.until("permission.asked")).toEqual(asked);
+  expect(late.events.map(({ type }) => type)).toEqual(["server.connected", "permission.asked"]);
+
+  await thread.decide(asked, "reject");
+  await thread.until("permission.replied");
+  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.until("session.idle");
+  expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
+  expect((await computer.files.list(".")).map(({ name }) => name)).toEqual(["kept.txt"]);
+  expect((await thread.decide(asked, "once")).status).toBe(404);
+});
+
+test("what is always allowed is not asked again in the same conversation, also after a restart", async () => {
+  const thread = openThread();
+  await thread.prompt("run `date`\nrun `date`\nrun `id`");
+  await thread.decide(await thread.until("permission.asked"), "always");
+  const next = await thread.until("permission.asked", 2);
+  expect(next.properties.patterns).toEqual(["id"]);
+  await thread.decide(next, "once");
+  await thread.until("session.idle");
+  await restart();
+  await openThread({ id: thread.id }).reply("run `date`");
+});
+
+test("an answer to a question is repeated, and a skipped one does not stop the turn", async () => {
+  const thread = openThread();
+  await thread.prompt('ask me "Tea?" (yes, no)\n+ ask me "Milk?" (yes, no)');
+  const { properties: tea } = await thread.until("question.asked");
+  const { properties: milk } = await thread.until("question.asked", 2);
+  expect(await (await thread.ask(RUNTIME_PATHS.questions)).json()).toMatchObject([{ id: tea.id }, { id: milk.id }]);
+  expect(thread.tools[0]?.state).toMatchObject({ status: "running", input: { questions: [{ question: "Tea?" }] } });
+  await thread.ask(RUNTIME_PATHS.questionReject(milk.id), {});
+  await thread.ask(RUNTIME_PATHS.questionReply(tea.id), { answers: [["yes"]] });
+  await thread.until("session.idle");
+  expect(thread.texts.slice(-2).join(" ")).toMatch(/“Tea\?” with: yes.*“Milk\?” open/s);
+});
+
+test("a stop ends the running command with its children, and the message with the reason", async () => {
+  const thread = openThread({ allows: true });
+  await thread.prompt("run `sleep 77 & sleep 78`\nrun `touch later`");
+  await thread.until("permission.replied");
+  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  expect(agents.isWorking(thread.id)).toBe(false);
+  expect(thread.messages.at(-1)?.info).toMatchObject({
+    error: { name: "MessageAbortedError" },
+    time: { completed: expect.any(Number) },
+  });
+  await thread.until("session.idle");
+  expect(thread.events.slice(-2).map(({ type }) => type)).toEqual(["session.error", "session.idle"]);
+  expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
+  expect((await computer.run("ps ax; ls")).output).not.toMatch(/sleep 7|later/);
+  expect(await thread.reply("say: Again")).toBe("Again");
+});
+
+test("a message sent meanwhile is taken into the turn, before what is left of it", async () => {
+  const thread = openThread({ allows: true });
+  await thread.prompt("run `until [ -e go ]; do sleep 0.1; done`\nsay: last");
+  await thread.until("permission.replied");
+  await thread.prompt("say: at once");
+  await computer.files.write("go", "");
+  await thread.until("session.idle");
+  expect(thread.texts.slice(-2)).toEqual(["at once", "last"]);
+  expect(thread.messages.map(({ info }) => info.finish)).toEqual([
+    undefined,
+    "tool-calls",
+    undefined,
+    "tool-calls",
+    "stop",
+  ]);
+  const created = thread.messages.map(({ info }) => info.time.created);
+  expect(created).toEqual([...new Set(created)].sort((one, other) => one - other));
+  expect(thread.events.filter(({ type }) => type === "session.status")).toHaveLength(1);
+});
+
+test("a turn that ran when the process died reads as interrupted, and the conversation goes on", async () => {
+  const thread = openThread({ allows: true });
+  await thread.prompt("run `sleep 60`");
+  await thread.until("permission.replied");
+  const stopped = agents;
+  agents = openAgents(startPlatform(), computers, outbox);
+  const again = openThread({ id: thread.id });
+  expect(again.messages.map(({ info }) => info.error?.name)).toEqual([undefined, "InterruptedError"]);
+  expect(again.tools[0]?.state.status).toBe("error");
+  expect(await again.reply("say: Back")).toBe("Back");
+  await stopped.stop();
+});
+
+test("messages that were taken back are gone with the next one, unless they are brought back", async () => {
+  const thread = openThread();
+  await thread.reply("say: one");
+  await thread.reply("say: two");
+  const second = thread.messages[2]?.info.id ?? "";
+  await thread.ask(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  expect(thread.messages).toHaveLength(2);
+  await thread.ask(RUNTIME_PATHS.unrevert(thread.id), {});
+  expect(thread.messages).toHaveLength(4);
+  await thread.ask(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  await thread.reply("say: three");
+  await restart();
+  expect(agents.history(thread.id).map(({ parts }) => parts.at(-1))).toMatchObject([
+    { text: "say: one" },
+    { text: "one" },
+    { text: "say: three" },
+    { text: "three" },
+  ]);
+});
+
+test("an error, a refused message and an unknown model are told to whoever waits", async () => {
+  const thread = openThread();
+  await thread.prompt('fail with "Out of tea"');
+  expect((await thread.until("session.error")).properties.error.data?.message).toBe("Out of tea");
+  await thread.until("session.idle");
+
+  faults.replace({ pace: 0, refusePrompt: 429 });
+  expect((await thread.prompt("say: x")).status).toBe(429);
+  expect((await thread.until("session.error", 2)).properties.error.data?.message).toBe("Refused on purpose");
+  faults.replace({ pace: 0 });
+  settings = { ...settings, models: ["zendrel/swift"] };
+  const model = { providerID: "zendrel", modelID: "lost" };
+  const answer = await thread.ask(RUNTIME_PATHS.prompt(thread.id), {
+    parts: [{ type: "text", text: "say: x" }],
+    model,
+  });
+  expect(await answer.json()).toEqual({ message: "The model zendrel/lost does not exist" });
+  expect(thread.messages).toHaveLength(2);
+});
+
+test("the bot's instructions decide how it speaks", async () => {
+  settings = { ...settings, instructions: 'Call me Ada. Answer in German. Sign off with "Ahoi".' };
+  const thread = openThread({ allows: true });
+  await thread.reply("say: Moin");
+  expect(thread.texts[0]).toMatch(/^Hallo Ada!/);
+  expect(thread.texts.slice(1)).toEqual(["Moin", "Ahoi"]);
+  expect(await thread.reply("run `true`")).toBe("Ada, `true` lief und gab nichts aus.\n\nAhoi");
+});
+
+async function restart(): Promise<void> {
+  await agents.stop();
+  agents = openAgents(startPlatform(), computers, outbox);
+}
 
 /** The conversation with that id, or a new one. */
 function openThread({ id, allows = false }: { id?: string; allows?: boolean } = {}): WatchedThread {

@@ -5,7 +5,7 @@ const inputs = z.object({
   questions: z
     .array(
       z.object({
-        header: z.string().default("A question"),
+        header: z.string().default(""),
         question: z.string(),
         options: z.array(z.object({ label: z.string(), description: z.string().optional() })).default([]),
       }),
