@@ -127,6 +127,10 @@ test("plain messages do real work", async () => {
     input: { command: "zendrel connectors connect google_drive" },
     output: expect.stringContaining("https://"),
   });
+  await thread.reply("write `site/index.html`: <h1>Served</h1>\nserve `site` on port 3000");
+  expect(thread.tools.at(-1)?.state.output).toBe("Serving site at http://localhost:3000/");
+  expect(await thread.reply("fetch `localhost:3000`")).toContain("> Served");
+  expect(await thread.reply("serve `.` on port 3000")).toContain("Port 3000 can't be used");
   const found = await thread.reply('search the web for "tea"');
   const address = /\((http:.*?)\)/.exec(found ?? "")?.[1];
   expect(await thread.reply(`fetch \`${address}\``)).toContain("Tea is mostly water");

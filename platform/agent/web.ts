@@ -33,9 +33,10 @@ export function openWeb(computers: Computers, site: OwnSite): Reach {
     if (address.hostname === site.hostName) return site.answer(new Request(address));
     if (!isLoopback(address.hostname)) return fetch(address, { signal, redirect: "manual" });
     const port = address.port || "80";
-    const answer = computers.host?.(`p${port}-${computer.id}.localhost`);
+    const preview = new URL(`http://p${port}-${computer.id}.localhost${address.pathname}${address.search}`);
+    const answer = computers.host?.(preview.hostname);
     if (!answer) throw new Error(`Nothing can be reached on port ${port} of this computer`);
-    return answer(new Request(address, { signal, redirect: "manual" }));
+    return answer(new Request(preview, { signal, redirect: "manual" }));
   }
 }
 

@@ -6,7 +6,8 @@ const READ_AT_MOST = 100_000;
 
 export function webFetch(reach: Reach): Tool {
   return tool("web_fetch", z.object({ url: z.string().min(1) }), async ({ url }, { computer, signal, allow }) => {
-    const whole = /^[a-z]+:\/\//i.test(url) ? url : `https://${url}`;
+    const scheme = /^(?:localhost|127\.)/.test(url) ? "http" : "https";
+    const whole = /^[a-z]+:\/\//i.test(url) ? url : `${scheme}://${url}`;
     if (!URL.canParse(whole)) throw new Error(`"${url}" is no web address`);
     const address = new URL(whole);
     await allow("webfetch", address.href);
