@@ -299,6 +299,28 @@ test("an error, a refused message and an unknown model are told to whoever waits
   expect(thread.messages).toHaveLength(2);
 });
 
+test("a runtime dies after it took a message, or its event stream is cut, when a test wants it", async () => {
+  const thread = openThread();
+  const listening = thread.listen();
+  faults.replace({ pace: 0, eventStream: "cut" });
+  await thread.prompt("say: unheard");
+  await listening;
+  expect((await thread.ask(RUNTIME_PATHS.events)).status).toBe(503);
+  faults.replace({ pace: 0, dieAfterPrompt: true });
+  expect((await thread.prompt("say: x")).status).toBe(200);
+  await expect.poll(() => thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
+});
+
+test("a computer that is put to sleep ends the turn, and does not wake for the rest of it", async () => {
+  const thread = openThread({ allows: true });
+  await thread.prompt("run `sleep 60`\nrun `touch later`");
+  await thread.until("permission.replied");
+  await computer.sleep();
+  await expect.poll(() => agents.isWorking(thread.id)).toBe(false);
+  expect(thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
+  expect(computer.state).toBe("asleep");
+});
+
 test("the bot's instructions decide how it speaks", async () => {
   settings = { ...settings, instructions: 'Call me Ada. Answer in German. Sign off with "Ahoi".' };
   const thread = openThread({ allows: true });

@@ -92,7 +92,9 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       return agent.conversation.id;
     },
     prompt(sessionID, text) {
-      find(sessionID)?.prompt({ parts: [{ type: "text", text }] }, false);
+      const agent = find(sessionID);
+      if (!agent) throw new Error(`There is no conversation ${sessionID}`);
+      agent.prompt({ parts: [{ type: "text", text }] }, false);
     },
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,
     history: (sessionID) => find(sessionID)?.conversation.messages ?? [],

@@ -17,7 +17,7 @@ export const INTERRUPTED: RuntimeError = {
   data: { message: "The bot's computer stopped before this turn had ended. Send your message again." },
 };
 
-const SAVED_EVERY_MS = 500;
+const SAVED_EVERY_MS = 1000;
 
 const keptMessage = z.custom<RuntimeMessage>(
   (value) =>

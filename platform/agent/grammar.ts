@@ -22,6 +22,7 @@ export type Step =
   | { readonly does: "carry-on" }
   | { readonly does: "remember"; readonly text: string }
   | { readonly does: "forget"; readonly text: string }
+  | { readonly does: "learn"; readonly text: string }
   | { readonly does: "undo" }
   | { readonly does: "show"; readonly page: string }
   | { readonly does: "serve"; readonly folder: string; readonly port: number }
@@ -88,6 +89,14 @@ const FORMS: readonly Form<Step>[] = [
   form("forget this: remove it from your memory and stop using it: {that}", undefined, ({ that }) => ({
     does: "forget",
     text: that,
+  })),
+  form("create a verification skill from the run below{lines}", undefined, ({ lines }) => ({
+    does: "learn",
+    text: lines,
+  })),
+  form("save the steps below as a reusable skill for my review{lines}", undefined, ({ lines }) => ({
+    does: "learn",
+    text: lines,
   })),
   form("/forget", undefined, () => ({ does: "forget", text: "" })),
   form("show a page: {block}", "show a page: <h1>Hello</h1>", ({ block }) => ({ does: "show", page: block })),

@@ -3,7 +3,7 @@ import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import { changeBetween } from "./changed-text";
 import type { Deed, Hands } from "./hands";
-import { fileLink, shellWord, shortPath } from "./tools/paths";
+import { fileLink, SKILLS_FOLDER, shellWord, shortPath } from "./tools/paths";
 
 const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
 
@@ -38,6 +38,18 @@ export async function forget(text: string, hands: Hands): Promise<Deed> {
   return { say: outcome.ok ? hands.voice.forgot(entry.slice(2)) : hands.voice.failed(outcome.error) };
 }
 
+/** Writes a run that the app describes down as a skill, named after its goal. */
+export async function learn(run: string, hands: Hands): Promise<Deed> {
+  const steps = run.replace(/^\W+/, "");
+  const goal = /^Goal: (.+)$/m.exec(steps)?.[1] ?? "Repeat a run";
+  const words = goal.toLowerCase().match(/[a-z0-9]+/g) ?? ["run"];
+  const name = words.slice(0, 5).join("-");
+  const filePath = `${SKILLS_FOLDER}/${name}/SKILL.md`;
+  const head = `---\nname: ${name}\ndescription: ${JSON.stringify(goal)}\n---\n\n`;
+  const outcome = await hands.use("write", { filePath, content: `${head}${steps}\n` });
+  return { say: outcome.ok ? hands.voice.wrote(fileLink(filePath)) : hands.voice.failed(outcome.error) };
+}
+
 const edited = z.object({
   filePath: z.string(),
   oldString: z.string(),
@@ -54,8 +66,10 @@ export async function takeBack(hands: Hands): Promise<Deed> {
     .findLast((part): part is RuntimeToolPart => part.type === "tool" && changesFiles(part));
   const outcome = part && (await reverse(part, hands));
   if (!outcome) return { say: hands.voice.hasNothingToUndo() };
+  if (!outcome.ok) return { say: hands.voice.failed(outcome.error) };
   const { filePath } = written.parse(part.state.input);
-  return { say: outcome.ok ? hands.voice.undid(fileLink(filePath)) : hands.voice.failed(outcome.error) };
+  const isThere = await hands.computer.files.exists(filePath);
+  return { say: isThere ? hands.voice.undid(fileLink(filePath)) : hands.voice.deleted(shortPath(filePath)) };
 }
 
 function changesFiles({ tool, state }: RuntimeToolPart): boolean {

@@ -36,7 +36,8 @@ const LONGEST_TITLE = 50;
 
 /** A few words that name a conversation after its first message. */
 export function titleOf({ text, files }: Request): string {
-  const line = text.split("\n").find((line) => line.trim()) ?? files[0] ?? "";
+  const [first = files[0] ?? "", second = ""] = text.split("\n").filter((line) => line.trim());
+  const line = first.trimEnd().endsWith(":") ? `${first} ${second}` : first;
   const plain = line
     .replace(/[`"“”*_#<>]/g, "")
     .replace(/\s+/g, " ")

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { EXAMPLES, type Step } from "./grammar";
 import type { Deed, Hands, Outcome } from "./hands";
-import { forget, remember, takeBack } from "./memory";
+import { forget, learn, remember, takeBack } from "./memory";
 import { carryOn, followPlan } from "./plans";
 import serveScript from "./serve-folder.mjs?raw";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
@@ -75,6 +75,8 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
       return remember(step.text, hands);
     case "forget":
       return forget(step.text, hands);
+    case "learn":
+      return learn(step.text, hands);
     case "undo":
       return takeBack(hands);
     case "show": {
@@ -95,7 +97,8 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
       const outcome = await hands.use("web_fetch", { url: step.address });
       return report(outcome, (output) => {
         const { title, url, text } = fetchedPage.parse(JSON.parse(output));
-        return voice.readPage(title, url, text.slice(0, READ_OUT_OF_A_PAGE));
+        const beginning = text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text;
+        return voice.readPage(title, url, beginning);
       });
     }
     case "search-web": {

@@ -4,7 +4,7 @@ import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
 import type { AgentSettings } from "./agents";
 import { type Character, characterFrom } from "./character";
-import type { Conversation } from "./conversation";
+import { type Conversation, INTERRUPTED } from "./conversation";
 import { type Step, understand } from "./grammar";
 import type { Deed, Hands } from "./hands";
 import type { Library } from "./library/library";
@@ -62,6 +62,7 @@ export async function takeTurn(work: TurnWork, answer = answerMessages): Promise
     await work.computer.wake();
     signal.throwIfAborted();
     await answer(work, reply);
+    signal.throwIfAborted();
     reply.endMessage(true);
   } catch (problem) {
     const error = errorOf(signal.aborted ? signal.reason : problem);
@@ -108,12 +109,18 @@ async function answerMessages(work: TurnWork, reply: Reply): Promise<void> {
 }
 
 function tasksOf(request: Request, greets: boolean): (readonly Step[])[] {
-  const { tasks, leftOver } = understand(request.text, request.pasted);
+  const { tasks: asked, leftOver } = understand(request.text, request.pasted);
+  const tasks = request.from === "room" ? asked.map((steps) => steps.map(inRoom)) : asked;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (greets && request.from === "person") return [[{ does: "introduce" }], ...tasks];
   if (request.files.length > 0 && tasks.length === 0) return [[{ does: "receive", files: request.files }]];
   if (tasks.length === 0) return [[{ does: "wonder", text: request.text }]];
   return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
+}
+
+/** In a room the others read along, and a mention hands them the word. */
+function inRoom(step: Step): Step {
+  return step.does === "hand-over" ? { does: "say", text: `@${step.bot} ${step.text}` } : step;
 }
 
 /** Waits for all of them, also when one fails, so that nothing works on behind the turn's back. */
@@ -157,10 +164,15 @@ function handsFor(work: TurnWork, reply: Reply, { language, callsThem }: Charact
     get history() {
       return conversation.messages;
     },
-    use: (name, input) =>
-      reply.work(name, input, (show) =>
-        toolbox.find(name).use(input, { computer, settings, signal, allow, ask, show }),
-      ),
+    async use(name, input) {
+      const tool = toolbox.find(name);
+      const outcome = await reply.work(name, input, (show) =>
+        tool.use(input, { computer, settings, signal, allow, ask, show }),
+      );
+      // Somebody put the computer to sleep, so the rest is not to be done either.
+      if (computer.state === "asleep") throw new Ended(INTERRUPTED);
+      return outcome;
+    },
     isOwnTool: toolbox.has,
     think: (seconds) => {
       const counted = Array.from({ length: seconds }, (_, index) => `${index + 1} …`).join(" ");

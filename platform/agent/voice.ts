@@ -159,7 +159,7 @@ const german: Voice = {
 
 export const VOICES = { en: english, de: german } as const;
 
-const SHOWN_LINES = 40;
+const SHOWN_LINES = 20;
 
 function block(text: string): string {
   const lines = text.split("\n");

@@ -1,6 +1,7 @@
 import { posix } from "node:path";
 
-export const WORKSPACE = "/workspace";
+const WORKSPACE = "/workspace";
+export const SKILLS_FOLDER = `${WORKSPACE}/.zendrel/opencode/skills`;
 
 /** The path as the computer itself would write it, whether or not it was given relative to the workspace. */
 export function absolutePath(path: string): string {
