@@ -6,6 +6,8 @@ import { openAccessTokens } from "./accounts/access-tokens";
 import { openPeople } from "./accounts/people";
 import { accessRoutes, accountRoutes } from "./accounts/service";
 import { authenticator, signedIn } from "./accounts/signed-in";
+import { openAgents } from "./agent/agents";
+import { openComputers } from "./computer/computers";
 import { Faults } from "./faults/faults";
 import { openOutbox, outboxPage } from "./outbox/outbox";
 import { pageFiles } from "./page/page-files";
@@ -136,6 +138,8 @@ async function stop(): Promise<void> {
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, stop);
 process.on("disconnect", stop);
 
-function openServices(_platform: Platform): Service[] {
-  return [];
+function openServices(platform: Platform): Service[] {
+  const computers = openComputers(platform, () => agents.routes);
+  const agents = openAgents(platform, computers, outbox);
+  return [agents, computers];
 }

@@ -1,0 +1,141 @@
+import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
+import { type Conversation, ended } from "./conversation";
+import type { Outcome } from "./hands";
+import { sayInWords } from "./pace";
+import type { ToolResult } from "./tools/tool";
+import { usageOf } from "./usage";
+
+/** How often the output of a running tool is shown anew. */
+const SHOWN_EVERY_MS = 250;
+
+export interface ReplySettings {
+  readonly model: { readonly providerID: string; readonly modelID: string };
+  /** Milliseconds between two words. */
+  readonly pause: () => number;
+  readonly signal: AbortSignal;
+}
+
+/**
+ * Writes what the agent thinks, says and does in one turn. A message holds what is said and the tools that follow it;
+ * what is said after tools have worked begins the next one.
+ */
+export class Reply {
+  readonly #conversation: Conversation;
+  readonly #settings: ReplySettings;
+  #messageID: string | undefined;
+  #hasWorked = false;
+
+  constructor(conversation: Conversation, settings: ReplySettings) {
+    this.#conversation = conversation;
+    this.#settings = settings;
+  }
+
+  async say(text: string): Promise<void> {
+    if (this.#hasWorked) this.endMessage();
+    await this.#stream("text", text, this.#settings.pause);
+  }
+
+  /** Says what takes the place of everything before it. */
+  async summarize(text: string): Promise<void> {
+    this.#messageID = this.#conversation.add({ role: "assistant", summary: true, ...this.#settings.model }).info.id;
+    await this.say(text);
+  }
+
+  /** Thinks aloud, with `pause` milliseconds between two words in place of the usual pace. */
+  async think(text: string, pause?: number): Promise<void> {
+    await this.#stream("reasoning", text, pause === undefined ? this.#settings.pause : () => pause);
+  }
+
+  async work(
+    tool: string,
+    input: Readonly<Record<string, unknown>>,
+    use: (show: (output: string) => void) => Promise<ToolResult>,
+  ): Promise<Outcome> {
+    this.#hasWorked = true;
+    const pending = { type: "tool", tool, callID: crypto.randomUUID(), state: { status: "pending", input } } as const;
+    const part = this.#conversation.addPart(this.#message(), pending) as RuntimeToolPart;
+    const start = Date.now();
+    const running: RuntimeToolPart = { ...part, state: { status: "running", input, time: { start } } };
+    this.#conversation.changePart(running);
+    let timer: NodeJS.Timeout | undefined;
+    let newest = "";
+    const show = (output: string) => {
+      newest = output;
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        this.#conversation.showPart({ ...running, state: { ...running.state, output: newest } });
+      }, SHOWN_EVERY_MS);
+    };
+    const end = (state: Pick<RuntimeToolPart["state"], "status" | "output" | "error" | "metadata">) =>
+      this.#conversation.changePart({ ...part, state: { ...state, input, time: { start, end: Date.now() } } });
+    try {
+      const { output, metadata } = await use(show);
+      end({ status: "completed", output, ...(metadata && { metadata }) });
+      return { ok: true, output, ...(metadata && { metadata }) };
+    } catch (problem) {
+      this.#settings.signal.throwIfAborted();
+      const error = problem instanceof Error ? problem.message : String(problem);
+      end({ status: "error", error });
+      if (problem instanceof Refused) throw problem;
+      return { ok: false, error };
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  /** Completes the message; unless it is the last one, the turn goes on in the next. */
+  endMessage(isLast = false): void {
+    if (!this.#messageID && !isLast) return;
+    const id = this.#message();
+    this.#conversation.complete(id, { finish: isLast ? "stop" : "tool-calls", ...this.#usage(id) });
+    this.#messageID = undefined;
+    this.#hasWorked = false;
+  }
+
+  /** Ends the turn early; what still ran has failed for the same reason. */
+  fail(error: RuntimeError): void {
+    for (const part of this.#find(this.#message()).parts) {
+      const closed = ended(part, error.data?.message ?? error.name);
+      if (closed !== part) this.#conversation.changePart(closed);
+    }
+    // The error is the last word, also when the person wrote something meanwhile.
+    if (this.#conversation.messages.at(-1)?.info.id !== this.#messageID) this.endMessage();
+    const id = this.#message();
+    this.#conversation.complete(id, { error, ...this.#usage(id) });
+  }
+
+  async #stream(type: "text" | "reasoning", text: string, pause: () => number): Promise<void> {
+    const start = Date.now();
+    const messageID = this.#message();
+    const part = this.#conversation.addPart(messageID, { type, text: "", time: { start } });
+    await sayInWords(text, pause, this.#settings.signal, (words) =>
+      this.#conversation.appendText(messageID, part.id, words),
+    );
+    this.#conversation.changePart({ ...part, type, text, time: { start, end: Date.now() } });
+  }
+
+  #message(): string {
+    this.#messageID ??= this.#conversation.add({ role: "assistant", ...this.#settings.model }).info.id;
+    return this.#messageID;
+  }
+
+  #find(id: string): RuntimeMessage {
+    const message = this.#conversation.messages.find(({ info }) => info.id === id);
+    if (!message) throw new Error("The message that was being written is gone");
+    return message;
+  }
+
+  #usage(id: string) {
+    const messages = this.#conversation.messages;
+    return usageOf(
+      messages.slice(
+        0,
+        messages.findIndex(({ info }) => info.id === id),
+      ),
+      this.#find(id),
+    );
+  }
+}
+
+/** The person did not allow a tool. */
+export class Refused extends Error {}
