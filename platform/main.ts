@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { HTTPException } from "hono/http-exception";
 import { openAccessTokens } from "./accounts/access-tokens";
 import { openPeople } from "./accounts/people";
 import { accessRoutes, accountRoutes } from "./accounts/service";
@@ -109,6 +110,7 @@ app.route("/v1", api);
 app.route("/", webSite({ people, sessions: signIn.sessions, codes: signIn.codes, tokens, authenticate, pageAddress }));
 app.notFound((context) => context.json({ message: "Nothing here" }, 404));
 app.onError((problem, context) => {
+  if (problem instanceof HTTPException) return context.json({ message: problem.message }, problem.status);
   console.error(`[platform] ${context.req.method} ${context.req.path} failed:`, problem);
   return context.json({ message: "The platform failed to answer" }, 500);
 });
