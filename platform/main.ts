@@ -7,6 +7,7 @@ import { openAccessTokens } from "./accounts/access-tokens";
 import { openPeople } from "./accounts/people";
 import { accessRoutes, accountRoutes } from "./accounts/service";
 import { authenticator, signedIn } from "./accounts/signed-in";
+import { openClientState } from "./client-state/service";
 import { Faults } from "./faults/faults";
 import { openOutbox, outboxPage } from "./outbox/outbox";
 import { pageFiles } from "./page/page-files";
@@ -138,6 +139,6 @@ async function stop(): Promise<void> {
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, stop);
 process.on("disconnect", stop);
 
-function openServices(_platform: Platform): Service[] {
-  return [];
+function openServices(platform: Platform): Service[] {
+  return [openClientState(platform)];
 }
