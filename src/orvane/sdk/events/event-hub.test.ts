@@ -171,6 +171,7 @@ test("in a flood, the rest of the page gets its turn between any two batches", a
   vi.useRealTimers();
   async function* flood() {
     for (let index = 0; index < 60_000; index++) yield idle;
+    await new Promise(() => {});
   }
   let turns = 0;
   const ticking = setInterval(() => turns++, 0);
