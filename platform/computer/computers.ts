@@ -45,6 +45,7 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
       await rm(join(folder, id), { recursive: true, force: true });
     },
     async stop() {
+      await machine;
       await Promise.all([...computers.values()].map((computer) => computer.sleep()));
     },
   };

@@ -132,9 +132,11 @@ export class ThreadComputer implements Computer {
   }
 
   async #start(): Promise<void> {
+    const { folder, startMachine, timing } = this.#settings;
     await this.#ending;
-    await wait(this.#settings.timing().wake);
-    const machine = await this.#settings.startMachine(this.#settings.folder);
+    await wait(timing().wake);
+    await this.files.forgetReceived();
+    const machine = await startMachine(folder);
     if (this.#isStopped) {
       await machine.stop();
       if (this.#isStopped) throw new Error("The computer was put to sleep again");
@@ -144,7 +146,7 @@ export class ThreadComputer implements Computer {
     this.#awake = awake;
     this.touch();
     const idleWatch = setInterval(() => {
-      if (this.#inUse === 0 && Date.now() - this.#lastUse > this.#settings.timing().idle) this.#end();
+      if (this.#inUse === 0 && Date.now() - this.#lastUse > timing().idle) this.#end();
     }, LOOK_FOR_USE_MS).unref();
     machine.ended.then(() => {
       clearInterval(idleWatch);

@@ -15,6 +15,8 @@ export interface FolderFiles extends ComputerFiles {
   open(path: string): Promise<FileHandle>;
   /** Takes in a stream, outside the computer's own folders until `place` puts it there. */
   receive(bytes: AsyncIterable<Uint8Array>): Promise<ReceivedFile>;
+  /** Clears away what uploads left that broke off with the platform. */
+  forgetReceived(): Promise<void>;
 }
 
 export interface ReceivedFile {
@@ -32,6 +34,7 @@ export function makeOwnFolders(root: string): void {
 
 /** The files of the computer whose own folders lie in `root`. */
 export function filesIn(root: string): FolderFiles {
+  const incoming = join(root, "incoming");
   const files: FolderFiles = {
     open: (path) =>
       inWords(path, () => withTarget(root, partsOf(path), (entry) => openFile(entry, constants.O_RDONLY))),
@@ -83,12 +86,12 @@ export function filesIn(root: string): FolderFiles {
         },
       ),
     async receive(bytes) {
-      const kept = join(root, "incoming", randomUUID());
-      await mkdir(join(root, "incoming"), { recursive: true });
+      const kept = join(incoming, randomUUID());
+      await mkdir(incoming, { recursive: true });
       const file = createWriteStream(kept, { flags: "wx" });
       const drop = () => rm(kept, { force: true });
       try {
-        await pipeline(bytes, file);
+        await inWords("the sent file", () => pipeline(bytes, file));
       } catch (problem) {
         await drop();
         throw problem;
@@ -105,12 +108,14 @@ export function filesIn(root: string): FolderFiles {
         drop,
       };
     },
+    forgetReceived: () => rm(incoming, { recursive: true, force: true }),
   };
   return files;
 
   /** Makes a folder with those above it, unless it is there. */
   async function makeFolders(parts: readonly string[]): Promise<void> {
     const found = await openFolder(root, parts).catch((problem: NodeJS.ErrnoException) => {
+      if (problem.code === "ENOTDIR") throw new Problem(409, `A file is in the way: /${parts.join("/")}`);
       if (problem.code !== "ENOENT" || parts.length < 2) throw problem;
     });
     if (found) return found.close();
@@ -158,9 +163,11 @@ async function removeItself(entry: string, parts: readonly string[]): Promise<vo
   const folder = await openFolderItself(entry, parts);
   try {
     const entries = await readdir(folder.place, { withFileTypes: true });
-    const [folders, others] = [true, false].map((wanted) => entries.filter((found) => found.isDirectory() === wanted));
-    await Promise.all((others ?? []).map(({ name }) => unlink(join(folder.place, name))));
-    for (const { name } of folders ?? []) await removeItself(join(folder.place, name), [...parts, name]);
+    const others = entries.filter((found) => !found.isDirectory());
+    await Promise.all(others.map(({ name }) => unlink(join(folder.place, name))));
+    for (const found of entries) {
+      if (found.isDirectory()) await removeItself(join(folder.place, found.name), [...parts, found.name]);
+    }
   } finally {
     await folder.close();
   }

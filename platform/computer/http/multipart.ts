@@ -1,3 +1,5 @@
+import { Problem } from "../problem";
+
 /** One part of a multipart form. Its body must be read before the next part is asked for; the rest is passed over. */
 export interface FormPart {
   readonly name: string;
@@ -13,7 +15,7 @@ const HEAD_END = Buffer.from("\r\n\r\n");
  */
 export async function* readForm(contentType: string, bytes: AsyncIterable<Uint8Array>): AsyncGenerator<FormPart> {
   const boundary = /boundary="?([^";]+)/i.exec(contentType)?.[1];
-  if (!boundary) throw new Error("The form names no boundary");
+  if (!boundary) throw new Problem(400, "The form names no boundary");
   const source = new MarkedBytes(bytes);
   const separator = Buffer.from(`\r\n--${boundary}`);
   // The first boundary stands at the very beginning, without the line end that the others have in front.
@@ -72,7 +74,7 @@ class MarkedBytes {
 
   async #readOn(): Promise<void> {
     const { done, value } = await this.#pieces.next();
-    if (done) throw new Error("The form ended too early");
+    if (done) throw new Problem(400, "The form ended too early");
     this.#ahead = Buffer.concat([this.#ahead, value]);
   }
 }

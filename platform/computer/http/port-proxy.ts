@@ -3,9 +3,18 @@ import type { Socket } from "node:net";
 import { type Duplex, Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { Entered } from "./door";
+import { headersOf } from "./sockets";
 
 /** These belong to one connection and are never passed on. */
-const OF_THE_CONNECTION = ["connection", "keep-alive", "proxy-connection", "te", "transfer-encoding", "upgrade"];
+const OF_THE_CONNECTION = [
+  "connection",
+  "expect",
+  "keep-alive",
+  "proxy-connection",
+  "te",
+  "transfer-encoding",
+  "upgrade",
+];
 
 /** What is asked of the program that listens on a port of a computer. */
 export interface PortRequest {
@@ -34,7 +43,7 @@ export async function fetchFromPort(
         signal,
       });
       passed.once("response", resolve);
-      passed.once("error", reject);
+      passed.on("error", reject);
       if (body) pipeline(body, passed).catch(reject);
       else passed.end();
     });
@@ -46,15 +55,13 @@ export async function fetchFromPort(
 }
 
 function toResponse(answer: IncomingMessage): Response {
-  const { statusCode: status = 502, rawHeaders } = answer;
-  const headers = new Headers();
-  for (let index = 0; index < rawHeaders.length; index += 2) {
-    const [name = "", value = ""] = rawHeaders.slice(index, index + 2);
-    headers.append(name, /^set-cookie$/i.test(name) ? cookieForFrames(value) : value);
-  }
-  for (const name of [...OF_THE_CONNECTION, "x-frame-options"]) headers.delete(name);
+  const headers = headersOf(answer);
+  const cookies = headers.getSetCookie();
   const policy = headers.get("content-security-policy");
+  for (const name of [...OF_THE_CONNECTION, "x-frame-options", "set-cookie"]) headers.delete(name);
+  for (const cookie of cookies) headers.append("set-cookie", cookieForFrames(cookie));
   if (policy) headers.set("content-security-policy", policy.replace(/frame-ancestors[^;,]*;?/gi, ""));
+  const { statusCode: status = 502 } = answer;
   const hasNoBody = status === 204 || status === 205 || status === 304;
   return new Response(hasNoBody ? null : (Readable.toWeb(answer) as ReadableStream), { status, headers });
 }

@@ -1,4 +1,5 @@
 import { randomBytes } from "node:crypto";
+import { parse } from "hono/utils/cookie";
 import type { Authenticate } from "../../accounts/signed-in";
 import { bearerOf } from "../../sign-in/service";
 
@@ -26,16 +27,14 @@ export class PreviewSignIn {
 
   /** Whom a request stands for. Its sign-in is taken out, since the program that gets the request must not see it. */
   take(address: URL, headers: Headers): string | undefined {
-    const cookies = (headers.get("cookie") ?? "").split(/; */);
-    const ownCookie = cookies.find((cookie) => cookie.startsWith(`${PREVIEW_COOKIE}=`));
-    if (ownCookie) headers.set("cookie", cookies.filter((cookie) => cookie !== ownCookie).join("; "));
-
     const byHeader = this.#authenticate(bearerOf(headers.get("authorization") ?? undefined));
     if (byHeader) headers.delete("authorization");
     const byAddress = this.#authenticate(address.searchParams.get("token") ?? "");
     if (byAddress) address.searchParams.delete("token");
-    const byCookie = this.#cookies.get(ownCookie?.slice(PREVIEW_COOKIE.length + 1) ?? "");
-    const isGood = byCookie !== undefined && byCookie.until > Date.now();
-    return (byHeader ?? byAddress)?.person.userId ?? (isGood ? byCookie.userId : undefined);
+    const session = this.#cookies.get(parse(headers.get("cookie") ?? "")[PREVIEW_COOKIE] ?? "");
+    // Cookies of this host are the platform's, all of them.
+    headers.delete("cookie");
+    const byCookie = session && session.until > Date.now() ? session.userId : undefined;
+    return (byHeader ?? byAddress)?.person.userId ?? byCookie;
   }
 }

@@ -26,10 +26,20 @@ export function isPreviewHost(hostName: string): boolean {
 export function openPreviews(byId: (id: string) => ThreadComputer | undefined, signIn: PreviewSignIn): Previews {
   return {
     async answer(request) {
-      const found = find(new URL(request.url), request.method, new Headers(request.headers));
-      return "error" in found
-        ? new Response(found.error, { status: found.status })
-        : fetchFromPort(found.entered, found.asked, request);
+      const address = new URL(request.url);
+      const found = find(address, request.method, new Headers(request.headers));
+      if ("error" in found) return new Response(found.error, { status: found.status });
+      const { entered, asked } = found;
+      if (isPreviewHost(address.hostname)) return fetchFromPort(entered, asked, request);
+      // A page at an address of the platform's own host could act there as the person. It is shown on its host instead.
+      if (request.headers.get("sec-fetch-mode") === "navigate") {
+        const location = `http://p${asked.port}-${entered.computer.id}.localhost:${address.port}${asked.path}`;
+        return new Response(null, { status: 307, headers: { location } });
+      }
+      const answer = await fetchFromPort(entered, asked, request);
+      answer.headers.delete("set-cookie");
+      answer.headers.append("content-security-policy", "sandbox");
+      return answer;
     },
     connect(request, address, socket, head) {
       if (!isPreviewHost(address.hostname) && !HOSTED_PATH.test(address.pathname)) return false;

@@ -6,9 +6,10 @@ import { WebSocket } from "ws";
 import type { Computer } from "../computer";
 import { startComputers, type TestedComputers } from "../start-for-tests";
 
-/** Answers pages with a word and their address, and repeats what comes over sockets. */
+/** Answers with a word, the address and any sign-in that it was sent, and repeats what comes over sockets. */
 const SERVER = `
-  require("http").createServer((request, answer) => answer.end(process.argv[1] + " " + request.url))
+  require("http").createServer(({ url, headers }, answer) =>
+      answer.end([process.argv[1], url, headers.authorization, headers.cookie].filter(Boolean).join(" ")))
     .on("upgrade", (_, socket) => {
       socket.write("HTTP/1.1 101 Switching Protocols\\r\\nconnection: upgrade\\r\\nupgrade: echo\\r\\n\\r\\n");
       socket.pipe(socket);
@@ -64,8 +65,9 @@ test("two computers serve pages and sockets on the same port", async () => {
   expect(await text(await ask(one, 3000, "/a?b"))).toBe("one /a?b");
   expect(await text(await ask(two, 3000, "/"))).toBe("two /");
 
+  const upgrade = { host: hostOf(two, 3000), connection: "upgrade", upgrade: "echo" };
   const socket = await new Promise<Duplex>((resolve) =>
-    sendTo(two, 3000, { connection: "upgrade", upgrade: "echo" })
+    open(upgrade, "/")
       .once("upgrade", (_, joined) => resolve(joined))
       .end(),
   );
@@ -77,16 +79,21 @@ test("two computers serve pages and sockets on the same port", async () => {
   expect((await ask(one, 8000, "/")).statusCode).toBe(404);
 });
 
-test("a hosted preview needs the owner's sign-in, which the served program never sees", async () => {
+test("a port under the platform's own address needs the owner's sign-in, which the program there never sees", async () => {
   const computer = await awake();
   await serve(computer, "page");
   const path = `${computer.id}/3000/a`;
   expect([(await service.ask("", path)).status, (await service.ask("bob", path)).status]).toEqual([401, 404]);
+  expect(await (await service.ask("ada", path)).text()).toBe("page /a");
   expect(await (await service.ask("", `${path}?token=ada&b=c`)).text()).toBe("page /a?b=c");
   const signedIn = await service.ask("ada", "auth", { method: "POST" });
   const cookie = signedIn.headers.get("set-cookie")?.split(";")[0] ?? "";
   expect(await (await service.ask("", path, { headers: { cookie } })).text()).toBe("page /a");
   expect((await service.ask("", `${computer.id}/8000/file`, { headers: { cookie } })).status).toBe(401);
+
+  const asPage = { cookie, "sec-fetch-mode": "navigate", host: `127.0.0.1:${service.port}` };
+  const { location } = (await send(asPage, `/v1/p/${path}`)).headers;
+  expect(location).toBe(`http://p3000-${computer.id}.localhost:${service.port}/a`);
 });
 
 test("a terminal follows its size and ends with its removal", async () => {
@@ -121,11 +128,18 @@ function serve(computer: Computer, word: string): Promise<unknown> {
 }
 
 function ask(computer: Computer, port: number, path: string): Promise<IncomingMessage> {
-  return new Promise((resolve) => sendTo(computer, port, {}, path).once("response", resolve).end());
+  return send({ host: hostOf(computer, port) }, path);
 }
 
-/** As a browser asks for `p<port>-<id>.localhost`, a name that other programs may not find. */
-function sendTo(computer: Computer, port: number, headers: Record<string, string>, path = "/") {
-  const host = `p${port}-${computer.id}.localhost:${service.port}`;
-  return request({ host: "127.0.0.1", port: service.port, path, headers: { ...headers, host } });
+/** Sent by hand, since `fetch` chooses some headers itself and may not find `p<port>-<id>.localhost`. */
+function send(headers: Record<string, string>, path: string): Promise<IncomingMessage> {
+  return new Promise((resolve) => open(headers, path).once("response", resolve).end());
+}
+
+function open(headers: Record<string, string>, path: string) {
+  return request({ host: "127.0.0.1", port: service.port, path, headers });
+}
+
+function hostOf(computer: Computer, port: number): string {
+  return `p${port}-${computer.id}.localhost:${service.port}`;
 }

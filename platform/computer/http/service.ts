@@ -42,6 +42,7 @@ export function serveComputers(
       const host = hostName(request);
       const isOurs = host === "127.0.0.1" || isPreviewHost(host);
       if (!isOurs || !URL.canParse(request.url ?? "", `http://${host}`)) return false;
+      socket.on("error", () => socket.destroy());
       const address = new URL(request.url ?? "", `http://${host}`);
       const terminal = host === "127.0.0.1" ? TERMINAL_PATH.exec(address.pathname)?.groups : undefined;
       if (!terminal) return previews.connect(request, address, socket, head);

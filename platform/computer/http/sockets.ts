@@ -11,6 +11,5 @@ export function headersOf({ rawHeaders }: IncomingMessage): Headers {
 
 /** Answers a socket that asked for an upgrade and does not get it. */
 export function refuseSocket(socket: Duplex, status: number): void {
-  socket.on("error", () => socket.destroy());
   socket.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nconnection: close\r\n\r\n`);
 }

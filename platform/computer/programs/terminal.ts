@@ -60,8 +60,9 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
     connect(connected) {
       screen?.close();
       screen = connected;
-      show(connected, unseen);
+      if (unseen) show(connected, unseen);
       unseen = "";
+      connected.on("error", () => connected.terminate());
       connected.on("message", (typed) => {
         onUse();
         if (!isOver) shell.write(typed.toString());
