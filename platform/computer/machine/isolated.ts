@@ -4,6 +4,7 @@ import { dirname, join } from "node:path";
 import { type Machine, SHELL } from "./machine";
 import { openPorts } from "./ports";
 import rootScript from "./root.sh?raw";
+import { signal } from "./signal";
 
 const NAMESPACES = ["--user", "--mount", "--uts", "--net", "--pid"];
 const SYSTEM_PATH = "/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin";
@@ -73,7 +74,7 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
     connect: ports.connect,
     async stop() {
       // Not `unshare` itself: it waits until everything inside has ended, and `ended` waits for it.
-      if (first.exitCode === null && first.signalCode === null) process.kill(number, "SIGKILL");
+      if (first.exitCode === null && first.signalCode === null) signal(number, "SIGKILL");
       await ended;
     },
   };

@@ -4,6 +4,7 @@ import { connect } from "node:net";
 import { delimiter, dirname, join } from "node:path";
 import { partsOf } from "../files/paths";
 import type { Machine } from "./machine";
+import { signal } from "./signal";
 import watchScript from "./watch.sh?raw";
 
 /**
@@ -17,6 +18,7 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
   const watcher = isWindows
     ? undefined
     : spawn("/bin/sh", ["-c", watchScript], { stdio: ["pipe", "ignore", "ignore"], detached: true });
+  const watcherEnded = watcher && once(watcher, "exit");
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
     end = resolve;
@@ -37,7 +39,7 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
       },
     }),
     adopt(processNumber) {
-      for (const group of groups) if (!isRunning(group)) forget(group);
+      for (const group of groups) if (!signal(isWindows ? group : -group, 0)) forget(group);
       groups.add(processNumber);
       watcher?.stdin.write(`+ ${processNumber}\n`);
     },
@@ -49,7 +51,7 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
     async stop() {
       if (isWindows) for (const group of groups) spawnSync("taskkill", ["/pid", String(group), "/t", "/f"]);
       watcher?.stdin.end();
-      if (watcher && watcher.exitCode === null) await once(watcher, "exit");
+      await watcherEnded;
       end();
     },
   };
@@ -57,15 +59,5 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
   function forget(group: number): void {
     groups.delete(group);
     watcher?.stdin.write(`- ${group}\n`);
-  }
-}
-
-/** A process group is there as long as any process of it is. */
-function isRunning(group: number): boolean {
-  try {
-    process.kill(process.platform === "win32" ? group : -group, 0);
-    return true;
-  } catch {
-    return false;
   }
 }

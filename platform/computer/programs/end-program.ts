@@ -1,6 +1,7 @@
 import { spawnSync } from "node:child_process";
 import { readdirSync, readFileSync } from "node:fs";
 import { setTimeout as wait } from "node:timers/promises";
+import { signal } from "../machine/signal";
 
 const GRACE_MS = 500;
 const LOOK_EVERY_MS = 20;
@@ -48,14 +49,5 @@ function environmentOf(processNumber: string): string {
     return readFileSync(`/proc/${processNumber}/environ`, "latin1");
   } catch {
     return "";
-  }
-}
-
-/** Answers whether it was there to be signalled. */
-function signal(processNumber: number, name: NodeJS.Signals | 0): boolean {
-  try {
-    return process.kill(processNumber, name);
-  } catch {
-    return false;
   }
 }
