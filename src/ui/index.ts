@@ -1,3 +1,15 @@
+/**
+ * The shared parts of the interface. `/primitives` shows each of them; a start with `--faults` serves that page.
+ *
+ * What opens over the page stands on one base (`layer.tsx`): the topmost answers Escape and the phone's back button, a
+ * press elsewhere closes it, Tab stays inside, and focus returns to where it was. Nobody listens for those keys again.
+ * - a menu or a small form at a control: `usePopover` with `PopoverMenu` or `Popover`
+ * - a menu at the pointer: `FloatingMenu`
+ * - something to read or fill in: `Dialog`; on the phone also `BottomSheet`
+ * - a question before something final: `ModalShell`
+ * - what has just been done: `Notice`
+ */
+
 export { Badge, KeyCap } from "./badge";
 export { Banner } from "./banner";
 export { BotAvatarGroup } from "./bot-avatar-group";

@@ -12,8 +12,9 @@ import { FloatingPanel, type FloatingPanelProps } from "./floating-panel";
 import type { PopoverProps } from "./popover";
 
 /** The menu of a control. Its items close it before they act. */
-export function PopoverMenu({ open, side = "bottom", align = "start", ...menuProps }: PopoverProps) {
-  return open && <MenuPanel beside={{ side, align, gap: 4 }} {...menuProps} />;
+export function PopoverMenu({ open, side = "bottom", align = "start", takesFocus = true, ...menuProps }: PopoverProps) {
+  if (!open) return null;
+  return <MenuPanel beside={{ side, align, gap: 4 }} focus={takesFocus ? firstItem : "none"} {...menuProps} />;
 }
 
 export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
