@@ -325,7 +325,7 @@ test("the bot's instructions decide how it speaks", async () => {
   settings = { ...settings, instructions: 'Call me Ada. Answer in German. Sign off with "Ahoi".' };
   const thread = openThread({ allows: true });
   await thread.reply("say: Moin");
-  expect(thread.texts[0]).toMatch(/^Hallo Ada!/);
+  expect(thread.texts[0]).toMatch(/^Ada, hallo!/);
   expect(thread.texts.slice(1)).toEqual(["Moin", "Ahoi"]);
   expect(await thread.reply("run `true`")).toBe("Ada, `true` lief und gab nichts aus.\n\nAhoi");
 });

@@ -10,8 +10,6 @@ export interface Hands {
   readonly library: Library;
   readonly language: "en" | "de";
   readonly voice: Voice;
-  /** What the agent calls the person. */
-  readonly callsThem: string | undefined;
   readonly history: readonly RuntimeMessage[];
   /** Uses a tool as the model of an agent would, for everybody to see. */
   use(tool: string, input: Readonly<Record<string, unknown>>): Promise<Outcome>;

@@ -1,21 +1,27 @@
 import { setImmediate as letOthersWork, setTimeout as wait } from "node:timers/promises";
 
-const WORDS_AT_ONCE = 100;
+const PIECES_AT_ONCE = 100;
 
-/** Says a text word by word, `pause()` milliseconds apart; without a pause it is said as fast as it is taken. */
-export async function sayInWords(
-  text: string,
+/** Says the pieces one by one, `pause()` milliseconds apart; without a pause, as fast as they are taken. */
+export async function sayOneByOne(
+  pieces: readonly string[],
   pause: () => number,
   signal: AbortSignal,
-  say: (words: string) => void,
+  say: (piece: string) => void,
 ): Promise<void> {
-  for (const [index, word] of words(text).entries()) {
+  for (const [index, piece] of pieces.entries()) {
     signal.throwIfAborted();
-    say(word);
+    say(piece);
     const milliseconds = pause();
     if (milliseconds > 0) await wait(milliseconds, undefined, { signal });
-    else if (index % WORDS_AT_ONCE === 0) await letOthersWork();
+    else if (index % PIECES_AT_ONCE === 0) await letOthersWork();
   }
+}
+
+/** Words, but whole lines of fenced blocks: output and examples are read at a glance. */
+export function wordsAndLines(text: string): string[] {
+  const pieces = text.split(/^(`{3,}\n[\s\S]*?\n`{3,})$/m);
+  return pieces.flatMap((piece, index) => (index % 2 === 1 ? piece.split(/(?<=\n)/) : words(piece)));
 }
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });

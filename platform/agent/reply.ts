@@ -1,7 +1,7 @@
 import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
 import { type Conversation, ended } from "./conversation";
 import type { Outcome } from "./hands";
-import { sayInWords } from "./pace";
+import { sayOneByOne, words, wordsAndLines } from "./pace";
 import type { ToolResult } from "./tools/tool";
 import { usageOf } from "./usage";
 
@@ -30,20 +30,25 @@ export class Reply {
     this.#settings = settings;
   }
 
-  async say(text: string): Promise<void> {
-    if (this.#hasWorked) this.endMessage();
-    await this.#stream("text", text, this.#settings.pause);
+  /** Says something about the work, with its longer quotes line by line. */
+  async report(text: string): Promise<void> {
+    await this.#say(text, wordsAndLines(text));
+  }
+
+  /** Says a text that was asked for, word by word. */
+  async recite(text: string): Promise<void> {
+    await this.#say(text, words(text));
   }
 
   /** Says what takes the place of everything before it. */
   async summarize(text: string): Promise<void> {
     this.#messageID = this.#conversation.add({ role: "assistant", summary: true, ...this.#settings.model }).info.id;
-    await this.say(text);
+    await this.report(text);
   }
 
   /** Thinks aloud, with `pause` milliseconds between two words in place of the usual pace. */
   async think(text: string, pause?: number): Promise<void> {
-    await this.#stream("reasoning", text, pause === undefined ? this.#settings.pause : () => pause);
+    await this.#stream("reasoning", text, words(text), pause === undefined ? this.#settings.pause : () => pause);
   }
 
   async work(
@@ -104,12 +109,22 @@ export class Reply {
     this.#conversation.complete(id, { error, ...this.#usage(id) });
   }
 
-  async #stream(type: "text" | "reasoning", text: string, pause: () => number): Promise<void> {
+  async #say(text: string, pieces: readonly string[]): Promise<void> {
+    if (this.#hasWorked) this.endMessage();
+    await this.#stream("text", text, pieces, this.#settings.pause);
+  }
+
+  async #stream(
+    type: "text" | "reasoning",
+    text: string,
+    pieces: readonly string[],
+    pause: () => number,
+  ): Promise<void> {
     const start = Date.now();
     const messageID = this.#message();
     const part = this.#conversation.addPart(messageID, { type, text: "", time: { start } });
-    await sayInWords(text, pause, this.#settings.signal, (words) =>
-      this.#conversation.appendText(messageID, part.id, words),
+    await sayOneByOne(pieces, pause, this.#settings.signal, (piece) =>
+      this.#conversation.appendText(messageID, part.id, piece),
     );
     this.#conversation.changePart({ ...part, type, text, time: { start, end: Date.now() } });
   }

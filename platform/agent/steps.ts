@@ -131,7 +131,7 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
       return { say: voice.repeats(), next, endsMessage: true };
     }
     case "introduce":
-      return { say: voice.introduction(hands.callsThem, EXAMPLES), isExact: true };
+      return { say: voice.introduction(EXAMPLES) };
     case "receive":
       return { say: voice.receivedFiles(step.files) };
     case "wonder":

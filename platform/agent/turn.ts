@@ -79,7 +79,7 @@ function errorOf(problem: unknown): RuntimeError {
 
 async function answerMessages(work: TurnWork, reply: Reply): Promise<void> {
   const character = characterFrom(`${work.settings.instructions}\n${await readMemory(work.computer)}`);
-  const hands = handsFor(work, reply, character);
+  const hands = handsFor(work, reply, character.language);
   const speak = speaker(reply, character);
   let tasks: readonly (readonly Step[])[] = [];
   let greets = work.greets;
@@ -134,17 +134,17 @@ function speaker(reply: Reply, { callsThem, signOff }: Character) {
   let name = callsThem;
   return async ({ say, isExact }: Deed, isLast: boolean): Promise<void> => {
     const signature = isLast && signOff ? signOff : undefined;
-    if (say !== undefined && isExact) await reply.say(say);
+    if (say !== undefined && isExact) await reply.recite(say);
     else if (say !== undefined) {
       const text = name ? `${name}, ${say}` : sentence(say);
       name = undefined;
-      return reply.say(signature ? `${text}\n\n${signature}` : text);
+      return reply.report(signature ? `${text}\n\n${signature}` : text);
     }
-    if (signature) await reply.say(signature);
+    if (signature) await reply.report(signature);
   };
 }
 
-function handsFor(work: TurnWork, reply: Reply, { language, callsThem }: Character): Hands {
+function handsFor(work: TurnWork, reply: Reply, language: Character["language"]): Hands {
   const { conversation, requests, computer, settings, toolbox, library, signal, allowed } = work;
   const voice = VOICES[language];
   const allow = async (permission: string, pattern: string) => {
@@ -160,7 +160,6 @@ function handsFor(work: TurnWork, reply: Reply, { language, callsThem }: Charact
     library,
     language,
     voice,
-    callsThem,
     get history() {
       return conversation.messages;
     },

@@ -3,7 +3,7 @@
  * and a comma; `sentence` gives those that begin a text their capital.
  */
 export interface Voice {
-  introduction(name: string | undefined, examples: readonly string[]): string;
+  introduction(examples: readonly string[]): string;
   begins(requests: string): string;
   thought(seconds: number): string;
   failed(reason: string): string;
@@ -49,8 +49,8 @@ export function sentence(text: string): string {
 }
 
 const english: Voice = {
-  introduction: (name, examples) =>
-    `Hello${name ? ` ${name}` : ""}! I am the local platform's small agent. There is no language model behind me, but my tools are real: I do what a plain message asks. Try any of these lines:\n\n${block(examples.join("\n"))}\n\nOne message can hold several of them, and a line that begins with + runs together with the one before it.`,
+  introduction: (examples) =>
+    `hello! I am the local platform's small agent. There is no language model behind me, but my tools are real: I do what a plain message asks. Try any of these lines:\n\n${block(examples.join("\n"))}\n\nOne message can hold several of them, and a line that begins with + runs together with the one before it.`,
   begins: (requests) =>
     `“${requests}” is what I am asked. Let me see what I can do about it, one step after the other.`,
   thought: (seconds) => `I have thought for ${seconds === 1 ? "1 second" : `${seconds} seconds`}.`,
@@ -102,8 +102,8 @@ const english: Voice = {
 };
 
 const german: Voice = {
-  introduction: (name, examples) =>
-    `Hallo${name ? ` ${name}` : ""}! Ich bin der kleine Agent der lokalen Plattform. Hinter mir steht kein Sprachmodell, aber meine Werkzeuge sind echt: Ich tue, was eine einfache Nachricht verlangt. Probier eine dieser Zeilen:\n\n${block(examples.join("\n"))}\n\nEine Nachricht kann mehrere davon enthalten, und eine Zeile, die mit + beginnt, läuft zusammen mit der davor.`,
+  introduction: (examples) =>
+    `hallo! Ich bin der kleine Agent der lokalen Plattform. Hinter mir steht kein Sprachmodell, aber meine Werkzeuge sind echt: Ich tue, was eine einfache Nachricht verlangt. Probier eine dieser Zeilen:\n\n${block(examples.join("\n"))}\n\nEine Nachricht kann mehrere davon enthalten, und eine Zeile, die mit + beginnt, läuft zusammen mit der davor.`,
   begins: (requests) => `„${requests}“ ist gefragt. Mal sehen, was ich dafür tun kann, einen Schritt nach dem anderen.`,
   thought: (seconds) => `ich habe ${seconds === 1 ? "1 Sekunde" : `${seconds} Sekunden`} lang nachgedacht.`,
   failed: (reason) => `das hat nicht geklappt${because(reason)}`,
