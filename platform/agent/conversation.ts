@@ -65,12 +65,14 @@ export class Conversation {
     return this.#find(id);
   }
 
-  addPart(messageID: string, part: NewPart): RuntimePart {
-    const added: RuntimePart = { ...part, id: newId("prt"), messageID, sessionID: this.id };
+  /** Answers by what the part is known from now on. */
+  addPart(messageID: string, part: NewPart): Pick<RuntimePart, IdKeys> {
+    const ids = { id: newId("prt"), messageID, sessionID: this.id };
+    const added: RuntimePart = { ...part, ...ids };
     const message = this.#find(messageID);
     this.#keep({ ...message, parts: [...message.parts, added] });
     this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part: added } });
-    return added;
+    return ids;
   }
 
   changePart(part: RuntimePart): void {

@@ -25,7 +25,7 @@ test.each<[string, Step[][]]>([
   ["plan: run `a; b`; c", [[{ does: "plan", items: ["run `a; b`", "c"], done: 0, until: 2 }]]],
   ["plan, stop after 1: a; b", [[{ does: "plan", items: ["a", "b"], done: 0, until: 1 }]]],
   ['call `look_up` with {\n  "a": 1\n}', [[{ does: "call", tool: "look_up", input: '{\n  "a": 1\n}' }]]],
-  ["I've connected Google Drive — carry on.", [[{ does: "greet-connected", app: "Google Drive" }]]],
+  ["I've connected Google Drive — carry on.", [[{ does: "thank", app: "Google Drive" }]]],
   ['Keep going: 1 step of your plan is still open, next "b". Carry on.', [[{ does: "carry-on" }]]],
   ["tell @Release Bot: run `ls`", [[{ does: "hand-over", bot: "Release Bot", text: "run `ls`" }]]],
   [

@@ -30,7 +30,7 @@ export type Step =
   | { readonly does: "search-web"; readonly text: string }
   | { readonly does: "call"; readonly tool: string; readonly input: string }
   | { readonly does: "connect"; readonly app: string }
-  | { readonly does: "greet-connected"; readonly app: string }
+  | { readonly does: "thank"; readonly app: string }
   | { readonly does: "hand-over"; readonly bot: string; readonly text: string }
   | { readonly does: "fail"; readonly error: string }
   | { readonly does: "repeat"; readonly times: number }
@@ -113,7 +113,7 @@ const FORMS: readonly Form<Step>[] = [
   })),
   form("call {tool}", undefined, ({ tool }) => ({ does: "call", tool, input: "{}" })),
   form("ask to connect {app}", 'ask to connect "Gmail"', ({ app }) => ({ does: "connect", app })),
-  form("I've connected {app} — carry on", undefined, ({ app }) => ({ does: "greet-connected", app })),
+  form("I've connected {app} — carry on", undefined, ({ app }) => ({ does: "thank", app })),
   form("tell @{bot}: {lines}", "tell @Bea: list `.`", ({ bot, lines }) => ({ does: "hand-over", bot, text: lines })),
   form("fail with {error}", 'fail with "Out of tea"', ({ error }) => ({ does: "fail", error })),
   form("repeat yourself", "repeat yourself", () => ({ does: "repeat", times: 40 })),

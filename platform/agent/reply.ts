@@ -51,16 +51,17 @@ export class Reply {
     await this.#stream("reasoning", text, words(text), pause === undefined ? this.#settings.pause : () => pause);
   }
 
+  /** Shows a tool at work, and what came of it. */
   async work(
     tool: string,
     input: Readonly<Record<string, unknown>>,
     use: (show: (output: string) => void) => Promise<ToolResult>,
   ): Promise<Outcome> {
     this.#hasWorked = true;
-    const pending = { type: "tool", tool, callID: crypto.randomUUID(), state: { status: "pending", input } } as const;
-    const part = this.#conversation.addPart(this.#message(), pending) as RuntimeToolPart;
+    const call = { type: "tool", tool, callID: crypto.randomUUID() } as const;
+    const ids = this.#conversation.addPart(this.#message(), { ...call, state: { status: "pending", input } });
     const start = Date.now();
-    const running: RuntimeToolPart = { ...part, state: { status: "running", input, time: { start } } };
+    const running: RuntimeToolPart = { ...ids, ...call, state: { status: "running", input, time: { start } } };
     this.#conversation.changePart(running);
     let timer: NodeJS.Timeout | undefined;
     let newest = "";
@@ -72,7 +73,7 @@ export class Reply {
       }, SHOWN_EVERY_MS);
     };
     const end = (state: Pick<RuntimeToolPart["state"], "status" | "output" | "error" | "metadata">) =>
-      this.#conversation.changePart({ ...part, state: { ...state, input, time: { start, end: Date.now() } } });
+      this.#conversation.changePart({ ...running, state: { ...state, input, time: { start, end: Date.now() } } });
     try {
       const { output, metadata } = await use(show);
       end({ status: "completed", output, ...(metadata && { metadata }) });
@@ -122,11 +123,11 @@ export class Reply {
   ): Promise<void> {
     const start = Date.now();
     const messageID = this.#message();
-    const part = this.#conversation.addPart(messageID, { type, text: "", time: { start } });
+    const ids = this.#conversation.addPart(messageID, { type, text: "", time: { start } });
     await sayOneByOne(pieces, pause, this.#settings.signal, (piece) =>
-      this.#conversation.appendText(messageID, part.id, piece),
+      this.#conversation.appendText(messageID, ids.id, piece),
     );
-    this.#conversation.changePart({ ...part, type, text, time: { start, end: Date.now() } });
+    this.#conversation.changePart({ ...ids, type, text, time: { start, end: Date.now() } });
   }
 
   #message(): string {
@@ -141,14 +142,8 @@ export class Reply {
   }
 
   #usage(id: string) {
-    const messages = this.#conversation.messages;
-    return usageOf(
-      messages.slice(
-        0,
-        messages.findIndex(({ info }) => info.id === id),
-      ),
-      this.#find(id),
-    );
+    const before = this.#conversation.messages.filter(({ info }) => info.id !== id);
+    return usageOf(before, this.#find(id));
   }
 }
 

@@ -96,9 +96,9 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
     case "fetch": {
       const outcome = await hands.use("web_fetch", { url: step.address });
       return report(outcome, (output) => {
-        const { title, url, text } = fetchedPage.parse(JSON.parse(output));
+        const { title, text } = fetchedPage.parse(JSON.parse(output));
         const beginning = text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text;
-        return voice.readPage(title, url, beginning);
+        return voice.readPage(title, beginning);
       });
     }
     case "search-web": {
@@ -117,7 +117,7 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
       const outcome = await hands.use("bash", { command: connectCommand(step.app) });
       return report(outcome, () => voice.needs(step.app));
     }
-    case "greet-connected":
+    case "thank":
       return { say: voice.hasConnected(step.app) };
     case "hand-over": {
       const outcome = await hands.use("send_message", { to: step.bot, text: step.text });
@@ -141,7 +141,7 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
   }
 }
 
-const fetchedPage = z.object({ title: z.string(), url: z.string(), text: z.string() });
+const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
 
 function withoutNumbers(numbered: string): string {

@@ -29,7 +29,7 @@ export interface Voice {
   hasNothingToUndo(): string;
   showed(title: string): string;
   serves(folder: string, address: string): string;
-  readPage(title: string, address: string, beginning: string): string;
+  readPage(title: string, beginning: string): string;
   searched(text: string, results: string): string;
   called(tool: string, isApp: boolean): string;
   noJson(text: string): string;
@@ -77,8 +77,8 @@ const english: Voice = {
   undid: (file) => `${file} is back as it was.`,
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
-  serves: (folder, address) => `${code(folder)} is served at ${address}`,
-  readPage: (title, address, beginning) => `[${title}](${address}) begins like this:\n\n${quote(beginning)}`,
+  serves: (folder, address) => `${code(folder)} is served at ${code(address)} of my computer.`,
+  readPage: (title, beginning) => `“${title}” begins like this:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
       ? `this is what I found about “${text}”:\n\n${results}`
@@ -133,8 +133,8 @@ const german: Voice = {
   undid: (file) => `${file} ist wieder wie vorher.`,
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,
-  serves: (folder, address) => `${code(folder)} ist erreichbar unter ${address}`,
-  readPage: (title, address, beginning) => `[${title}](${address}) beginnt so:\n\n${quote(beginning)}`,
+  serves: (folder, address) => `${code(folder)} ist auf meinem Computer unter ${code(address)} erreichbar.`,
+  readPage: (title, beginning) => `„${title}“ beginnt so:\n\n${quote(beginning)}`,
   searched: (text, results) =>
     results
       ? `das habe ich über „${text}“ gefunden:\n\n${results}`

@@ -5,6 +5,7 @@ import type { Computer } from "../computer/computer";
 import type { Agents } from "./agents";
 
 type EventType = AgentEvent["type"];
+type EventOf<Type extends EventType> = Extract<AgentEvent, { type: Type }>;
 
 /** A conversation as the app follows it, for tests: over the runtime's protocol, with an event stream. */
 export class WatchedThread {
@@ -43,10 +44,11 @@ export class WatchedThread {
   }
 
   /** Resolves with the event of that type which came, or comes, as the given one. */
-  async until<Type extends EventType>(type: Type, count = 1): Promise<Extract<AgentEvent, { type: Type }>> {
+  async until<Type extends EventType>(type: Type, count = 1): Promise<EventOf<Type>> {
+    const isWanted = (event: AgentEvent): event is EventOf<Type> => event.type === type;
     for (;;) {
-      const found = this.events.filter((event) => event.type === type)[count - 1];
-      if (found) return found as Extract<AgentEvent, { type: Type }>;
+      const found = this.events.filter(isWanted)[count - 1];
+      if (found) return found;
       await new Promise<void>((resolve) => {
         const listener = () => {
           this.#listeners.delete(listener);
@@ -69,7 +71,7 @@ export class WatchedThread {
     return this.texts.at(-1) ?? "";
   }
 
-  decide({ properties }: Extract<AgentEvent, { type: "permission.asked" }>, reply: PermissionReply): Promise<Response> {
+  decide({ properties }: EventOf<"permission.asked">, reply: PermissionReply): Promise<Response> {
     return this.ask(RUNTIME_PATHS.permissionReply(properties.id), { reply });
   }
 
