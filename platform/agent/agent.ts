@@ -31,6 +31,8 @@ export interface AgentWorld {
   readonly library: Library;
   readonly pause: () => number;
   readonly computer: (id: string) => Computer | undefined;
+  /** Known once the platform has said for which bot the agent works. */
+  readonly opening: (sessionID: string) => NewConversation | undefined;
   readonly tell: (computerId: string, event: AgentEvent) => void;
 }
 
@@ -42,8 +44,6 @@ const LOOKS_AFTER_COMPUTER_MS = 500;
 export class Agent {
   readonly conversation: Conversation;
   readonly requests: OpenRequests;
-  /** Set once the platform has said for which bot it works. */
-  opening: NewConversation | undefined;
   #record: AgentRecord;
   readonly #world: AgentWorld;
   readonly #tell: (event: AgentEvent) => void;
@@ -118,8 +118,9 @@ export class Agent {
   ): Promise<void> {
     const { toolbox, library, pause } = this.#world;
     const computer = this.#world.computer(this.#record.computerId);
-    if (!this.opening || !computer) throw new Error("No bot works on this computer");
-    const settings = this.opening.settings();
+    const opening = this.#world.opening(this.#record.id);
+    if (!opening || !computer) throw new Error("No bot works on this computer");
+    const settings = opening.settings();
     const release = keepAwake(computer, () => controller.abort(new Ended(INTERRUPTED)));
     const work: TurnWork = {
       conversation: this.conversation,
@@ -148,7 +149,7 @@ export class Agent {
     this.#keep({ title });
     const { id } = this.#record;
     this.#tell({ type: "session.updated", properties: { sessionID: id, info: { id, title } } });
-    this.opening?.onTitle(title);
+    this.#world.opening(id)?.onTitle(title);
   }
 
   #keep(change: Partial<AgentRecord>): void {

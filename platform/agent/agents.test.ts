@@ -11,6 +11,7 @@ import { openOutbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { type AgentSettings, type Agents, openAgents } from "./agents";
+import { EXAMPLES } from "./grammar";
 import { WatchedThread } from "./watched-thread";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
@@ -93,6 +94,7 @@ test("a turn tells what happens in the order that the app relies on", async () =
   );
   expect(streamed.join("")).toBe(thread.texts.at(-1));
   expect(thread.texts.at(-1)).toContain("hello\nThe command failed with exit code 3");
+  for (const example of EXAMPLES) expect(thread.texts[0]).toContain(example);
 });
 
 test("plain messages do real work", async () => {
@@ -290,13 +292,11 @@ test("an error, a refused message and an unknown model are told to whoever waits
   expect((await thread.until("session.error", 2)).properties.error.data?.message).toBe("Refused on purpose");
   faults.replace({ pace: 0 });
   settings = { ...settings, models: ["zendrel/swift"] };
-  const model = { providerID: "zendrel", modelID: "lost" };
-  const answer = await thread.ask(RUNTIME_PATHS.prompt(thread.id), {
-    parts: [{ type: "text", text: "say: x" }],
-    model,
-  });
-  expect(await answer.json()).toEqual({ message: "The model zendrel/lost does not exist" });
-  expect(thread.messages).toHaveLength(2);
+  const parts = [{ type: "text", text: "say: x" }];
+  await thread.ask(RUNTIME_PATHS.prompt(thread.id), { parts, model: { providerID: "zendrel", modelID: "lost" } });
+  await thread.until("session.idle", 2);
+  expect(thread.messages.at(-1)?.info.error?.data?.message).toBe("The model zendrel/lost does not exist");
+  expect(await thread.reply("say: x")).toBe("x");
 });
 
 test("a runtime dies after it took a message, or its event stream is cut, when a test wants it", async () => {

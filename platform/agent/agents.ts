@@ -4,7 +4,7 @@ import { z } from "zod";
 import type { Computer, Computers, RuntimeRoutes } from "../computer/computer";
 import type { Outbox } from "../outbox/outbox";
 import type { Platform, Service } from "../platform";
-import { Agent, type AgentRecord, agentRecord } from "./agent";
+import { Agent, agentRecord } from "./agent";
 import { INTERRUPTED, newId } from "./conversation";
 import { EventStreams } from "./event-streams";
 import { openLibrary } from "./library/library";
@@ -73,6 +73,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
   const streams = new EventStreams(() => faults().eventStream, isRunning);
   const library = openLibrary(platform.address);
   const records = platform.records("conversations", agentRecord);
+  const openings = new Map<string, NewConversation>();
   const agents = new Map<string, Agent>();
   const world = {
     folder: join(platform.folder, "conversations"),
@@ -81,15 +82,16 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     toolbox: openToolbox(outbox, library, openWeb(computers, library)),
     pause: () => faults().pace,
     computer: computers.byId,
+    opening: (sessionID: string) => openings.get(sessionID),
     tell: streams.tell.bind(streams),
   };
 
   return {
     open(sessionID, conversation) {
-      const known = sessionID === undefined ? undefined : find(sessionID);
-      const agent = known ?? create(sessionID ?? newId("ses"), conversation.computerId);
-      agent.opening = conversation;
-      return agent.conversation.id;
+      const id = sessionID ?? newId("ses");
+      openings.set(id, conversation);
+      if (!records.get(id)) records.put(id, { id, computerId: conversation.computerId, title: null, allowed: [] });
+      return id;
     },
     prompt(sessionID, text) {
       const agent = find(sessionID);
@@ -101,6 +103,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     async remove(sessionID) {
       const agent = find(sessionID);
       agents.delete(sessionID);
+      openings.delete(sessionID);
       records.remove(sessionID);
       await agent?.stop();
       agent?.conversation.delete();
@@ -127,11 +130,10 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
 
   function prompt(agent: Agent, request: Prompt): Response {
     const { refusePrompt, dieAfterPrompt } = faults();
-    const models = agent.opening?.settings().models;
-    const wanted = request.model && `${request.model.providerID}/${request.model.modelID}`;
-    if (refusePrompt) return refuse(agent, "Refused on purpose", refusePrompt);
-    if (!agent.opening) return refuse(agent, "No bot works on this conversation yet", 409);
-    if (wanted && models && !models.includes(wanted)) return refuse(agent, `The model ${wanted} does not exist`, 400);
+    if (refusePrompt) {
+      agent.tellOfRefusal("Refused on purpose");
+      return Response.json({ message: "Refused on purpose" }, { status: refusePrompt });
+    }
     const info = agent.prompt(request);
     if (dieAfterPrompt) {
       streams.close(agent.computerId);
@@ -140,24 +142,11 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     return Response.json(info);
   }
 
-  /** Says so in the conversation too, where the person waits for an answer. */
-  function refuse(agent: Agent, message: string, status: number): Response {
-    agent.tellOfRefusal(message);
-    return Response.json({ message }, { status });
-  }
-
+  /** An agent is made when it is first needed: opening a conversation reads all of it. */
   function find(sessionID: string): Agent | undefined {
     const record = records.get(sessionID);
     const agent = agents.get(sessionID) ?? (record && new Agent(record, world));
     if (agent) agents.set(sessionID, agent);
-    return agent;
-  }
-
-  function create(id: string, computerId: string): Agent {
-    const record: AgentRecord = { id, computerId, title: null, allowed: [] };
-    records.put(id, record);
-    const agent = new Agent(record, world);
-    agents.set(id, agent);
     return agent;
   }
 }

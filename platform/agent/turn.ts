@@ -59,6 +59,7 @@ export async function takeTurn(work: TurnWork, answer = answerMessages): Promise
   const reply = new Reply(conversation, work);
   tell({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   try {
+    needModel(work);
     await work.computer.wake();
     signal.throwIfAborted();
     await answer(work, reply);
@@ -66,10 +67,17 @@ export async function takeTurn(work: TurnWork, answer = answerMessages): Promise
     reply.endMessage(true);
   } catch (problem) {
     const error = errorOf(signal.aborted ? signal.reason : problem);
+    // An error answers all that was asked so far. What comes after a stop is a new beginning.
+    if (!signal.aborted) work.takeMessages();
     reply.fail(error);
     tell({ type: "session.error", properties: { sessionID, error } });
   }
   tell({ type: "session.idle", properties: { sessionID } });
+}
+
+function needModel({ model, settings }: TurnWork): void {
+  const wanted = `${model.providerID}/${model.modelID}`;
+  if (settings.models && !settings.models.includes(wanted)) throw new Error(`The model ${wanted} does not exist`);
 }
 
 function errorOf(problem: unknown): RuntimeError {

@@ -56,13 +56,13 @@ const english: Voice = {
   thought: (seconds) => `I have thought for ${seconds === 1 ? "1 second" : `${seconds} seconds`}.`,
   failed: (reason) => `that did not work${because(reason)}`,
   printed: (command, output) =>
-    output ? `${code(command)} printed:\n\n${block(output)}` : `${code(command)} ran and printed nothing.`,
+    output ? `${code(command)} printed:\n\n${excerpt(output)}` : `${code(command)} ran and printed nothing.`,
   wrote: (file) => `I wrote ${file}.`,
-  contains: (file, text) => `${file} contains:\n\n${block(text)}`,
+  contains: (file, text) => `${file} contains:\n\n${excerpt(text)}`,
   changed: (file) => `I changed ${file}.`,
   deleted: (path) => `${code(path)} is deleted.`,
   listed: (folder, entries) => `${code(folder)} holds ${entries === 1 ? "1 entry" : `${entries} entries`}.`,
-  found: (text, lines) => `I found “${text}” here:\n\n${block(lines)}`,
+  found: (text, lines) => `I found “${text}” here:\n\n${excerpt(lines)}`,
   foundNothing: (text) => `“${text}” is in none of the files.`,
   sent: (receiver) => `I sent it to ${receiver}. The local platform keeps such messages in its outbox.`,
   answered: (question, answer) => `you answered “${question}” with: ${answer}`,
@@ -108,14 +108,14 @@ const german: Voice = {
   thought: (seconds) => `ich habe ${seconds === 1 ? "1 Sekunde" : `${seconds} Sekunden`} lang nachgedacht.`,
   failed: (reason) => `das hat nicht geklappt${because(reason)}`,
   printed: (command, output) =>
-    output ? `${code(command)} hat das ausgegeben:\n\n${block(output)}` : `${code(command)} lief und gab nichts aus.`,
+    output ? `${code(command)} hat das ausgegeben:\n\n${excerpt(output)}` : `${code(command)} lief und gab nichts aus.`,
   wrote: (file) => `ich habe ${file} geschrieben.`,
-  contains: (file, text) => `in ${file} steht:\n\n${block(text)}`,
+  contains: (file, text) => `in ${file} steht:\n\n${excerpt(text)}`,
   changed: (file) => `ich habe ${file} geändert.`,
   deleted: (path) => `${code(path)} ist gelöscht.`,
   listed: (folder, entries) =>
     `in ${code(folder)} ${entries === 1 ? "liegt 1 Eintrag" : `liegen ${entries} Einträge`}.`,
-  found: (text, lines) => `„${text}“ steht hier:\n\n${block(lines)}`,
+  found: (text, lines) => `„${text}“ steht hier:\n\n${excerpt(lines)}`,
   foundNothing: (text) => `„${text}“ steht in keiner Datei.`,
   sent: (receiver) =>
     `ich habe es an ${receiver} geschickt. Die lokale Plattform hebt solche Nachrichten im Postausgang auf.`,
@@ -161,16 +161,21 @@ export const VOICES = { en: english, de: german } as const;
 
 const SHOWN_LINES = 20;
 
-function block(text: string): string {
+/** A fenced block with the first lines of a text. */
+function excerpt(text: string): string {
   const lines = text.split("\n");
-  const shown =
-    lines.length > SHOWN_LINES ? [...lines.slice(0, SHOWN_LINES), `… +${lines.length - SHOWN_LINES}`] : lines;
-  const fence = "`".repeat(Math.max(3, 1 + longestRun(text)));
-  return `${fence}\n${shown.join("\n")}\n${fence}`;
+  const more = lines.length - SHOWN_LINES;
+  return block(more > 0 ? [...lines.slice(0, SHOWN_LINES), `… +${more}`].join("\n") : text);
 }
 
+function block(text: string): string {
+  const fence = "`".repeat(Math.max(3, 1 + longestRun(text)));
+  return `${fence}\n${text}\n${fence}`;
+}
+
+/** What went wrong stands at the end of an output. */
 function because(reason: string): string {
-  return reason.includes("\n") ? `:\n\n${block(reason)}` : `: ${reason}`;
+  return reason.includes("\n") ? `:\n\n${block(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
 }
 
 function code(text: string): string {

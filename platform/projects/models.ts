@@ -38,6 +38,9 @@ const DEFAULT_MODEL = "harbor";
 
 export const MODEL_PICKER = { models: MODELS, defaultModel: DEFAULT_MODEL };
 
+/** All of them, as a message asks for them. */
+export const MODEL_IDS = Object.keys(MODELS).map((id) => `zendrel/${id}`);
+
 /** The model that a project's agent answers with, unless a message asks for another. */
 export function modelOf({ agent }: Project): string {
   return `zendrel/${(agent.model ?? DEFAULT_MODEL).replace(/^zendrel\//, "")}`;

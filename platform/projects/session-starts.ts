@@ -1,7 +1,7 @@
 import type { Agents } from "../agent/agents";
 import type { Computer, Computers } from "../computer/computer";
 import { hasFeature } from "./features";
-import { modelOf } from "./models";
+import { MODEL_IDS, modelOf } from "./models";
 import type { Project, ProjectRecords } from "./project-records";
 import type { NewSession, Session, SessionRecords } from "./session-records";
 
@@ -64,7 +64,7 @@ export function sessionStarts(
 
   async function remove({ computerId, conversationId }: Session): Promise<void> {
     if (computerId && computers.byId(computerId)) await computers.remove(computerId);
-    if (conversationId) agents.remove(conversationId);
+    if (conversationId) await agents.remove(conversationId);
   }
 
   /** After a restart of the platform, conversations are known again, and what was still to be said is said. */
@@ -109,6 +109,7 @@ export function sessionStarts(
       instructions: project.agent.prompt,
       agentName: project.agent.name,
       model: modelOf(project),
+      models: MODEL_IDS,
       showsPages: hasFeature(project, "live_mockups"),
       colleagues: projects
         .ofPerson(project.ownerId)
