@@ -11,6 +11,9 @@ interface Hosts {
   readonly services: readonly Service[];
 }
 
+/** The platform under further names, because a browser opens only a few connections to each. */
+const EVENTS_HOST = /^events-[a-z0-9-]+\.localhost$/;
+
 /**
  * One port, several origins: `localhost` is the app's page, `127.0.0.1` the platform, and a service may answer to host
  * names of its own. Any other name is refused, so that no web site can reach in by pointing its own name here.
@@ -23,7 +26,7 @@ export function serveHosts(server: Server, hosts: () => Hosts): void {
         const { page, platform, services } = hosts();
         const name = hostName(env.incoming);
         if (name === "localhost") return page(request, env);
-        if (name === "127.0.0.1") return platform(request, env);
+        if (name === "127.0.0.1" || EVENTS_HOST.test(name)) return platform(request, env);
         for (const service of services) {
           const answer = service.host?.(name);
           if (answer) return answer(request);

@@ -109,7 +109,7 @@ function createClient(runtimeUrl: string): RuntimeClient {
     replyToQuestion: ({ requestID, ...request }) => post(RUNTIME_PATHS.questionReply(requestID), request),
     rejectQuestion: ({ requestID }) => post(RUNTIME_PATHS.questionReject(requestID)),
     log: (line) => post(RUNTIME_PATHS.log, line),
-    events: ({ signal }) => openEvents(runtimeUrl + RUNTIME_PATHS.events, signal),
+    events: ({ signal }) => openEvents(withOwnConnections(runtimeUrl) + RUNTIME_PATHS.events, signal),
   };
 }
 
@@ -128,6 +128,16 @@ async function ask<Data>(
     const { name, message } = problem instanceof Error ? problem : new Error(String(problem));
     return { error: { name, message }, ...(response && { response }) };
   }
+}
+
+/**
+ * Over plain HTTP a browser opens six connections to one host and no more, and an event stream keeps one for good: with
+ * six threads open nothing else would get through. A platform on the loopback interface therefore answers to a name of
+ * its own for each computer's events.
+ */
+export function withOwnConnections(runtimeUrl: string): string {
+  const [, origin, path, sandboxId] = /^(http:\/\/127\.0\.0\.1)(.*\/p\/([^/]+)\/.*)$/.exec(runtimeUrl) ?? [];
+  return origin ? `http://events-${sandboxId}.localhost${path}` : runtimeUrl;
 }
 
 async function openEvents(url: string, signal: AbortSignal): Promise<{ stream: AsyncIterable<unknown> }> {
