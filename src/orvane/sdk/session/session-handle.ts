@@ -146,7 +146,7 @@ export function sessionFacade(project: string, session: string) {
     stream: ({ onEvent, onGapRehydrate, onParked, signal }: Omit<SubscribeOptions, "client">) =>
       withClient(async (client) => subscribeRuntimeEvents({ client, onEvent, onGapRehydrate, onParked, signal })),
 
-    files: sandboxFiles(runtimeUrl),
+    files: sandboxFiles(runtimeUrl, () => void startSession(project, session).catch(() => undefined)),
     shells: backgroundShells(() => ensureReady()),
     terminals: {
       create: async (options?: NewTerminal) => createSandboxTerminal(await runtimeUrl(), options),
