@@ -2,7 +2,6 @@ import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import type { ZendrelClient } from "@/orvane/sdk/client";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { type RunningApp, startApp } from "./app";
 
@@ -21,7 +20,6 @@ interface Thread {
 declare global {
   interface Window {
     openThread(): Promise<Thread>;
-    sdk: ZendrelClient;
   }
 }
 
@@ -41,7 +39,6 @@ async function prepare(): Promise<void> {
   await page.evaluate(() => {
     if (!window.orvaneSdk) throw new Error("This start offers no client");
     const sdk = window.orvaneSdk;
-    window.sdk = sdk;
     window.openThread = async () => {
       const [bot] = (await sdk.projects.list()) as { project_id: string }[];
       const project = bot?.project_id ?? "";
@@ -224,7 +221,7 @@ test("a message to a sleeping computer is refused at once, and runs once when it
     const { runtime } = session;
     const { opencodeSessionId: sessionID } = await session.ensureReady();
     const record = (await session.get()) as { session_id: string; project_id: string };
-    await window.sdk.session(record.project_id, record.session_id).stop();
+    await window.orvaneSdk!.session(record.project_id, record.session_id).stop();
     const parts = [{ type: "text", text: "run `echo once >> count.txt`" }] as const;
     const asleep = await runtime.prompt({ sessionID, parts });
     await session.start(30_000);
@@ -251,7 +248,7 @@ test("after a restart of everything, a thread has its name, its files and its hi
   await page.reload();
   await prepare();
   const result = await page.evaluate(async ({ project_id, session_id }) => {
-    const session = window.sdk.session(project_id, session_id);
+    const session = window.orvaneSdk!.session(project_id, session_id);
     const asleep = await session.get();
     const transcript = (await session.transcriptSync()) as { messages: RuntimeMessage[] };
     const texts = transcript.messages.flatMap(({ parts }) =>

@@ -78,7 +78,10 @@ export function sessionStarts(
   }
 
   function startUnattended(session: Session): void {
-    start(session).catch((problem) => console.error(`[platform] session ${session.sessionId} did not start:`, problem));
+    start(session).catch((problem) => {
+      if (ends.get(session.sessionId) === "stopped") return;
+      console.error(`[platform] session ${session.sessionId} did not start:`, problem);
+    });
   }
 
   function findComputer({ computerId }: Session): Computer | undefined {
