@@ -50,13 +50,18 @@ export function installFakeBackend() {
 
   return {
     requests,
-    source: () => FakeEventSource.opened.at(-1)!,
+    source() {
+      const source = FakeEventSource.opened.at(-1);
+      if (!source) throw new Error("The event stream was not opened");
+      return source;
+    },
     /** Takes the oldest request that waits for this route. */
     async take(route: string): Promise<FakeRequest> {
       return vi.waitFor(() => {
-        const index = requests.findIndex((request) => request.route.startsWith(route));
-        if (index < 0) throw new Error(`${route} was not asked, only ${requests.map((request) => request.route)}`);
-        return requests.splice(index, 1)[0]!;
+        const request = requests.find((candidate) => candidate.route.startsWith(route));
+        if (!request) throw new Error(`${route} was not asked, only ${requests.map((other) => other.route)}`);
+        requests.splice(requests.indexOf(request), 1);
+        return request;
       });
     },
   };

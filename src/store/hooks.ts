@@ -1,8 +1,8 @@
 import { createContext, useContext, useRef, useSyncExternalStore } from "react";
+import { hasSameParts } from "@/lib/records/same-parts";
 import type { AppAction } from "./actions";
 import type { AppState } from "./app-state";
 import type { AppStore } from "./app-store";
-import { hasSameParts } from "./same-parts";
 import type { StreamingText } from "./streaming-text";
 
 export const AppStoreContext = createContext<AppStore | undefined>(undefined);

@@ -1,6 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
+import { keepUnchanged } from "@/lib/records/same-parts";
 import type { AppState, StoredBot } from "../app-state";
-import { keepUnchanged } from "../same-parts";
 import { shownBotFields } from "../settings/settings-patch";
 import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
 import { pruneModelVariants } from "./model-variants";

@@ -1,5 +1,5 @@
 import type { Group } from "@/lib/records/group";
-import { keepUnchanged } from "../same-parts";
+import { keepUnchanged } from "@/lib/records/same-parts";
 import { type Changes, changeItem, putRecord, withNewTranscript } from "./changes";
 import { changeGroupMessages, hasSendId, optimisticUserMessage } from "./transcript";
 

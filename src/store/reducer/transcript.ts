@@ -1,7 +1,7 @@
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { keepUnchanged } from "@/lib/records/same-parts";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
-import { keepUnchanged } from "../same-parts";
 
 /**
  * The messages of a bot's current thread. What the person sends stands there at once, as a copy under an id of its

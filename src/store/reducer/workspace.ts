@@ -1,4 +1,4 @@
-import { keepUnchanged } from "../same-parts";
+import { keepUnchanged } from "@/lib/records/same-parts";
 import type { Changes } from "./changes";
 
 /** What the whole workspace has in common. */
