@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { startAnalytics } from "@/lib/analytics/analytics";
 import { AppStoreProvider } from "@/store";
+import { ThreadDirectoryProvider } from "@/threads";
 import { CapabilitiesProvider } from "./CapabilitiesProvider";
 import { MainScreen } from "./MainScreen";
 
@@ -10,7 +11,9 @@ export function AppRoot() {
   return (
     <CapabilitiesProvider>
       <AppStoreProvider>
-        <MainScreen />
+        <ThreadDirectoryProvider>
+          <MainScreen />
+        </ThreadDirectoryProvider>
       </AppStoreProvider>
     </CapabilitiesProvider>
   );
