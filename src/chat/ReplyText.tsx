@@ -1,3 +1,4 @@
+import { MessageMarkdown } from "@/markdown";
 import { useStreamingText } from "@/store";
 
 export interface ReplyTextProps {
@@ -14,9 +15,15 @@ export function ReplyText({ threadId, text, isGrowing }: ReplyTextProps) {
 
 function GrowingText({ threadId, text }: Omit<ReplyTextProps, "isGrowing">) {
   const { reply } = useStreamingText(threadId);
-  return <Prose text={text + reply} />;
+  return <Prose text={text + reply} isGrowing />;
 }
 
-function Prose({ text }: { readonly text: string }) {
-  return text && <p className="wrap-break-word max-w-160 whitespace-pre-wrap text-lg">{text}</p>;
+function Prose({ text, isGrowing }: { readonly text: string; readonly isGrowing?: boolean }) {
+  return (
+    text && (
+      <div className="text-lg">
+        <MessageMarkdown text={text} streaming={isGrowing} />
+      </div>
+    )
+  );
 }
