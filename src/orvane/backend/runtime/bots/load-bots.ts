@@ -6,13 +6,15 @@ import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { type CloudProject, timeOf } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
-import { findBot, listBots, setBots } from "./registry";
+import { findBot, listBots, requireBot, setBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
 import { withWorkers } from "./with-workers";
 
 type Bots = readonly BotRecord[];
 
 let load: Promise<Bots> | undefined;
+/** The platform's side of the newest load, which may still be under way behind the bots of the last visit. */
+let reading: Promise<Bots> | undefined;
 let isPrefetching = false;
 
 /**
@@ -27,6 +29,13 @@ export function ensureBotsLoaded(force = false): Promise<Bots> {
     if (load === current) load = undefined;
   });
   return current;
+}
+
+/** The bot, or the failure that a route answers with. One that is newer than the last visit is waited for. */
+export async function loadBot(botId: string): Promise<BotRecord> {
+  await ensureBotsLoaded();
+  if (!findBot(botId)) await reading?.catch(() => {});
+  return requireBot(botId);
 }
 
 /**
@@ -54,9 +63,9 @@ export async function loadBotsFromCloud(): Promise<Bots> {
 
 async function startLoad(): Promise<Bots> {
   const isRestored = await restoreBootCache();
-  const reload = loadBotsFromCloud();
-  if (!isRestored) return reload;
-  reload
+  reading = loadBotsFromCloud();
+  if (!isRestored) return reading;
+  reading
     .then((bots) => bots.forEach(emitBotFrame))
     .catch((problem) => console.warn("[orvane bots] refresh after cache restore failed:", problem));
   return listBots();
@@ -88,6 +97,5 @@ function prefetchAgents(): void {
   const unknown = listBots().filter(({ agent }) => !agent);
   withWorkers(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
     isPrefetching = false;
-    scheduleBootCacheSave();
   });
 }

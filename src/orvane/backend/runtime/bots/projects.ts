@@ -3,6 +3,7 @@ import { cloudApi } from "../../platform/cloud-api";
 import { sdkClient } from "../../platform/platform-sdk";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
+import { scheduleBootCacheSave } from "./boot-cache";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { type CloudProject, readProject, readProjects } from "./platform-records";
 import { addFirstBot, removeBot } from "./registry";
@@ -76,4 +77,5 @@ export async function archiveBot(botId: string): Promise<void> {
   projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
   emitFrame({ kind: "bot.deleted", botId });
+  scheduleBootCacheSave();
 }
