@@ -4,7 +4,7 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "../rou
 import { loadBotAgent } from "../runtime/bots/agent";
 import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
+import { announceBots, ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { archiveBot, provisionBot } from "../runtime/bots/projects";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
@@ -31,7 +31,7 @@ export function registerBotRoutes(): void {
 
   registerPost("/api/bots/refresh", async () => {
     const bots = await ensureBotsLoaded(true);
-    bots.forEach(emitBotFrame);
+    await announceBots(bots);
     return jsonResponse({ ok: true, bots: bots.length });
   });
 

@@ -21,12 +21,10 @@ const PROVISION_LASTS = { timeoutMs: 180_000 };
 
 const projectList = new SharedList<CloudProject>();
 
-/** Reads the projects that are bots; nothing when a later reading has answered already. */
-export function readActiveProjects(): Promise<readonly CloudProject[] | undefined> {
-  return projectList.read(async () => {
-    const projects = readProjects(await cloudApi.get("/projects"));
-    return projects.filter(({ status }) => status === "active");
-  });
+/** Reads the projects that are bots. */
+export async function readActiveProjects(): Promise<readonly CloudProject[]> {
+  const projects = readProjects(await cloudApi.get("/projects"));
+  return projects.filter(({ status }) => status === "active");
 }
 
 /** The projects with what was made or removed here since they were read. */
