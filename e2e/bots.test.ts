@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Bot } from "../src/lib/records/bot";
+import type { Bot, ThreadFolder } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
 
 let app: RunningApp;
@@ -13,6 +13,7 @@ interface Answer {
   readonly status: number;
   readonly bot: Bot;
   readonly bots: readonly Bot[];
+  readonly project?: ThreadFolder;
   readonly error?: string;
 }
 
@@ -113,13 +114,17 @@ test("what the platform refuses is answered with its reason, and nothing is lost
   expect(await botNamed(page, "Ada")).toMatchObject({ description: bot.description, pinned: true, threadId });
 
   await app.faults({});
-  await ask(page, "PATCH", path, { description: "Writes", name: "Ada L." });
-  await ask(page, "PATCH", thread, { title: "Tea", archivedAt: 7, approvalMode: "auto" });
+  const { project } = await ask(page, "POST", `${path}/projects`, { name: " Trips " });
+  await ask(page, "PATCH", path, { description: "Writes", name: "Ada L.", unread: true });
+  await ask(page, "PATCH", thread, { title: "Tea", projectId: project?.id, archivedAt: 7, approvalMode: "auto" });
   await reload(page);
   expect(await ask(page, "GET", path)).toMatchObject({
     bot: { name: "Ada L.", soul: "Write short.", description: "Writes", title: "Writer" },
   });
-  expect((await botNamed(page, "Ada L.")).tasks).toMatchObject([{ title: "Tea", archivedAt: 7, approvalMode: "auto" }]);
+  expect(await botNamed(page, "Ada L.")).toMatchObject({
+    projects: [{ name: "Trips" }],
+    tasks: [{ title: "Tea", projectId: project?.id, archivedAt: 7, approvalMode: "auto", unread: true }],
+  });
 
   await ask(page, "DELETE", thread);
   await ask(page, "POST", "/api/bots/refresh");
