@@ -32,10 +32,16 @@ export interface MessagePlace {
 
 /** What a part says, before it has its place in the thread. */
 type Content = { readonly id: string } & (
-  | Pick<TextMessage, "role" | "kind" | "text" | "sourceText" | "attachments">
+  | Pick<TextMessage, "role" | "kind" | "text" | "sourceText" | "attachments" | "turnTerminal">
   | Pick<ActivityMessage, "role" | "kind" | "tool">
   | Pick<OptionsMessage, "role" | "kind" | "card">
 );
+
+const STEER_MARKS: Readonly<Record<SteerMark, Pick<TextMessage, "steered" | "steerAck">>> = {
+  none: {},
+  steered: { steered: true },
+  seen: { steered: true, steerAck: true },
+};
 
 const SHOW_TOOL = /^(?:mcp__)?(?:oc[-_])?show(?:[-_]user)?$/i;
 
@@ -43,18 +49,18 @@ const SHOW_TOOL = /^(?:mcp__)?(?:oc[-_])?show(?:[-_]user)?$/i;
 export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace): readonly ChatMessage[] {
   const { info, parts } = message;
   const isBot = info.role === "assistant";
+  const failure = isBot ? info.error : undefined;
+  const marks = isBot ? {} : STEER_MARKS[place.steer];
   const idOf = (shows: string) => rowId(place.threadId, message.shownNumber ?? message.number, shows);
   const rows: ChatMessage[] = [];
   const hang = (row: ChatMessage) => rows.push({ ...row, parentId: rows.at(-1)?.id ?? place.parentId });
-  const add = (content: Content) => {
+  const add = (content: Content, at = info.time.created) => {
     const replyToId = place.replyTargetOf(content.id);
-    const steer =
-      isBot || place.steer === "none" ? {} : { steered: true, ...(place.steer === "seen" && { steerAck: true }) };
-    hang({ ...content, at: info.time.created, turnId: info.id, ...steer, ...(replyToId && { replyToId }) });
+    hang({ ...content, at, turnId: info.id, ...marks, ...(replyToId && { replyToId }) });
   };
   const addOwnRows = (partId?: string) => {
     for (const { row, afterPart } of message.ownRows) {
-      const isToldBelow = info.error !== undefined && row.id.startsWith("err:");
+      const isToldBelow = failure !== undefined && row.id.startsWith("err:");
       if (afterPart === partId && !isToldBelow) hang(row);
     }
   };
@@ -77,19 +83,18 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace
     }
     addOwnRows(part.id);
   }
-  if (isBot) closeTurn();
-  return rows;
-
-  function closeTurn(): void {
-    const last = rows.at(-1);
-    if (info.error) {
-      const text = runtimeErrorText(info.error, `${place.threadId} message ${info.id}`);
-      const at = info.time.completed ?? info.time.created;
-      hang({ id: idOf("error"), role: "bot", kind: "text", text, at, turnId: info.id, turnTerminal: true });
-    } else if (info.time.completed !== undefined && info.finish !== "tool-calls" && last?.kind === "text") {
-      rows[rows.length - 1] = { ...last, turnTerminal: true };
-    }
+  if (failure) {
+    const text = runtimeErrorText(failure, `${place.threadId} message ${info.id}`);
+    add({ id: idOf("error"), role: "bot", kind: "text", text, turnTerminal: true }, info.time.completed);
   }
+  return isBot ? withTurnEnd(rows, info) : rows;
+}
+
+/** A turn ends with the text that the bot ends its message with, unless it goes on with tools. */
+function withTurnEnd(rows: readonly ChatMessage[], { id, time, finish }: RuntimeMessageInfo): readonly ChatMessage[] {
+  const last = rows.findLast(({ turnId }) => turnId === id);
+  if (time.completed === undefined || finish === "tool-calls" || last?.kind !== "text") return rows;
+  return rows.map((row) => (row === last ? { ...row, turnTerminal: true } : row));
 }
 
 /** What a failed turn leaves in the thread. */
