@@ -5,7 +5,7 @@ import { shownBotFields } from "../settings/settings-patch";
 import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
 import { pruneModelVariants } from "./model-variants";
 import { takeInQueuedMessages, takeInQueues } from "./queued-messages";
-import { settleBusy, withBusy, withoutKeptEvents } from "./thread-events";
+import { busyWhileSending, withoutKeptEvents } from "./thread-events";
 import { changeThreadSettings, showThread, withHeldProgress } from "./threads";
 import { refreshTranscript } from "./transcript";
 
@@ -139,8 +139,7 @@ function takeInRecord(held: StoredBot, record: Bot): StoredBot {
     ...(isSameThread ? refreshTranscript(held, record) : { messages, activeLeafId, hasMore }),
     ...(!isSameThread && shownTask && { busy: shownTask.busy, activity: shownTask.activity }),
   };
-  if (told.busy) return keepUnchanged(held, { ...told, busyBySending: false });
-  return keepUnchanged(held, told.busyBySending ? settleBusy(withBusy(told, true)) : told);
+  return keepUnchanged(held, busyWhileSending(told));
 }
 
 function withArrivalMotion(state: AppState, held: Bot, record: Bot): AppState {

@@ -68,7 +68,13 @@ export function withoutKeptEvents(state: AppState, threadId: string): AppState {
 /** The bot reads as busy from the moment of sending. Where the backend has answered and started nothing, it is free. */
 export function settleBusy(bot: StoredBot): StoredBot {
   if (!bot.busyBySending || bot.messages.some(isCopy)) return bot;
-  return { ...withBusy(bot, false), busyBySending: undefined };
+  return { ...withBusy(bot, false), busyBySending: false };
+}
+
+/** A record may be older than the message that is on its way. */
+export function busyWhileSending(told: StoredBot): StoredBot {
+  if (!told.busyBySending) return told;
+  return told.busy ? { ...told, busyBySending: false } : settleBusy(withBusy(told, true));
 }
 
 export function withBusy(bot: StoredBot, busy: boolean): StoredBot {

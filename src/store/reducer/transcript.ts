@@ -56,21 +56,21 @@ export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: st
  * What the thread shows after the backend has told all its messages. Older pages stay before them, sent messages that
  * the backend does not hold yet stay after them, and so does the version that the person reads.
  */
-export function refreshTranscript(shown: Transcript, told: Transcript): Transcript {
-  if (told.messages.length === 0) return shown;
-  const older = shown.messages.slice(
+export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, told: Transcript): Transcript {
+  if (told.messages.length === 0) return { messages: shown, activeLeafId };
+  const older = shown.slice(
     0,
     Math.max(
       0,
-      shown.messages.findIndex(({ id }) => id === told.messages[0]?.id),
+      shown.findIndex(({ id }) => id === told.messages[0]?.id),
     ),
   );
-  const taken = new Map(told.messages.map((message) => [copyOf(shown.messages, message)?.id, message.id]));
-  const waiting = shown.messages
+  const taken = new Map(told.messages.map((message) => [copyOf(shown, message)?.id, message.id]));
+  const waiting = shown
     .filter((message) => isCopy(message) && !taken.has(message.id))
     .map((message) => withParent(message, message.parentId, taken.get(message.parentId ?? "") ?? message.parentId));
-  const messages = keepUnchanged(shown.messages, [...older, ...told.messages, ...waiting]);
-  const leafId = taken.get(shown.activeLeafId ?? "") ?? shown.activeLeafId;
+  const messages = keepUnchanged(shown, [...older, ...told.messages, ...waiting]);
+  const leafId = taken.get(activeLeafId ?? "") ?? activeLeafId;
   const isLeafThere = messages.some(({ id }) => id === leafId);
   return { messages, activeLeafId: leafId && isLeafThere ? newestLeafBelow(messages, leafId) : told.activeLeafId };
 }
