@@ -116,6 +116,29 @@ test.each<Case>([
     result: { bots: [{ messages: [question, answer, { id: "real" }, { id: "early" }], activeLeafId: "early" }] },
   },
   {
+    name: "a message on its way stays after whatever the bot adds meanwhile",
+    state: { bots: [talk] },
+    actions: [
+      { type: "send", botId: "b1", threadId: "b1-t1", text: "more", sendId: "s" },
+      { type: "messageAdded", threadId: "b1-t1", message: fakeText("step", { parentId: "a" }) },
+      { type: "threadActive", threadId: "b1-t1", activeLeafId: "step" },
+    ],
+    result: { bots: [{ messages: { 2: { text: "more", parentId: "step" } }, activeLeafId: "optimistic-s" }] },
+  },
+  {
+    name: "messages that have other ids since the page was loaded do not stand there twice",
+    state: { bots: [talk] },
+    actions: [
+      { type: "messageAdded", threadId: "b1-t1", message: fakeText("q9", { role: "user" }) },
+      {
+        type: "botPatched",
+        bot: fakeBot("b1", { messages: [fakeText("q9", { role: "user" }), fakeText("a9")], activeLeafId: "a9" }),
+        isLive: true,
+      },
+    ],
+    result: { bots: [{ messages: [{ id: "q9" }, { id: "a9" }] }] },
+  },
+  {
     name: "a queued message that has already run is not shown as waiting",
     state: { bots: [talk] },
     actions: [

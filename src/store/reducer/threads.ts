@@ -7,8 +7,9 @@ import { shownThreadFields, type ThreadPatch } from "../settings/settings-patch"
 import { type Changes, changeBot, changeItem, withNewTranscript, withoutKey } from "./changes";
 import { pruneModelVariants } from "./model-variants";
 import { takeInQueuedMessages } from "./queued-messages";
-import { busyWhileSending, replayKeptEvents, withoutKeptEvents } from "./thread-events";
+import { replayKeptEvents, withoutKeptEvents } from "./thread-events";
 import { refreshTranscript } from "./transcript";
+import { workAsTold } from "./work-by-sending";
 
 export const threadChanges = {
   newTask: (state, { botId }) => ({ ...state, selectedId: botId, activeView: "chat" }),
@@ -55,7 +56,7 @@ export function showThread(state: AppState, record: Bot): AppState {
     // A bot's first thread is made by its first message, which already stands on screen.
     const goesOn = held.threadId === record.threadId || held.threadId === "";
     const { messages, activeLeafId } = goesOn ? refreshTranscript(held, record) : record;
-    return busyWhileSending({ ...held, ...record, computer: record.computer, messages, activeLeafId });
+    return workAsTold({ ...held, ...record, computer: record.computer, messages, activeLeafId });
   });
   const complete = replayKeptEvents(shown, record.threadId);
   return pruneModelVariants(
@@ -68,7 +69,7 @@ export function showThread(state: AppState, record: Bot): AppState {
 
 /** An answer, with what the event stream has told about the bot's work since the answer was written. */
 export function withHeldProgress(held: StoredBot, answer: Bot): Bot {
-  const { activity, unread, messages, activeLeafId, hasMore } = held;
+  const { unread, messages, activeLeafId, hasMore } = held;
   const tasks = answer.tasks.map((task) => {
     const known = held.tasks.find(({ threadId }) => threadId === task.threadId);
     return known ? { ...task, busy: known.busy, activity: known.activity, unread: known.unread } : task;
@@ -76,8 +77,8 @@ export function withHeldProgress(held: StoredBot, answer: Bot): Bot {
   return {
     ...answer,
     tasks,
-    busy: held.busy && !held.busyBySending,
-    activity,
+    busy: held.busy && held.toldActivity === undefined,
+    activity: held.toldActivity ?? held.activity,
     unread,
     ...(messages.length > 0 && { messages, activeLeafId, hasMore }),
   };
