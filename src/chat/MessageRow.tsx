@@ -2,6 +2,7 @@ import { memo, type ReactNode } from "react";
 import type { ChatMessage } from "@/lib/records/message";
 import { parseTurnError } from "@/lib/turn-errors/error-row";
 import { Banner } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import { ReplyText } from "./ReplyText";
 import { RequestCard } from "./RequestCard";
 import { StepRow } from "./StepRow";
@@ -17,12 +18,20 @@ export interface MessageRowProps {
   readonly isGrowing: boolean;
 }
 
+/** Steps that follow each other hang together on the bot's line. */
+const AFTER_STEP =
+  "relative [[data-step]+&]:-mt-3.5 [[data-step]+&]:before:absolute [[data-step]+&]:before:-top-1 [[data-step]+&]:before:left-2.25 [[data-step]+&]:before:h-2 [[data-step]+&]:before:w-px [[data-step]+&]:before:bg-(--line)";
+
 /** One row of a thread. Its message can be found by the id that it carries. */
 export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const content = viewOf(row);
   if (!content) return null;
   return (
-    <div data-mid={row.message.id} data-kind={row.message.kind} className="group/row flex flex-col">
+    <div
+      data-mid={row.message.id}
+      data-step={row.message.kind === "activity" || undefined}
+      className={classNames("group/row", row.message.kind === "activity" && AFTER_STEP)}
+    >
       {content}
     </div>
   );

@@ -22,7 +22,9 @@ const BLOCK = 20;
  */
 export function Transcript({ bot }: { readonly bot: Bot }) {
   const [count, setCount] = useState(PAGE);
-  const branch = useMemo(() => activeBranch(bot), [bot]);
+  const { messages, activeLeafId } = bot;
+  const branch = useMemo(() => activeBranch({ messages, activeLeafId }), [messages, activeLeafId]);
+  const versions = useVersions(bot.id);
   const last = branch.at(-1);
   if (!last) return bot.busy ? null : <FreshThread bot={bot} />;
 
@@ -41,6 +43,7 @@ export function Transcript({ bot }: { readonly bot: Bot }) {
         <Rows
           key={block}
           messages={branch.slice(block * BLOCK, (block + 1) * BLOCK)}
+          versions={versions}
           growingId={block === blocks.at(-1) && bot.busy ? last.id : undefined}
           botId={bot.id}
           threadId={bot.threadId}
@@ -52,16 +55,19 @@ export function Transcript({ bot }: { readonly bot: Bot }) {
   );
 }
 
+/** The versions of each question that has several, by message id. */
+type Versions = ReadonlyMap<string, readonly ChatMessage[]>;
+
 interface RowsProps {
   readonly messages: readonly ChatMessage[];
+  readonly versions: Versions;
   readonly botId: string;
   readonly threadId: string;
   readonly isIdle: boolean;
   readonly growingId?: string;
 }
 
-const Rows = memo(function Rows({ messages, growingId, ...thread }: RowsProps) {
-  const versions = useVersions(thread.botId);
+const Rows = memo(function Rows({ messages, versions, growingId, ...thread }: RowsProps) {
   return messages.map((message) => (
     <MessageRow
       key={message.id}
@@ -77,8 +83,7 @@ function areSameRows({ messages, ...thread }: RowsProps, { messages: others, ...
   return hasSameParts(messages, others) && hasSameParts(thread, otherThread);
 }
 
-/** The versions of each question that has several, by message id. */
-function useVersions(botId: string): ReadonlyMap<string, readonly ChatMessage[]> {
+function useVersions(botId: string): Versions {
   const questions = useAppStore(({ bots }) =>
     bots.find(({ id }) => id === botId)?.messages.filter(({ role, kind }) => role === "user" && kind === "text"),
   );

@@ -46,7 +46,7 @@ export function Composer({ bot }: { readonly bot: Bot }) {
         placeholder={placeholder}
         onChange={(event) => write(event.target.value)}
         onKeyDown={sendOnEnter}
-        className="field-sizing-content max-h-52 min-h-button min-w-0 flex-1 resize-none bg-transparent px-2 py-1.5 text-lg leading-5 outline-none"
+        className="field-sizing-content max-h-52 min-w-0 flex-1 resize-none bg-transparent px-2 py-[calc((var(--spacing-button)-1.25rem)/2)] text-lg leading-5 outline-none"
       />
       {text.trim() && (
         <IconButton

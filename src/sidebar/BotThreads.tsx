@@ -64,8 +64,8 @@ function ThreadRow({ isOpen = false, isUnread = false, onClick, children }: Thre
         onClick={onClick}
         className={classNames(
           "flex h-control w-full items-center gap-1.75 rounded-sm px-2.5 text-start transition-colors",
-          isOpen ? "bg-raised font-medium" : "text-ink-secondary hover:bg-raised/60",
-          isUnread && "font-semibold text-ink",
+          isOpen ? "bg-raised font-medium" : "hover:bg-raised/60",
+          isUnread ? "font-semibold" : !isOpen && "text-ink-secondary",
         )}
       >
         {children}

@@ -5,6 +5,7 @@ import type { QueuedMessages } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance, ModelVariant } from "@/lib/records/instance";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
+import type { Activity } from "@/lib/records/task";
 import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webhook";
 import type { ThreadEvent } from "./actions";
 
@@ -89,10 +90,8 @@ export type ById<Value> = Readonly<Record<string, Value>>;
 export type Marks = ById<true>;
 
 export interface StoredBot extends Bot {
-  /** Its thread has changed, and the messages of the new one have not come yet. */
-  readonly awaitingThreadSnapshot?: boolean;
-  /** It counts as busy because of a message that has just been sent; the backend has not said so yet. */
-  readonly busyBySending?: boolean;
+  /** What the backend last said of its work, while it reads as working because of a message that is on its way. */
+  readonly toldActivity?: Activity;
 }
 
 export type ActiveView =

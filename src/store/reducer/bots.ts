@@ -5,9 +5,10 @@ import { shownBotFields } from "../settings/settings-patch";
 import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
 import { pruneModelVariants } from "./model-variants";
 import { takeInQueuedMessages, takeInQueues } from "./queued-messages";
-import { settleBusy, withBusy, withoutKeptEvents } from "./thread-events";
+import { withoutKeptEvents } from "./thread-events";
 import { changeThreadSettings, showThread, withHeldProgress } from "./threads";
 import { refreshTranscript } from "./transcript";
+import { workAsTold } from "./work-by-sending";
 
 export const botChanges = {
   hydrate(state, { bots, groups, sections, computerControl, botQueuedMessages, resumeId }) {
@@ -139,8 +140,7 @@ function takeInRecord(held: StoredBot, record: Bot): StoredBot {
     ...(isSameThread ? refreshTranscript(held, record) : { messages, activeLeafId, hasMore }),
     ...(!isSameThread && shownTask && { busy: shownTask.busy, activity: shownTask.activity }),
   };
-  if (told.busy) return keepUnchanged(held, { ...told, busyBySending: false });
-  return keepUnchanged(held, told.busyBySending ? settleBusy(withBusy(told, true)) : told);
+  return keepUnchanged(held, workAsTold(told));
 }
 
 function withArrivalMotion(state: AppState, held: Bot, record: Bot): AppState {

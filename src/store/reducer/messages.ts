@@ -2,8 +2,8 @@ import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import type { AppState, StoredBot } from "../app-state";
 import { type Changes, changeBot, changeItem, withMotion } from "./changes";
-import { settleBusy, withBusy } from "./thread-events";
 import { changeGroupMessages, hasSendId, optimisticUserMessage, removeCopy } from "./transcript";
+import { workAfterSending, workBySending } from "./work-by-sending";
 
 export const messageChanges = {
   /** The message is there and the bot works, before the backend knows of it. */
@@ -14,7 +14,7 @@ export const messageChanges = {
       const steered = (bot.busy && queuesMessages(state, bot)) || undefined;
       const copy = optimisticUserMessage({ text, sendId, replyToId, steered, parentId: bot.activeLeafId });
       const shown = { ...answered, messages: [...answered.messages, copy], activeLeafId: copy.id };
-      return bot.busy ? shown : { ...withBusy(shown, true), busyBySending: true };
+      return workBySending(shown);
     });
     return withMotion(sent, botId, "working");
   },
@@ -23,7 +23,7 @@ export const messageChanges = {
     ...state,
     bots: state.bots.map((bot) => {
       const changed = removeCopy(bot, sendId);
-      return changed === bot ? bot : settleBusy(changed);
+      return changed === bot ? bot : workAfterSending(changed);
     }),
     groups: state.groups.map((group) => changeGroupMessages(group, (thread) => removeCopy(thread, sendId))),
   }),

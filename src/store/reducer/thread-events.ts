@@ -2,7 +2,8 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { ThreadEvent } from "../actions";
 import type { AppState, MascotMotion, StoredBot } from "../app-state";
 import { type Changes, changeBot, changeItem, withMotion, withNewTranscript, withoutKey } from "./changes";
-import { addMessage, changeGroupMessages, isCopy, replaceMessage, type Transcript } from "./transcript";
+import { addMessage, changeGroupMessages, replaceMessage, showLeaf, type Transcript, toldLeafOf } from "./transcript";
+import { workAfterSending } from "./work-by-sending";
 
 /**
  * What happens in a thread. The store holds the messages of the threads that are shown; what arrives for another
@@ -17,7 +18,7 @@ export const threadEventChanges = {
     const changed = addMessage(bot, message);
     if (changed === bot) return state;
     const replacesCopy = changed.messages.length === bot.messages.length;
-    const added = changeBot(state, bot.id, () => settleBusy(changed));
+    const added = changeBot(state, bot.id, () => workAfterSending(changed));
     const motion = replacesCopy ? undefined : motionOf(message);
     return motion ? withMotion(added, bot.id, motion) : added;
   },
@@ -34,8 +35,8 @@ export const threadEventChanges = {
 
   threadActive(state, { threadId, activeLeafId }) {
     const bot = shownIn(state, threadId);
-    if (!bot || bot.activeLeafId === activeLeafId) return state;
-    return changeBot(withNewTranscript(state, threadId), bot.id, (shown) => ({ ...shown, activeLeafId }));
+    if (!bot || toldLeafOf(bot) === activeLeafId) return state;
+    return changeBot(withNewTranscript(state, threadId), bot.id, (shown) => showLeaf(shown, activeLeafId));
   },
 } satisfies Changes;
 
@@ -63,26 +64,6 @@ export function replayKeptEvents(state: AppState, threadId: string): AppState {
 export function withoutKeptEvents(state: AppState, threadId: string): AppState {
   const backgroundThreadEvents = withoutKey(state.backgroundThreadEvents, threadId);
   return backgroundThreadEvents === state.backgroundThreadEvents ? state : { ...state, backgroundThreadEvents };
-}
-
-/** The bot reads as busy from the moment of sending. Where the backend has answered and started nothing, it is free. */
-export function settleBusy(bot: StoredBot): StoredBot {
-  if (!bot.busyBySending || bot.messages.some(isCopy)) return bot;
-  return { ...withBusy(bot, false), busyBySending: undefined };
-}
-
-export function withBusy(bot: StoredBot, busy: boolean): StoredBot {
-  const activity = busy ? "working" : "idle";
-  return {
-    ...bot,
-    busy,
-    activity,
-    tasks: changeItem(
-      bot.tasks,
-      (task) => task.threadId === bot.threadId,
-      (task) => ({ ...task, busy, activity }),
-    ),
-  };
 }
 
 function applyThreadEvent(state: AppState, event: ThreadEvent): AppState {

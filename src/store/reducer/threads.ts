@@ -2,13 +2,14 @@ import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import type { Task } from "@/lib/records/task";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
-import type { AppState } from "../app-state";
+import type { AppState, StoredBot } from "../app-state";
 import { shownThreadFields, type ThreadPatch } from "../settings/settings-patch";
 import { type Changes, changeBot, changeItem, withNewTranscript, withoutKey } from "./changes";
 import { pruneModelVariants } from "./model-variants";
 import { takeInQueuedMessages } from "./queued-messages";
 import { replayKeptEvents, withoutKeptEvents } from "./thread-events";
 import { refreshTranscript } from "./transcript";
+import { workAsTold } from "./work-by-sending";
 
 export const threadChanges = {
   newTask: (state, { botId }) => ({ ...state, selectedId: botId, activeView: "chat" }),
@@ -54,7 +55,8 @@ export function showThread(state: AppState, record: Bot): AppState {
   const shown = changeBot(withNewTranscript(state, record.threadId), record.id, (held) => {
     // A bot's first thread is made by its first message, which already stands on screen.
     const goesOn = held.threadId === record.threadId || held.threadId === "";
-    return { ...held, ...record, computer: record.computer, ...(goesOn && refreshTranscript(held, record)) };
+    const { messages, activeLeafId } = goesOn ? refreshTranscript(held, record) : record;
+    return workAsTold({ ...held, ...record, computer: record.computer, messages, activeLeafId });
   });
   const complete = replayKeptEvents(shown, record.threadId);
   return pruneModelVariants(
@@ -66,8 +68,8 @@ export function showThread(state: AppState, record: Bot): AppState {
 }
 
 /** An answer, with what the event stream has told about the bot's work since the answer was written. */
-export function withHeldProgress(held: Bot, answer: Bot): Bot {
-  const { busy, activity, unread, messages, activeLeafId, hasMore } = held;
+export function withHeldProgress(held: StoredBot, answer: Bot): Bot {
+  const { unread, messages, activeLeafId, hasMore } = held;
   const tasks = answer.tasks.map((task) => {
     const known = held.tasks.find(({ threadId }) => threadId === task.threadId);
     return known ? { ...task, busy: known.busy, activity: known.activity, unread: known.unread } : task;
@@ -75,8 +77,8 @@ export function withHeldProgress(held: Bot, answer: Bot): Bot {
   return {
     ...answer,
     tasks,
-    busy,
-    activity,
+    busy: held.busy && held.toldActivity === undefined,
+    activity: held.toldActivity ?? held.activity,
     unread,
     ...(messages.length > 0 && { messages, activeLeafId, hasMore }),
   };

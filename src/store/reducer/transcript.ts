@@ -13,20 +13,36 @@ export interface Transcript {
   readonly activeLeafId: string | null;
 }
 
+const COPY_ID = "optimistic-";
+
 /** A screen picture is large; older ones give theirs back. */
 const SCREEN_PNG_KEEP = 8;
 
 export function addMessage<Thread extends Transcript>(thread: Thread, message: ChatMessage): Thread {
-  const { messages, activeLeafId } = thread;
+  const { messages } = thread;
   if (messages.some(({ id }) => id === message.id)) return thread;
   const copy = copyOf(messages, message);
   if (copy) return renameMessage(thread, copy.id, message);
-  const follows = (message.parentId ?? null) === activeLeafId || isNewVersion(messages, message);
-  return {
+  const added = {
     ...thread,
     messages: message.kind === "screen" ? dropOldScreens([...messages, message]) : [...messages, message],
-    activeLeafId: follows ? message.id : activeLeafId,
   };
+  const follows = (message.parentId ?? null) === toldLeafOf(thread) || isNewVersion(messages, message);
+  return follows ? showLeaf(added, message.id) : added;
+}
+
+/** Shows the branch that ends here. What is still on its way to the backend stands after all that it has told. */
+export function showLeaf<Thread extends Transcript>(thread: Thread, leafId: string): Thread {
+  const first = firstWaitingCopy(thread);
+  if (!first) return { ...thread, activeLeafId: leafId };
+  const messages = thread.messages.map((message) => (message === first ? { ...first, parentId: leafId } : message));
+  return { ...thread, messages };
+}
+
+/** The end of the shown branch, as far as the backend knows it. */
+export function toldLeafOf(thread: Transcript): string | null {
+  const first = firstWaitingCopy(thread);
+  return first ? (first.parentId ?? null) : thread.activeLeafId;
 }
 
 /** A message that is not there stays out: it belongs to a part that has not been loaded. */
@@ -53,26 +69,22 @@ export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: st
 }
 
 /**
- * What the thread shows after the backend has told all its messages. Older pages stay before them, sent messages that
- * the backend does not hold yet stay after them, and so does the version that the person reads.
+ * What the thread shows after the backend has told all its messages. What it does not hold yet stays after them, and
+ * so does the version that the person reads.
  */
-export function refreshTranscript(shown: Transcript, told: Transcript): Transcript {
-  if (told.messages.length === 0) return shown;
-  const older = shown.messages.slice(
-    0,
-    Math.max(
-      0,
-      shown.messages.findIndex(({ id }) => id === told.messages[0]?.id),
-    ),
-  );
-  const taken = new Map(told.messages.map((message) => [copyOf(shown.messages, message)?.id, message.id]));
-  const waiting = shown.messages
+export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, told: Transcript): Transcript {
+  if (told.messages.length === 0) return { messages: shown, activeLeafId };
+  const taken = new Map(told.messages.map((message) => [copyOf(shown, message)?.id, message.id]));
+  const idNow = (id: string | null | undefined) => taken.get(id ?? "") ?? id ?? null;
+  const waiting = shown
     .filter((message) => isCopy(message) && !taken.has(message.id))
-    .map((message) => withParent(message, message.parentId, taken.get(message.parentId ?? "") ?? message.parentId));
-  const messages = keepUnchanged(shown.messages, [...older, ...told.messages, ...waiting]);
-  const leafId = taken.get(shown.activeLeafId ?? "") ?? shown.activeLeafId;
-  const isLeafThere = messages.some(({ id }) => id === leafId);
-  return { messages, activeLeafId: leafId && isLeafThere ? newestLeafBelow(messages, leafId) : told.activeLeafId };
+    .map((message) => ({ ...message, parentId: idNow(message.parentId) }));
+  const messages = keepUnchanged(shown, [...told.messages, ...waiting]);
+  const refreshed = { messages, activeLeafId: idNow(activeLeafId) };
+  const leafId = toldLeafOf(refreshed);
+  const isThere = told.messages.some(({ id }) => id === leafId);
+  const newestId = leafId && isThere ? newestLeafBelow(told.messages, leafId) : told.activeLeafId;
+  return newestId ? showLeaf(refreshed, newestId) : refreshed;
 }
 
 /** The messages of a group stand in one line, without versions. */
@@ -91,7 +103,7 @@ export function optimisticUserMessage(
 }
 
 export function optimisticMessageId(sendId: string): string {
-  return `optimistic-${sendId}`;
+  return COPY_ID + sendId;
 }
 
 export function isCopy(message: ChatMessage): boolean {
@@ -100,6 +112,11 @@ export function isCopy(message: ChatMessage): boolean {
 
 export function hasSendId(message: ChatMessage, sendId: string): boolean {
   return message.kind === "text" && message.sendId === sendId;
+}
+
+function firstWaitingCopy({ messages, activeLeafId }: Transcript): ChatMessage | undefined {
+  const leaf = activeLeafId?.startsWith(COPY_ID) && messages.findLast(({ id }) => id === activeLeafId);
+  return leaf ? messages.find(isCopy) : undefined;
 }
 
 function copyOf(messages: readonly ChatMessage[], message: ChatMessage): ChatMessage | undefined {
