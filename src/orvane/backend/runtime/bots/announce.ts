@@ -8,6 +8,7 @@ type ThreadListener = (bot: BotRecord, threadId: string) => void;
 type BotListener = (bot: BotRecord) => void;
 
 const threadListeners = new Set<ThreadListener>();
+const removalListeners = new Set<ThreadListener>();
 const sessionsListeners = new Set<BotListener>();
 
 /** Tells the interface how the bot and its threads are now. */
@@ -40,6 +41,16 @@ export function onThreadChange(listener: ThreadListener): () => void {
 
 export function notifyThreadChange(bot: BotRecord, threadId: string): void {
   tellAll(threadListeners, "thread", (listener) => listener(bot, threadId));
+}
+
+/** Calls back when a thread was deleted, for whoever still works with it. */
+export function onThreadRemoved(listener: ThreadListener): () => void {
+  removalListeners.add(listener);
+  return () => removalListeners.delete(listener);
+}
+
+export function notifyThreadRemoved(bot: BotRecord, threadId: string): void {
+  tellAll(removalListeners, "thread-removed", (listener) => listener(bot, threadId));
 }
 
 /** Calls back each time the sessions of a bot were read from the platform. */

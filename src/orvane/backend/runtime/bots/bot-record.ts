@@ -1,6 +1,7 @@
 import type { ChatMessage } from "@/lib/records/message";
 import type { ThreadUsage } from "@/lib/records/task";
 import type { CloudProject, CloudSession } from "./platform-records";
+import { SharedList } from "./shared-list";
 
 /**
  * The backend's live record of a bot and its threads. It lives until the page reloads or the bot leaves the platform's
@@ -10,6 +11,7 @@ export interface BotRecord {
   project: CloudProject;
   /** Newest first. The private seats of rooms are among them, hidden sessions are not. */
   sessions: readonly CloudSession[];
+  readonly sessionList: SharedList<CloudSession>;
   activeThreadId: string | null;
   /** Null until it has been read. */
   agent: BotAgent | null;
@@ -24,6 +26,8 @@ export interface BotRecord {
   readonly usage: Map<string, ThreadUsage>;
   /** What the thread's session said of its last change when the rows were read, so that older rows are read again. */
   readonly readAt: Map<string, string>;
+  /** Why the history of a thread could not be read. Such a thread must not pass for an empty one. */
+  readonly unreadable: Map<string, string>;
 }
 
 /** The agent that answers for a bot. All texts are empty for a project that declares none. */
@@ -39,6 +43,7 @@ export function createBotRecord(project: CloudProject): BotRecord {
   return {
     project,
     sessions: [],
+    sessionList: new SharedList(),
     activeThreadId: null,
     agent: null,
     messages: new Map(),
@@ -47,6 +52,7 @@ export function createBotRecord(project: CloudProject): BotRecord {
     waiting: new Set(),
     usage: new Map(),
     readAt: new Map(),
+    unreadable: new Map(),
   };
 }
 

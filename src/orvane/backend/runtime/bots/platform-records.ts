@@ -2,7 +2,7 @@ import { z } from "zod";
 
 const text = z.string().optional().catch(undefined);
 
-const projectSchema = z.object({
+export const projectSchema = z.object({
   project_id: z.string().min(1),
   name: z.string().catch(""),
   /** Only "active" ones are bots. */
@@ -15,7 +15,7 @@ const projectSchema = z.object({
   experimental: z.record(z.string(), z.unknown()).optional().catch(undefined),
 });
 
-const sessionSchema = z.object({
+export const sessionSchema = z.object({
   session_id: z.string().min(1),
   /** The title that the platform found; empty until then. */
   name: text,

@@ -7,6 +7,7 @@ import { readBotPrefs } from "../preferences/bot-preferences";
 import type { KnownMessage } from "../threads/conversation";
 import type { LiveThread } from "../threads/live-threads";
 import { isSameValue } from "../threads/same-value";
+import { settleSentMessages } from "../threads/sent-messages";
 import { type MessagePlace, projectRuntimeMessage, type SteerMark } from "./project-message";
 import { wasSentHere } from "./sent-texts";
 import { isSteer } from "./steers";
@@ -49,6 +50,7 @@ const memories = new WeakMap<LiveThread, Memory>();
 /** The thread's rows: earlier versions first, then the branch that the runtime holds, and at its end what is being sent. */
 export function projectLiveMessages(live: LiveThread): readonly ChatMessage[] {
   const { conversation, threadId } = live;
+  settleSentMessages(live);
   const memory = refreshedMemory(live);
   const rows = [...conversation.sideRows];
   let parentId: string | null = null;

@@ -8,6 +8,7 @@ import { unprefixedModelId } from "../wording/model-names";
 import { derivedBody, derivedColor } from "./derived-look";
 import { derivedTitle } from "./derived-title";
 import { activityOf, ENGINE_ID, serializeTask } from "./serialize-task";
+import { shownRows } from "./shown-rows";
 
 /** A bot as the interface gets it, with the rows of its current thread. */
 export function serializeBot(bot: BotRecord): Bot {
@@ -16,7 +17,7 @@ export function serializeBot(bot: BotRecord): Bot {
   const tasks = bot.sessions
     .filter(({ session_id: id }) => !isRoomSeat(id))
     .map((session) => serializeTask(bot, session));
-  const messages = activeThreadId ? (bot.messages.get(activeThreadId) ?? []) : [];
+  const messages = activeThreadId ? shownRows(bot, activeThreadId) : [];
   return {
     id: botIdOf(bot),
     threadId: activeThreadId ?? "",

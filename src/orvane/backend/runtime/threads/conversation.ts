@@ -124,9 +124,9 @@ export class Conversation {
     return this.#numbers.claim(this.#numbers.next(rows.map((row) => row.id)));
   }
 
-  /** Shows a sent message at the end until its copy arrives or is given up. */
-  noteSent(row: TextMessage): void {
-    this.#sent = [...this.#sent, { row, seen: new Set(this.#places.keys()) }];
+  /** Shows a sent message at the end until its copy arrives, which is none of those seen, or is given up. */
+  noteSent(row: TextMessage, seen: ReadonlySet<string> = new Set(this.#places.keys())): void {
+    this.#sent = [...this.#sent, { row, seen }];
   }
 
   /** The runtime's message is the copy of the sent row, and goes on under the row's id in this page. */

@@ -1,5 +1,5 @@
-import { type SessionHandle, sessionFacade } from "@/orvane/sdk/session/session-handle";
-import { configurePlatformSdk } from "../../platform/platform-sdk";
+import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
+import { sdkClient } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { Conversation } from "./conversation";
 
@@ -24,13 +24,15 @@ const records = new Map<string, LiveThread>();
 
 /** The thread's record, made when there is none. That alone asks nobody for anything. */
 export function liveRecordFor(bot: BotRecord, threadId: string): LiveThread {
-  const known = records.get(threadId);
-  if (known) return known;
-  configurePlatformSdk();
-  const handle = sessionFacade(botIdOf(bot), threadId);
-  const record = { bot, threadId, handle, conversation: new Conversation(), idleAt: 0 };
+  const record = records.get(threadId) ?? createLiveThread(bot, threadId);
   records.set(threadId, record);
   return record;
+}
+
+/** A record that nobody else finds, for a look at a history. */
+export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
+  const handle = sdkClient().session(botIdOf(bot), threadId);
+  return { bot, threadId, handle, conversation: new Conversation(), idleAt: 0 };
 }
 
 export function getLiveRecord(threadId: string): LiveThread | undefined {
