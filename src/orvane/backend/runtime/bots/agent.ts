@@ -21,6 +21,13 @@ const configSchema = z.object({
   }),
 });
 
+/** The project declares no agent: there is nothing that could be configured. */
+export class NoAgentError extends HttpError {
+  constructor() {
+    super("this project declares no agent to configure", 409);
+  }
+}
+
 const NO_AGENT: BotAgent = { name: "", description: "", prompt: "", model: null };
 
 /** Writes to one bot's agent, one after another: each begins with what the one before it has left. */
@@ -32,15 +39,14 @@ export async function loadBotAgent(bot: BotRecord): Promise<BotAgent> {
   return bot.agent;
 }
 
+export type AgentChanges = Partial<Pick<BotAgent, "prompt" | "description" | "model">>;
+
 /** Changes the given fields of the agent and leaves the others as the platform has them now. */
-export function updateAgentConfig(
-  bot: BotRecord,
-  changes: Partial<Pick<BotAgent, "prompt" | "description" | "model">>,
-): Promise<void> {
+export function updateAgentConfig(bot: BotRecord, changes: AgentChanges): Promise<void> {
   const write = async () => {
     const agent = await readAgent(botIdOf(bot));
     bot.agent = agent;
-    if (!agent.name) throw new HttpError("this project declares no agent to configure", 409);
+    if (!agent.name) throw new NoAgentError();
     const next = { ...agent, ...changes };
     const { name, prompt, description, model } = next;
     await cloudApi.put(configPath(botIdOf(bot), name), { opencode: { prompt, description, ...(model && { model }) } });

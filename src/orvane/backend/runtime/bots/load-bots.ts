@@ -13,7 +13,7 @@ import { withWorkers } from "./with-workers";
 type Bots = readonly BotRecord[];
 
 let load: Promise<Bots> | undefined;
-let agentPrefetch: Promise<void> | undefined;
+let isPrefetching = false;
 
 /**
  * The person's bots, loaded once for everybody who asks; `force` reads the platform anew. At the first load the bots of
@@ -83,14 +83,11 @@ function readCurrentThreads(bots: Bots): Promise<void> {
 
 /** Agents say what a bot is for. Nothing waits for them. */
 function prefetchAgents(): void {
-  agentPrefetch ??= withWorkers(
-    listBots().filter(({ agent }) => !agent),
-    async (bot) => {
-      await loadBotAgent(bot);
-      emitBotFrame(bot);
-    },
-  ).finally(() => {
-    agentPrefetch = undefined;
+  if (isPrefetching) return;
+  isPrefetching = true;
+  const unknown = listBots().filter(({ agent }) => !agent);
+  withWorkers(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
+    isPrefetching = false;
     scheduleBootCacheSave();
   });
 }

@@ -3,7 +3,7 @@ import { APPROVAL_LEVELS } from "@/lib/approvals/approval-mode";
 
 const text = z.string().optional().catch(undefined);
 const textOrNone = z.string().nullable().optional().catch(undefined);
-const texts = z.array(z.string()).optional().catch(undefined);
+const texts = z.array(z.string()).readonly().optional().catch(undefined);
 const flag = z.boolean().optional().catch(undefined);
 const time = z.number().optional().catch(undefined);
 /** A word that this version does not know must not loosen anything. */
@@ -37,7 +37,7 @@ const syncedFields = {
   title: text,
   description: text,
   /** The folders of its threads, in their order. */
-  folders: z.array(folder).optional().catch(undefined),
+  folders: z.array(folder).readonly().optional().catch(undefined),
   threadFolders: byThread(z.string()),
   notifications: flag,
   speakReplies: flag,
