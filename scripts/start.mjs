@@ -32,10 +32,8 @@ platform.once("message", (/** @type {Started} */ started) => {
 });
 platform.once("exit", (code) => process.exit(code ?? 0));
 
-// The platform gets the terminal's Ctrl+C too and ends by itself; this waits for it.
-process.on("SIGINT", () => {});
-process.on("SIGTERM", () => platform.kill("SIGTERM"));
-process.on("SIGHUP", () => platform.kill("SIGTERM"));
+// The platform ends what runs on it; this waits for that.
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => platform.kill("SIGTERM"));
 
 /**
  * What the platform reports once.

@@ -16,6 +16,8 @@ export interface DesktopBridge {
   /** Work of bots on the person's own computer. */
   readonly localComputer?: {
     readonly halt: (reason: string) => Promise<unknown>;
+    readonly status?: () => Promise<unknown>;
+    readonly checkFolder?: (folder: string) => Promise<unknown>;
   };
   /** Present when this window shows the workspace of another computer. */
   readonly remoteClient?: { readonly active?: boolean };

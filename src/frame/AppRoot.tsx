@@ -1,11 +1,22 @@
 import { useEffect, useState } from "react";
+import { startAnalytics } from "@/lib/analytics/analytics";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Configuration } from "@/lib/records/config";
 import { Button } from "@/ui/button";
 import { BrandMark } from "./BrandMark";
+import { CapabilitiesProvider } from "./CapabilitiesProvider";
 
 /** The signed-in app. */
 export function AppRoot() {
+  useEffect(startAnalytics, []);
+  return (
+    <CapabilitiesProvider>
+      <AccountPage />
+    </CapabilitiesProvider>
+  );
+}
+
+function AccountPage() {
   const [profile, setProfile] = useState<Configuration["profile"]>();
   const [isLeaving, setLeaving] = useState(false);
   useEffect(() => {

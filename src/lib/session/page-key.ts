@@ -1,3 +1,5 @@
+import { answerOf, withStore } from "@/lib/storage/database";
+
 const DATABASE = "orvanebot.keys";
 const STORE = "keys";
 const KEY_NAME = "secrets";
@@ -17,35 +19,14 @@ export function pageKey(): Promise<CryptoKey> {
 }
 
 async function readOrMakeKey(): Promise<CryptoKey> {
-  const database = await openDatabase();
-  try {
-    const kept = await answerOf(keys(database, "readonly").get(KEY_NAME));
-    if (kept instanceof CryptoKey) return kept;
-    const made = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, ["encrypt", "decrypt"]);
-    // Two tabs may come here at once: the first key that was added is the one both use.
-    const store = keys(database, "readwrite");
-    const first = await answerOf(store.get(KEY_NAME));
+  const kept = await withStore(DATABASE, STORE, "readonly", (keys) => answerOf(keys.get(KEY_NAME)));
+  if (kept instanceof CryptoKey) return kept;
+  const made = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, ["encrypt", "decrypt"]);
+  // Two tabs may come here at once: the first key that was added is the one both use.
+  return withStore(DATABASE, STORE, "readwrite", async (keys) => {
+    const first = await answerOf(keys.get(KEY_NAME));
     if (first instanceof CryptoKey) return first;
-    await answerOf(store.put(made, KEY_NAME));
+    await answerOf(keys.put(made, KEY_NAME));
     return made;
-  } finally {
-    database.close();
-  }
-}
-
-function keys(database: IDBDatabase, mode: IDBTransactionMode): IDBObjectStore {
-  return database.transaction(STORE, mode).objectStore(STORE);
-}
-
-function openDatabase(): Promise<IDBDatabase> {
-  const request = indexedDB.open(DATABASE, 1);
-  request.onupgradeneeded = () => request.result.createObjectStore(STORE);
-  return answerOf(request);
-}
-
-function answerOf<Value>(request: IDBRequest<Value>): Promise<Value> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
   });
 }

@@ -1,16 +1,29 @@
 import { errorResponse, HttpError } from "./responses";
 
+/** The names that a template gives to parts of the path. */
+type ParamName<Template extends string> = string extends Template
+  ? string
+  : Template extends `${infer Segment}/${infer Rest}`
+    ? ParamName<Segment> | ParamName<Rest>
+    : Template extends `:${infer Name}`
+      ? Name
+      : Template extends "*"
+        ? "rest"
+        : never;
+
 /** What a handler gets: the request, and what was read from it. */
-export interface RouteContext {
+export interface RouteContext<Param extends string = string> {
   readonly request: Request;
   readonly url: URL;
   /** The named segments of the path, decoded. */
-  readonly params: Readonly<Record<string, string>>;
+  readonly params: Readonly<Record<Param, string>>;
   /** The body as a JSON object or list; an empty record for any other body. Read once, however often it is asked for. */
   readonly body: () => Promise<Record<string, unknown>>;
 }
 
-export type RouteHandler = (context: RouteContext) => Response | Promise<Response>;
+export type RouteHandler<Param extends string = string> = (
+  context: RouteContext<Param>,
+) => Response | Promise<Response>;
 
 interface LocalRoute {
   readonly method: string;
@@ -23,8 +36,13 @@ interface LocalRoute {
 const routes: LocalRoute[] = [];
 
 /** Adds a route. In a template, ":name" stands for one segment and "*" for the rest of the path, as `rest`. */
-export function registerRoute(method: string, template: string, handler: RouteHandler): void {
-  routes.push({ method, ...compileTemplate(template), handler });
+export function registerRoute<Template extends string>(
+  method: string,
+  template: Template,
+  handler: RouteHandler<ParamName<Template>>,
+): void {
+  // The pattern of a template captures each of its names.
+  routes.push({ method, ...compileTemplate(template), handler: handler as RouteHandler });
 }
 
 export const registerGet = registerFor("GET");
@@ -63,8 +81,9 @@ async function answer(route: LocalRoute, match: RegExpExecArray, request: Reques
   }
 }
 
-function registerFor(method: string): (template: string, handler: RouteHandler) => void {
-  return (template, handler) => registerRoute(method, template, handler);
+function registerFor(method: string) {
+  return <Template extends string>(template: Template, handler: RouteHandler<ParamName<Template>>): void =>
+    registerRoute(method, template, handler);
 }
 
 function compileTemplate(template: string): { pattern: RegExp; keys: string[] } {

@@ -1,5 +1,6 @@
 import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
+import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerConfigRoutes } from "./config";
 import { registerFixedListRoutes } from "./fixed-answers";
@@ -9,6 +10,7 @@ import { registerMiscRoutes } from "./misc";
 const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
+  registerBotRoutes,
   registerBillingRoutes,
   registerConfigRoutes,
   registerFixedListRoutes,

@@ -1,5 +1,7 @@
 import { errorResponse } from "../router/responses";
 import { registerGet } from "../router/router";
+import { registerAlwaysAllowRoutes } from "./always-allow";
+import { registerFolderRoutes } from "./bot-folders";
 import { fixedAnswer, registerAll, unsupportedRoute } from "./fixed-answers";
 
 /** What a self-hosted workspace could do and this one refuses, whatever the method. */
@@ -27,6 +29,8 @@ const NEVER_HERE = [
 
 /** Everything else that a screen may ask for. It comes last, so whatever answers for real answers first. */
 export function registerMiscRoutes(): void {
+  registerFolderRoutes();
+  registerAlwaysAllowRoutes();
   registerBotAnswers();
   registerEngineAnswers();
   registerMcpRefusals();

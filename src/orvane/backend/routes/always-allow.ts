@@ -1,0 +1,38 @@
+import { registerPost, registerPut } from "../router/router";
+import { botIdOf } from "../runtime/bots/bot-record";
+import { requireBot } from "../runtime/bots/registry";
+import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
+import { answerChangedBot } from "./changed-bot";
+
+/** The tools that a bot may use without asking again. */
+export function registerAlwaysAllowRoutes(): void {
+  registerPut("/api/bots/:id/always-allow", async ({ params, body }) => {
+    const bot = requireBot(params.id);
+    const { alwaysAllow } = await body();
+    saveBotPrefs(botIdOf(bot), { alwaysAllow: Array.isArray(alwaysAllow) ? alwaysAllow.filter(isText) : [] });
+    return answerChangedBot(bot);
+  });
+
+  registerPost("/api/bots/:id/always-allow", async ({ params, body }) => {
+    const bot = requireBot(params.id);
+    const { allowKey: key, threadId } = await body();
+    if (!isText(key)) return answerChangedBot(bot);
+    const { alwaysAllow = [], threadApprovals } = readBotPrefs(botIdOf(bot));
+    saveBotPrefs(botIdOf(bot), { alwaysAllow: withKey(alwaysAllow, key) });
+    // A thread whose remembered tools were cleared has a list of its own.
+    const own = isText(threadId) ? threadApprovals?.[threadId] : undefined;
+    if (isText(threadId) && own?.alwaysAllow) {
+      saveThreadPreference(bot, "threadApprovals", threadId, { ...own, alwaysAllow: withKey(own.alwaysAllow, key) });
+    }
+    return answerChangedBot(bot);
+  });
+}
+
+function withKey(keys: readonly string[], key: string): string[] {
+  return [...new Set([...keys, key])];
+}
+
+function isText(value: unknown): value is string {
+  return typeof value === "string";
+}

@@ -1,0 +1,89 @@
+import { z } from "zod";
+import { jsonResponse } from "../router/responses";
+import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
+import { loadBotAgent } from "../runtime/bots/agent";
+import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
+import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { archiveBot, provisionBot } from "../runtime/bots/projects";
+import { findBot, listBots, requireBot } from "../runtime/bots/registry";
+import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
+import { readBotPrefs } from "../runtime/preferences/bot-preferences";
+import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { changeBot } from "./bot-settings";
+import { openThread, registerThreadRoutes } from "./threads";
+
+const text = z.string().optional().catch(undefined);
+const newBot = z.object({ name: text, title: text, description: text });
+
+/** The bots and their threads. */
+export function registerBotRoutes(): void {
+  startWarmSessionKeeper(listBots);
+
+  registerGet("/api/bots", async ({ url }) => {
+    await ensureBotsLoaded(true);
+    const opened = botFromOpenQuery(url.searchParams);
+    if (opened) await openForAnswer(opened);
+    const bots = listBots().map(serializeBot);
+    const sections = [...new Set(bots.flatMap(({ section }) => section || []))];
+    return jsonResponse({ bots, groups: [], sections, computerControl: {}, botQueuedMessages: {} });
+  });
+
+  registerPost("/api/bots/refresh", async () => {
+    const bots = await ensureBotsLoaded(true);
+    bots.forEach(emitBotFrame);
+    return jsonResponse({ ok: true, bots: bots.length });
+  });
+
+  registerPost("/api/bots", async ({ body }) => {
+    const bot = await provisionBot(newBot.parse(await body()));
+    await loadBotAgent(bot).catch(() => {});
+    emitBotFrame(bot);
+    return jsonResponse({ bot: serializeBot(bot) }, 201);
+  });
+
+  registerGet("/api/bots/:id", async ({ params }) => {
+    await ensureBotsLoaded();
+    const bot = requireBot(params.id);
+    noteBotUse(bot);
+    await loadBotAgent(bot).catch(() => {});
+    return jsonResponse({ bot: serializeBot(bot) });
+  });
+
+  registerPatch("/api/bots/:id", changeBot);
+
+  registerDelete("/api/bots/:id", async ({ params }) => {
+    await ensureBotsLoaded();
+    await archiveBot(botIdOf(requireBot(params.id)));
+    return jsonResponse({ ok: true });
+  });
+
+  registerPost("/api/bots/:id/read", async ({ params, body }) => {
+    const bot = requireBot(params.id);
+    const { threadId } = await body();
+    const seen = typeof threadId === "string" ? threadId : bot.activeThreadId;
+    if (seen) setThreadUnread(bot, seen, false);
+    return jsonResponse({ bot: serializeBot(bot) });
+  });
+
+  registerThreadRoutes();
+}
+
+/** The bot that the interface is about to show, in the thread that it names. */
+function botFromOpenQuery(query: URLSearchParams): BotRecord | undefined {
+  const named = findBot(query.get("open") ?? "");
+  const isShown = named && !readBotPrefs(botIdOf(named)).hidden;
+  if (!isShown) return listBots()[0];
+  const threadId = query.get("thread");
+  if (threadId && findSession(named, threadId)) named.activeThreadId = threadId;
+  return named;
+}
+
+/** Rows that are known already are answered at once; what has come since follows as frames. */
+async function openForAnswer(bot: BotRecord): Promise<void> {
+  noteBotUse(bot);
+  const { activeThreadId } = bot;
+  if (!activeThreadId) return;
+  const opening = openThread(bot, activeThreadId);
+  if (!bot.messages.has(activeThreadId)) await opening;
+}

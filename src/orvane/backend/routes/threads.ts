@@ -1,0 +1,50 @@
+import { HttpError } from "../router/responses";
+import { registerDelete, registerPatch, registerPost } from "../router/router";
+import { loadBotAgent } from "../runtime/bots/agent";
+import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { requireBot } from "../runtime/bots/registry";
+import { createActiveThread, deleteThreadSession } from "../runtime/bots/thread-sessions";
+import { noteBotUse } from "../runtime/bots/warm-sessions";
+import { loadThreadHistory, needsReading } from "../runtime/history/thread-history";
+import { readBotPrefs } from "../runtime/preferences/bot-preferences";
+import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
+import { answerChangedBot } from "./changed-bot";
+import { changeThread } from "./thread-settings";
+
+/** A bot's threads; `registerBotRoutes` calls this in its place. */
+export function registerThreadRoutes(): void {
+  registerPost("/api/bots/:id/tasks", async ({ params, body }) => {
+    await ensureBotsLoaded();
+    const bot = requireBot(params.id);
+    noteBotUse(bot);
+    const { projectId: folderId } = await body();
+    await loadBotAgent(bot).catch(() => {});
+    const { session_id: threadId } = await createActiveThread(bot);
+    const folder = readBotPrefs(botIdOf(bot)).folders?.find(({ id }) => id === folderId);
+    if (folder) saveThreadPreference(bot, "threadFolders", threadId, folder.id);
+    return answerChangedBot(bot);
+  });
+
+  registerPost("/api/bots/:id/tasks/:threadId", async ({ params }) => {
+    await ensureBotsLoaded();
+    const bot = requireBot(params.id);
+    if (!findSession(bot, params.threadId)) throw new HttpError("No such thread", 404);
+    bot.activeThreadId = params.threadId;
+    await openThread(bot, params.threadId);
+    return answerChangedBot(bot);
+  });
+
+  registerPatch("/api/bots/:id/tasks/:threadId", changeThread);
+
+  registerDelete("/api/bots/:id/tasks/:threadId", async ({ params }) => {
+    const bot = requireBot(params.id);
+    await deleteThreadSession(bot, params.threadId);
+    return answerChangedBot(bot);
+  });
+}
+
+/** Brings the thread's rows up to date. Where that fails, the bot says so in their place. */
+export async function openThread(bot: BotRecord, threadId: string): Promise<void> {
+  if (needsReading(bot, threadId)) await loadThreadHistory(bot, threadId).catch(() => {});
+}

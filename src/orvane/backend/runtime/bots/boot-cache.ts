@@ -1,0 +1,102 @@
+import { z } from "zod";
+import type { ChatMessage } from "@/lib/records/message";
+import { currentIdentity } from "@/lib/session/identity";
+import { answerOf, withStore } from "@/lib/storage/database";
+import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
+import { projectSchema, sessionSchema } from "./platform-records";
+import { listBots, setBots } from "./registry";
+
+/**
+ * The bots as they were when this person last used the app on this device, so that the start need not wait for the
+ * platform.
+ */
+const DATABASE = "orvanebot.registry";
+const STORE = "snapshot";
+const KEY = "v1";
+
+const ROWS_KEPT = 200;
+const OUTPUT_LIMIT = 100_000;
+const SAVE_AFTER_MS = 1500;
+
+const rowSchema = z.custom<ChatMessage>(
+  (row) => typeof row === "object" && row !== null && "id" in row && "kind" in row && "role" in row,
+);
+
+const snapshotSchema = z.object({
+  userId: z.string(),
+  savedAt: z.number(),
+  order: z.array(z.string()),
+  bots: z.array(
+    z.object({
+      project: projectSchema,
+      sessions: z.array(sessionSchema),
+      activeThreadId: z.string().nullable(),
+      messages: z.record(z.string(), z.array(rowSchema)),
+      readAt: z.record(z.string(), z.string()).catch({}),
+    }),
+  ),
+});
+
+type Snapshot = z.infer<typeof snapshotSchema>;
+
+let saveTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Saves the bots once nothing has asked for it for a while. */
+export function scheduleBootCacheSave(delayMs = SAVE_AFTER_MS): void {
+  clearTimeout(saveTimer);
+  saveTimer = setTimeout(saveBootCache, delayMs);
+}
+
+/** Never fails: without it, the next start waits for the platform. */
+export async function saveBootCache(): Promise<void> {
+  const userId = currentIdentity()?.userId;
+  if (!userId) return;
+  const bots = listBots();
+  const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
+  await withStore(DATABASE, STORE, "readwrite", (store) => answerOf(store.put(snapshot, KEY))).catch(() => {});
+}
+
+/** Fills the empty registry with what was saved for the person who is signed in, and answers whether it did. */
+export async function restoreBootCache(): Promise<boolean> {
+  if (listBots().length > 0) return false;
+  const saved = await withStore(DATABASE, STORE, "readonly", (store) => answerOf(store.get(KEY))).catch(
+    () => undefined,
+  );
+  const snapshot = snapshotSchema.safeParse(saved).data;
+  if (!snapshot?.bots.length || snapshot.userId !== currentIdentity()?.userId || listBots().length > 0) return false;
+
+  const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot)]));
+  setBots(snapshot.order.flatMap((id) => bots.get(id) ?? []));
+  const age = Math.round((Date.now() - snapshot.savedAt) / 1000);
+  console.info(`[orvane bots] restored ${bots.size} bots from the boot cache (${age}s old)`);
+  return true;
+}
+
+function cachedBot({ project, sessions, activeThreadId, messages, readAt }: BotRecord): Snapshot["bots"][number] {
+  const threads = [...messages].map(([threadId, rows]) => [threadId, rows.slice(-ROWS_KEPT).map(cachedRow)] as const);
+  return {
+    project,
+    sessions: [...sessions],
+    activeThreadId,
+    messages: Object.fromEntries(threads),
+    readAt: Object.fromEntries(readAt),
+  };
+}
+
+/** Without what is too heavy to keep and can be read again. */
+function cachedRow(row: ChatMessage): ChatMessage {
+  if (row.kind === "screen") return { ...row, png: undefined };
+  const output = row.kind === "activity" ? row.tool.output : undefined;
+  if (row.kind !== "activity" || !output || output.length <= OUTPUT_LIMIT) return row;
+  return { ...row, tool: { ...row.tool, output: `${output.slice(0, OUTPUT_LIMIT)}…` } };
+}
+
+function restoredBot({ project, sessions, activeThreadId, messages, readAt }: Snapshot["bots"][number]): BotRecord {
+  return {
+    ...createBotRecord(project),
+    sessions,
+    activeThreadId,
+    messages: new Map(Object.entries(messages)),
+    readAt: new Map(Object.entries(readAt)),
+  };
+}

@@ -1,0 +1,93 @@
+import { emitFrame } from "../../events/page-events";
+import { loadThreadHistory, needsReading } from "../history/thread-history";
+import { loadBotAgent } from "./agent";
+import { emitBotFrame } from "./announce";
+import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
+import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
+import { type CloudProject, timeOf } from "./platform-records";
+import { readActiveProjects, withLocalChanges } from "./projects";
+import { findBot, listBots, setBots } from "./registry";
+import { reloadBotSessions } from "./thread-sessions";
+import { withWorkers } from "./with-workers";
+
+type Bots = readonly BotRecord[];
+
+let load: Promise<Bots> | undefined;
+let isPrefetching = false;
+
+/**
+ * The person's bots, loaded once for everybody who asks; `force` reads the platform anew. At the first load the bots of
+ * the last visit are there at once, while the platform is read behind them. Fails only when no bots are known.
+ */
+export function ensureBotsLoaded(force = false): Promise<Bots> {
+  if (load && !force) return load;
+  const current = startLoad();
+  load = current;
+  current.catch(() => {
+    if (load === current) load = undefined;
+  });
+  return current;
+}
+
+/**
+ * Takes over the platform's active projects with their sessions as the person's bots, and reads what the bots' current
+ * threads lack. Fails when the projects cannot be read, and changes nothing then.
+ */
+export async function loadBotsFromCloud(): Promise<Bots> {
+  const projects = await readActiveProjects();
+  if (!projects) return listBots();
+  const loaded = new Map(projects.map((project) => [project.project_id, recordFor(project)]));
+  await Promise.all([...loaded.values()].map((bot) => reloadBotSessions(bot).catch(() => {})));
+
+  // Bots may have been made, renamed or archived while the sessions travelled.
+  const current = newestFirst(withLocalChanges(projects));
+  const listed = current.flatMap(({ project_id: id }) => findBot(id) ?? loaded.get(id) ?? []);
+  const gone = listBots().filter((bot) => !listed.includes(bot));
+  setBots(listed);
+  for (const bot of gone) emitFrame({ kind: "bot.deleted", botId: botIdOf(bot) });
+
+  await readCurrentThreads(listed);
+  scheduleBootCacheSave();
+  prefetchAgents();
+  return listBots();
+}
+
+async function startLoad(): Promise<Bots> {
+  const isRestored = await restoreBootCache();
+  const reload = loadBotsFromCloud();
+  if (!isRestored) return reload;
+  reload
+    .then((bots) => bots.forEach(emitBotFrame))
+    .catch((problem) => console.warn("[orvane bots] refresh after cache restore failed:", problem));
+  return listBots();
+}
+
+function recordFor(project: CloudProject): BotRecord {
+  const known = findBot(project.project_id);
+  if (!known) return createBotRecord(project);
+  known.project = project;
+  return known;
+}
+
+function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[] {
+  const openedAt = (project: CloudProject) => timeOf(project.last_opened_at, project.updated_at) ?? 0;
+  return projects.toSorted((one, other) => openedAt(other) - openedAt(one));
+}
+
+function readCurrentThreads(bots: Bots): Promise<void> {
+  return withWorkers(bots, async (bot) => {
+    const { activeThreadId } = bot;
+    if (activeThreadId && needsReading(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
+  });
+}
+
+/** Agents say what a bot is for. Nothing waits for them. */
+function prefetchAgents(): void {
+  if (isPrefetching) return;
+  isPrefetching = true;
+  const unknown = listBots().filter(({ agent }) => !agent);
+  withWorkers(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
+    isPrefetching = false;
+    scheduleBootCacheSave();
+  });
+}

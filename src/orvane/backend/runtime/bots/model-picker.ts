@@ -1,0 +1,64 @@
+import { z } from "zod";
+import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
+import { cloudApi } from "../../platform/cloud-api";
+
+/** A model that a bot can answer with. */
+export interface ModelOption {
+  readonly id: string;
+  readonly label: string;
+  readonly provider: string;
+  /** The levels of effort that it can be asked for. */
+  readonly effort?: readonly string[];
+  /** US dollars for a million tokens of output; 0 where the person's own plan pays. */
+  readonly outputPerM?: number;
+}
+
+export interface ModelPicker {
+  readonly options: readonly ModelOption[];
+  readonly defaultModel?: string | undefined;
+}
+
+const text = z.string().optional().catch(undefined);
+
+const reasoningOption = z.object({ type: text, values: z.array(z.unknown()).catch([]) });
+
+const modelSchema = z.object({
+  name: text,
+  provider: text,
+  reasoning_options: z.array(reasoningOption).catch([]),
+  cost: z.object({ output: z.number().positive().optional().catch(undefined) }).catch({}),
+});
+
+type Model = z.infer<typeof modelSchema>;
+
+const pickerSchema = z.object({ models: z.record(z.string(), modelSchema), defaultModel: text });
+
+/** The models that the platform offers a project, in its order. */
+export async function loadModelPicker(projectId: string): Promise<ModelPicker> {
+  const { models, defaultModel } = pickerSchema.parse(await cloudApi.get(`/projects/${projectId}/model-picker`));
+  return { options: Object.entries(models).map(([id, model]) => optionOf(id, model)), defaultModel };
+}
+
+function optionOf(id: string, { name, provider, reasoning_options, cost }: Model): ModelOption {
+  const effort = effortLevels(reasoning_options);
+  const isOnOwnPlan = isSubscriptionModel(id) || isCursorModel(id) || id.startsWith("codex/");
+  const outputPerM = isOnOwnPlan ? 0 : cost.output;
+  return {
+    id,
+    label: withProductName(name || id),
+    provider: withProductName(provider || (id.split("/")[0] ?? "")),
+    ...(effort.length > 0 && { effort }),
+    ...(outputPerM !== undefined && { outputPerM }),
+  };
+}
+
+function effortLevels(options: Model["reasoning_options"]): readonly string[] {
+  const values = options.find(({ type }) => type === "effort")?.values ?? [];
+  const levels = values.filter((value): value is string => typeof value === "string" && value !== "");
+  if (levels.length > 0) return levels;
+  return options.some(({ type }) => type === "budget_tokens") ? ["low", "medium", "high"] : [];
+}
+
+function withProductName(name: string): string {
+  return name.replace(/zendrel/gi, "Orvane") || "Orvane";
+}

@@ -1,0 +1,114 @@
+import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
+import { cloudApi } from "../../platform/cloud-api";
+import { type BotRecord, botIdOf } from "./bot-record";
+import { type CloudSession, readSession } from "./platform-records";
+
+/**
+ * Sessions whose computer the platform starts ahead of time, so that a new thread need not wait for one: at most one a
+ * bot, asked for when the bot is first used and again as soon as a thread has taken it.
+ */
+type PlatformPost = Pick<typeof cloudApi, "post">;
+
+const CLAIM_WAITS_MS = 3000;
+const RENEW_AFTER_MS = 5 * 60_000;
+const KEPT_WARM_FOR_MS = 60 * 60_000;
+
+const ready = new Map<string, CloudSession>();
+const requested = new Map<string, Promise<void>>();
+const lastUses = new Map<string, number>();
+/** Sessions that threads of this page took: an answer that is late must not offer them again. */
+const claimed = new Set<string>();
+
+/** Asks for a warm session unless the bot has one. Never fails: without one, a thread gets an ordinary session. */
+export function warmSessionForBot(bot: BotRecord, platform: PlatformPost = cloudApi, exclude?: string): Promise<void> {
+  const id = botIdOf(bot);
+  if (bot.project.experimental?.warm_sessions === false) return Promise.resolve();
+  const underWay = requested.get(id);
+  if (underWay) return underWay;
+  const before = ready.get(id);
+  if (before && !runsOnBoats(bot)) return Promise.resolve();
+
+  const request = requestWarmSession(id, platform, exclude)
+    .then((session) => {
+      const isStillWanted = !before || ready.get(id) === before;
+      if (session && isStillWanted && !claimed.has(session.session_id)) ready.set(id, session);
+    })
+    .catch(() => {})
+    .finally(() => requested.delete(id));
+  requested.set(id, request);
+  return request;
+}
+
+/** Takes the bot's warm session for a new thread; null when there is none in time. No session is given out twice. */
+export async function claimWarmSession(
+  bot: BotRecord,
+  agentName?: string,
+  platform: PlatformPost = cloudApi,
+  waitMs = CLAIM_WAITS_MS,
+): Promise<CloudSession | null> {
+  const id = botIdOf(bot);
+  if (bot.project.experimental?.warm_sessions === false) return null;
+  if (!ready.has(id)) await atMost(waitMs, requested.get(id));
+  const session = ready.get(id);
+  if (!session) return null;
+  ready.delete(id);
+  claimed.add(session.session_id);
+
+  const isForAnother = agentName && session.agent_name && session.agent_name !== agentName;
+  const taken = isForAnother ? null : await claim(id, session, agentName, platform);
+  warmSessionForBot(bot, platform, session.session_id);
+  return taken;
+}
+
+/** Notes that the person works with the bot, which gets it a warm session. */
+export function noteBotUse(bot: BotRecord, platform: PlatformPost = cloudApi, now = Date.now()): void {
+  const id = botIdOf(bot);
+  const lastUse = lastUses.get(id);
+  lastUses.set(id, now);
+  if (lastUse === undefined || (runsOnBoats(bot) && now - lastUse > RENEW_AFTER_MS)) warmSessionForBot(bot, platform);
+}
+
+/** Renews the warm sessions that do not last, as long as their bots are in use. Answers how to end that. */
+export function startWarmSessionKeeper(
+  bots: () => readonly BotRecord[],
+  platform: PlatformPost = cloudApi,
+): () => void {
+  const timer = setInterval(() => {
+    const isInUse = (bot: BotRecord) => Date.now() - (lastUses.get(botIdOf(bot)) ?? 0) <= KEPT_WARM_FOR_MS;
+    for (const bot of bots()) if (runsOnBoats(bot) && isInUse(bot)) warmSessionForBot(bot, platform);
+  }, RENEW_AFTER_MS);
+  return () => clearInterval(timer);
+}
+
+/** An experimental kind of computer, on which a warm session cools down. */
+function runsOnBoats(bot: BotRecord): boolean {
+  return bot.project.experimental?.boat_sandbox === true;
+}
+
+async function requestWarmSession(
+  projectId: string,
+  platform: PlatformPost,
+  exclude: string | undefined,
+): Promise<CloudSession | undefined> {
+  const body = exclude ? { exclude_session_id: exclude } : {};
+  const answer = await platform.post<{ session?: unknown } | undefined>(`/projects/${projectId}/sessions/warm`, body);
+  return readSession(answer?.session);
+}
+
+async function claim(
+  projectId: string,
+  { session_id }: CloudSession,
+  agentName: string | undefined,
+  platform: PlatformPost,
+): Promise<CloudSession | null> {
+  const body = { session_id, ...(agentName && { agent_name: agentName }) };
+  const answer = await platform.post(`/projects/${projectId}/sessions/warm/claim`, body).catch(() => undefined);
+  const session = readSession(answer);
+  noteFreshSession(session?.session_id);
+  return session ?? null;
+}
+
+function atMost(limitMs: number, work: Promise<unknown> | undefined): Promise<unknown> {
+  if (!work) return Promise.resolve();
+  return Promise.race([work, new Promise((resolve) => setTimeout(resolve, limitMs))]);
+}

@@ -1,0 +1,78 @@
+import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
+import { z } from "zod";
+import { cloudApi } from "../../platform/cloud-api";
+import { HttpError } from "../../router/responses";
+import { timeOf } from "../bots/platform-records";
+
+const text = z.string().catch("");
+
+const messageSchema = z.object({
+  role: text,
+  created: text,
+  text,
+  tools: z.array(z.object({ tool: text, status: text })).catch([]),
+  error: z.object({ name: text, message: text }).optional().catch(undefined),
+});
+
+const transcriptSchema = z.object({
+  available: z.unknown(),
+  reason: z.unknown(),
+  messages: z.array(messageSchema),
+});
+
+/**
+ * The short transcript that the platform writes of a thread, in the form of the runtime's own messages: it stands in
+ * for them when they are not to be had, and its rows get the same ids. Nothing while the platform has none.
+ */
+export async function readCompactHistory(
+  projectId: string,
+  threadId: string,
+): Promise<readonly RuntimeMessage[] | undefined> {
+  const path = `/projects/${projectId}/sessions/${threadId}/transcript?limit=200&chars=5000`;
+  const transcript = transcriptSchema.safeParse(await cloudApi.get(path)).data;
+  const { available, reason = "-", messages = [] } = transcript ?? {};
+  const found = `available=${available} reason=${reason} messages=${messages.length}`;
+  console.info(`[orvane bots] transcript ${threadId}: ${found}`);
+  if (!transcript) throw new HttpError("Orvane answered without the thread's messages", 502);
+  if (available === false && messages.length === 0) return undefined;
+  return messages.map((message, index) => runtimeMessageOf(message, `transcript:${index}`, threadId));
+}
+
+function runtimeMessageOf(
+  { role, created, text: said, tools, error }: z.infer<typeof messageSchema>,
+  id: string,
+  sessionID: string,
+): RuntimeMessage {
+  const isPerson = role === "user";
+  const at = timeOf(created) ?? Date.now();
+  const place = { messageID: id, sessionID };
+  const parts: RuntimePart[] = tools.map(({ tool, status }, index) => ({
+    ...place,
+    id: `${id}:${index}`,
+    type: "tool",
+    tool: tool || "tool",
+    state: { status: status === "completed" || status === "error" ? status : "pending" },
+  }));
+  if (said) parts.push({ ...place, id: `${id}:text`, type: "text", text: isPerson ? said : onOneLine(said) });
+  return {
+    info: {
+      id,
+      sessionID,
+      role: isPerson ? "user" : "assistant",
+      time: { created: at, completed: at },
+      // Nothing more is known of a turn that was stopped.
+      ...(error && error.name !== "MessageAbortedError" && { error: { ...error, data: { message: error.message } } }),
+    },
+    parts,
+  };
+}
+
+/** The transcript has no line breaks to speak of, without which the marks of markdown are only noise. */
+export function onOneLine(markdown: string): string {
+  return markdown
+    .replace(/(^|\s)#{1,6}\s+/g, "$1")
+    .replace(/(^|\s)(?:[-*+]|\d+\.)\s+(?=\S)/g, "$1• ")
+    .replace(/```\w*\s?/g, " ")
+    .replace(/\s{2,}/g, " ")
+    .trim();
+}

@@ -1,0 +1,34 @@
+import { readAllPreferences, type StoredPreferences, writeAllPreferences } from "./bot-preferences";
+import { SYNCED_BOT_FIELDS } from "./preference-fields";
+
+/** What all devices of the person share of the bots' preferences, by "<bot id>/<field>". */
+export type SyncedPreferences = Readonly<Record<string, unknown>>;
+
+export function isSyncedField(field: string): boolean {
+  return SYNCED_BOT_FIELDS.includes(field);
+}
+
+export function readSyncedPreferences(): SyncedPreferences {
+  const entries = Object.entries(readAllPreferences()).flatMap(([botId, fields]) =>
+    Object.entries(fields)
+      .filter(([field, value]) => isSyncedField(field) && value !== undefined)
+      .map(([field, value]) => [`${botId}/${field}`, value] as const),
+  );
+  return Object.fromEntries(entries);
+}
+
+/** Takes over what the devices agreed on. A synced field that is missing there goes; the device's own fields stay. */
+export function replaceSyncedPreferences(agreed: SyncedPreferences): void {
+  const all: Record<string, Record<string, unknown>> = {};
+  for (const [botId, fields] of Object.entries(readAllPreferences())) {
+    all[botId] = Object.fromEntries(Object.entries(fields).filter(([field]) => !isSyncedField(field)));
+  }
+  for (const [key, value] of Object.entries(agreed)) {
+    const slash = key.lastIndexOf("/");
+    const field = key.slice(slash + 1);
+    if (slash < 1 || !isSyncedField(field)) continue;
+    const botId = key.slice(0, slash);
+    all[botId] = { ...all[botId], [field]: value };
+  }
+  writeAllPreferences(all satisfies StoredPreferences);
+}

@@ -1,0 +1,28 @@
+import type { RuntimeToolPart } from "@shared/runtime/messages";
+import { z } from "zod";
+import type { QuestionCard } from "@/lib/records/card";
+
+const questionSchema = z.object({
+  header: z.string().catch(""),
+  question: z.string().catch(""),
+  options: z
+    .array(z.object({ label: z.string() }))
+    .optional()
+    .catch(undefined),
+});
+
+const inputSchema = z.object({ questions: z.tuple([questionSchema], z.unknown()) });
+
+/** The card of a question that the agent asks through a tool and waits for; nothing once it is answered. */
+export function questionCardOf({ id, tool, state }: RuntimeToolPart): QuestionCard | undefined {
+  const isWaiting = state.status === "running" || state.status === "pending";
+  if (!isWaiting || !/^(?:question|ask)$/i.test(tool)) return undefined;
+  const asked = inputSchema.safeParse(state.input).data?.questions[0];
+  if (!asked) return undefined;
+  return {
+    title: asked.header || "The agent has a question",
+    subtitle: asked.question,
+    options: [...(asked.options ?? []).map(({ label }) => label), "Skip"],
+    requestId: `tool:${id}`,
+  };
+}

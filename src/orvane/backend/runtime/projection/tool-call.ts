@@ -1,0 +1,42 @@
+import type { RuntimeToolPart } from "@shared/runtime/messages";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { toDisplayBrand } from "../wording/display-brand";
+import { describeToolCall } from "./tools/describe-tool-call";
+import { codeModeCallsOf } from "./tools/sub-calls";
+import { toolDisplayName } from "./tools/tool-names";
+import { jsonInputText } from "./tools/tool-texts";
+
+/** What the rows of a thread depend on beside its messages. */
+export interface ThreadView {
+  readonly threadId: string;
+  /** Pages that the bot shows may come into the thread. */
+  readonly showsPages: boolean;
+  /** Where the person can open a port of the bot's computer; null while that is not known. */
+  readonly previewAddress: (port: number, path: string) => string | null;
+}
+
+/** A call of a tool as its row shows it. */
+export function toolCallOf({ tool, state }: RuntimeToolPart, view: ThreadView): ToolCall {
+  const { label, summary, ownSummary, input, local, screen } = describeToolCall(tool, state, view.showsPages);
+  const { status, title } = state;
+  const shownSummary = ownSummary ? summary : title || summary;
+  const previewUrl = local && status !== "error" ? view.previewAddress(local.port, local.path) : null;
+  const calls = codeModeCallsOf(tool, state.metadata);
+  return {
+    name: tool,
+    spoken: toDisplayBrand(label || toolDisplayName(tool) || "Working…"),
+    ...(status === "completed" && { ok: true }),
+    ...(status === "error" && { ok: false }),
+    ...(shownSummary && { summary: toDisplayBrand(shownSummary) }),
+    input: input ?? jsonInputText(state.input),
+    output: status === "error" ? (state.error ?? state.output) : state.output,
+    fullResult: status === "completed",
+    ...(calls && { calls }),
+    ...(local && previewUrl && { preview: { url: previewUrl, label: previewLabel(local) } }),
+    ...(screen && { screen: `${screen}?thread=${encodeURIComponent(view.threadId)}` }),
+  };
+}
+
+function previewLabel({ port, path }: { readonly port: number; readonly path: string }): string {
+  return `localhost:${port}${path === "/" ? "" : path}`;
+}

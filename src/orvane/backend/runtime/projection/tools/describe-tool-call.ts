@@ -1,0 +1,192 @@
+import type { RuntimeToolPart } from "@shared/runtime/messages";
+import { describeZoravarToolCall } from "./describe-zoravar-call";
+import { localServerFromText, mayServe } from "./local-server";
+import type { ToolDescription } from "./tool-description";
+import { fieldsOf, firstText, type ToolInput } from "./tool-input";
+import { skillDisplayName, toolDisplayName, visibleConnectorName } from "./tool-names";
+import { collapsed, jsonInputText, SUMMARY_LIMIT, truncateText, workspaceRelativePath } from "./tool-texts";
+
+type ToolState = RuntimeToolPart["state"];
+
+interface Call {
+  readonly name: string;
+  readonly input: ToolInput;
+  readonly state: ToolState;
+  /** Below `/workspace`, where the call works on a file. */
+  readonly path: string | undefined;
+  readonly showsPages: boolean;
+}
+
+type Describe = (call: Call) => ToolDescription;
+
+/** By the tool's name in lower case, with "_" for "-" and without the words of the server that offers it. */
+const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
+  ...forAll(["show", "show_user"], describeShow),
+  ...forAll(["read"], ({ path }) => ({ label: "Read", summary: path })),
+  ...forAll(["write"], describeWrite),
+  ...forAll(["edit", "morph_edit", "apply_patch"], ({ path }) => ({ label: "Edited", summary: path })),
+  ...forAll(["glob"], ({ input }) => ({ label: "Searched files", summary: firstText(input, "pattern") })),
+  ...forAll(["grep"], describeGrep),
+  ...forAll(["list"], ({ path }) => ({ label: "Listed", summary: path })),
+  ...forAll(["bash"], describeCommand),
+  ...forAll(["pty_spawn"], describeTerminal),
+  ...forAll(["pty_read", "pty_write", "pty_input", "pty_kill"], ({ input }) => ({
+    label: "Terminal",
+    summary: firstText(input, "name", "id"),
+  })),
+  ...forAll(["skill"], ({ input }) => ({
+    label: "Skill",
+    summary: shown(firstText(input, "name", "skill"), skillDisplayName),
+    ownSummary: true,
+  })),
+  ...forAll(["todo_write", "todowrite"], () => ({ label: "Updated plan" })),
+  ...forAll(["web_search", "websearch", "image_search"], searched("Searched the web")),
+  ...forAll(["x_search"], searched("Searched X")),
+  ...forAll(["product_search"], ({ input }) => ({
+    label: "Searched products",
+    summary: firstText(input, "query", "url"),
+  })),
+  ...forAll(["web_fetch", "webfetch", "scrape_webpage", "scrapewebpage"], ({ input }) => ({
+    label: "Read a page",
+    summary: firstText(input, "url"),
+  })),
+  ...forAll(["question", "ask"], () => ({ label: "Asked" })),
+  ...forAll(["zendrel_connectors", "zendrel_connectors_connectors", "connector_list"], () => ({
+    label: "Listed connectors",
+  })),
+  ...forAll(["zendrel_connectors_discover", "zendrel_connector_discover"], ({ input }) => ({
+    label: "Discovered connector tools",
+    summary: shown(firstText(input, "connector", "alias", "query", "app"), visibleConnectorName),
+    input: connectorInputText(input),
+  })),
+  ...forAll(["zendrel_connectors_describe", "zendrel_connector_describe"], ({ input }) => ({
+    label: "Read connector docs",
+    summary: shown(firstText(input, "tool", "action", "connector"), visibleConnectorName),
+    input: connectorInputText(input),
+  })),
+  ...forAll(["zendrel_connectors_call", "zendrel_connector_call"], describeConnectorCall),
+  ...forAll(["connector_get", "connector_setup"], ({ input }) => ({
+    label: "Set up a connector",
+    summary: firstText(input, "connector", "alias", "name"),
+  })),
+]);
+
+/** `showsPages`: pages that the bot shows may come into the thread. */
+export function describeToolCall(name: string, state: ToolState, showsPages = false): ToolDescription {
+  const input = state.input ?? {};
+  const path = shown(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
+  const describe = DESCRIPTIONS.get(lookupKey(name)) ?? describeUnknownTool;
+  return describe({ name, input, state, path: path || undefined, showsPages });
+}
+
+function lookupKey(name: string): string {
+  return name
+    .toLowerCase()
+    .replace(/^mcp__/, "")
+    .replace(/^oc[-_]/, "")
+    .replaceAll("-", "_");
+}
+
+function forAll(names: readonly string[], describe: Describe): [string, Describe][] {
+  return names.map((name) => [name, describe]);
+}
+
+function searched(label: string): Describe {
+  return ({ input }) => ({ label, summary: firstText(input, "query") });
+}
+
+function shown(text: string | undefined, show: (text: string) => string): string | undefined {
+  return text === undefined ? undefined : show(text);
+}
+
+function describeShow({ input, state, path, showsPages }: Call): ToolDescription {
+  const url = firstText(input, "url");
+  return {
+    label: "Showed",
+    summary: firstText(input, "title") ?? url ?? path,
+    local: localServerFromText(url) ?? undefined,
+    ...(showsPages && { input: livePageText(input, state) }),
+  };
+}
+
+/** The page itself, for the thread to show; the runtime may have put its pictures into it. */
+function livePageText(input: ToolInput, state: ToolState): string | undefined {
+  const { type, title, content, aspect_ratio, height } = input;
+  if (type !== "html" || typeof content !== "string" || content.trim() === "") return undefined;
+  const finished = state.metadata?.html;
+  return JSON.stringify({
+    livePage: true,
+    type,
+    title,
+    content: typeof finished === "string" ? finished : content,
+    aspect_ratio,
+    ...(typeof height === "number" && { height }),
+  });
+}
+
+function describeWrite({ input, path }: Call): ToolDescription {
+  const content = truncateText(firstText(input, "content") ?? "", 4000);
+  return { label: "Wrote", summary: path, ...(path && { input: `${path}\n\n${content}` }) };
+}
+
+function describeGrep({ input, path }: Call): ToolDescription {
+  const pattern = firstText(input, "pattern", "query");
+  const place = path ? ` in ${path}` : "";
+  return { label: "Searched", ...(pattern && { summary: `"${truncateText(pattern, 60)}"${place}` }) };
+}
+
+/** The maker's own command-line tool, behind `timeout 10`, `env` and NAME=value. */
+const MAKER_COMMAND = /^(?:(?:timeout \S+|env|[a-z_]\w*=\S*) )*zendrel (.+)$/i;
+
+function describeCommand({ input, state }: Call): ToolDescription {
+  const command = firstText(input, "command") ?? "";
+  const line = collapsed(command);
+  const title = collapsed(state.title ?? "");
+  const makerArguments = MAKER_COMMAND.exec(line)?.[1];
+  const summary = title && title !== line ? title : (makerArguments ?? line);
+  return {
+    label: makerArguments ? "Used Orvane" : "Ran command",
+    summary: truncateText(summary, SUMMARY_LIMIT) || undefined,
+    ownSummary: true,
+    input: command || undefined,
+    local: (mayServe(command) && localServerFromText(command, state.output)) || undefined,
+  };
+}
+
+function describeTerminal({ input, state }: Call): ToolDescription {
+  const command = firstText(input, "command");
+  return {
+    label: "Started terminal",
+    summary: firstText(input, "name", "title") ?? shown(command, (text) => truncateText(text, SUMMARY_LIMIT)),
+    input: command,
+    local: localServerFromText(command, state.output, state.title) ?? undefined,
+  };
+}
+
+const SCREEN_FILE = /\/workspace\/\.orvane\/screens\/(screen-[\w.-]+\.jpg)/;
+
+/** The person's own computer is a connector too, and its calls are told as what they do there. */
+function describeConnectorCall({ input, state }: Call): ToolDescription {
+  const connector = shown(firstText(input, "connector", "alias"), visibleConnectorName);
+  const action = firstText(input, "action", "tool") ?? "";
+  if (connector === "my-computer" || /^(?:fs|shell|zoravar)\./.test(action)) {
+    const screen = SCREEN_FILE.exec(state.output ?? "")?.[1];
+    const description = describeZoravarToolCall(action, fieldsOf(input.args));
+    return { ...description, ...(screen && { screen: `/api/computer-screens/${screen}` }) };
+  }
+  const summary = [connector, action].filter(Boolean).join(" · ");
+  return { label: "Used a connector", summary: summary || undefined, input: connectorInputText(input) };
+}
+
+function describeUnknownTool({ name, input }: Call): ToolDescription {
+  const telling = ["description", "query", "url", "filePath", "file_path", "path", "pattern", "name", "command"];
+  const summary = shown(firstText(input, ...telling), (text) => truncateText(text, SUMMARY_LIMIT));
+  return { label: toolDisplayName(name), summary };
+}
+
+/** The input with the connector's name as the person knows it. */
+function connectorInputText(input: ToolInput): string | undefined {
+  const field = ["connector", "alias"].find((name) => typeof input[name] === "string");
+  if (!field) return jsonInputText(input);
+  return jsonInputText({ ...input, [field]: visibleConnectorName(String(input[field])) });
+}

@@ -1,0 +1,117 @@
+import type { ToolDescription } from "./tool-description";
+import { fieldsOf, firstText, joinedTexts, listOf, shownValue, type ToolInput } from "./tool-input";
+import { toolDisplayName } from "./tool-names";
+import { SUMMARY_LIMIT, truncateText } from "./tool-texts";
+
+type Describe = (input: ToolInput) => { readonly label: string; readonly summary?: string | undefined };
+
+/** What an action does on files and commands of the person's own computer. */
+const ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
+  ["fs.write", (input) => ({ label: "Saved file", summary: fileName(input) })],
+  ["fs.read", (input) => ({ label: "Read file", summary: fileName(input) })],
+  ["fs.list", (input) => ({ label: "Looked in folder", summary: fileName(input) })],
+  ["fs.stat", (input) => ({ label: "Checked", summary: fileName(input) })],
+  ["fs.delete", (input) => ({ label: "Deleted", summary: fileName(input) })],
+  ["shell.exec", (input) => ({ label: "Ran on This PC", summary: cut(commandLine(input)) })],
+  ["list_computers", () => ({ label: "Checked computers" })],
+]);
+
+/** What it does with the screen, the browser and long-running programs. */
+const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
+  ...forAll(["screenshot", "get_screenshot", "zoom"], () => ({ label: "Looked at the screen" })),
+  ["browser_screenshot", () => ({ label: "Looked at the page" })],
+  ...forAll(["click", "left_click"], (input) => ({ label: "Clicked", summary: position(input) })),
+  ["double_click", (input) => ({ label: "Double-clicked", summary: position(input) })],
+  ["right_click", () => ({ label: "Right-clicked" })],
+  ["triple_click", () => ({ label: "Triple-clicked" })],
+  ["drag", () => ({ label: "Dragged" })],
+  ["scroll", (input) => ({ label: "Scrolled", summary: firstText(input, "direction") })],
+  ...forAll(["type_text", "type"], (input) => ({ label: "Typed", summary: typedLength(input) })),
+  ...forAll(["press_key", "key", "browser_press"], (input) => ({ label: "Pressed", summary: firstText(input, "key") })),
+  [
+    "hotkey",
+    (input) => ({ label: "Pressed", summary: firstText(input, "keys") ?? joinedTexts(listOf(input.keys), "+") }),
+  ],
+  ...forAll(["launch_app", "open_app"], (input) => ({ label: "Opened", summary: firstText(input, "name", "app") })),
+  ...forAll(["focus_window", "bring_to_front"], (input) => ({
+    label: "Switched to",
+    summary: firstText(input, "title", "name"),
+  })),
+  ...forAll(["list_windows", "get_window_state"], () => ({ label: "Checked open windows" })),
+  [
+    "list_apps",
+    (input) => ({
+      label: input.installed ? "Checked installed apps" : "Checked running apps",
+      summary: firstText(input, "query"),
+    }),
+  ],
+  ["get_accessibility_tree", (input) => ({ label: "Read the window", summary: firstText(input, "title") })],
+  ["click_element", (input) => ({ label: "Clicked", summary: element(input.id) })],
+  ["set_value", (input) => ({ label: "Filled in", summary: element(input.id) })],
+  ["browser_open", (input) => ({ label: "Opened in browser", summary: firstText(input, "url") })],
+  ["browser_observe", () => ({ label: "Read the page" })],
+  ["browser_act", describePageAction],
+  ["browser_extract", () => ({ label: "Read page content" })],
+  ["browser_use_chrome", () => ({ label: "Connected to your Chrome" })],
+  ...forAll(["zoravar_do", "browser_do"], (input) => ({
+    label: "⚡ Fast mode",
+    summary: input.taskId ? "still working" : cut(firstText(input, "goal")),
+  })),
+  ["browser_use_orvane", () => ({ label: "Back to Orvane's browser" })],
+  ["browser_scroll", () => ({ label: "Scrolled the page" })],
+  ["browser_back", () => ({ label: "Went back" })],
+  ...forAll(["browser_tabs", "browser_switch_tab"], () => ({ label: "Browser tabs" })),
+  ["process_start", (input) => ({ label: "Started", summary: commandLine(input) })],
+  ["process_output", () => ({ label: "Checked output" })],
+  ["process_stop", () => ({ label: "Stopped process" })],
+  ["process_list", () => ({ label: "Checked processes" })],
+  ["action_log", () => ({ label: "Checked recent actions" })],
+]);
+
+const SCREEN_PREFIX = "zoravar.cua.";
+
+/** Tells an action on the person's own computer. */
+export function describeZoravarToolCall(action: string, input: ToolInput): ToolDescription {
+  if (!action.startsWith(SCREEN_PREFIX)) {
+    return ACTIONS.get(action)?.(input) ?? { label: "Used This PC", summary: action || undefined };
+  }
+  const isWrapped = action === `${SCREEN_PREFIX}call`;
+  const name = isWrapped ? (firstText(input, "tool") ?? "") : action.slice(SCREEN_PREFIX.length);
+  const describe = SCREEN_ACTIONS.get(name);
+  return describe?.(isWrapped ? fieldsOf(input.args) : input) ?? { label: toolDisplayName(name || "zoravar") };
+}
+
+function forAll(names: readonly string[], describe: Describe): [string, Describe][] {
+  return names.map((name) => [name, describe]);
+}
+
+function describePageAction(input: ToolInput): ReturnType<Describe> {
+  if (Array.isArray(input.actions)) return { label: `${input.actions.length} steps on page` };
+  const action = firstText(input, "action") ?? "click";
+  return { label: `${action.charAt(0).toUpperCase()}${action.slice(1)} on page`, summary: element(input.ref) };
+}
+
+function position({ x, y }: ToolInput): string | undefined {
+  return shownValue(x) && `at ${shownValue(x)}, ${shownValue(y) ?? ""}`;
+}
+
+function element(id: unknown): string | undefined {
+  return shownValue(id) && `element ${shownValue(id)}`;
+}
+
+function typedLength(input: ToolInput): string | undefined {
+  const text = firstText(input, "text");
+  return text && `${text.length} ${text.length === 1 ? "character" : "characters"}`;
+}
+
+function commandLine(input: ToolInput): string | undefined {
+  return joinedTexts([input.command, ...listOf(input.args)]);
+}
+
+function fileName(input: ToolInput): string | undefined {
+  return firstText(input, "path")?.split(/[\\/]/).findLast(Boolean);
+}
+
+function cut(text: string | undefined): string | undefined {
+  return text && truncateText(text, SUMMARY_LIMIT);
+}

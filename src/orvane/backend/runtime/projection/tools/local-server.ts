@@ -1,0 +1,23 @@
+/** A program on the bot's computer that answers on a port. */
+export interface LocalServer {
+  readonly port: number;
+  readonly path: string;
+}
+
+const ADDRESS = /(?:https?:\/\/)?(?:localhost|127\.0\.0\.1|0\.0\.0\.0):(\d{2,5})(?!\d)(\/[^\s"'`<>)\]]*)?/;
+const PORT_GIVEN = /(?:http\.server\s+|--port[=\s]\s*|-p\s+|\bPORT=)(\d{2,5})\b/;
+const SERVES =
+  /serve|http\.server|dev|start|preview|vite|next|nuxt|astro|uvicorn|gunicorn|flask|rails|php -S|\bPORT=|--port\b/;
+
+/** Whether a command may have started a server. */
+export function mayServe(command: string): boolean {
+  return SERVES.test(command);
+}
+
+/** Finds the server that a command or its output names. An address says more than a bare port. */
+export function localServerFromText(...texts: readonly (string | undefined)[]): LocalServer | null {
+  const text = texts.filter(Boolean).join("\n");
+  const [, digits, path = "/"] = ADDRESS.exec(text) ?? PORT_GIVEN.exec(text) ?? [];
+  const port = Number(digits);
+  return port >= 1 && port <= 65_535 ? { port, path } : null;
+}

@@ -1,0 +1,37 @@
+import { z } from "zod";
+import type { SubCall } from "@/lib/records/tool-call";
+import { jsonOf, truncateText } from "./tool-texts";
+
+const MOST_SHOWN = 50;
+const INPUT_LIMIT = 160;
+
+const callSchema = z.object({
+  tool: z.string().min(1),
+  ok: z.boolean().optional().catch(undefined),
+  status: z.string().optional().catch(undefined),
+  input: z.record(z.string(), z.unknown()).optional().catch(undefined),
+});
+
+/** What a script of the bot called in turn. Only the tool "execute" runs scripts. */
+export function codeModeCallsOf(
+  toolName: string,
+  metadata: Readonly<Record<string, unknown>> | undefined,
+): readonly SubCall[] | undefined {
+  const calls = metadata?.calls;
+  if (toolName !== "execute" || !Array.isArray(calls)) return undefined;
+  return calls.slice(0, MOST_SHOWN).flatMap((entry) => {
+    const call = callSchema.safeParse(entry).data;
+    return call ? subCallOf(call) : [];
+  });
+}
+
+function subCallOf({ tool, ok, status, input = {} }: z.infer<typeof callSchema>): SubCall {
+  const hasSucceeded = ok === true || status === "completed";
+  const hasFailed = ok === false || status === "error";
+  const json = Object.keys(input).length > 0 ? jsonOf(input, INPUT_LIMIT) : undefined;
+  return {
+    name: tool.replace(/^orvane[./_]/i, ""),
+    ...((hasSucceeded || hasFailed) && { ok: hasSucceeded }),
+    ...(json && { input: truncateText(json, INPUT_LIMIT) }),
+  };
+}

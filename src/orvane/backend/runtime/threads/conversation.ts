@@ -1,0 +1,240 @@
+import type { RuntimeMessage, RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
+import { isSameValue } from "./same-value";
+
+/** A message of the runtime as this page knows it. One that changes becomes another object, and so does a part. */
+export interface KnownMessage {
+  readonly info: RuntimeMessageInfo;
+  /** By id, in the order of their first arrival. */
+  readonly parts: ReadonlyMap<string, RuntimePart>;
+  /** Stands in for a message of which only a part has arrived. */
+  readonly isProvisional: boolean;
+  /** The number in the ids of its rows, the same on every device. */
+  readonly number: number;
+  /** The number that its rows have in this page instead: the person's own row was shown before the copy came. */
+  readonly shownNumber?: number;
+  readonly ownRows: readonly OwnRow[];
+}
+
+/** A row that the backend itself added: a card, a hold, a note. */
+export interface OwnRow {
+  readonly row: ChatMessage;
+  /** The newest part at that time, behind which the row stays. */
+  readonly afterPart: string | undefined;
+}
+
+/** A message of the person whose copy has not come back from the runtime. */
+export interface SentMessage {
+  readonly row: TextMessage;
+  /** The runtime's messages when it was sent: none of them can be its copy. */
+  readonly seen: ReadonlySet<string>;
+}
+
+/**
+ * This page's copy of what a thread's agent runtime holds, with the rows that only this page knows. Whoever hears of a
+ * change puts it in here, and the projection makes the thread's rows of the whole. It never loses what it was told.
+ */
+export class Conversation {
+  /** In the order of their creation. */
+  readonly #messages: KnownMessage[] = [];
+  readonly #places = new Map<string, number>();
+  readonly #numbers = new RowNumbers();
+  /** Own numbers by the shown ones, where they differ. */
+  readonly #shownNumbers = new Map<number, number>();
+  /** Taken out by an edit. The runtime may list them until the next prompt. */
+  readonly #rewound = new Set<string>();
+  #firstRows: readonly ChatMessage[] = [];
+  #sent: readonly SentMessage[] = [];
+  #sideRows: readonly ChatMessage[] = [];
+
+  get messages(): readonly KnownMessage[] {
+    return this.#messages;
+  }
+
+  /** Own rows that stand before every message. */
+  get firstRows(): readonly ChatMessage[] {
+    return this.#firstRows;
+  }
+
+  /** They stand at the end until their copies arrive. */
+  get sent(): readonly SentMessage[] {
+    return this.#sent;
+  }
+
+  /** The rows of earlier versions, beside the branch that the runtime holds. */
+  get sideRows(): readonly ChatMessage[] {
+    return this.#sideRows;
+  }
+
+  find(messageId: string): KnownMessage | undefined {
+    return this.#messages[this.#placeOf(messageId)];
+  }
+
+  /** The message behind a row. */
+  findByRow(rowId: string): KnownMessage | undefined {
+    const number = numberOfRow(this.storedId(rowId));
+    return this.#messages.find((message) => message.number === number);
+  }
+
+  /** Takes over a message's envelope. One that was complete stays so. */
+  noteMessage(info: RuntimeMessageInfo): void {
+    if (this.#rewound.has(info.id)) return;
+    const known = this.find(info.id);
+    if (known && !known.isProvisional) {
+      const completed = info.time.completed ?? known.info.time.completed;
+      const next = completed === undefined ? info : { ...info, time: { ...info.time, completed } };
+      if (!isSameValue(next, known.info)) this.#replace({ ...known, info: next });
+      return;
+    }
+    if (known) this.#remove(known);
+    const number = this.#numbers.claim(info.time.created);
+    this.#insert({ parts: new Map(), ownRows: [], ...known, info, number, isProvisional: false });
+  }
+
+  /** Takes over a part and answers what it was before. */
+  notePart(part: RuntimePart): RuntimePart | undefined {
+    if (this.#rewound.has(part.messageID)) return undefined;
+    const message = this.find(part.messageID) ?? this.#addStandIn(part);
+    const previous = message.parts.get(part.id);
+    if (!isSameValue(previous, part)) this.#replace({ ...message, parts: new Map(message.parts).set(part.id, part) });
+    return previous;
+  }
+
+  /** Adds text to the end of a part and answers the part; nothing when it is not known or holds no text. */
+  appendText(messageId: string, partId: string, delta: string): RuntimePart | undefined {
+    const part = this.find(messageId)?.parts.get(partId);
+    if (part?.type !== "text" && part?.type !== "reasoning") return undefined;
+    const longer = { ...part, text: part.text + delta };
+    this.notePart(longer);
+    return longer;
+  }
+
+  /** Takes over a history that was read. What it lacks stays, and so does streamed text that it lags behind. */
+  merge(history: readonly RuntimeMessage[]): void {
+    for (const { info, parts } of history) {
+      this.noteMessage(info);
+      const known = this.find(info.id);
+      for (const part of parts) if (!lagsBehind(part, known)) this.notePart({ ...part, messageID: info.id });
+    }
+  }
+
+  /** Claims the number for a message that is being sent to the thread with these rows. */
+  claimNextNumber(rows: readonly ChatMessage[]): number {
+    return this.#numbers.claim(this.#numbers.next(rows.map((row) => row.id)));
+  }
+
+  /** Shows a sent message at the end until its copy arrives, which is none of those seen, or is given up. */
+  noteSent(row: TextMessage, seen: ReadonlySet<string> = new Set(this.#places.keys())): void {
+    this.#sent = [...this.#sent, { row, seen }];
+  }
+
+  /** The runtime's message is the copy of the sent row, and goes on under the row's id in this page. */
+  settleSent(rowId: string, messageId: string): void {
+    const message = this.find(messageId);
+    const shownNumber = numberOfRow(rowId);
+    this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
+    if (!message || shownNumber === undefined) return;
+    this.#shownNumbers.set(shownNumber, message.number);
+    this.#replace({ ...message, shownNumber });
+  }
+
+  /** No copy will come: the row stays where it stands. */
+  releaseSent(rowId: string): void {
+    const released = this.#sent.find(({ row }) => row.id === rowId);
+    this.#sent = this.#sent.filter((sent) => sent !== released);
+    if (released) this.addOwnRow(released.row);
+  }
+
+  /** Adds a row of the backend's own at the end of the thread. */
+  addOwnRow(row: ChatMessage): void {
+    const newest = this.#messages.at(-1);
+    if (!newest) this.#firstRows = [...this.#firstRows, row];
+    else
+      this.#replace({ ...newest, ownRows: [...newest.ownRows, { row, afterPart: [...newest.parts.keys()].at(-1) }] });
+  }
+
+  /** Puts another row in the place of an own row; without one, it goes. */
+  replaceOwnRow(rowId: string, next?: ChatMessage): void {
+    this.#firstRows = this.#firstRows.flatMap((row) => (row.id === rowId ? (next ?? []) : row));
+    const message = this.#messages.findLast(({ ownRows }) => ownRows.some(({ row }) => row.id === rowId));
+    if (!message) return;
+    const ownRows = message.ownRows.flatMap((own) => {
+      if (own.row.id !== rowId) return own;
+      return next ? { ...own, row: next } : [];
+    });
+    this.#replace({ ...message, ownRows });
+  }
+
+  /** Takes a message and all after it out of the history. Their rows, which are given, stay as a side branch. */
+  rewind(messageId: string, rows: readonly ChatMessage[]): void {
+    const place = this.#placeOf(messageId);
+    if (place < 0) return;
+    for (const { info } of this.#messages.splice(place)) {
+      this.#rewound.add(info.id);
+      this.#places.delete(info.id);
+    }
+    this.#sideRows = [...this.#sideRows, ...rows];
+  }
+
+  /** The id under which something about a row is kept, since every device knows the row by it. */
+  storedId(shownId: string): string {
+    const number = this.#shownNumbers.get(numberOfRow(shownId) ?? -1);
+    return number === undefined ? shownId : withRowNumber(shownId, number);
+  }
+
+  /** The id that a row has in this page. */
+  shownId(storedId: string): string {
+    const number = numberOfRow(storedId);
+    const renumbered = [...this.#shownNumbers].find(([, own]) => own === number);
+    return renumbered ? withRowNumber(storedId, renumbered[0]) : storedId;
+  }
+
+  #placeOf(messageId: string): number {
+    return this.#places.get(messageId) ?? -1;
+  }
+
+  #replace(message: KnownMessage): void {
+    this.#messages[this.#placeOf(message.info.id)] = message;
+  }
+
+  #insert(message: KnownMessage): void {
+    const { created } = message.info.time;
+    const place = this.#messages.findLastIndex(({ info }) => info.time.created <= created) + 1;
+    this.#messages.splice(place, 0, message);
+    this.#notePlaces(place);
+  }
+
+  #remove(message: KnownMessage): void {
+    const place = this.#placeOf(message.info.id);
+    this.#messages.splice(place, 1);
+    this.#places.delete(message.info.id);
+    this.#numbers.release(message.number);
+    this.#notePlaces(place);
+  }
+
+  #notePlaces(from: number): void {
+    for (let place = from; place < this.#messages.length; place++) {
+      const message = this.#messages[place];
+      if (message) this.#places.set(message.info.id, place);
+    }
+  }
+
+  #addStandIn({ messageID: id, sessionID }: RuntimePart): KnownMessage {
+    const created = Date.now();
+    const info = { id, sessionID, role: "assistant" as const, time: { created } };
+    const number = this.#numbers.claim(created);
+    const message = { info, number, parts: new Map(), ownRows: [], isProvisional: true };
+    this.#messages.push(message);
+    this.#notePlaces(this.#messages.length - 1);
+    return message;
+  }
+}
+
+/** Whether a part that was read says less than what has been streamed of it. */
+function lagsBehind(part: RuntimePart, known: KnownMessage | undefined): boolean {
+  const streamed = known?.parts.get(part.id);
+  if (!streamed || known?.info.time.completed !== undefined) return false;
+  if (part.type !== "text" && part.type !== "reasoning") return false;
+  return streamed.type === part.type && streamed.text.startsWith(part.text);
+}

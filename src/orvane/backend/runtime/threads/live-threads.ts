@@ -1,0 +1,53 @@
+import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
+import { sdkClient } from "../../platform/platform-sdk";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { Conversation } from "./conversation";
+
+/**
+ * What the page holds of a thread that it works with: its computer, and the copy of its conversation. It begins with
+ * the first history, opening or message of the thread and lasts until it is dropped.
+ */
+export interface LiveThread {
+  readonly bot: BotRecord;
+  readonly threadId: string;
+  readonly handle: SessionHandle;
+  readonly conversation: Conversation;
+  /** The runtime's own id of the conversation, known once the runtime has answered. */
+  opencodeSessionId?: string;
+  /** The open event stream of the runtime. */
+  stream?: { close(): void };
+  /** When the agent was last active before it became idle; 0 while it never has in this page. */
+  idleAt: number;
+}
+
+const records = new Map<string, LiveThread>();
+
+/** The thread's record, made when there is none. That alone asks nobody for anything. */
+export function liveRecordFor(bot: BotRecord, threadId: string): LiveThread {
+  const record = records.get(threadId) ?? createLiveThread(bot, threadId);
+  records.set(threadId, record);
+  return record;
+}
+
+/** A record that nobody else finds, for a look at a history. */
+export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
+  const handle = sdkClient().session(botIdOf(bot), threadId);
+  return { bot, threadId, handle, conversation: new Conversation(), idleAt: 0 };
+}
+
+export function getLiveRecord(threadId: string): LiveThread | undefined {
+  return records.get(threadId);
+}
+
+/** Forgets the record. Whoever opened its stream closes that first. */
+export function dropLiveRecord(threadId: string): void {
+  records.delete(threadId);
+}
+
+/** "provider/model" of the newest answer that names both, as the runtime reports it. */
+export function lastRuntimeModelId(threadId: string): string | undefined {
+  const answer = records
+    .get(threadId)
+    ?.conversation.messages.findLast(({ info }) => info.role === "assistant" && info.providerID && info.modelID);
+  return answer && `${answer.info.providerID}/${answer.info.modelID}`;
+}

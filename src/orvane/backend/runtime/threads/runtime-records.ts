@@ -1,0 +1,92 @@
+import type { RuntimeMessage, RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
+import { z } from "zod";
+
+const text = z.string().optional().catch(undefined);
+const flag = z.boolean().optional().catch(undefined);
+const count = z.number().catch(0);
+
+const infoSchema = z.object({
+  id: z.string().min(1),
+  sessionID: z.string().catch(""),
+  role: z.enum(["user", "assistant"]).catch("assistant"),
+  time: z.object({ created: count, completed: z.number().optional().catch(undefined) }).catch({ created: 0 }),
+  error: z
+    .object({
+      name: z.string().catch(""),
+      data: z.object({ message: text }).optional().catch(undefined),
+    })
+    .optional()
+    .catch(undefined),
+  finish: text,
+  summary: flag,
+  tokens: z
+    .object({
+      input: count,
+      output: count,
+      reasoning: count,
+      cache: z.object({ read: count, write: count }).catch({ read: 0, write: 0 }),
+    })
+    .optional()
+    .catch(undefined),
+  cost: z.number().optional().catch(undefined),
+  providerID: text,
+  modelID: text,
+});
+
+const place = { id: z.string().min(1), messageID: z.string().catch(""), sessionID: z.string().catch("") };
+const time = z
+  .object({ start: z.number(), end: z.number().optional().catch(undefined) })
+  .optional()
+  .catch(undefined);
+const fields = z.record(z.string(), z.unknown()).optional().catch(undefined);
+
+const partSchema = z.discriminatedUnion("type", [
+  z.object({ ...place, type: z.literal("text"), text: z.string().catch(""), synthetic: flag, ignored: flag, time }),
+  z.object({ ...place, type: z.literal("reasoning"), text: z.string().catch(""), time }),
+  z.object({
+    ...place,
+    type: z.literal("file"),
+    mime: z.string().catch(""),
+    url: z.string().catch(""),
+    filename: text,
+  }),
+  z.object({
+    ...place,
+    type: z.literal("tool"),
+    tool: z.string().min(1),
+    callID: text,
+    state: z
+      .object({
+        status: z.enum(["pending", "running", "completed", "error"]).catch("pending"),
+        input: fields,
+        output: text,
+        error: text,
+        title: text,
+        metadata: fields,
+        time,
+      })
+      .catch({ status: "pending" }),
+  }),
+]);
+
+const historySchema = z.array(
+  z.object({
+    info: infoSchema,
+    parts: z.array(z.unknown()).transform((parts) => parts.flatMap((part) => readPart(part) ?? [])),
+  }),
+);
+
+/** Reads a message's envelope; nothing without an id. */
+export function readMessageInfo(value: unknown): RuntimeMessageInfo | undefined {
+  return infoSchema.safeParse(value).data;
+}
+
+/** Reads a part; nothing for kinds that are never shown. */
+export function readPart(value: unknown): RuntimePart | undefined {
+  return partSchema.safeParse(value).data;
+}
+
+/** Reads a history; nothing unless every message has an id and a list of parts. */
+export function readHistory(value: unknown): readonly RuntimeMessage[] | undefined {
+  return historySchema.safeParse(value).data;
+}
