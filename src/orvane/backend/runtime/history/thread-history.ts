@@ -1,9 +1,9 @@
-import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { showThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
+import type { ListedMessage } from "../threads/conversation";
 import { createLiveThread, type LiveThread, liveRecordFor } from "../threads/live-threads";
 import { keepUnsent } from "../threads/sent-messages";
 import { readCompactHistory } from "./compact-transcript";
@@ -34,7 +34,7 @@ export function needsReading(bot: BotRecord, threadId: string): boolean {
 export function restoreLiveHistory(
   bot: BotRecord,
   threadId: string,
-  messages: readonly RuntimeMessage[],
+  messages: readonly ListedMessage[],
 ): readonly ChatMessage[] {
   return projectWithUnsent(liveRecordFor(bot, threadId), messages);
 }
@@ -50,7 +50,7 @@ async function readRows(bot: BotRecord, threadId: string): Promise<readonly Chat
   return rows;
 }
 
-async function readTranscript(bot: BotRecord, threadId: string): Promise<readonly RuntimeMessage[]> {
+async function readTranscript(bot: BotRecord, threadId: string): Promise<readonly ListedMessage[]> {
   try {
     const messages = await readCompactHistory(botIdOf(bot), threadId);
     const { name, custom_name } = findSession(bot, threadId) ?? {};
@@ -64,7 +64,7 @@ async function readTranscript(bot: BotRecord, threadId: string): Promise<readonl
 }
 
 /** Messages that were sent from this device and that the platform does not know yet stay at the end. */
-function projectWithUnsent(live: LiveThread, messages: readonly RuntimeMessage[]): readonly ChatMessage[] {
+function projectWithUnsent(live: LiveThread, messages: readonly ListedMessage[]): readonly ChatMessage[] {
   live.conversation.merge(messages);
   const known = new Set(projectLiveMessages(live).map(({ id }) => id));
   const isUnsent = (row: ChatMessage): row is TextMessage =>

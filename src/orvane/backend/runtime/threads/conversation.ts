@@ -1,6 +1,7 @@
-import type { RuntimeMessage, RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
+import type { RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
+import { readMessageInfo, readPart } from "./runtime-records";
 import { isSameValue } from "./same-value";
 
 /** A message of the runtime as this page knows it. One that changes becomes another object, and so does a part. */
@@ -31,9 +32,16 @@ export interface SentMessage {
   readonly seen: ReadonlySet<string>;
 }
 
+/** A message as a history lists it. What is inside is read where it is taken over. */
+export interface ListedMessage {
+  readonly info: unknown;
+  readonly parts: readonly unknown[];
+}
+
 /**
  * This page's copy of what a thread's agent runtime holds, with the rows that only this page knows. Whoever hears of a
- * change puts it in here, and the projection makes the thread's rows of the whole. It never loses what it was told.
+ * change puts it in here as it came, and the projection makes the thread's rows of the whole. It never loses what it
+ * was told, and passes over what cannot be read.
  */
 export class Conversation {
   /** In the order of their creation. */
@@ -77,28 +85,25 @@ export class Conversation {
     return this.#messages.find((message) => message.number === number);
   }
 
-  /** Takes over a message's envelope. One that was complete stays so. */
-  noteMessage(info: RuntimeMessageInfo): void {
-    if (this.#rewound.has(info.id)) return;
+  /** Takes over a message's envelope and answers the message. One that was complete stays so. */
+  noteMessage(envelope: unknown): KnownMessage | undefined {
+    const info = readMessageInfo(envelope);
+    if (!info || this.#rewound.has(info.id)) return undefined;
     const known = this.find(info.id);
     if (known && !known.isProvisional) {
       const completed = info.time.completed ?? known.info.time.completed;
-      const next = completed === undefined ? info : { ...info, time: { ...info.time, completed } };
-      if (!isSameValue(next, known.info)) this.#replace({ ...known, info: next });
-      return;
+      const next = { ...info, time: { ...info.time, completed } };
+      return isSameValue(next, known.info) ? known : this.#put({ ...known, info: next });
     }
     if (known) this.#remove(known);
     const number = this.#numbers.claim(info.time.created);
-    this.#insert({ parts: new Map(), ownRows: [], ...known, info, number, isProvisional: false });
+    return this.#insert({ parts: new Map(), ownRows: [], ...known, info, number, isProvisional: false });
   }
 
   /** Takes over a part and answers what it was before. */
-  notePart(part: RuntimePart): RuntimePart | undefined {
-    if (this.#rewound.has(part.messageID)) return undefined;
-    const message = this.find(part.messageID) ?? this.#addStandIn(part);
-    const previous = message.parts.get(part.id);
-    if (!isSameValue(previous, part)) this.#replace({ ...message, parts: new Map(message.parts).set(part.id, part) });
-    return previous;
+  notePart(listed: unknown): RuntimePart | undefined {
+    const part = readPart(listed);
+    return part && this.#putPart(part);
   }
 
   /** Adds text to the end of a part and answers the part; nothing when it is not known or holds no text. */
@@ -106,16 +111,19 @@ export class Conversation {
     const part = this.find(messageId)?.parts.get(partId);
     if (part?.type !== "text" && part?.type !== "reasoning") return undefined;
     const longer = { ...part, text: part.text + delta };
-    this.notePart(longer);
+    this.#putPart(longer);
     return longer;
   }
 
   /** Takes over a history that was read. What it lacks stays, and so does streamed text that it lags behind. */
-  merge(history: readonly RuntimeMessage[]): void {
+  merge(history: readonly ListedMessage[]): void {
     for (const { info, parts } of history) {
-      this.noteMessage(info);
-      const known = this.find(info.id);
-      for (const part of parts) if (!lagsBehind(part, known)) this.notePart({ ...part, messageID: info.id });
+      const message = this.noteMessage(info);
+      if (!message) continue;
+      for (const listed of parts) {
+        const part = readPart(listed);
+        if (part && !lagsBehind(part, message)) this.#putPart({ ...part, messageID: message.info.id });
+      }
     }
   }
 
@@ -136,7 +144,7 @@ export class Conversation {
     this.#sent = this.#sent.filter(({ row }) => row.id !== rowId);
     if (!message || shownNumber === undefined) return;
     this.#shownNumbers.set(shownNumber, message.number);
-    this.#replace({ ...message, shownNumber });
+    this.#put({ ...message, shownNumber });
   }
 
   /** No copy will come: the row stays where it stands. */
@@ -150,8 +158,7 @@ export class Conversation {
   addOwnRow(row: ChatMessage): void {
     const newest = this.#messages.at(-1);
     if (!newest) this.#firstRows = [...this.#firstRows, row];
-    else
-      this.#replace({ ...newest, ownRows: [...newest.ownRows, { row, afterPart: [...newest.parts.keys()].at(-1) }] });
+    else this.#put({ ...newest, ownRows: [...newest.ownRows, { row, afterPart: [...newest.parts.keys()].at(-1) }] });
   }
 
   /** Puts another row in the place of an own row; without one, it goes. */
@@ -163,7 +170,7 @@ export class Conversation {
       if (own.row.id !== rowId) return own;
       return next ? { ...own, row: next } : [];
     });
-    this.#replace({ ...message, ownRows });
+    this.#put({ ...message, ownRows });
   }
 
   /** Takes a message and all after it out of the history. Their rows, which are given, stay as a side branch. */
@@ -190,19 +197,29 @@ export class Conversation {
     return renumbered ? withRowNumber(storedId, renumbered[0]) : storedId;
   }
 
+  #putPart(part: RuntimePart): RuntimePart | undefined {
+    if (this.#rewound.has(part.messageID)) return undefined;
+    const message = this.find(part.messageID) ?? this.#addStandIn(part);
+    const previous = message.parts.get(part.id);
+    if (!isSameValue(previous, part)) this.#put({ ...message, parts: new Map(message.parts).set(part.id, part) });
+    return previous;
+  }
+
   #placeOf(messageId: string): number {
     return this.#places.get(messageId) ?? -1;
   }
 
-  #replace(message: KnownMessage): void {
+  #put(message: KnownMessage): KnownMessage {
     this.#messages[this.#placeOf(message.info.id)] = message;
+    return message;
   }
 
-  #insert(message: KnownMessage): void {
+  #insert(message: KnownMessage): KnownMessage {
     const { created } = message.info.time;
     const place = this.#messages.findLastIndex(({ info }) => info.time.created <= created) + 1;
     this.#messages.splice(place, 0, message);
     this.#notePlaces(place);
+    return message;
   }
 
   #remove(message: KnownMessage): void {
@@ -232,9 +249,9 @@ export class Conversation {
 }
 
 /** Whether a part that was read says less than what has been streamed of it. */
-function lagsBehind(part: RuntimePart, known: KnownMessage | undefined): boolean {
-  const streamed = known?.parts.get(part.id);
-  if (!streamed || known?.info.time.completed !== undefined) return false;
+function lagsBehind(part: RuntimePart, { info, parts }: KnownMessage): boolean {
+  const streamed = parts.get(part.id);
+  if (!streamed || info.time.completed !== undefined) return false;
   if (part.type !== "text" && part.type !== "reasoning") return false;
   return streamed.type === part.type && streamed.text.startsWith(part.text);
 }

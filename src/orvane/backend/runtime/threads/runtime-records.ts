@@ -1,4 +1,4 @@
-import type { RuntimeMessage, RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
+import type { RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
 import { z } from "zod";
 
 const text = z.string().optional().catch(undefined);
@@ -69,13 +69,6 @@ const partSchema = z.discriminatedUnion("type", [
   }),
 ]);
 
-const historySchema = z.array(
-  z.object({
-    info: infoSchema,
-    parts: z.array(z.unknown()).transform((parts) => parts.flatMap((part) => readPart(part) ?? [])),
-  }),
-);
-
 /** Reads a message's envelope; nothing without an id. */
 export function readMessageInfo(value: unknown): RuntimeMessageInfo | undefined {
   return infoSchema.safeParse(value).data;
@@ -84,9 +77,4 @@ export function readMessageInfo(value: unknown): RuntimeMessageInfo | undefined 
 /** Reads a part; nothing for kinds that are never shown. */
 export function readPart(value: unknown): RuntimePart | undefined {
   return partSchema.safeParse(value).data;
-}
-
-/** Reads a history; nothing unless every message has an id and a list of parts. */
-export function readHistory(value: unknown): readonly RuntimeMessage[] | undefined {
-  return historySchema.safeParse(value).data;
 }

@@ -9,22 +9,24 @@ const CLOCKS_DIFFER_MS = 5 * 60_000;
 
 /** Finds the runtime's copies of what was sent from here. Each sent row goes on in the place of its own copy. */
 export function settleSentMessages({ bot, threadId, conversation }: LiveThread): void {
-  for (const sent of conversation.sent) {
-    const copy = findCopy(sent, conversation.messages);
-    if (!copy) continue;
-    conversation.settleSent(sent.row.id, copy.info.id);
+  if (conversation.sent.length === 0) return;
+  for (const message of conversation.messages) {
+    const sent = findSent(message, conversation.sent);
+    if (!sent) continue;
+    conversation.settleSent(sent.row.id, message.info.id);
     moveRowMarks(bot, threadId, sent.row.id, conversation.storedId(sent.row.id));
   }
 }
 
 /** Takes over what an earlier page showed as sent. What has arrived since is known by its copy. */
 export function keepUnsent({ bot, threadId, conversation }: LiveThread, rows: readonly TextMessage[]): void {
-  const seen = new Set<string>();
-  for (const row of rows) {
-    const copy = findCopy({ row, seen }, conversation.messages);
-    if (copy) moveRowMarks(bot, threadId, row.id, rowId(threadId, copy.number, "text"));
-    else conversation.noteSent(row, seen);
+  let missing = rows.map((row): SentMessage => ({ row, seen: new Set() }));
+  for (const message of rows.length > 0 ? conversation.messages : []) {
+    const sent = findSent(message, missing);
+    missing = missing.filter((other) => other !== sent);
+    if (sent) moveRowMarks(bot, threadId, sent.row.id, rowId(threadId, message.number, "text"));
   }
+  for (const { row, seen } of missing) conversation.noteSent(row, seen);
 }
 
 /** What the person wrote, without the notes that were put around it. */
@@ -33,20 +35,16 @@ export function personalText({ parts }: KnownMessage): string {
   return texts.join("\n").trim();
 }
 
-/** The runtime may have put something around the text, or changed its blanks. */
-function findCopy({ row, seen }: SentMessage, messages: readonly KnownMessage[]): KnownMessage | undefined {
-  const candidates = messages.filter(
-    ({ info, isProvisional, shownNumber }) =>
-      info.role === "user" &&
-      !isProvisional &&
-      shownNumber === undefined &&
-      !seen.has(info.id) &&
-      (seen.size > 0 || info.time.created >= row.at - CLOCKS_DIFFER_MS),
-  );
-  const sent = withoutBlanks(row.text);
-  const texts = candidates.map((message) => withoutBlanks(personalText(message)));
-  const exact = texts.indexOf(sent);
-  return candidates[exact < 0 ? texts.findIndex((text) => sent !== "" && text.includes(sent)) : exact];
+/** What the message is the copy of. The runtime may have put something around the text, or changed its blanks. */
+function findSent(message: KnownMessage, sent: readonly SentMessage[]): SentMessage | undefined {
+  const { info, isProvisional, shownNumber } = message;
+  if (info.role !== "user" || isProvisional || shownNumber !== undefined) return undefined;
+  const text = withoutBlanks(personalText(message));
+  return sent
+    .filter(({ row, seen }) => !seen.has(info.id) && (seen.size > 0 || info.time.created >= row.at - CLOCKS_DIFFER_MS))
+    .map((candidate) => ({ candidate, written: withoutBlanks(candidate.row.text) }))
+    .filter(({ written }) => written !== "" && text.includes(written))
+    .sort((one, other) => other.written.length - one.written.length)[0]?.candidate;
 }
 
 function withoutBlanks(text: string): string {

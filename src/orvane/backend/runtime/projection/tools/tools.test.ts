@@ -1,0 +1,91 @@
+import { expect, test } from "vitest";
+import { describeToolCall } from "./describe-tool-call";
+import { localServerFromText } from "./local-server";
+import { shownContentText } from "./shown-content";
+import { codeModeCallsOf } from "./sub-calls";
+import { toolDisplayName } from "./tool-names";
+import { jsonInputText } from "./tool-texts";
+
+const connectorCall = "zendrel_connectors_call";
+
+test.each([
+  { tool: "mcp__oc-Read", input: { filePath: "/workspace/a/b.md" }, told: "Read: a/b.md" },
+  { tool: "grep", input: { pattern: "tea", path: "./notes" }, told: 'Searched: "tea" in notes' },
+  { tool: "bash", input: { command: "ls\n  -la" }, told: "Ran command: ls -la" },
+  { tool: "bash", input: { command: "ls" }, title: "Lists files", told: "Ran command: Lists files" },
+  { tool: "bash", input: { command: "A=1 timeout 9 Zendrel skills list" }, told: "Used Orvane: skills list" },
+  { tool: "skill", input: { name: "zendrel-web-research" }, told: "Skill: Orvane web research" },
+  { tool: "files__move-file", input: { command: "mv" }, told: "Move file: mv" },
+  { tool: "todowrite", input: {}, told: "Updated plan" },
+  { tool: connectorCall, input: { connector: "zendrel-mail", action: "send" }, told: "Used a connector: mail · send" },
+  {
+    tool: connectorCall,
+    input: { alias: "my-computer", tool: "zoravar.cua.call", args: { tool: "click", args: { x: 3, y: 0 } } },
+    told: "Clicked: at 3, 0",
+  },
+  { tool: connectorCall, input: { action: "fs.read", args: { path: "C:\\notes\\tea.md" } }, told: "Read file: tea.md" },
+  { tool: connectorCall, input: { action: "zoravar.cua.list_apps" }, told: "Checked running apps" },
+])("$tool of $input is told as $told", ({ tool, input, title, told }) => {
+  const { label, summary } = describeToolCall(tool, { status: "completed", input, title });
+  expect([label, summary].filter(Boolean).join(": ")).toBe(told);
+});
+
+test("a picture of the person's screen is found in what the call answered", () => {
+  const output = "Saved /workspace/.orvane/screens/screen-1.a_b.jpg";
+  const input = { action: "zoravar.cua.screenshot" };
+  const { screen } = describeToolCall(connectorCall, { status: "completed", input, output });
+  expect(screen).toBe("/api/computer-screens/screen-1.a_b.jpg");
+});
+
+test("a page comes into the thread only where that is switched on", () => {
+  const state = {
+    status: "completed" as const,
+    input: { type: "html", content: "<b>", height: "tall" },
+    metadata: { html: "<b>!" },
+  };
+  expect(describeToolCall("show", state).input).toBeUndefined();
+  expect(JSON.parse(describeToolCall("show", state, true).input ?? "")).toEqual({
+    livePage: true,
+    type: "html",
+    content: "<b>!",
+  });
+});
+
+test.each([
+  ["Ready on http://localhost:3000/app?x=1 (ctrl-c)", { port: 3000, path: "/app?x=1" }],
+  ["python -m http.server 8080", { port: 8080, path: "/" }],
+  ["vite --port=5173 and 0.0.0.0:4000", { port: 4000, path: "/" }],
+  ["next dev --port 70000", null],
+  ["", null],
+])("the server in %j is %j", (text, server) => {
+  expect(localServerFromText(text)).toEqual(server);
+});
+
+test.each([
+  [{ path: "report (1).pdf" }, "[report (1).pdf](/workspace/report%20%281%29.pdf)"],
+  [{ path: "./chart.png", title: "A[b]\nchart" }, "![A b chart](/workspace/chart.png)"],
+  [{ url: "https://x.example/a%20b.JPG?c" }, "![a b.JPG](https://x.example/a%20b.JPG?c)"],
+  [{ url: "https://x.example/", type: "PDF" }, "[Open](https://x.example/)"],
+  [{ url: "https://x.example/page" }, null],
+  [{ url: "http://x.example/a.png" }, null],
+])("showing %j gives %j", (input, shown) => {
+  expect(shownContentText(input)).toBe(shown);
+});
+
+test("a script's calls are shown up to a point", () => {
+  const calls = Array.from({ length: 60 }, (_, index) => ({ tool: `orvane.read${index}`, status: "completed" }));
+  const shown = codeModeCallsOf("execute", {
+    calls: [{ tool: "" }, { tool: "a", input: { b: "c".repeat(200) } }, ...calls],
+  });
+  expect(shown).toHaveLength(49);
+  expect(shown?.[0]?.input).toHaveLength(160);
+  expect(shown?.[1]).toEqual({ name: "read0", ok: true });
+  expect(codeModeCallsOf("bash", { calls })).toBeUndefined();
+});
+
+test("a long input is shown by its beginning, exactly as JSON begins", () => {
+  const input = { a: '"'.repeat(5000), b: "x".repeat(1_000_000) };
+  expect(jsonInputText(input)).toBe(`${JSON.stringify(input).slice(0, 4000)}…`);
+  expect(jsonInputText(undefined)).toBeUndefined();
+  expect(toolDisplayName("__")).toBe("__");
+});
