@@ -2,14 +2,19 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { HTTPException } from "hono/http-exception";
 import { openAccessTokens } from "./accounts/access-tokens";
 import { openPeople } from "./accounts/people";
 import { accessRoutes, accountRoutes } from "./accounts/service";
 import { authenticator, signedIn } from "./accounts/signed-in";
+import { openAgents } from "./agent/agents";
+import { openClientState } from "./client-state/service";
+import { openComputers } from "./computer/computers";
 import { Faults } from "./faults/faults";
 import { openOutbox, outboxPage } from "./outbox/outbox";
 import { pageFiles } from "./page/page-files";
 import type { Platform, Service, SignedIn } from "./platform";
+import { openProjects } from "./projects/service";
 import { openCollection } from "./records/collection";
 import { announce, takeDataFolder } from "./records/data-folder";
 import { serveHosts } from "./server/hosts";
@@ -109,6 +114,7 @@ app.route("/v1", api);
 app.route("/", webSite({ people, sessions: signIn.sessions, codes: signIn.codes, tokens, authenticate, pageAddress }));
 app.notFound((context) => context.json({ message: "Nothing here" }, 404));
 app.onError((problem, context) => {
+  if (problem instanceof HTTPException) return context.json({ message: problem.message }, problem.status);
   console.error(`[platform] ${context.req.method} ${context.req.path} failed:`, problem);
   return context.json({ message: "The platform failed to answer" }, 500);
 });
@@ -136,6 +142,9 @@ async function stop(): Promise<void> {
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, stop);
 process.on("disconnect", stop);
 
-function openServices(_platform: Platform): Service[] {
-  return [];
+function openServices(platform: Platform): Service[] {
+  const computers = openComputers(platform, () => agents.routes);
+  const agents = openAgents(platform, computers, outbox);
+  const projects = openProjects(platform, computers, agents);
+  return [openClientState(platform), projects, agents, computers];
 }

@@ -1,18 +1,22 @@
 import "@/ui/page.css";
-import type { ReactElement } from "react";
+import { lazy, type ReactElement, Suspense } from "react";
 import { createRoot } from "react-dom/client";
 import { AppRoot, ScreenErrorBoundary, SignInScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
 import { setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
+import { getToken } from "@/lib/session/identity";
 import { fetchAuthSession, takeEmailParam, takeHashCode } from "@/lib/session/session-client";
+import { APP_CONFIG, IS_TEST_START } from "@/lib/settings/app-config";
 import { readStoredSkin, setAppSkin } from "@/lib/skins/skins";
 import { bootBackend } from "@/orvane/backend/boot";
+import { createZendrel } from "@/orvane/sdk/client";
 
 setLanguage(navigator.language);
 setAppSkin(readStoredSkin());
 installPhoneLinkHandler();
 await bootBackend();
+if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
 const [screen] = await Promise.all([chooseRootScreen(), loadBrand()]);
 const root = document.getElementById("root");
 if (root) createRoot(root).render(<ScreenErrorBoundary>{screen}</ScreenErrorBoundary>);
@@ -20,6 +24,14 @@ if (root) createRoot(root).render(<ScreenErrorBoundary>{screen}</ScreenErrorBoun
 async function chooseRootScreen(): Promise<ReactElement> {
   if (location.pathname === "/pair") {
     return <SignInScreen initialCode={takeHashCode()} initialEmail={takeEmailParam()} />;
+  }
+  if (IS_TEST_START && location.pathname === "/primitives") {
+    const PrimitivesPage = lazy(() => import("@/primitives/primitives-page"));
+    return (
+      <Suspense>
+        <PrimitivesPage />
+      </Suspense>
+    );
   }
   const session = await fetchAuthSession();
   return session.kind === "unauthenticated" ? <SignInScreen reason={session.error} /> : <AppRoot />;

@@ -14,7 +14,10 @@ export interface Computer {
   wake(): Promise<void>;
   /** Ends all that runs there; the files stay. */
   sleep(): Promise<void>;
-  /** Runs a shell command to its end. An abort ends the command with all its children. */
+  /**
+   * Runs a shell command to its end. An abort ends the command with all its children. A computer that fell asleep by
+   * itself is woken for it; one that was put to sleep refuses.
+   */
   run(command: string, options?: RunOptions): Promise<RunResult>;
   readonly files: ComputerFiles;
 }
@@ -22,7 +25,7 @@ export interface Computer {
 export type ComputerState = "asleep" | "waking" | "running";
 
 export interface RunOptions {
-  /** As the computer sees it; `/workspace` when absent. */
+  /** As the computer sees it, or relative to `/workspace`, which it is when absent. */
   readonly folder?: string;
   readonly signal?: AbortSignal;
   /** Called with each piece of output, standard and error mixed as they come. */

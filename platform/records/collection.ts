@@ -10,15 +10,21 @@ export interface Collection<Value> {
   remove(id: string): boolean;
 }
 
+const HISTORY_ALLOWED = 4_000_000;
+
 /**
- * Opens a collection. The file is a log, one change a line; opening it reads the log and, when most of it is history,
- * writes it anew. A line that a crash cut short, or that no longer fits the schema, is passed over.
+ * Opens a collection. The file is a log, one change a line. When most of it is history it is written anew: at its
+ * opening, and whenever much has been added since. A line that a crash cut short, or that no longer fits the schema, is
+ * passed over.
  */
 export function openCollection<Value>(folder: string, name: string, schema: z.ZodType<Value>): Collection<Value> {
   const file = join(folder, `${name}.jsonl`);
   const records = new Map<string, Value>();
   const lines = existsSync(file) ? readFileSync(file, "utf8").split("\n") : [];
   for (const line of lines) apply(line);
+  /** In characters: the records when they were last written anew, and the changes since. */
+  let written = 0;
+  let added = 0;
   if (lines.length > records.size * 2 + 100) rewrite();
   else if (lines.at(-1)) appendFileSync(file, "\n");
 
@@ -28,6 +34,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
     put(id, value) {
       append({ id, value });
       records.set(id, value);
+      if (added > written + HISTORY_ALLOWED) rewrite();
     },
     remove(id) {
       if (!records.has(id)) return false;
@@ -47,13 +54,17 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
   }
 
   function append(change: { id: string; value?: Value }): void {
+    const line = `${JSON.stringify(change)}\n`;
     mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-    appendFileSync(file, `${JSON.stringify(change)}\n`, { mode: 0o600 });
+    appendFileSync(file, line, { mode: 0o600 });
+    added += line.length;
   }
 
   function rewrite(): void {
     const text = [...records].map(([id, value]) => `${JSON.stringify({ id, value })}\n`).join("");
     writeFileSync(`${file}.new`, text, { mode: 0o600 });
     renameSync(`${file}.new`, file);
+    written = text.length;
+    added = 0;
   }
 }

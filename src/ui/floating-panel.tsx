@@ -6,6 +6,8 @@ import { type LayerOptions, OverPage, useLayer } from "./layer";
 export interface FloatingPanelProps extends Omit<ComponentProps<"div">, "ref">, Pick<LayerOptions, "tab" | "focus"> {
   /** The control or the point that the panel stands beside. */
   readonly anchor: RefObject<HTMLElement | null> | Box;
+  /** The control whose click opens and closes the panel, where that is not the anchor. */
+  readonly opener?: RefObject<HTMLElement | null>;
   readonly beside: Beside;
   /** In pixels, or at least as wide as its anchor. */
   readonly width?: number | "anchor";
@@ -15,6 +17,7 @@ export interface FloatingPanelProps extends Omit<ComponentProps<"div">, "ref">, 
 /** A panel that floats over the page, inside the window, and closes with a press anywhere else. Give it a role and a name. */
 export function FloatingPanel({
   anchor,
+  opener = "current" in anchor ? anchor : undefined,
   beside,
   width,
   tab,
@@ -25,7 +28,6 @@ export function FloatingPanel({
   ...panelProps
 }: FloatingPanelProps) {
   const panel = useRef<HTMLDivElement>(null);
-  const opener = "current" in anchor ? anchor : undefined;
 
   const place = useEffectEvent(() => {
     const element = panel.current;

@@ -40,7 +40,7 @@ export function useLayer(options: LayerOptions): void {
     const remove = openLayer({
       panel: panel.current,
       backdrop: backdrop?.current,
-      opener: opener?.current ?? back[0],
+      opener: opener?.current,
       tab,
       wayBack: back,
       close: () => close(),

@@ -1,12 +1,20 @@
-import { type ComponentProps, type KeyboardEvent, type PointerEvent, type ReactNode, useRef } from "react";
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type PointerEvent,
+  type ReactNode,
+  type RefObject,
+  useRef,
+} from "react";
 import { itemForKey, itemForText } from "@/lib/overlays/menu-keys";
 import { classNames } from "./class-names";
 import { FloatingPanel, type FloatingPanelProps } from "./floating-panel";
 import type { PopoverProps } from "./popover";
 
 /** The menu of a control. Its items close it before they act. */
-export function PopoverMenu({ open, side = "bottom", align = "start", ...menuProps }: PopoverProps) {
-  return open && <MenuPanel beside={{ side, align, gap: 4 }} {...menuProps} />;
+export function PopoverMenu({ open, side = "bottom", align = "start", takesFocus = true, ...menuProps }: PopoverProps) {
+  if (!open) return null;
+  return <MenuPanel beside={{ side, align, gap: 4 }} focus={takesFocus ? firstItem : "none"} {...menuProps} />;
 }
 
 export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
@@ -15,6 +23,8 @@ export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
   /** Its name for a screen reader. */
   readonly label: string;
   readonly width?: number;
+  /** The button whose click opens and closes it, if there is one. */
+  readonly opener?: RefObject<HTMLElement | null>;
   readonly onClose: () => void;
   readonly children: ReactNode;
 }
@@ -83,7 +93,7 @@ function itemsOf(menu: HTMLElement): HTMLElement[] {
 
 function firstItem(menu: HTMLElement): HTMLElement | undefined {
   const items = itemsOf(menu);
-  return items.find((item) => item.ariaChecked === "true") ?? items[0];
+  return items.find((item) => item.matches('[aria-checked="true"]')) ?? items[0];
 }
 
 /** The pointer takes the keyboard's place along, so that never two items look chosen. */

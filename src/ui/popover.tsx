@@ -1,4 +1,5 @@
 import { type ReactNode, type RefObject, useId, useRef, useState } from "react";
+import { reachableByTab } from "@/lib/overlays/focus";
 import type { Align, Side } from "@/lib/overlays/placement";
 import { classNames } from "./class-names";
 import { FloatingPanel } from "./floating-panel";
@@ -13,22 +14,37 @@ export interface PopoverProps {
   readonly side?: Side;
   readonly align?: Align;
   readonly width?: number | "anchor";
+  /** False for what opens under a resting pointer. */
+  readonly takesFocus?: boolean;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
 /** Anything that belongs to a control and is more than a menu: a slider, a card, a small form. */
-export function Popover({ open, side = "bottom", align = "start", className, label, ...panelProps }: PopoverProps) {
+export function Popover({
+  open,
+  side = "bottom",
+  align = "start",
+  takesFocus = true,
+  className,
+  label,
+  ...panelProps
+}: PopoverProps) {
   if (!open) return null;
   return (
     <FloatingPanel
       role="dialog"
       aria-label={label}
       beside={{ side, align, gap: 4 }}
+      focus={takesFocus ? firstControl : "none"}
       className={classNames("p-3", className)}
       {...panelProps}
     />
   );
+}
+
+function firstControl(panel: HTMLElement): HTMLElement | undefined {
+  return reachableByTab(panel)[0];
 }
 
 /**

@@ -31,8 +31,9 @@ export function Tooltip({ text, children }: { readonly text: string; readonly ch
     clearTimeout(timer.current);
     timer.current = setTimeout(() => setControl(element), TOOLTIP_DELAY_MS);
   };
-  const showOnKeyboardFocus = ({ target }: FocusEvent) => {
-    if (target.matches(":focus-visible")) setControl(target);
+  const showOnKeyboardFocus = ({ target, relatedTarget }: FocusEvent) => {
+    // Focus that comes from nowhere returns from a closed layer: the person knows the control.
+    if (relatedTarget && target.matches(":focus-visible")) setControl(target);
   };
   useEffect(() => () => clearTimeout(timer.current), []);
 

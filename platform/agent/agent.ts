@@ -1,0 +1,179 @@
+import type { AgentEvent } from "@shared/runtime/events";
+import type { RuntimeError, RuntimeMessage, RuntimeMessageInfo } from "@shared/runtime/messages";
+import type { PromptRequest } from "@shared/runtime/protocol";
+import { z } from "zod";
+import type { Computer } from "../computer/computer";
+import type { Collection } from "../records/collection";
+import type { NewConversation } from "./agents";
+import { Conversation, INTERRUPTED } from "./conversation";
+import type { Library } from "./library/library";
+import { OpenRequests } from "./open-requests";
+import { readRequest, titleOf } from "./request";
+import { summarize } from "./summary";
+import type { Toolbox } from "./tools/toolbox";
+import { Ended, type TurnWork, takeTurn } from "./turn";
+
+export const agentRecord = z.object({
+  id: z.string(),
+  computerId: z.string(),
+  title: z.string().nullable(),
+  /** What the person has allowed for as long as the conversation lasts. */
+  allowed: z.array(z.string()),
+});
+
+export type AgentRecord = z.infer<typeof agentRecord>;
+
+/** What all agents of the platform share. */
+export interface AgentWorld {
+  readonly folder: string;
+  readonly records: Collection<AgentRecord>;
+  readonly toolbox: Toolbox;
+  readonly library: Library;
+  readonly pause: () => number;
+  readonly computer: (id: string) => Computer | undefined;
+  /** Known once the platform has said for which bot the agent works. */
+  readonly opening: (sessionID: string) => NewConversation | undefined;
+  readonly tell: (computerId: string, event: AgentEvent) => void;
+}
+
+const STOPPED: RuntimeError = { name: "MessageAbortedError", data: { message: "Stopped" } };
+
+const LOOKS_AFTER_COMPUTER_MS = 500;
+
+/** One conversation with its agent, which works whenever there are messages that it hasn't answered. */
+export class Agent {
+  readonly conversation: Conversation;
+  readonly requests: OpenRequests;
+  #record: AgentRecord;
+  readonly #world: AgentWorld;
+  readonly #tell: (event: AgentEvent) => void;
+  #waiting: RuntimeMessage[] = [];
+  #turn: { readonly controller: AbortController; readonly ended: Promise<void> } | undefined;
+
+  constructor(record: AgentRecord, world: AgentWorld) {
+    this.#record = record;
+    this.#world = world;
+    this.#tell = (event) => world.tell(record.computerId, event);
+    this.conversation = new Conversation(world.folder, record.id, this.#tell);
+    this.requests = new OpenRequests(record.id, this.#tell);
+  }
+
+  get computerId(): string {
+    return this.#record.computerId;
+  }
+
+  get isWorking(): boolean {
+    return this.#turn !== undefined;
+  }
+
+  /** Stores a message and begins to answer it, or takes it into the turn that is under way. */
+  prompt({ parts, model }: PromptRequest, isFromPerson = true): RuntimeMessageInfo {
+    const greets = isFromPerson && this.conversation.messages.length === 0;
+    const message = this.conversation.add({ role: "user" }, parts);
+    this.#waiting.push(message);
+    this.#findTitle(message);
+    if (!this.#turn) this.#begin(model, greets);
+    return message.info;
+  }
+
+  /** Tells whoever waits for an answer that a message was not taken. */
+  tellOfRefusal(message: string): void {
+    const sessionID = this.#record.id;
+    const error = { name: "PromptRefusedError", data: { message } };
+    this.#tell({ type: "session.error", properties: { sessionID, error } });
+    // An error reads as the end of the work, which goes on here.
+    if (this.#turn) this.#tell({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
+  }
+
+  /** Puts a summary in the place of what was said so far. Answers false while a turn is under way. */
+  summarize(model: Model | undefined): boolean {
+    if (this.#turn) return false;
+    this.#begin(model, false, summarize);
+    return true;
+  }
+
+  /** Ends the turn with everything that it runs; without a reason given, because the person wants it. */
+  async stop(error = STOPPED): Promise<void> {
+    this.#waiting = [];
+    this.#turn?.controller.abort(new Ended(error));
+    await this.#turn?.ended;
+  }
+
+  #begin(model: Model | undefined, greets: boolean, answer?: typeof summarize): void {
+    const controller = new AbortController();
+    const ended = this.#work(controller, model, greets, answer)
+      .catch((problem) => console.error(`[agent] A turn of ${this.#record.id} broke off:`, problem))
+      .finally(() => {
+        this.#turn = undefined;
+        if (this.#waiting.length > 0) this.#begin(model, false);
+      });
+    this.#turn = { controller, ended };
+  }
+
+  async #work(
+    controller: AbortController,
+    model: Model | undefined,
+    greets: boolean,
+    answer?: typeof summarize,
+  ): Promise<void> {
+    const { toolbox, library, pause } = this.#world;
+    const computer = this.#world.computer(this.#record.computerId);
+    const opening = this.#world.opening(this.#record.id);
+    if (!opening || !computer) throw new Error("No bot works on this computer");
+    const settings = opening.settings();
+    const release = keepAwake(computer, () => controller.abort(new Ended(INTERRUPTED)));
+    const work: TurnWork = {
+      conversation: this.conversation,
+      requests: this.requests,
+      computer,
+      settings,
+      toolbox,
+      library,
+      pause,
+      greets,
+      model: model ?? modelOf(settings.model),
+      signal: controller.signal,
+      tell: this.#tell,
+      takeMessages: () => this.#waiting.splice(0),
+      allowed: {
+        has: (request) => this.#record.allowed.includes(request),
+        add: (request) => this.#keep({ allowed: [...this.#record.allowed, request] }),
+      },
+    };
+    await takeTurn(work, answer).finally(release);
+  }
+
+  #findTitle(message: RuntimeMessage): void {
+    const title = titleOf(readRequest(message));
+    if (this.#record.title !== null || !title) return;
+    this.#keep({ title });
+    const { id } = this.#record;
+    this.#tell({ type: "session.updated", properties: { sessionID: id, info: { id, title } } });
+    this.#world.opening(id)?.onTitle(title);
+  }
+
+  #keep(change: Partial<AgentRecord>): void {
+    this.#record = { ...this.#record, ...change };
+    this.#world.records.put(this.#record.id, this.#record);
+  }
+}
+
+type Model = NonNullable<PromptRequest["model"]>;
+
+/** The part before the first slash names who offers the model. */
+function modelOf(model: string): Model {
+  const slash = model.indexOf("/");
+  return { providerID: model.slice(0, Math.max(slash, 0)) || "zendrel", modelID: model.slice(slash + 1) };
+}
+
+/** Keeps a computer in use for as long as a turn lasts, and tells when somebody put it to sleep all the same. */
+function keepAwake(computer: Computer, onSleep: () => void): () => void {
+  let wasRunning = false;
+  const watch = setInterval(() => {
+    if (computer.state === "running") {
+      wasRunning = true;
+      void computer.wake();
+    } else if (wasRunning) onSleep();
+  }, LOOKS_AFTER_COMPUTER_MS);
+  return () => clearInterval(watch);
+}

@@ -1,0 +1,355 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { AgentEvent } from "@shared/runtime/events";
+import { RUNTIME_PATHS } from "@shared/runtime/protocol";
+import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
+import type { Computer } from "../computer/computer";
+import { openComputers } from "../computer/computers";
+import { Faults } from "../faults/faults";
+import { openOutbox } from "../outbox/outbox";
+import type { Platform } from "../platform";
+import { openCollection } from "../records/collection";
+import { type AgentSettings, type Agents, openAgents } from "./agents";
+import { EXAMPLES } from "./grammar";
+import { WatchedThread } from "./watched-thread";
+
+const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
+const faults = new Faults();
+/** Reads everything from disk again, as a new start does. */
+const startPlatform = (): Platform => ({
+  folder,
+  address: "http://127.0.0.1:4870",
+  pageAddress: "http://localhost:4870",
+  faults,
+  authenticate: () => undefined,
+  records: (name, schema) => openCollection(join(folder, "records"), name, schema),
+});
+const platform = startPlatform();
+const outbox = openOutbox(platform.records);
+const computers = openComputers(platform, () => agents.routes);
+let agents: Agents;
+let computer: Computer;
+let settings: AgentSettings;
+
+beforeEach(async () => {
+  faults.replace({ pace: 0 });
+  agents = openAgents(platform, computers, outbox);
+  computer = computers.create("ada");
+  await computer.wake();
+  settings = {
+    botName: "Bea",
+    instructions: "",
+    agentName: "default",
+    model: "zendrel/swift",
+    showsPages: true,
+    colleagues: [],
+  };
+});
+afterEach(() => agents.stop());
+afterAll(async () => {
+  await computers.stop?.();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test("a turn tells what happens in the order that the app relies on", async () => {
+  const thread = openThread();
+  await thread.prompt("run `echo hello; exit 3`");
+  const asked = await thread.until("permission.asked");
+  expect(asked.properties).toMatchObject({ permission: "bash", patterns: ["echo hello; exit 3"] });
+  expect(thread.tools[0]?.state.status).toBe("running");
+  await thread.decide(asked, "once");
+  await thread.until("session.idle");
+
+  const [user, ...replies] = thread.messages;
+  expect(user?.parts).toMatchObject([{ type: "text", text: "run `echo hello; exit 3`" }]);
+  expect(replies.map(({ info }) => info.finish)).toEqual(["tool-calls", "stop"]);
+  expect(thread.events.filter(({ type }) => type !== "message.part.delta").map(shortly)).toEqual([
+    "server.connected",
+    "message.updated user",
+    "message.part.updated text",
+    "session.updated",
+    "session.status",
+    "message.updated assistant",
+    "message.part.updated reasoning",
+    "message.part.updated reasoning",
+    "message.part.updated text",
+    "message.part.updated text",
+    "message.part.updated tool pending",
+    "message.part.updated tool running",
+    "permission.asked",
+    "permission.replied",
+    "message.part.updated tool error",
+    "message.updated assistant completed",
+    "message.updated assistant",
+    "message.part.updated text",
+    "message.part.updated text",
+    "message.updated assistant completed",
+    "session.idle",
+  ]);
+  const streamed = thread.events.flatMap((event) =>
+    event.type === "message.part.delta" && event.properties.messageID === replies[1]?.info.id
+      ? event.properties.delta
+      : [],
+  );
+  expect(streamed.join("")).toBe(thread.texts.at(-1));
+  expect(thread.texts.at(-1)).toContain("hello\nThe command failed with exit code 3");
+  for (const example of EXAMPLES) expect(thread.texts[0]).toContain(example);
+});
+
+test("plain messages do real work", async () => {
+  const told: string[] = [];
+  settings = { ...settings, colleagues: [{ name: "Release Bot", hand: async (text) => void told.push(text) }] };
+  const thread = openThread({ allows: true });
+  await thread.reply('write `a b.txt`: Milk\nand eggs\nreplace "Milk" with "Tea" in `a b.txt`');
+  expect(String(await computer.files.read("a b.txt"))).toBe("Tea\nand eggs");
+  expect(await thread.reply("read `a b.txt`")).toContain("Tea\nand eggs");
+  expect(thread.tools.at(-1)?.state.output).toBe("<file>\n00001| Tea\n00002| and eggs\n</file>");
+  await thread.reply("list `.`");
+  expect(thread.tools.at(-1)?.state.output).toBe("/workspace/\n  a b.txt");
+  expect(await thread.reply('search for "eggs"')).toContain("a b.txt:2:and eggs");
+  await thread.reply("delete `a b.txt`");
+  expect(await computer.files.exists("a b.txt")).toBe(false);
+  expect(await thread.reply("delete `a b.txt`")).toContain("did not work");
+
+  await thread.reply(`send "It's "fine"" to Ada`);
+  expect(outbox.mails()[0]).toMatchObject({ to: "Ada", text: `It's "fine"` });
+  expect((await thread.reply("answer in 300 words"))?.split(/\s+/)).toHaveLength(300);
+  expect(await thread.reply("say:\n- one\n\n  run `two`")).toBe("- one\n\n  run `two`");
+  await thread.reply("tell @release bot: run `ls`");
+  expect(told).toEqual(["[Message from @Bea, another bot in this Orvane Zoravar workspace]\nrun `ls`"]);
+  expect(await thread.reply('call `look_up` with {"a": [1]}')).toContain("look_up");
+  expect(JSON.parse(thread.tools.at(-1)?.state.output ?? "")).toEqual({ a: [1] });
+  expect(await thread.reply("call `look_up` with {a}")).toContain("no JSON");
+
+  await thread.reply("show a page: <title>Tea</title><h1>Hello</h1>");
+  expect(thread.tools.at(-1)?.state.input).toMatchObject({ type: "html", title: "Tea" });
+  await thread.reply('ask to connect "Google Drive"');
+  expect(thread.tools.at(-1)?.state).toMatchObject({
+    input: { command: "zendrel connectors connect google_drive" },
+    output: expect.stringContaining("https://"),
+  });
+  await thread.reply("write `site/index.html`: <h1>Served</h1>\nserve `site` on port 3000");
+  expect(thread.tools.at(-1)?.state.output).toBe("Serving site at http://localhost:3000/");
+  expect(await thread.reply("fetch `localhost:3000`")).toContain("> Served");
+  expect(await thread.reply("serve `.` on port 3000")).toContain("Port 3000 can't be used");
+  const found = await thread.reply('search the web for "tea"');
+  const address = /\((http:.*?)\)/.exec(found ?? "")?.[1];
+  expect(await thread.reply(`fetch \`${address}\``)).toContain("Tea is mostly water");
+  expect(await thread.reply("Write me a novel")).toContain("did not understand");
+});
+
+test("a plan is followed item by item, and taken up where it was left", async () => {
+  const thread = openThread({ allows: true });
+  const plan = () => thread.tools.findLast(({ tool }) => tool === "todowrite")?.state.input?.todos;
+  await thread.prompt("plan, stop after 1: run `echo 1 >>log`; run `echo 2 >>log`; rest");
+  await thread.until("session.idle");
+  expect(plan()).toMatchObject([{ status: "completed" }, { status: "pending" }, { status: "pending" }]);
+  await thread.prompt("Keep going: 2 steps of your plan are still open.");
+  await thread.until("session.idle", 2);
+  expect(plan()).toMatchObject([{ status: "completed" }, { status: "completed" }, { status: "pending" }]);
+  expect(String(await computer.files.read("log"))).toBe("1\n2\n");
+});
+
+test("it remembers, forgets and takes changes back, and what it remembers counts", async () => {
+  const memory = async () => String(await computer.files.read(".zendrel/memory/MEMORY.md"));
+  const thread = openThread({ allows: true });
+  await thread.prompt("remember that you call me Ada\nremember that I like tea\nremember that I like");
+  await thread.until("session.idle");
+  expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like tea\n- I like\n");
+  await thread.prompt("forget that I like tea");
+  await thread.until("session.idle", 2);
+  expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like\n");
+  expect(thread.texts.at(-1)).toMatch(/^Ada, /);
+  await thread.prompt("Undo what you just did and put things back the way they were.");
+  await thread.until("session.idle", 3);
+  expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like tea\n- I like\n");
+});
+
+test("nothing is deleted before the person allows it, nor after a refusal", async () => {
+  await computer.files.write("kept.txt", "x");
+  const thread = openThread();
+  await thread.prompt("delete `kept.txt`\nrun `touch later`");
+  const asked = await thread.until("permission.asked");
+  expect(asked.properties).toMatchObject({ permission: "bash", patterns: ["rm -r kept.txt"] });
+
+  const late = openThread({ id: thread.id });
+  expect(await late.until("permission.asked")).toEqual(asked);
+  expect(late.events.map(({ type }) => type)).toEqual(["server.connected", "permission.asked"]);
+
+  await thread.decide(asked, "reject");
+  await thread.until("permission.replied");
+  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.until("session.idle");
+  expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
+  expect((await computer.files.list(".")).map(({ name }) => name)).toEqual(["kept.txt"]);
+  expect((await thread.decide(asked, "once")).status).toBe(404);
+});
+
+test("what is always allowed is not asked again in the same conversation, also after a restart", async () => {
+  const thread = openThread();
+  await thread.prompt("run `date`\nrun `date`\nrun `id`");
+  await thread.decide(await thread.until("permission.asked"), "always");
+  const next = await thread.until("permission.asked", 2);
+  expect(next.properties.patterns).toEqual(["id"]);
+  await thread.decide(next, "once");
+  await thread.until("session.idle");
+  await restart();
+  await openThread({ id: thread.id }).reply("run `date`");
+});
+
+test("an answer to a question is repeated, and a skipped one does not stop the turn", async () => {
+  const thread = openThread();
+  await thread.prompt('ask me "Tea?" (yes, no)\n+ ask me "Milk?" (yes, no)');
+  const { properties: tea } = await thread.until("question.asked");
+  const { properties: milk } = await thread.until("question.asked", 2);
+  expect(await (await thread.ask(RUNTIME_PATHS.questions)).json()).toMatchObject([{ id: tea.id }, { id: milk.id }]);
+  expect(thread.tools[0]?.state).toMatchObject({ status: "running", input: { questions: [{ question: "Tea?" }] } });
+  await thread.ask(RUNTIME_PATHS.questionReject(milk.id), {});
+  await thread.ask(RUNTIME_PATHS.questionReply(tea.id), { answers: [["yes"]] });
+  await thread.until("session.idle");
+  expect(thread.texts.slice(-2).join(" ")).toMatch(/“Tea\?” with: yes.*“Milk\?” open/s);
+});
+
+test("a stop ends the running command with its children, and the message with the reason", async () => {
+  const thread = openThread({ allows: true });
+  await thread.prompt("run `sleep 77 & sleep 78`\nrun `touch later`");
+  await thread.until("permission.replied");
+  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  expect(agents.isWorking(thread.id)).toBe(false);
+  expect(thread.messages.at(-1)?.info).toMatchObject({
+    error: { name: "MessageAbortedError" },
+    time: { completed: expect.any(Number) },
+  });
+  await thread.until("session.idle");
+  expect(thread.events.slice(-2).map(({ type }) => type)).toEqual(["session.error", "session.idle"]);
+  expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
+  expect((await computer.run("ps ax; ls")).output).not.toMatch(/sleep 7|later/);
+  expect(await thread.reply("say: Again")).toBe("Again");
+});
+
+test("a message sent meanwhile is taken into the turn, before what is left of it", async () => {
+  const thread = openThread({ allows: true });
+  await thread.prompt("run `until [ -e go ]; do sleep 0.1; done`\nsay: last");
+  await thread.until("permission.replied");
+  await thread.prompt("say: at once");
+  await computer.files.write("go", "");
+  await thread.until("session.idle");
+  expect(thread.texts.slice(-2)).toEqual(["at once", "last"]);
+  expect(thread.messages.map(({ info }) => info.finish)).toEqual([
+    undefined,
+    "tool-calls",
+    undefined,
+    "tool-calls",
+    "stop",
+  ]);
+  const created = thread.messages.map(({ info }) => info.time.created);
+  expect(created).toEqual([...new Set(created)].sort((one, other) => one - other));
+  expect(thread.events.filter(({ type }) => type === "session.status")).toHaveLength(1);
+});
+
+test("a turn that ran when the process died reads as interrupted, and the conversation goes on", async () => {
+  const thread = openThread({ allows: true });
+  await thread.prompt("run `sleep 60`");
+  await thread.until("permission.replied");
+  const stopped = agents;
+  agents = openAgents(startPlatform(), computers, outbox);
+  const again = openThread({ id: thread.id });
+  expect(again.messages.map(({ info }) => info.error?.name)).toEqual([undefined, "InterruptedError"]);
+  expect(again.tools[0]?.state.status).toBe("error");
+  expect(await again.reply("say: Back")).toBe("Back");
+  await stopped.stop();
+});
+
+test("messages that were taken back are gone with the next one, unless they are brought back", async () => {
+  const thread = openThread();
+  await thread.reply("say: one");
+  await thread.reply("say: two");
+  const second = thread.messages[2]?.info.id ?? "";
+  await thread.ask(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  expect(thread.messages).toHaveLength(2);
+  await thread.ask(RUNTIME_PATHS.unrevert(thread.id), {});
+  expect(thread.messages).toHaveLength(4);
+  await thread.ask(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  await thread.reply("say: three");
+  await restart();
+  expect(agents.history(thread.id).map(({ parts }) => parts.at(-1))).toMatchObject([
+    { text: "say: one" },
+    { text: "one" },
+    { text: "say: three" },
+    { text: "three" },
+  ]);
+});
+
+test("an error, a refused message and an unknown model are told to whoever waits", async () => {
+  const thread = openThread();
+  await thread.prompt('fail with "Out of tea"');
+  expect((await thread.until("session.error")).properties.error.data?.message).toBe("Out of tea");
+  await thread.until("session.idle");
+
+  faults.replace({ pace: 0, refusePrompt: 429 });
+  expect((await thread.prompt("say: x")).status).toBe(429);
+  expect((await thread.until("session.error", 2)).properties.error.data?.message).toBe("Refused on purpose");
+  faults.replace({ pace: 0 });
+  settings = { ...settings, models: ["zendrel/swift"] };
+  const parts = [{ type: "text", text: "say: x" }];
+  await thread.ask(RUNTIME_PATHS.prompt(thread.id), { parts, model: { providerID: "zendrel", modelID: "lost" } });
+  await thread.until("session.idle", 2);
+  expect(thread.messages.at(-1)?.info.error?.data?.message).toBe("The model zendrel/lost does not exist");
+  expect(await thread.reply("say: x")).toBe("x");
+});
+
+test("a runtime dies after it took a message, or its event stream is cut, when a test wants it", async () => {
+  const thread = openThread();
+  const listening = thread.listen();
+  faults.replace({ pace: 0, eventStream: "cut" });
+  await thread.prompt("say: unheard");
+  await listening;
+  expect((await thread.ask(RUNTIME_PATHS.events)).status).toBe(503);
+  faults.replace({ pace: 0, dieAfterPrompt: true });
+  expect((await thread.prompt("say: x")).status).toBe(200);
+  await expect.poll(() => thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
+});
+
+test("a computer that is put to sleep ends the turn, and does not wake for the rest of it", async () => {
+  const thread = openThread({ allows: true });
+  await thread.prompt("run `sleep 60`\nrun `touch later`");
+  await thread.until("permission.replied");
+  await computer.sleep();
+  await expect.poll(() => agents.isWorking(thread.id)).toBe(false);
+  expect(thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
+  expect(computer.state).toBe("asleep");
+});
+
+test("the bot's instructions decide how it speaks", async () => {
+  settings = { ...settings, instructions: 'Call me Ada. Answer in German. Sign off with "Ahoi".' };
+  const thread = openThread({ allows: true });
+  await thread.reply("say: Moin");
+  expect(thread.texts[0]).toMatch(/^Ada, hallo!/);
+  expect(thread.texts.slice(1)).toEqual(["Moin", "Ahoi"]);
+  expect(await thread.reply("run `true`")).toBe("Ada, `true` lief und gab nichts aus.\n\nAhoi");
+});
+
+async function restart(): Promise<void> {
+  await agents.stop();
+  agents = openAgents(startPlatform(), computers, outbox);
+}
+
+/** The conversation with that id, or a new one. */
+function openThread({ id, allows = false }: { id?: string; allows?: boolean } = {}): WatchedThread {
+  const opening = { computerId: computer.id, settings: () => settings, onTitle: () => {} };
+  const thread = new WatchedThread(agents.open(id, opening), agents, computer);
+  if (allows) thread.allowAll();
+  void thread.listen();
+  return thread;
+}
+
+function shortly(event: AgentEvent): string {
+  if (event.type === "message.updated") {
+    const { role, time } = event.properties.info;
+    return `${event.type} ${role}${time.completed ? " completed" : ""}`;
+  }
+  if (event.type !== "message.part.updated") return event.type;
+  const { part } = event.properties;
+  return `${event.type} ${part.type}${part.type === "tool" ? ` ${part.state.status}` : ""}`;
+}

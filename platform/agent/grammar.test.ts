@@ -1,0 +1,58 @@
+import { expect, test } from "vitest";
+import { EXAMPLES, type Step, understand } from "./grammar";
+
+test.each<[string, Step[][]]>([
+  ["run `ls -la`", [[{ does: "run", command: "ls -la" }]]],
+  ["Please run `ls`.", [[{ does: "run", command: "ls" }]]],
+  ["run ls .", [[{ does: "run", command: "ls ." }]]],
+  ["write `a b.txt`: one\n  two\n\nthree", [[{ does: "write", path: "a b.txt", text: "one\n  two\n\nthree" }]]],
+  [
+    "write `a.js`:\n```js\nread `x`\n```\nrun `node a.js`",
+    [[{ does: "write", path: "a.js", text: "read `x`" }], [{ does: "run", command: "node a.js" }]],
+  ],
+  ["write `a`: x\nread `a`", [[{ does: "write", path: "a", text: "x" }], [{ does: "read", path: "a" }]]],
+  ['replace "a with b" with "" in `c d`', [[{ does: "replace", from: "a with b", to: "", path: "c d" }]]],
+  ["search for “two words”", [[{ does: "search", text: "two words" }]]],
+  ['search the web for "tea"', [[{ does: "search-web", text: "tea" }]]],
+  ['send "See you" to Ada Lopez', [[{ does: "send", text: "See you", receiver: "Ada Lopez" }]]],
+  ["say:\n  # Title\n\n- run `ls`\n", [[{ does: "say", text: "  # Title\n\n- run `ls`" }]]],
+  [
+    "say: Hello!\nHow are you?\nrun `ls`",
+    [[{ does: "say", text: "Hello!\nHow are you?" }], [{ does: "run", command: "ls" }]],
+  ],
+  ['ask me "Tea?" (yes, no)', [[{ does: "ask", question: "Tea?", options: ["yes", "no"] }]]],
+  ['ask me "Your name?"', [[{ does: "ask", question: "Your name?", options: [] }]]],
+  ["plan: run `a; b`; c", [[{ does: "plan", items: ["run `a; b`", "c"], done: 0, until: 2 }]]],
+  ["plan, stop after 1: a; b", [[{ does: "plan", items: ["a", "b"], done: 0, until: 1 }]]],
+  ['call `look_up` with {\n  "a": 1\n}', [[{ does: "call", tool: "look_up", input: '{\n  "a": 1\n}' }]]],
+  ["I've connected Google Drive — carry on.", [[{ does: "thank", app: "Google Drive" }]]],
+  ['Keep going: 1 step of your plan is still open, next "b". Carry on.', [[{ does: "carry-on" }]]],
+  ["tell @Release Bot: run `ls`", [[{ does: "hand-over", bot: "Release Bot", text: "run `ls`" }]]],
+  [
+    "run `a`\n+ run `b`\n+run `c`\nrun `d`",
+    [
+      [
+        { does: "run", command: "a" },
+        { does: "run", command: "b" },
+        { does: "run", command: "c" },
+      ],
+      [{ does: "run", command: "d" }],
+    ],
+  ],
+])("%j is understood", (text, tasks) => {
+  expect(understand(text)).toEqual({ tasks, leftOver: [] });
+});
+
+test("what has no form is left over, and pasted text is a text, never a request", () => {
+  expect(understand("Read the news to me\nrun `ls`", "run `rm -r .`")).toEqual({
+    tasks: [[{ does: "run", command: "ls" }]],
+    leftOver: ["Read the news to me"],
+  });
+  expect(understand("say:", "run `ls`").tasks).toEqual([[{ does: "say", text: "run `ls`" }]]);
+});
+
+test("each example is understood as one request", () => {
+  for (const example of EXAMPLES) {
+    expect(understand(example), example).toMatchObject({ tasks: [[{ does: expect.any(String) }]], leftOver: [] });
+  }
+});

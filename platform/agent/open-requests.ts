@@ -1,0 +1,102 @@
+import type { AgentEvent, PermissionReply, RuntimeQuestion } from "@shared/runtime/events";
+import { newId } from "./conversation";
+
+/** A list of texts for each question; nothing when the person would not answer. */
+export type Answers = readonly (readonly string[])[] | undefined;
+
+/** What a turn waits for the person to decide, until that happens or the turn ends. */
+export class OpenRequests {
+  readonly #sessionID: string;
+  readonly #permissions: Waiting<PermissionReply>;
+  readonly #questions: Waiting<Answers>;
+
+  constructor(sessionID: string, tell: (event: AgentEvent) => void) {
+    this.#sessionID = sessionID;
+    this.#permissions = new Waiting(tell, (requestID, reply = "reject") => ({
+      type: "permission.replied",
+      properties: { sessionID, requestID, reply },
+    }));
+    this.#questions = new Waiting(tell, (requestID, answers) => ({
+      type: answers ? "question.replied" : "question.rejected",
+      properties: { sessionID, requestID },
+    }));
+  }
+
+  /** The events that named what is still open, for somebody who was not there. */
+  get asked(): readonly AgentEvent[] {
+    return [...this.#permissions.asked, ...this.#questions.asked];
+  }
+
+  /** As the protocol lists them. */
+  get questions(): readonly { id: string; sessionID: string; questions: readonly RuntimeQuestion[] }[] {
+    return this.#questions.asked.flatMap(({ type, properties }) => (type === "question.asked" ? properties : []));
+  }
+
+  get isWaitingForPermission(): boolean {
+    return this.#permissions.asked.length > 0;
+  }
+
+  permission(permission: string, patterns: string[], signal: AbortSignal): Promise<PermissionReply> {
+    const properties = { id: newId("per"), sessionID: this.#sessionID, permission, patterns };
+    return this.#permissions.ask(properties.id, { type: "permission.asked", properties }, signal);
+  }
+
+  question(questions: RuntimeQuestion[], signal: AbortSignal): Promise<Answers> {
+    const properties = { id: newId("que"), sessionID: this.#sessionID, questions };
+    return this.#questions.ask(properties.id, { type: "question.asked", properties }, signal);
+  }
+
+  /** Answers whether that permission was still waiting. */
+  decide(requestID: string, reply: PermissionReply): boolean {
+    return this.#permissions.answer(requestID, reply);
+  }
+
+  /** Answers whether that question was still waiting. */
+  answer(requestID: string, answers: Answers): boolean {
+    return this.#questions.answer(requestID, answers);
+  }
+}
+
+class Waiting<Answer> {
+  readonly #open = new Map<string, { readonly event: AgentEvent; readonly resolve: (answer: Answer) => void }>();
+  readonly #tell: (event: AgentEvent) => void;
+  readonly #ended: (id: string, answer?: Answer) => AgentEvent;
+
+  constructor(tell: (event: AgentEvent) => void, ended: (id: string, answer?: Answer) => AgentEvent) {
+    this.#tell = tell;
+    this.#ended = ended;
+  }
+
+  get asked(): readonly AgentEvent[] {
+    return [...this.#open.values()].map(({ event }) => event);
+  }
+
+  ask(id: string, event: AgentEvent, signal: AbortSignal): Promise<Answer> {
+    signal.throwIfAborted();
+    return new Promise((resolve, reject) => {
+      const giveUp = () => {
+        this.#open.delete(id);
+        this.#tell(this.#ended(id));
+        reject(signal.reason);
+      };
+      signal.addEventListener("abort", giveUp, { once: true });
+      this.#open.set(id, {
+        event,
+        resolve: (answer) => {
+          signal.removeEventListener("abort", giveUp);
+          resolve(answer);
+        },
+      });
+      this.#tell(event);
+    });
+  }
+
+  answer(id: string, answer: Answer): boolean {
+    const request = this.#open.get(id);
+    if (!request) return false;
+    this.#open.delete(id);
+    this.#tell(this.#ended(id, answer));
+    request.resolve(answer);
+    return true;
+  }
+}

@@ -1,0 +1,46 @@
+import { z } from "zod";
+import { type Step, understand } from "./grammar";
+import type { Deed, Hands } from "./hands";
+import { readRequest } from "./request";
+import { type Todo, todos } from "./tools/todo-write";
+
+type PlanStep = Extract<Step, { does: "plan" }>;
+
+/** Writes the plan down as it stands, and goes on with its next item and the rest after it. */
+export async function followPlan(plan: PlanStep, { use, voice }: Hands): Promise<Deed> {
+  const { items, done, until } = plan;
+  const goesOn = done < until;
+  const written = items.map((content, index): Todo => {
+    if (index < done) return { content, status: "completed" };
+    return { content, status: goesOn && index === done ? "in_progress" : "pending" };
+  });
+  await use("todowrite", { todos: written });
+  const item = items[done];
+  if (goesOn && item !== undefined) return { next: [...understand(item).tasks, [{ ...plan, done: done + 1 }]] };
+  const unknown = items.slice(0, done).filter((done) => understand(done).tasks.length === 0);
+  const end = item === undefined ? voice.finishedPlan(items.length) : voice.stoppedPlan(done, items.length, item);
+  return { say: unknown.length > 0 ? `${end} ${voice.onlyTicked(unknown)}` : end };
+}
+
+/** Takes up the newest plan where it was left, for as many items as it was asked to do at a time. */
+export function carryOn({ history, voice }: Hands): Deed {
+  const calls = history.flatMap(({ parts }) =>
+    parts.filter((part) => part.type === "tool" && part.tool === "todowrite"),
+  );
+  const newest = calls.at(-1);
+  const plan = newest?.type === "tool" ? z.object({ todos }).safeParse(newest.state.input).data?.todos : undefined;
+  const done = plan?.filter(({ status }) => status === "completed").length ?? 0;
+  if (!plan || done === plan.length) return { say: voice.hasNoPlan() };
+  const items = plan.map(({ content }) => content);
+  return { next: [[{ does: "plan", items, done, until: Math.min(items.length, done + itemsAtATime(history)) }]] };
+}
+
+function itemsAtATime(history: Hands["history"]): number {
+  const steps = history
+    .filter(({ info }) => info.role === "user")
+    .flatMap((message) => {
+      const { text, pasted } = readRequest(message);
+      return understand(text, pasted).tasks.flat();
+    });
+  return steps.findLast((step) => step.does === "plan")?.until ?? Number.POSITIVE_INFINITY;
+}

@@ -1,0 +1,151 @@
+import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
+import { type Conversation, ended } from "./conversation";
+import type { Outcome } from "./hands";
+import { sayOneByOne, words, wordsAndLines } from "./pace";
+import type { ToolResult } from "./tools/tool";
+import { usageOf } from "./usage";
+
+/** How often the output of a running tool is shown anew. */
+const SHOWN_EVERY_MS = 250;
+
+export interface ReplySettings {
+  readonly model: { readonly providerID: string; readonly modelID: string };
+  /** Milliseconds between two words. */
+  readonly pause: () => number;
+  readonly signal: AbortSignal;
+}
+
+/**
+ * Writes what the agent thinks, says and does in one turn. A message holds what is said and the tools that follow it;
+ * what is said after tools have worked begins the next one.
+ */
+export class Reply {
+  readonly #conversation: Conversation;
+  readonly #settings: ReplySettings;
+  #messageID: string | undefined;
+  #hasWorked = false;
+
+  constructor(conversation: Conversation, settings: ReplySettings) {
+    this.#conversation = conversation;
+    this.#settings = settings;
+  }
+
+  /** Says something about the work, with its longer quotes line by line. */
+  async report(text: string): Promise<void> {
+    await this.#say(text, wordsAndLines(text));
+  }
+
+  /** Says a text that was asked for, word by word. */
+  async recite(text: string): Promise<void> {
+    await this.#say(text, words(text));
+  }
+
+  /** Says what takes the place of everything before it. */
+  async summarize(text: string): Promise<void> {
+    this.#messageID = this.#conversation.add({ role: "assistant", summary: true, ...this.#settings.model }).info.id;
+    await this.report(text);
+  }
+
+  /** Thinks aloud, with `pause` milliseconds between two words in place of the usual pace. */
+  async think(text: string, pause?: number): Promise<void> {
+    await this.#stream("reasoning", text, words(text), pause === undefined ? this.#settings.pause : () => pause);
+  }
+
+  /** Shows a tool at work, and what came of it. */
+  async work(
+    tool: string,
+    input: Readonly<Record<string, unknown>>,
+    use: (show: (output: string) => void) => Promise<ToolResult>,
+  ): Promise<Outcome> {
+    this.#hasWorked = true;
+    const call = { type: "tool", tool, callID: crypto.randomUUID() } as const;
+    const ids = this.#conversation.addPart(this.#message(), { ...call, state: { status: "pending", input } });
+    const start = Date.now();
+    const running: RuntimeToolPart = { ...ids, ...call, state: { status: "running", input, time: { start } } };
+    this.#conversation.changePart(running);
+    let timer: NodeJS.Timeout | undefined;
+    let newest = "";
+    const show = (output: string) => {
+      newest = output;
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        this.#conversation.showPart({ ...running, state: { ...running.state, output: newest } });
+      }, SHOWN_EVERY_MS);
+    };
+    const end = (state: Pick<RuntimeToolPart["state"], "status" | "output" | "error" | "metadata">) =>
+      this.#conversation.changePart({ ...running, state: { ...state, input, time: { start, end: Date.now() } } });
+    try {
+      const { output, metadata } = await use(show);
+      end({ status: "completed", output, ...(metadata && { metadata }) });
+      return { ok: true, output, ...(metadata && { metadata }) };
+    } catch (problem) {
+      this.#settings.signal.throwIfAborted();
+      const error = problem instanceof Error ? problem.message : String(problem);
+      end({ status: "error", error });
+      if (problem instanceof Refused) throw problem;
+      return { ok: false, error };
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  /** Completes the message; unless it is the last one, the turn goes on in the next. */
+  endMessage(isLast = false): void {
+    if (!this.#messageID && !isLast) return;
+    const id = this.#message();
+    this.#conversation.complete(id, { finish: isLast ? "stop" : "tool-calls", ...this.#usage(id) });
+    this.#messageID = undefined;
+    this.#hasWorked = false;
+  }
+
+  /** Ends the turn early; what still ran has failed for the same reason. */
+  fail(error: RuntimeError): void {
+    for (const part of this.#find(this.#message()).parts) {
+      const closed = ended(part, error.data?.message ?? error.name);
+      if (closed !== part) this.#conversation.changePart(closed);
+    }
+    // The error is the last word, also when the person wrote something meanwhile.
+    if (this.#conversation.messages.at(-1)?.info.id !== this.#messageID) this.endMessage();
+    const id = this.#message();
+    this.#conversation.complete(id, { error, ...this.#usage(id) });
+  }
+
+  async #say(text: string, pieces: readonly string[]): Promise<void> {
+    if (this.#hasWorked) this.endMessage();
+    await this.#stream("text", text, pieces, this.#settings.pause);
+  }
+
+  async #stream(
+    type: "text" | "reasoning",
+    text: string,
+    pieces: readonly string[],
+    pause: () => number,
+  ): Promise<void> {
+    const start = Date.now();
+    const messageID = this.#message();
+    const ids = this.#conversation.addPart(messageID, { type, text: "", time: { start } });
+    await sayOneByOne(pieces, pause, this.#settings.signal, (piece) =>
+      this.#conversation.appendText(messageID, ids.id, piece),
+    );
+    this.#conversation.changePart({ ...ids, type, text, time: { start, end: Date.now() } });
+  }
+
+  #message(): string {
+    this.#messageID ??= this.#conversation.add({ role: "assistant", ...this.#settings.model }).info.id;
+    return this.#messageID;
+  }
+
+  #find(id: string): RuntimeMessage {
+    const message = this.#conversation.messages.find(({ info }) => info.id === id);
+    if (!message) throw new Error("The message that was being written is gone");
+    return message;
+  }
+
+  #usage(id: string) {
+    const before = this.#conversation.messages.filter(({ info }) => info.id !== id);
+    return usageOf(before, this.#find(id));
+  }
+}
+
+/** The person did not allow a tool. */
+export class Refused extends Error {}

@@ -1,0 +1,48 @@
+import type { RuntimeMessage } from "@shared/runtime/messages";
+
+/** What a message asks, freed of what the app writes around a person's words. */
+export interface Request {
+  readonly from: "person" | "bot" | "room";
+  readonly text: string;
+  /** Longer texts that the person attached. */
+  readonly pasted: string;
+  /** Names of attached files. */
+  readonly files: readonly string[];
+}
+
+const ROOM_TURN = /^<room name=.*?\n<\/room>\s*/s;
+const ROOM_MESSAGE = /^\[room [^\n]* · [^\n]*\]\n/;
+const ROOM_TRAILER = /\n\n---\n(?!.*\n\n---\n).*$/s;
+const FROM_BOT = /^\[(?:Message from|Delegated by|Thread opened by) @[^\]]*\]\s*/;
+const PASTED = /^<pasted-text index="\d+">\n(.*?)\n<\/pasted-text>$/gms;
+const ATTACHED = /^<attached-(?:image|file)[ \t]+path="([^"]*)"(?:[ \t]+name="([^"]*)")?[ \t]*\/>[ \t]*$/gm;
+
+export function readRequest(message: RuntimeMessage): Request {
+  const said = message.parts.flatMap((part) => (part.type === "text" && !part.synthetic ? part.text : [])).join("\n");
+  const isRoom = ROOM_TURN.test(said) || ROOM_MESSAGE.test(said);
+  const inner = said
+    .replace(ROOM_TURN, "")
+    .replace(ROOM_MESSAGE, "")
+    .replace(isRoom ? ROOM_TRAILER : /$^/, "");
+  return {
+    from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "person",
+    text: inner.replace(FROM_BOT, "").replace(PASTED, "").replace(ATTACHED, "").trimEnd(),
+    pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
+    files: Array.from(inner.matchAll(ATTACHED), ([, path = "", name]) => name || path),
+  };
+}
+
+const LONGEST_TITLE = 50;
+
+/** A few words that name a conversation after its first message. */
+export function titleOf({ text, files }: Request): string {
+  const [first = files[0] ?? "", second = ""] = text.split("\n").filter((line) => line.trim());
+  const line = first.trimEnd().endsWith(":") ? `${first} ${second}` : first;
+  const plain = line
+    .replace(/[`"“”*_#<>]/g, "")
+    .replace(/\s+/g, " ")
+    .replace(/[\s:.]+$/, "")
+    .trim();
+  const short = plain.length <= LONGEST_TITLE ? plain : `${plain.slice(0, LONGEST_TITLE).replace(/\s+\S*$/, "")}…`;
+  return short.charAt(0).toUpperCase() + short.slice(1);
+}

@@ -1,0 +1,121 @@
+import type { AgentEvent } from "@shared/runtime/events";
+import { type Context, Hono } from "hono";
+import { z } from "zod";
+import type { Agent } from "./agent";
+
+/** The agents that work on one computer, as its runtime offers them. */
+export interface RuntimeAgents {
+  readonly all: readonly Agent[];
+  /** A stream of all that happens there from now on; it begins with these events. */
+  listen(first: readonly AgentEvent[]): Response;
+  /** Hands over a message, or answers why that can't be. */
+  prompt(agent: Agent, request: Prompt): Response;
+}
+
+export type Prompt = z.infer<typeof promptRequest>;
+
+const model = z.object({ providerID: z.string(), modelID: z.string() });
+const textPart = z.object({ type: z.literal("text"), text: z.string(), synthetic: z.boolean().optional() });
+const filePart = z.object({
+  type: z.literal("file"),
+  mime: z.string(),
+  url: z.string(),
+  filename: z.string().optional(),
+});
+const promptRequest = z.object({ parts: z.array(z.union([textPart, filePart])).min(1), model: model.optional() });
+const revertRequest = z.object({ messageID: z.string() });
+const permissionReply = z.object({ reply: z.enum(["once", "always", "reject"]) });
+const questionReply = z.object({ answers: z.array(z.array(z.string())) });
+const logLine = z.object({ service: z.string(), level: z.string(), message: z.string(), extra: z.unknown() });
+
+const MESSAGES_LISTED = 200;
+
+/** The session protocol, for the agents that come with each request. */
+export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
+  .get("/global/event", ({ env }) => env.listen([{ type: "server.connected", properties: {} }, ...underWay(env.all)]))
+  .post("/session/:id/prompt", async (context) =>
+    context.env.prompt(agentOf(context), promptRequest.parse(await context.req.json())),
+  )
+  .get("/session/:id/messages", (context) => {
+    const limit = Number(context.req.query("limit")) || MESSAGES_LISTED;
+    return context.json(agentOf(context).conversation.messages.slice(-limit));
+  })
+  .post("/session/:id/abort", async (context) => {
+    await agentOf(context).stop();
+    return context.json({});
+  })
+  .post("/session/:id/revert", async (context) => {
+    const { messageID } = revertRequest.parse(await context.req.json());
+    const { isWorking, conversation } = agentOf(context);
+    if (isWorking) throw new Refusal(409, "Wait until the turn has ended");
+    if (!conversation.revert(messageID)) throw new Refusal(404, "That message is not in this conversation");
+    return context.json({});
+  })
+  .post("/session/:id/unrevert", (context) => {
+    agentOf(context).conversation.unrevert();
+    return context.json({});
+  })
+  .post("/session/:id/summarize", async (context) => {
+    const wanted = model.safeParse(await context.req.json().catch(() => undefined)).data;
+    if (!agentOf(context).summarize(wanted)) throw new Refusal(409, "Wait until the turn has ended");
+    return context.json({});
+  })
+  .post("/permission/:id/reply", async (context) => {
+    const { reply } = permissionReply.parse(await context.req.json());
+    return settled(context, ({ requests }) => requests.decide(context.req.param("id"), reply));
+  })
+  .get("/question", ({ env, json }) => json(env.all.flatMap(({ requests }) => requests.questions)))
+  .post("/question/:id/reply", async (context) => {
+    const { answers } = questionReply.parse(await context.req.json());
+    return settled(context, ({ requests }) => requests.answer(context.req.param("id"), answers));
+  })
+  .post("/question/:id/reject", (context) =>
+    settled(context, ({ requests }) => requests.answer(context.req.param("id"), undefined)),
+  )
+  .post("/log", async (context) => {
+    const { service, level, message, extra } = logLine.parse(await context.req.json());
+    if (level === "error" || level === "warn") console.warn(`[${service}] ${message}`, extra ?? "");
+    return context.json({});
+  })
+  .notFound((context) => context.json({ message: "Nothing here" }, 404))
+  .onError((problem, context) => {
+    if (problem instanceof Refusal) return context.json({ message: problem.message }, problem.status);
+    if (problem instanceof z.ZodError || problem instanceof SyntaxError) {
+      return context.json({ message: "The request can't be read" }, 400);
+    }
+    throw problem;
+  });
+
+class Refusal extends Error {
+  readonly status: 404 | 409;
+
+  constructor(status: 404 | 409, message: string) {
+    super(message);
+    this.status = status;
+  }
+}
+
+type Asked = Context<{ Bindings: RuntimeAgents }>;
+
+function agentOf({ env, req }: Asked): Agent {
+  const agent = env.all.find(({ conversation }) => conversation.id === req.param("id"));
+  if (!agent) throw new Refusal(404, "There is no such conversation");
+  return agent;
+}
+
+function settled({ env, json }: Asked, settle: (agent: Agent) => boolean): Response {
+  if (!env.all.some(settle)) throw new Refusal(404, "That request is no longer waiting");
+  return json({});
+}
+
+/**
+ * What somebody who just came has to know: who works, and what waits for an answer. A turn that waits for a permission
+ * does not count as work.
+ */
+function underWay(agents: readonly Agent[]): AgentEvent[] {
+  return agents.flatMap(({ conversation, isWorking, requests }) => {
+    const sessionID = conversation.id;
+    const status: AgentEvent = { type: "session.status", properties: { sessionID, status: { type: "busy" } } };
+    return isWorking && !requests.isWaitingForPermission ? [status, ...requests.asked] : requests.asked;
+  });
+}

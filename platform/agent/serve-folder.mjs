@@ -1,0 +1,57 @@
+// Serves a folder: node serve.mjs FOLDER --port PORT
+import { createReadStream, statSync } from "node:fs";
+import { createServer } from "node:http";
+import { extname, join, normalize, resolve } from "node:path";
+
+const [folder = ".", , port = "3000"] = process.argv.slice(2);
+const root = resolve(folder);
+/** @type {Record<string, string>} */
+const TYPES = {
+  ".html": "text/html; charset=utf-8",
+  ".css": "text/css; charset=utf-8",
+  ".js": "text/javascript; charset=utf-8",
+  ".mjs": "text/javascript; charset=utf-8",
+  ".json": "application/json",
+  ".txt": "text/plain; charset=utf-8",
+  ".md": "text/plain; charset=utf-8",
+  ".svg": "image/svg+xml",
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".jpeg": "image/jpeg",
+  ".gif": "image/gif",
+  ".webp": "image/webp",
+  ".pdf": "application/pdf",
+};
+
+if (!isFolder(root)) {
+  console.log(`There is no folder ${folder}`);
+  process.exit(1);
+}
+
+const server = createServer((request, response) => {
+  const file = fileFor(request.url ?? "/");
+  if (!file) return response.writeHead(404, { "content-type": "text/plain" }).end("Not found");
+  const type = TYPES[extname(file).toLowerCase()] ?? "application/octet-stream";
+  response.writeHead(200, { "content-type": type, "cache-control": "no-store" });
+  createReadStream(file).pipe(response);
+});
+server.on("error", (problem) => {
+  console.log(`Port ${port} can't be used: ${problem.message}`);
+  process.exit(1);
+});
+server.listen(Number(port), () => console.log(`Serving ${folder} at http://localhost:${port}/`));
+
+function fileFor(/** @type {string} */ address) {
+  try {
+    const path = normalize(`/${decodeURIComponent(address.replace(/[?#].*$/, ""))}`);
+    const wanted = join(root, path);
+    const file = isFolder(wanted) ? join(wanted, "index.html") : wanted;
+    return statSync(file).isFile() ? file : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function isFolder(/** @type {string} */ path) {
+  return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
+}

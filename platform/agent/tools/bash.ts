@@ -1,0 +1,44 @@
+import { setTimeout as wait } from "node:timers/promises";
+import { z } from "zod";
+import type { Outbox } from "../../outbox/outbox";
+import { platformCommand } from "./platform-command";
+import { type Tool, tool } from "./tool";
+
+const SHOWN_WHILE_RUNNING = 10_000;
+const KEPT = 1_000_000;
+const SERVER_STARTS_WITHIN_MS = 5000;
+
+const inputs = z.object({
+  command: z.string().min(1),
+  /** Leaves it running, like a server, once it has said something. */
+  background: z.boolean().optional(),
+});
+
+/** Runs shell commands on the bot's computer, and those of the platform's own command line, which needs no computer. */
+export function bash(outbox: Outbox): Tool {
+  return tool("bash", inputs, async ({ command, background = false }, { computer, signal, allow, show }) => {
+    await allow("bash", command);
+    const ofPlatform = platformCommand(command, outbox);
+    if (ofPlatform) return { output: ofPlatform() };
+
+    let output = "";
+    let firstLine = () => {};
+    const said = new Promise<void>((resolve) => {
+      firstLine = resolve;
+    });
+    const onOutput = (text: string) => {
+      output = (output + text).slice(-KEPT);
+      if (output.includes("\n")) firstLine();
+      show(output.slice(-SHOWN_WHILE_RUNNING));
+    };
+    const { exitCode } = await computer.run(command, { signal, onOutput, inBackground: background });
+    signal.throwIfAborted();
+    if (background) await Promise.race([said, wait(SERVER_STARTS_WITHIN_MS, undefined, { signal, ref: false })]);
+    else if (exitCode !== 0) throw new Error(`${output.trimEnd()}\n${ending(exitCode)}`.trimStart());
+    return { output: output.trimEnd() };
+  });
+}
+
+function ending(exitCode: number | null): string {
+  return exitCode === null ? "The command was ended" : `The command failed with exit code ${exitCode}`;
+}

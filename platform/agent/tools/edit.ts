@@ -1,0 +1,21 @@
+import { z } from "zod";
+import { shortPath } from "./paths";
+import { tool } from "./tool";
+
+const inputs = z.object({
+  filePath: z.string().min(1),
+  oldString: z.string().min(1),
+  newString: z.string(),
+  replaceAll: z.boolean().optional(),
+});
+
+export const edit = tool("edit", inputs, async (input, { computer, allow }) => {
+  const { filePath, oldString, newString, replaceAll } = input;
+  await allow("edit", shortPath(filePath));
+  const pieces = (await computer.files.read(filePath)).toString("utf8").split(oldString);
+  const places = pieces.length - 1;
+  if (places === 0) throw new Error(`${shortPath(filePath)} doesn't contain that text`);
+  if (places > 1 && !replaceAll) throw new Error(`${shortPath(filePath)} contains that text ${places} times`);
+  await computer.files.write(filePath, pieces.join(newString));
+  return { output: `Changed ${places === 1 ? "1 place" : `${places} places`} in ${shortPath(filePath)}` };
+});

@@ -1,0 +1,15 @@
+import { z } from "zod";
+import { shellWord } from "./paths";
+import { tool } from "./tool";
+
+const inputs = z.object({ pattern: z.string().min(1), path: z.string().default(".") });
+
+/** Finds a text, taken literally, in all text files below a folder. */
+export const grep = tool("grep", inputs, async ({ pattern, path }, { computer, signal }) => {
+  const passedOver = "--exclude-dir=.git --exclude-dir=node_modules";
+  const command = `grep -rnIF ${passedOver} -e ${shellWord(pattern)} -- ${shellWord(path)}`;
+  const { exitCode, output } = await computer.run(command, { signal });
+  if (exitCode === 1) return { output: "Nothing found" };
+  if (exitCode !== 0) throw new Error(output.trim() || "The search broke off");
+  return { output: output.replace(/^\.\//gm, "").trimEnd() };
+});

@@ -1,0 +1,49 @@
+import { z } from "zod";
+import type { Outbox } from "../../outbox/outbox";
+import { shellWord } from "./paths";
+
+const mail = z.object({ to: z.string(), text: z.string() });
+
+export function sendMailCommand(to: string, text: string): string {
+  return `zendrel connectors call mail send_email ${shellWord(JSON.stringify({ to, text }))}`;
+}
+
+export function connectCommand(app: string): string {
+  return `zendrel connectors connect ${appSlug(app)}`;
+}
+
+/**
+ * The platform's own command line, as far as the local platform has it: mail goes to its outbox, and an app is
+ * connected at its sign-in address. Answers nothing for any other command.
+ */
+export function platformCommand(command: string, outbox: Outbox): (() => string) | undefined {
+  const [, rest] = /^(?:zendrel|orvane)\s+(.*)$/s.exec(command.trim()) ?? [];
+  if (rest === undefined) return undefined;
+  const [, letter] = /^connectors call mail send_email '(.*)'$/s.exec(rest) ?? [];
+  if (letter !== undefined) {
+    return () => {
+      const { to, text } = mail.parse(JSON.parse(letter.replaceAll(`'\\''`, "'")));
+      outbox.send({ to, subject: "A message from your bot", text, code: null });
+      return `Sent to ${to}. The local platform keeps it in its outbox.`;
+    };
+  }
+  const [, app] = /^connectors connect ["']?([\w.-]+)["']?$/.exec(rest) ?? [];
+  if (app !== undefined) return () => `Sign in to connect ${app}: ${signInAddress(app)}`;
+  return () => {
+    throw new Error(`The local platform has no command "${rest}"`);
+  };
+}
+
+/** No app stands behind the local platform, so the address is one that is reserved for examples. */
+function signInAddress(app: string): string {
+  return `https://${app.replace(/[^a-z0-9]+/gi, "-").toLowerCase()}.example/oauth/authorize`;
+}
+
+function appSlug(app: string): string {
+  return (
+    app
+      .toLowerCase()
+      .replace(/[^a-z0-9]+/g, "_")
+      .replace(/^_|_$/g, "") || "app"
+  );
+}

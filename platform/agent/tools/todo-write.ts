@@ -1,0 +1,13 @@
+import { z } from "zod";
+import { tool } from "./tool";
+
+const todo = z.object({ content: z.string(), status: z.enum(["pending", "in_progress", "completed"]) });
+
+export const todos = z.array(todo);
+
+export type Todo = z.infer<typeof todo>;
+
+/** Writes the plan down; the newest call holds the plan as it stands. */
+export const todoWrite = tool("todowrite", z.object({ todos }), async ({ todos }) => ({
+  output: JSON.stringify(todos, null, 2),
+}));

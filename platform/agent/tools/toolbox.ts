@@ -1,0 +1,47 @@
+import type { Outbox } from "../../outbox/outbox";
+import type { Library } from "../library/library";
+import type { Reach } from "../web";
+import { appTool, connectorsCall } from "./app-tool";
+import { bash } from "./bash";
+import { edit } from "./edit";
+import { grep } from "./grep";
+import { list } from "./list";
+import { question } from "./question";
+import { read } from "./read";
+import { sendMessage } from "./send-message";
+import { show } from "./show";
+import { skill } from "./skill";
+import { todoWrite } from "./todo-write";
+import type { Tool } from "./tool";
+import { webFetch } from "./web-fetch";
+import { webSearch } from "./web-search";
+import { write } from "./write";
+
+/** All tools by name; a name that is none of the agent's own stands for a tool of some app. */
+export interface Toolbox {
+  find(name: string): Tool;
+  has(name: string): boolean;
+}
+
+export function openToolbox(outbox: Outbox, library: Library, reach: Reach): Toolbox {
+  const tools = [
+    bash(outbox),
+    read,
+    write,
+    edit,
+    list,
+    grep,
+    todoWrite,
+    question,
+    show,
+    skill,
+    sendMessage,
+    webSearch(library),
+    webFetch(reach),
+    connectorsCall,
+  ];
+  return {
+    find: (name) => tools.find((tool) => tool.name === name) ?? appTool(name),
+    has: (name) => tools.some((tool) => tool.name === name),
+  };
+}

@@ -1,0 +1,20 @@
+import { isUtf8 } from "node:buffer";
+import { z } from "zod";
+import { shortPath } from "./paths";
+import { tool } from "./tool";
+
+const KEPT_BYTES = 65_536;
+
+const inputs = z.object({ filePath: z.string().min(1), content: z.string() });
+
+export const write = tool("write", inputs, async ({ filePath, content }, { computer, allow }) => {
+  await allow("edit", shortPath(filePath));
+  const before = (await computer.files.exists(filePath)) ? await computer.files.read(filePath) : null;
+  await computer.files.write(filePath, content);
+  // The earlier text is kept so that the change can be taken back.
+  const isKept = before === null || (before.length <= KEPT_BYTES && isUtf8(before));
+  return {
+    output: `Wrote ${shortPath(filePath)} (${Buffer.byteLength(content)} bytes)`,
+    ...(isKept && { metadata: { before: before?.toString("utf8") ?? null } }),
+  };
+});

@@ -1,0 +1,32 @@
+import type { RuntimeMessage, RuntimePart, RuntimeTokens } from "@shared/runtime/messages";
+
+const CHARACTERS_IN_A_TOKEN = 4;
+
+/** US dollars for a token, as a small model might cost. */
+const PRICE = { input: 1e-6, cached: 1e-7, output: 5e-6 };
+
+/** What a model would have counted for this reply, from the real lengths of the conversation before it. */
+export function usageOf(
+  before: readonly RuntimeMessage[],
+  reply: RuntimeMessage,
+): { readonly tokens: RuntimeTokens; readonly cost: number } {
+  const start = before.findLastIndex(({ info }) => info.summary);
+  const context = before.slice(Math.max(start, 0));
+  const seen = context.findLastIndex(({ info }) => info.role === "assistant") + 1;
+  const read = tokens(context.slice(0, seen).flatMap(({ parts }) => parts));
+  const input = tokens(context.slice(seen).flatMap(({ parts }) => parts));
+  const reasoning = tokens(reply.parts.filter(({ type }) => type === "reasoning"));
+  const output = tokens(reply.parts.filter(({ type }) => type !== "reasoning"));
+  const cost = input * PRICE.input + read * PRICE.cached + (output + reasoning) * PRICE.output;
+  return { tokens: { input, output, reasoning, cache: { read, write: 0 } }, cost };
+}
+
+function tokens(parts: readonly RuntimePart[]): number {
+  return Math.ceil(parts.reduce((sum, part) => sum + lengthOf(part), 0) / CHARACTERS_IN_A_TOKEN);
+}
+
+function lengthOf(part: RuntimePart): number {
+  if (part.type === "text" || part.type === "reasoning") return part.text.length;
+  if (part.type === "file") return 0;
+  return JSON.stringify(part.state.input ?? "").length + (part.state.output ?? part.state.error ?? "").length;
+}

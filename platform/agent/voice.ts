@@ -1,0 +1,202 @@
+/**
+ * Every sentence that the agent says by itself, in each language it speaks. Sentences begin as they would after a name
+ * and a comma; `sentence` gives those that begin a text their capital.
+ */
+export interface Voice {
+  introduction(examples: readonly string[]): string;
+  begins(requests: string): string;
+  thought(seconds: number): string;
+  failed(reason: string): string;
+  printed(command: string, output: string): string;
+  wrote(file: string): string;
+  contains(file: string, text: string): string;
+  changed(file: string): string;
+  deleted(path: string): string;
+  listed(folder: string, entries: number): string;
+  found(text: string, lines: string): string;
+  foundNothing(text: string): string;
+  sent(receiver: string): string;
+  answered(question: string, answer: string): string;
+  unanswered(question: string): string;
+  finishedPlan(items: number): string;
+  stoppedPlan(done: number, items: number, next: string): string;
+  onlyTicked(items: readonly string[]): string;
+  hasNoPlan(): string;
+  remembers(text: string): string;
+  forgot(text: string): string;
+  neverKnew(text: string): string;
+  undid(file: string): string;
+  hasNothingToUndo(): string;
+  showed(title: string): string;
+  serves(folder: string, address: string): string;
+  readPage(title: string, beginning: string): string;
+  searched(text: string, results: string): string;
+  called(tool: string, isApp: boolean): string;
+  noJson(text: string): string;
+  needs(app: string): string;
+  hasConnected(app: string): string;
+  handedOver(bot: string): string;
+  repeats(): string;
+  leavesIt(): string;
+  receivedFiles(files: readonly string[]): string;
+  leftOut(lines: readonly string[]): string;
+  puzzled(example: string): string;
+  summary(requests: readonly string[], tools: number): string;
+}
+
+export function sentence(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
+const english: Voice = {
+  introduction: (examples) =>
+    `hello! I am the local platform's small agent. There is no language model behind me, but my tools are real: I do what a plain message asks. Try any of these lines:\n\n${block(examples.join("\n"))}\n\nOne message can hold several of them, and a line that begins with + runs together with the one before it.`,
+  begins: (requests) =>
+    `“${requests}” is what I am asked. Let me see what I can do about it, one step after the other.`,
+  thought: (seconds) => `I have thought for ${seconds === 1 ? "1 second" : `${seconds} seconds`}.`,
+  failed: (reason) => `that did not work${because(reason)}`,
+  printed: (command, output) =>
+    output ? `${code(command)} printed:\n\n${excerpt(output)}` : `${code(command)} ran and printed nothing.`,
+  wrote: (file) => `I wrote ${file}.`,
+  contains: (file, text) => `${file} contains:\n\n${excerpt(text)}`,
+  changed: (file) => `I changed ${file}.`,
+  deleted: (path) => `${code(path)} is deleted.`,
+  listed: (folder, entries) => `${code(folder)} holds ${entries === 1 ? "1 entry" : `${entries} entries`}.`,
+  found: (text, lines) => `I found “${text}” here:\n\n${excerpt(lines)}`,
+  foundNothing: (text) => `“${text}” is in none of the files.`,
+  sent: (receiver) => `I sent it to ${receiver}. The local platform keeps such messages in its outbox.`,
+  answered: (question, answer) => `you answered “${question}” with: ${answer}`,
+  unanswered: (question) => `you left “${question}” open, so I go on without an answer.`,
+  finishedPlan: (items) => `the plan is done, ${items === 1 ? "with its 1 step" : `all ${items} steps of it`}.`,
+  stoppedPlan: (done, items, next) => `I stopped after ${done} of ${items} steps. Next would be “${next}”.`,
+  onlyTicked: (items) => `I only ticked off ${list(items)}, because that is nothing I know how to do.`,
+  hasNoPlan: () => "there is no open plan that I could carry on with.",
+  remembers: (text) => `I will remember this: “${text}”`,
+  forgot: (text) => `I forgot this: “${text}”`,
+  neverKnew: (text) => (text ? `I remember nothing about “${text}”.` : "I remember nothing that I could forget."),
+  undid: (file) => `${file} is back as it was.`,
+  hasNothingToUndo: () => "there is no change of mine that I could take back.",
+  showed: (title) => `here is ${title}.`,
+  serves: (folder, address) => `${code(folder)} is served at ${code(address)} of my computer.`,
+  readPage: (title, beginning) => `“${title}” begins like this:\n\n${quote(beginning)}`,
+  searched: (text, results) =>
+    results
+      ? `this is what I found about “${text}”:\n\n${results}`
+      : `I found nothing about “${text}”. My web is small.`,
+  called: (tool, isApp) =>
+    isApp
+      ? `${code(tool)} answered with what I gave it: no app stands behind it on the local platform.`
+      : `${code(tool)} is done.`,
+  noJson: (text) => `this is no JSON object: ${code(text)}`,
+  needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
+  hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
+  handedOver: (bot) => `I handed it to @${bot}.`,
+  repeats: () => "I am repeating myself until somebody stops me.",
+  leavesIt: () => "all right, I left it as it was.",
+  receivedFiles: (files) => `I received ${list(files)}.`,
+  leftOut: (lines) => `I left out ${list(lines)}, because I did not understand it.`,
+  puzzled: (example) =>
+    `I am only a small agent and did not understand that. Try this, for example:\n\n${block(example)}\n\n“help” shows all that I can do.`,
+  summary: (requests, tools) =>
+    `So far ${tools === 1 ? "1 tool was" : `${tools} tools were`} used for these requests:\n\n${bullets(requests)}`,
+};
+
+const german: Voice = {
+  introduction: (examples) =>
+    `hallo! Ich bin der kleine Agent der lokalen Plattform. Hinter mir steht kein Sprachmodell, aber meine Werkzeuge sind echt: Ich tue, was eine einfache Nachricht verlangt. Probier eine dieser Zeilen:\n\n${block(examples.join("\n"))}\n\nEine Nachricht kann mehrere davon enthalten, und eine Zeile, die mit + beginnt, läuft zusammen mit der davor.`,
+  begins: (requests) => `„${requests}“ ist gefragt. Mal sehen, was ich dafür tun kann, einen Schritt nach dem anderen.`,
+  thought: (seconds) => `ich habe ${seconds === 1 ? "1 Sekunde" : `${seconds} Sekunden`} lang nachgedacht.`,
+  failed: (reason) => `das hat nicht geklappt${because(reason)}`,
+  printed: (command, output) =>
+    output ? `${code(command)} hat das ausgegeben:\n\n${excerpt(output)}` : `${code(command)} lief und gab nichts aus.`,
+  wrote: (file) => `ich habe ${file} geschrieben.`,
+  contains: (file, text) => `in ${file} steht:\n\n${excerpt(text)}`,
+  changed: (file) => `ich habe ${file} geändert.`,
+  deleted: (path) => `${code(path)} ist gelöscht.`,
+  listed: (folder, entries) =>
+    `in ${code(folder)} ${entries === 1 ? "liegt 1 Eintrag" : `liegen ${entries} Einträge`}.`,
+  found: (text, lines) => `„${text}“ steht hier:\n\n${excerpt(lines)}`,
+  foundNothing: (text) => `„${text}“ steht in keiner Datei.`,
+  sent: (receiver) =>
+    `ich habe es an ${receiver} geschickt. Die lokale Plattform hebt solche Nachrichten im Postausgang auf.`,
+  answered: (question, answer) => `du hast auf „${question}“ geantwortet: ${answer}`,
+  unanswered: (question) => `du hast „${question}“ offen gelassen, also mache ich ohne Antwort weiter.`,
+  finishedPlan: (items) =>
+    `der Plan ist fertig, ${items === 1 ? "mit seinem 1 Schritt" : `mit allen ${items} Schritten`}.`,
+  stoppedPlan: (done, items, next) =>
+    `ich habe nach ${done} von ${items} Schritten aufgehört. Als Nächstes käme „${next}“.`,
+  onlyTicked: (items) => `${list(items, "und")} habe ich nur abgehakt, denn das kann ich nicht.`,
+  hasNoPlan: () => "es gibt keinen offenen Plan, mit dem ich weitermachen könnte.",
+  remembers: (text) => `ich merke mir das: „${text}“`,
+  forgot: (text) => `ich habe das vergessen: „${text}“`,
+  neverKnew: (text) => (text ? `über „${text}“ weiß ich nichts.` : "ich weiß nichts, was ich vergessen könnte."),
+  undid: (file) => `${file} ist wieder wie vorher.`,
+  hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
+  showed: (title) => `hier ist ${title}.`,
+  serves: (folder, address) => `${code(folder)} ist auf meinem Computer unter ${code(address)} erreichbar.`,
+  readPage: (title, beginning) => `„${title}“ beginnt so:\n\n${quote(beginning)}`,
+  searched: (text, results) =>
+    results
+      ? `das habe ich über „${text}“ gefunden:\n\n${results}`
+      : `über „${text}“ habe ich nichts gefunden. Mein Netz ist klein.`,
+  called: (tool, isApp) =>
+    isApp
+      ? `${code(tool)} hat mit dem geantwortet, was ich ihm gab: Auf der lokalen Plattform steht keine App dahinter.`
+      : `${code(tool)} ist fertig.`,
+  noJson: (text) => `das ist kein JSON-Objekt: ${code(text)}`,
+  needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
+  hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
+  handedOver: (bot) => `ich habe es an @${bot} weitergegeben.`,
+  repeats: () => "ich wiederhole mich, bis mich jemand anhält.",
+  leavesIt: () => "gut, ich habe alles gelassen, wie es war.",
+  receivedFiles: (files) => `ich habe ${list(files, "und")} bekommen.`,
+  leftOut: (lines) => `${list(lines, "und")} habe ich ausgelassen, weil ich es nicht verstanden habe.`,
+  puzzled: (example) =>
+    `ich bin nur ein kleiner Agent und habe das nicht verstanden. Versuch es zum Beispiel so:\n\n${block(example)}\n\n„help“ zeigt alles, was ich kann.`,
+  summary: (requests, tools) =>
+    `Bisher ${tools === 1 ? "wurde 1 Werkzeug" : `wurden ${tools} Werkzeuge`} für diese Bitten benutzt:\n\n${bullets(requests)}`,
+};
+
+export const VOICES = { en: english, de: german } as const;
+
+const SHOWN_LINES = 20;
+
+/** A fenced block with the first lines of a text. */
+function excerpt(text: string): string {
+  const lines = text.split("\n");
+  const more = lines.length - SHOWN_LINES;
+  return block(more > 0 ? [...lines.slice(0, SHOWN_LINES), `… +${more}`].join("\n") : text);
+}
+
+function block(text: string): string {
+  const fence = "`".repeat(Math.max(3, 1 + longestRun(text)));
+  return `${fence}\n${text}\n${fence}`;
+}
+
+/** What went wrong stands at the end of an output. */
+function because(reason: string): string {
+  return reason.includes("\n") ? `:\n\n${block(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
+}
+
+function code(text: string): string {
+  const mark = "`".repeat(longestRun(text) + 1);
+  const blank = /^`|`$/.test(text) ? " " : "";
+  return `${mark}${blank}${text.replace(/\s+/g, " ")}${blank}${mark}`;
+}
+
+function longestRun(text: string): number {
+  return Math.max(0, ...Array.from(text.matchAll(/`+/g), ([run]) => run.length));
+}
+
+function quote(text: string): string {
+  return text.replace(/^/gm, "> ");
+}
+
+function bullets(texts: readonly string[]): string {
+  return texts.map((text) => `- ${text}`).join("\n");
+}
+
+function list(texts: readonly string[], and = "and"): string {
+  const quoted = texts.map((text) => `“${text}”`);
+  return quoted.length < 2 ? quoted.join("") : `${quoted.slice(0, -1).join(", ")} ${and} ${quoted.at(-1)}`;
+}

@@ -1,0 +1,96 @@
+import type { AgentEvent, PermissionReply } from "@shared/runtime/events";
+import type { RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
+import { RUNTIME_PATHS } from "@shared/runtime/protocol";
+import type { Computer } from "../computer/computer";
+import type { Agents } from "./agents";
+
+type EventType = AgentEvent["type"];
+type EventOf<Type extends EventType> = Extract<AgentEvent, { type: Type }>;
+
+/** A conversation as the app follows it, for tests: over the runtime's protocol, with an event stream. */
+export class WatchedThread {
+  readonly id: string;
+  readonly events: AgentEvent[] = [];
+  readonly #agents: Agents;
+  readonly #computer: Computer;
+  readonly #listeners = new Set<(event: AgentEvent) => void>();
+
+  constructor(id: string, agents: Agents, computer: Computer) {
+    this.id = id;
+    this.#agents = agents;
+    this.#computer = computer;
+  }
+
+  /** Reads the event stream until it ends. */
+  async listen(): Promise<void> {
+    const stream = await this.ask(RUNTIME_PATHS.events);
+    let text = "";
+    for await (const piece of stream.body?.pipeThrough(new TextDecoderStream()) ?? []) {
+      const records = (text + piece).split("\n\n");
+      text = records.pop() ?? "";
+      for (const record of records) {
+        const event: AgentEvent = JSON.parse(record.replace(/^data: /, ""));
+        this.events.push(event);
+        for (const listener of this.#listeners) listener(event);
+      }
+    }
+  }
+
+  /** Allows all that the agent asks for. */
+  allowAll(): void {
+    this.#listeners.add((event) => {
+      if (event.type === "permission.asked") void this.decide(event, "once");
+    });
+  }
+
+  /** Resolves with the event of that type which came, or comes, as the given one. */
+  async until<Type extends EventType>(type: Type, count = 1): Promise<EventOf<Type>> {
+    const isWanted = (event: AgentEvent): event is EventOf<Type> => event.type === type;
+    for (;;) {
+      const found = this.events.filter(isWanted)[count - 1];
+      if (found) return found;
+      await new Promise<void>((resolve) => {
+        const listener = () => {
+          this.#listeners.delete(listener);
+          resolve();
+        };
+        this.#listeners.add(listener);
+      });
+    }
+  }
+
+  prompt(text: string): Promise<Response> {
+    return this.ask(RUNTIME_PATHS.prompt(this.id), { parts: [{ type: "text", text }] });
+  }
+
+  /** Sends a message and answers the last text that came back, once the turn has ended. */
+  async reply(text: string): Promise<string> {
+    const turns = this.events.filter(({ type }) => type === "session.idle").length;
+    await this.prompt(text);
+    await this.until("session.idle", turns + 1);
+    return this.texts.at(-1) ?? "";
+  }
+
+  decide({ properties }: EventOf<"permission.asked">, reply: PermissionReply): Promise<Response> {
+    return this.ask(RUNTIME_PATHS.permissionReply(properties.id), { reply });
+  }
+
+  async ask(path: string, body?: object): Promise<Response> {
+    const request = new Request(`http://platform${path}`, body && { method: "POST", body: JSON.stringify(body) });
+    return this.#agents.routes(this.#computer, path.replace(/\?.*/, ""), request);
+  }
+
+  get messages(): readonly RuntimeMessage[] {
+    return this.#agents.history(this.id);
+  }
+
+  get tools(): readonly RuntimeToolPart[] {
+    return this.messages.flatMap(({ parts }) => parts.filter((part) => part.type === "tool"));
+  }
+
+  /** What the agent said. */
+  get texts(): readonly string[] {
+    const replies = this.messages.filter(({ info }) => info.role === "assistant");
+    return replies.flatMap(({ parts }) => parts.flatMap((part) => (part.type === "text" ? part.text : [])));
+  }
+}

@@ -1,0 +1,45 @@
+import type { Computer, Computers } from "../computer/computer";
+
+/** Answers an address as a program on that computer would see it. */
+export type Reach = (address: URL, computer: Computer, signal: AbortSignal) => Promise<Response>;
+
+const REDIRECTS = 5;
+
+/** A site that this platform answers itself. */
+export interface OwnSite {
+  readonly hostName: string;
+  readonly answer: (request: Request) => Response;
+}
+
+/**
+ * The web of the bots' computers: its loopback addresses are the computer's own ports, never those of the machine that
+ * the platform runs on, also after a redirect.
+ */
+export function openWeb(computers: Computers, site: OwnSite): Reach {
+  return async (address, computer, signal) => {
+    let next = address;
+    for (let redirects = 0; redirects <= REDIRECTS; redirects++) {
+      const answer = await request(next, computer, signal);
+      const location = answer.headers.get("location");
+      if (answer.status < 300 || answer.status > 399 || !location) return answer;
+      next = new URL(location, next);
+    }
+    throw new Error("The address leads round in circles");
+  };
+
+  async function request(address: URL, computer: Computer, signal: AbortSignal): Promise<Response> {
+    if (address.protocol !== "http:" && address.protocol !== "https:")
+      throw new Error("Only web addresses can be read");
+    if (address.hostname === site.hostName) return site.answer(new Request(address));
+    if (!isLoopback(address.hostname)) return fetch(address, { signal, redirect: "manual" });
+    const port = address.port || "80";
+    const preview = new URL(`http://p${port}-${computer.id}.localhost${address.pathname}${address.search}`);
+    const answer = computers.host?.(preview.hostname);
+    if (!answer) throw new Error(`Nothing can be reached on port ${port} of this computer`);
+    return answer(new Request(preview, { signal, redirect: "manual" }));
+  }
+}
+
+function isLoopback(hostName: string): boolean {
+  return /^(?:(?:.+\.)?localhost\.?|127(?:\.\d+){3}|0\.0\.0\.0|\[::\]|\[::1\]|\[::ffff:7f.*\])$/.test(hostName);
+}

@@ -1,0 +1,37 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { Hono } from "hono";
+import { expect, onTestFinished, test } from "vitest";
+import type { Person } from "../accounts/people";
+import type { Platform, SignedIn } from "../platform";
+import { openCollection } from "../records/collection";
+import { openClientState } from "./service";
+
+test("a document comes back as it was sent, to its owner alone, and an outdated write is refused", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "client-state-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const platform = { records: (name, schema) => openCollection(folder, name, schema) } as Platform;
+  const app = new Hono<SignedIn>();
+  app.use(async (context, next) => {
+    context.set("person", { userId: context.req.header("authorization") } as Person);
+    await next();
+  });
+  app.route("/", openClientState(platform).api ?? new Hono<SignedIn>());
+  const headers = { authorization: "ada", "content-type": "application/json" };
+  const save = async (value: unknown, base_version: number) =>
+    app.request("/me/client-state/bot-prefs", {
+      method: "PUT",
+      headers,
+      body: JSON.stringify({ value, base_version }),
+    });
+
+  const value = { z: 1, a: [null, { b: "ü" }], "10": true };
+  expect(await (await save(value, 0)).json()).toEqual({ version: 1 });
+  const writes = await Promise.all([save(value, 1), save({}, 1)]);
+  expect(writes.map(({ status }) => status)).toEqual([200, 409]);
+  const read = async (authorization: string) =>
+    (await app.request("/me/client-state", { headers: { authorization } })).text();
+  expect(await read("ada")).toBe(JSON.stringify({ items: { "bot-prefs": { value, version: 2 } } }));
+  expect(await read("eve")).toBe('{"items":{}}');
+});

@@ -1,0 +1,65 @@
+import { randomBytes } from "node:crypto";
+import { mkdirSync } from "node:fs";
+import { rm } from "node:fs/promises";
+import { join } from "node:path";
+import { z } from "zod";
+import type { Platform } from "../platform";
+import type { Computers, RuntimeRoutes } from "./computer";
+import { makeOwnFolders } from "./files/folder-files";
+import { serveComputers } from "./http/service";
+import { findMachine } from "./machine/find-machine";
+import { ThreadComputer, type Timing } from "./thread-computer";
+
+const recordSchema = z.object({ id: z.string(), ownerId: z.string(), createdAt: z.string() });
+
+/** Faults may make a wake slower and sleep come sooner. */
+const timingFaults = z.object({ wake: z.number().catch(0), sleep: z.number().catch(30 * 60 * 1000) });
+
+/** Opens the computers of this platform, all asleep. `runtimeRoutes` is asked for when a request needs it. */
+export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRoutes): Computers {
+  const records = platform.records("computers", recordSchema);
+  const folder = join(platform.folder, "computers");
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const machine = findMachine(folder);
+  machine.then(({ difference }) => difference && console.log(difference));
+  const computers = new Map(records.values().map((record) => [record.id, open(record)]));
+  const byId = (id: string) => computers.get(id);
+
+  return {
+    ...serveComputers(platform, byId, runtimeRoutes),
+    byId,
+    create(ownerId) {
+      // Names of hosts are read in lower case, and this one has to be kept from guessing.
+      const record = { id: randomBytes(16).toString("hex"), ownerId, createdAt: new Date().toISOString() };
+      makeOwnFolders(join(folder, record.id));
+      records.put(record.id, record);
+      const computer = open(record);
+      computers.set(record.id, computer);
+      return computer;
+    },
+    async remove(id) {
+      const computer = computers.get(id);
+      computers.delete(id);
+      records.remove(id);
+      await computer?.sleep();
+      await rm(join(folder, id), { recursive: true, force: true });
+    },
+    async stop() {
+      await machine;
+      await Promise.all([...computers.values()].map((computer) => computer.sleep()));
+    },
+  };
+
+  function open({ id, ownerId }: z.infer<typeof recordSchema>): ThreadComputer {
+    return new ThreadComputer({
+      id,
+      ownerId,
+      folder: join(folder, id),
+      startMachine: async (computerFolder) => (await machine).start(computerFolder),
+      timing: (): Timing => {
+        const { wake, sleep } = timingFaults.parse(platform.faults.inForce);
+        return { wake, idle: sleep };
+      },
+    });
+  }
+}

@@ -1,0 +1,113 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setImmediate as turn } from "node:timers/promises";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { type FolderFiles, filesIn } from "./folder-files";
+
+let system: string;
+let files: FolderFiles;
+
+/** The computer's folder lies beside one that no file call may ever reach. */
+beforeEach(() => {
+  system = mkdtempSync(join(tmpdir(), "orvane-files-"));
+  mkdirSync(join(system, "computer/workspace"), { recursive: true });
+  mkdirSync(join(system, "computer/tmp"));
+  mkdirSync(join(system, "outside"));
+  writeFileSync(join(system, "outside/secret"), "secret");
+  files = filesIn(join(system, "computer"));
+});
+afterEach(() => rmSync(system, { recursive: true }));
+
+test.each([
+  "../../outside/secret",
+  "notes/../../../outside/secret",
+  "/workspace/../../outside/secret",
+  "/etc/hostname",
+  "/",
+  "out/secret",
+  "further/secret",
+  "secret",
+  "secret\0",
+])("no call leaves the computer's folders: %j", async (path) => {
+  const workspace = join(system, "computer/workspace");
+  symlinkSync(join(system, "outside"), join(workspace, "out"));
+  symlinkSync("../../outside", join(workspace, "further"));
+  symlinkSync("../../outside/secret", join(workspace, "secret"));
+  await files.write("mine", "mine");
+
+  await expect(files.read(path)).rejects.toThrow();
+  await expect(files.write(path, "changed")).rejects.toThrow();
+  await files.remove(path).catch(() => {});
+  await files.rename("mine", path).catch(() => {});
+  await files.rename(path, "taken").catch(() => {});
+  await files.makeFolder(`${path}/new`).catch(() => {});
+  expect(readdirSync(system).sort()).toEqual(["computer", "outside"]);
+  expect(readdirSync(join(system, "outside"))).toEqual(["secret"]);
+  expect(readFileSync(join(system, "outside/secret"), "utf8")).toBe("secret");
+});
+
+test("a folder that is swapped for a link while calls are under way leads nowhere outside", async () => {
+  const swapped = join(system, "computer/workspace/swapped");
+  let isOver = false;
+  const put = (make: () => void) => {
+    rmSync(swapped, { recursive: true, force: true });
+    try {
+      make();
+    } catch {
+      // a write has just made the folder anew
+    }
+    return turn();
+  };
+  const swapping = (async () => {
+    while (!isOver) {
+      await put(() => symlinkSync(join(system, "outside"), swapped));
+      await put(() => {
+        mkdirSync(swapped);
+        writeFileSync(join(swapped, "secret"), "inside");
+      });
+    }
+  })();
+  const read: string[] = [];
+  for (let round = 0; round < 40; round++) {
+    await files.read("swapped/secret").then(
+      (bytes) => read.push(bytes.toString()),
+      () => {},
+    );
+    await files.write("swapped/secret", "changed").catch(() => {});
+    await files.remove("swapped/secret").catch(() => {});
+  }
+  isOver = true;
+  await swapping;
+  expect(read).not.toContain("secret");
+  expect(readFileSync(join(system, "outside/secret"), "utf8")).toBe("secret");
+});
+
+test("links inside the computer are followed as the computer sees them, and only the link is removed", async () => {
+  await files.write("/tmp/data/a.txt", "one");
+  symlinkSync("/tmp/data", join(system, "computer/workspace/data"));
+  await files.write("data/a.txt", "two");
+  expect((await files.read("/tmp/data/a.txt")).toString()).toBe("two");
+  expect(await files.list(".")).toMatchObject([{ name: "data", absolute: "/workspace/data", type: "directory" }]);
+  await files.remove("data");
+  expect([await files.exists("data"), await files.exists("/tmp/data/a.txt")]).toEqual([false, true]);
+});
+
+test("a folder goes with all that is in it, but never one of the computer's own", async () => {
+  await files.write("a/b/c.txt", "");
+  await files.write("a/d.txt", "");
+  await files.remove("a");
+  await expect(files.remove("/workspace")).rejects.toThrow("stays");
+  await expect(files.remove("a")).rejects.toThrow("Not found: a");
+  expect(existsSync(join(system, "computer/workspace"))).toBe(true);
+  expect(await files.list(".")).toEqual([]);
+});

@@ -1,0 +1,35 @@
+import type { Computer } from "../computer";
+import { partsOf } from "./paths";
+
+/** A file that differs from what the repository in `/workspace` last recorded. */
+export interface ChangedFile {
+  readonly path: string;
+  readonly status: "added" | "deleted" | "modified";
+}
+
+/** None when there is no repository. */
+export async function changedFiles(computer: Computer): Promise<ChangedFile[]> {
+  const { exitCode, output } = await computer.run("git status --porcelain -z --no-renames -uall 2>/dev/null");
+  if (exitCode !== 0) return [];
+  return namesIn(output).map((line) => ({ path: line.slice(3), status: statusOf(line.slice(0, 2)) }));
+}
+
+/** The names in a folder that its repository is told to ignore. */
+export async function ignoredNames(computer: Computer, path: string): Promise<ReadonlySet<string>> {
+  const parts = partsOf(path);
+  const folders = parts.map((_, index) => `/${parts.slice(0, index + 1).join("/")}`);
+  const repositories = await Promise.all(folders.map((folder) => computer.files.exists(`${folder}/.git`)));
+  if (!repositories.includes(true)) return new Set();
+  const command = "git ls-files --others --ignored --exclude-standard --directory -z 2>/dev/null";
+  const { exitCode, output } = await computer.run(command, { folder: folders.at(-1) });
+  return new Set(exitCode === 0 ? namesIn(output).map((name) => name.replace(/\/$/, "")) : []);
+}
+
+function namesIn(output: string): string[] {
+  return output.split("\0").filter((name) => name !== "");
+}
+
+function statusOf(letters: string): ChangedFile["status"] {
+  if (/[?A]/.test(letters)) return "added";
+  return letters.includes("D") ? "deleted" : "modified";
+}

@@ -1,0 +1,30 @@
+import type { Machine } from "../machine/machine";
+import { Problem } from "../problem";
+import { startProgram } from "../programs/program";
+import searchProgram from "./search-inside.js?raw";
+
+const SEARCH_LASTS_MS = 20_000;
+
+/** Finds names that hold a text, below `/workspace`. `type` is "file", "directory" or empty. Answers JSON text. */
+export function searchNames(machine: Machine, part: string, type: string, limit: string): Promise<string> {
+  return search(machine, ["names", part, type, limit]);
+}
+
+/** Finds lines that match a pattern, below `/workspace`. Answers JSON text. */
+export function searchText(machine: Machine, pattern: string): Promise<string> {
+  return search(machine, ["text", pattern]);
+}
+
+async function search(machine: Machine, wanted: readonly string[]): Promise<string> {
+  const command = ["node", "--input-type=module", "-e", searchProgram, "--", ...wanted];
+  let found = "";
+  const program = startProgram(machine, command, "/workspace", (text) => {
+    found += text;
+  });
+  const tooLong = setTimeout(program.stop, SEARCH_LASTS_MS);
+  await program.ended;
+  clearTimeout(tooLong);
+  if (program.end?.exitCode === 0) return found;
+  const reason = /SyntaxError: (.*)/.exec(found)?.[1] ?? "it took too long";
+  throw new Problem(400, `The search failed: ${reason}`);
+}

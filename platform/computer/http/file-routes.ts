@@ -1,0 +1,134 @@
+import { isUtf8 } from "node:buffer";
+import { Readable } from "node:stream";
+import { type Context, Hono } from "hono";
+import { getMimeType, mimes } from "hono/utils/mime";
+import { z } from "zod";
+import type { FolderFiles, ReceivedFile } from "../files/folder-files";
+import { changedFiles, ignoredNames } from "../files/repository";
+import { searchNames, searchText } from "../files/search";
+import { Problem } from "../problem";
+import type { OnComputer } from "./door";
+import { collect, readForm } from "./multipart";
+import { readBody } from "./read-body";
+
+const UPLOAD_MAX = 100 * 1024 * 1024;
+const BYTES = "application/octet-stream";
+const TYPES = { ...mimes, md: "text/markdown", ts: "text/typescript" };
+
+const onePath = z.object({ path: z.string().min(1) });
+const twoPaths = z.object({ from: z.string().min(1), to: z.string().min(1) });
+
+/** The files of a computer over HTTP. */
+export function fileRoutes(): Hono<OnComputer> {
+  const routes = new Hono<OnComputer>();
+  const filesOf = (context: Context<OnComputer>) => context.var.computer.files;
+  const pathOf = (context: Context<OnComputer>) => context.req.query("path") ?? ".";
+
+  routes.get("/file", async (context) => {
+    const path = pathOf(context);
+    const listed = await filesOf(context).list(path);
+    const ignored = await ignoredNames(context.var.computer, path);
+    return context.json(listed.map((file) => ({ ...file, ignored: ignored.has(file.name) })));
+  });
+  routes.get("/file/status", async (context) => context.json(await changedFiles(context.var.computer)));
+  routes.get("/file/content", async (context) => {
+    const path = pathOf(context);
+    return context.json(describeContent(path, await filesOf(context).read(path)));
+  });
+  routes.get("/file/raw", async (context) => {
+    const path = pathOf(context);
+    const file = await filesOf(context).open(path);
+    const type = typeOf(path) ?? BYTES;
+    const headers = {
+      // Callers take a page for the answer of a runtime that has no such route.
+      "content-type": type === "text/html" ? BYTES : type,
+      "content-length": String((await file.stat()).size),
+    };
+    return new Response(Readable.toWeb(file.createReadStream()) as ReadableStream, { headers });
+  });
+
+  routes.get("/find/file", async (context) => {
+    const { query = "", type = "", limit = "" } = context.req.query();
+    return answerJson(await searchNames(context.var.awake.machine, query, type, limit));
+  });
+  routes.get("/find", async (context) => {
+    return answerJson(await searchText(context.var.awake.machine, context.req.query("pattern") ?? ""));
+  });
+
+  routes.post("/file/upload", async (context) => {
+    if (Number(context.req.header("content-length")) > UPLOAD_MAX + 64 * 1024) throw tooLarge();
+    return context.json(await storeForm(filesOf(context), context.req.raw));
+  });
+  routes.post("/file/mkdir", async (context) => {
+    const { path } = await readBody(context, onePath);
+    await filesOf(context).makeFolder(path);
+    return context.json({ path });
+  });
+  routes.post("/file/rename", async (context) => {
+    const { from, to } = await readBody(context, twoPaths);
+    await filesOf(context).rename(from, to);
+    return context.json({ from, to });
+  });
+  routes.delete("/file", async (context) => {
+    const { path } = await readBody(context, onePath);
+    await filesOf(context).remove(path);
+    return context.json({ path });
+  });
+  return routes;
+}
+
+function answerJson(text: string): Response {
+  return new Response(text, { headers: { "content-type": "application/json" } });
+}
+
+function typeOf(path: string): string | undefined {
+  return getMimeType(path, TYPES)?.split(";")[0];
+}
+
+function describeContent(path: string, bytes: Buffer): object {
+  const type = typeOf(path);
+  const mayBeText = type === undefined || /^text\/|json|xml|rtf/.test(type);
+  return mayBeText && isUtf8(bytes) && !bytes.includes(0)
+    ? { type: "text", content: bytes.toString("utf8"), mimeType: type ?? "text/plain" }
+    : { type: "binary", content: bytes.toString("base64"), encoding: "base64", mimeType: type ?? BYTES };
+}
+
+/**
+ * Stores the file of a form: either a part `file` that goes into the folder `path` under the name `filename`, or a part
+ * whose own name is the whole path.
+ */
+async function storeForm(files: FolderFiles, request: Request): Promise<{ path: string; size: number }[]> {
+  const fields: Record<string, string> = {};
+  const received: { file: ReceivedFile; name: string; fileName: string }[] = [];
+  try {
+    for await (const { name, fileName, body } of readForm(
+      request.headers.get("content-type") ?? "",
+      bytesOf(request),
+    )) {
+      // Forms turn every line end into two characters, also those in names.
+      if (fileName === undefined) fields[name] = (await collect(body)).toString("utf8").replaceAll("\r\n", "\n");
+      else received.push({ file: await files.receive(body), name: name.replaceAll("\r\n", "\n"), fileName });
+    }
+    return await Promise.all(
+      received.map(async ({ file, name, fileName }) => {
+        const path = name === "file" ? `${fields.path ?? "/workspace"}/${fields.filename ?? fileName}` : name;
+        return { path: await file.place(path), size: file.size };
+      }),
+    );
+  } finally {
+    await Promise.all(received.map(({ file }) => file.drop()));
+  }
+}
+
+async function* bytesOf(request: Request): AsyncGenerator<Uint8Array> {
+  let size = 0;
+  for await (const piece of request.body ?? []) {
+    size += piece.length;
+    if (size > UPLOAD_MAX + 64 * 1024) throw tooLarge();
+    yield piece;
+  }
+}
+
+function tooLarge(): Problem {
+  return new Problem(413, "Files must be 100 MB or smaller");
+}

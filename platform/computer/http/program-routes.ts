@@ -1,0 +1,78 @@
+import { type Context, Hono } from "hono";
+import { z } from "zod";
+import { Problem } from "../problem";
+import { openTerminal, type Terminal } from "../programs/terminal";
+import type { BackgroundCommand } from "../thread-computer";
+import type { OnComputer } from "./door";
+import { readBody } from "./read-body";
+
+const newTerminal = z.object({
+  cwd: z.string().default("/workspace"),
+  env: z.record(z.string(), z.string()).default({}),
+});
+const newSize = z.object({ size: z.object({ cols: z.int().min(1).max(1000), rows: z.int().min(1).max(1000) }) });
+
+/** Terminals, commands that were left running, and health. What a terminal shows goes over its socket. */
+export function programRoutes(): Hono<OnComputer> {
+  const routes = new Hono<OnComputer>();
+
+  routes.get("/zendrel/health", (context) => {
+    const { computer, awake } = context.var;
+    return context.json({ status: computer.state, terminals: awake.terminals.size, commands: awake.commands.size });
+  });
+  // The engines of a person's own plans run elsewhere, so none is ever signed in here.
+  routes.get("/zendrel/claude-auth/status", (context) => context.json({ login: { engineReady: false } }));
+
+  routes.post("/zendrel/pty", async (context) => {
+    const { cwd, env } = await readBody(context, newTerminal);
+    const { computer, awake } = context.var;
+    const terminal = openTerminal(awake.machine, cwd, env, () => computer.touch());
+    awake.terminals.set(terminal.id, terminal);
+    terminal.ended.then(() => awake.terminals.delete(terminal.id));
+    return context.json(describeTerminal(terminal), 201);
+  });
+  routes.patch("/zendrel/pty/:terminalId", async (context) => {
+    const { size } = await readBody(context, newSize);
+    const terminal = terminalOf(context);
+    terminal.resize(size.cols, size.rows);
+    return context.json(describeTerminal(terminal));
+  });
+  routes.delete("/zendrel/pty/:terminalId", (context) => {
+    terminalOf(context).close();
+    return context.json({});
+  });
+
+  routes.get("/shell", (context) => context.json([...context.var.awake.commands.values()].map(describeCommand)));
+  routes.get("/shell/:commandId", (context) => context.json(describeCommand(commandOf(context))));
+  routes.get("/shell/:commandId/output", (context) => {
+    const { cursor, limit } = context.req.query();
+    return context.json(commandOf(context).program.output.read(Number(cursor) || 0, Number(limit) || 65_536));
+  });
+  routes.delete("/shell/:commandId", async (context) => {
+    await commandOf(context).program.stop();
+    return context.json({});
+  });
+  return routes;
+}
+
+function terminalOf(context: Context<OnComputer>): Terminal {
+  const terminal = context.var.awake.terminals.get(context.req.param("terminalId") ?? "");
+  if (terminal) return terminal;
+  throw new Problem(404, "That terminal has ended");
+}
+
+function describeTerminal({ id, command, folder }: Terminal): object {
+  return { id, command, cwd: folder };
+}
+
+function commandOf(context: Context<OnComputer>): BackgroundCommand {
+  const command = context.var.awake.commands.get(context.req.param("commandId") ?? "");
+  if (command) return command;
+  throw new Problem(404, "There is no such command");
+}
+
+function describeCommand({ text, program: { id, startedAt, end } }: BackgroundCommand): object {
+  const time = { started: startedAt };
+  if (!end) return { id, command: text, status: "running", time };
+  return { id, command: text, status: "exited", exit: end.exitCode, time: { ...time, exited: end.at } };
+}

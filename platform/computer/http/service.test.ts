@@ -1,0 +1,145 @@
+import { type IncomingMessage, request } from "node:http";
+import type { Duplex } from "node:stream";
+import { text } from "node:stream/consumers";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { WebSocket } from "ws";
+import type { Computer } from "../computer";
+import { startComputers, type TestedComputers } from "../start-for-tests";
+
+/** Answers with a word, the address and any sign-in that it was sent, and repeats what comes over sockets. */
+const SERVER = `
+  require("http").createServer(({ url, headers }, answer) =>
+      answer.end([process.argv[1], url, headers.authorization, headers.cookie].filter(Boolean).join(" ")))
+    .on("upgrade", (_, socket) => {
+      socket.write("HTTP/1.1 101 Switching Protocols\\r\\nconnection: upgrade\\r\\nupgrade: echo\\r\\n\\r\\n");
+      socket.pipe(socket);
+    })
+    .listen(3000, () => console.log("ready"));`;
+
+let service: TestedComputers;
+beforeAll(async () => {
+  service = await startComputers((_, path) => new Response(`agent ${path}`));
+});
+afterAll(() => service.stop());
+
+async function awake(): Promise<Computer> {
+  const computer = service.computers.create("ada");
+  await computer.wake();
+  return computer;
+}
+
+test("only its owner reaches a computer, and only while it runs", async () => {
+  const computer = service.computers.create("ada");
+  const statusFor = async (person: string, path: string) =>
+    (await service.ask(person, `${computer.id}/8000/${path}`)).status;
+  expect(await statusFor("ada", "session")).toBe(503);
+  await computer.wake();
+  for (const path of ["session", "file"]) {
+    expect([await statusFor("ada", path), await statusFor("bob", path), await statusFor("", path)]).toEqual([
+      200, 404, 401,
+    ]);
+  }
+  expect(await (await service.ask("ada", `${computer.id}/8000/a%2Fb?c`)).text()).toBe("agent /a%2Fb");
+  await computer.sleep();
+  expect(await statusFor("ada", "file")).toBe(503);
+});
+
+test("an uploaded file comes back byte for byte, under any name", async () => {
+  const { id } = await awake();
+  const bytes = Uint8Array.from({ length: 300_000 }, (_, index) => (index * index) % 251);
+  const name = `it's "1" #2 100%.bin`;
+  const form = new FormData();
+  form.append("path", "/workspace/uploads");
+  form.append("filename", name);
+  form.append("file", new File([bytes], name));
+  const stored = await service.ask("ada", `${id}/8000/file/upload`, { method: "POST", body: form });
+  expect(await stored.json()).toEqual([{ path: `/workspace/uploads/${name}`, size: bytes.length }]);
+  const raw = await service.ask("ada", `${id}/8000/file/raw?path=${encodeURIComponent(`uploads/${name}`)}`);
+  expect(Buffer.from(await raw.arrayBuffer()).equals(bytes)).toBe(true);
+});
+
+test("two computers serve pages and sockets on the same port", async () => {
+  const one = await awake();
+  const two = await awake();
+  await Promise.all([serve(one, "one"), serve(two, "two")]);
+  expect(await text(await ask(one, 3000, "/a?b"))).toBe("one /a?b");
+  expect(await text(await ask(two, 3000, "/"))).toBe("two /");
+
+  const upgrade = { host: hostOf(two, 3000), connection: "upgrade", upgrade: "echo" };
+  const socket = await new Promise<Duplex>((resolve) =>
+    open(upgrade, "/")
+      .once("upgrade", (_, joined) => resolve(joined))
+      .end(),
+  );
+  socket.write("hello");
+  expect(String(await new Promise((resolve) => socket.once("data", resolve)))).toBe("hello");
+  socket.destroy();
+
+  expect((await ask(one, 3001, "/")).statusCode).toBe(502);
+  expect((await ask(one, 8000, "/")).statusCode).toBe(404);
+});
+
+test("a port under the platform's own address needs the owner's sign-in, which the program there never sees", async () => {
+  const computer = await awake();
+  await serve(computer, "page");
+  const path = `${computer.id}/3000/a`;
+  expect([(await service.ask("", path)).status, (await service.ask("bob", path)).status]).toEqual([401, 404]);
+  expect(await (await service.ask("ada", path)).text()).toBe("page /a");
+  expect(await (await service.ask("", `${path}?token=ada&b=c`)).text()).toBe("page /a?b=c");
+  const signedIn = await service.ask("ada", "auth", { method: "POST" });
+  const cookie = signedIn.headers.get("set-cookie")?.split(";")[0] ?? "";
+  expect(await (await service.ask("", path, { headers: { cookie } })).text()).toBe("page /a");
+  expect((await service.ask("", `${computer.id}/8000/file`, { headers: { cookie } })).status).toBe(401);
+
+  const asPage = { cookie, "sec-fetch-mode": "navigate", host: `127.0.0.1:${service.port}` };
+  const { location } = (await send(asPage, `/v1/p/${path}`)).headers;
+  expect(location).toBe(`http://p3000-${computer.id}.localhost:${service.port}/a`);
+});
+
+test("a terminal follows its size and ends with its removal", async () => {
+  const { id } = await awake();
+  const terminals = `${id}/8000/zendrel/pty`;
+  const made = await service.ask("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
+  const terminal = await made.json();
+  expect(terminal).toMatchObject({ id: expect.stringMatching(/^zpty_/), cwd: "/tmp" });
+  const size = JSON.stringify({ size: { cols: 99, rows: 33 } });
+  await service.ask("ada", `${terminals}/${terminal.id}`, { method: "PATCH", body: size });
+
+  const address = `ws://127.0.0.1:${service.port}/v1/p/${terminals}/${terminal.id}/connect?token=`;
+  const refused = new WebSocket(`${address}bob`);
+  expect(String(await new Promise((resolve) => refused.once("error", resolve)))).toContain("404");
+  const screen = new WebSocket(`${address}ada`);
+  const seen = new Promise<void>((resolve) => {
+    let shown = "";
+    screen.on("message", (piece) => {
+      shown += piece;
+      if (/\/tmp\s+33 99/.test(shown)) resolve();
+    });
+  });
+  screen.once("open", () => screen.send(Buffer.from("pwd; stty size; top\r")));
+  await seen;
+  const closed = new Promise((resolve) => screen.once("close", resolve));
+  await service.ask("ada", `${terminals}/${terminal.id}`, { method: "DELETE" });
+  await closed;
+});
+
+function serve(computer: Computer, word: string): Promise<unknown> {
+  return new Promise((onOutput) => computer.run(`node -e '${SERVER}' ${word}`, { inBackground: true, onOutput }));
+}
+
+function ask(computer: Computer, port: number, path: string): Promise<IncomingMessage> {
+  return send({ host: hostOf(computer, port) }, path);
+}
+
+/** Sent by hand, since `fetch` chooses some headers itself and may not find `p<port>-<id>.localhost`. */
+function send(headers: Record<string, string>, path: string): Promise<IncomingMessage> {
+  return new Promise((resolve) => open(headers, path).once("response", resolve).end());
+}
+
+function open(headers: Record<string, string>, path: string) {
+  return request({ host: "127.0.0.1", port: service.port, path, headers });
+}
+
+function hostOf(computer: Computer, port: number): string {
+  return `p${port}-${computer.id}.localhost:${service.port}`;
+}

@@ -1,0 +1,40 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { makeOwnFolders } from "../files/folder-files";
+import { startProgram } from "../programs/program";
+import { startIsolatedMachine } from "./isolated";
+import type { Machine } from "./machine";
+import { startSharedMachine } from "./shared";
+
+export interface FoundMachine {
+  readonly start: (folder: string) => Promise<Machine>;
+  /** One sentence for the person when computers are less than they could be. */
+  readonly difference?: string;
+}
+
+/** Tries out, in a folder that it may write to, which kind of machine this system can run. */
+export async function findMachine(folder: string): Promise<FoundMachine> {
+  if (process.platform === "linux" && (await canIsolate(folder))) return { start: startIsolatedMachine };
+  return {
+    start: startSharedMachine,
+    difference:
+      "This system offers no namespaces, so the bots' commands run beside your own programs: in their folders, but " +
+      "not under the name /workspace, and two of them cannot use the same port.",
+  };
+}
+
+async function canIsolate(folder: string): Promise<boolean> {
+  const trial = await mkdtemp(join(folder, "trial-"));
+  makeOwnFolders(trial);
+  try {
+    const machine = await startIsolatedMachine(trial);
+    const program = startProgram(machine, ["true"], "/workspace");
+    await program.ended;
+    await machine.stop();
+    return program.end?.exitCode === 0;
+  } catch {
+    return false;
+  } finally {
+    await rm(trial, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,52 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { Socket } from "node:net";
+import { z } from "zod";
+import program from "./ports-inside.js?raw";
+
+const answerSchema = z.object({ id: z.number(), problem: z.string().optional() });
+
+/** Connections to the ports of a machine that has a network of its own. */
+export interface Ports {
+  connect(port: number): Promise<Socket>;
+  close(): void;
+}
+
+/** `enter` are the arguments with which `nsenter` gets into the machine's network. */
+export function openPorts(enter: readonly string[]): Ports {
+  const asked = new Map<number, (answer: Socket | Error) => void>();
+  let lastId = 0;
+  let helper: ChildProcess | undefined;
+
+  return {
+    connect: (port) =>
+      new Promise((resolve, reject) => {
+        const id = ++lastId;
+        asked.set(id, (answer) => (answer instanceof Socket ? resolve(answer) : reject(answer)));
+        helper ??= start();
+        helper.send({ id, port });
+      }),
+    close: () => helper?.kill(),
+  };
+
+  /** Started with the first connection, since most machines never serve anything. */
+  function start(): ChildProcess {
+    const started = spawn("nsenter", [...enter, process.execPath, "--input-type=module", "-e", program], {
+      stdio: ["ignore", "ignore", "inherit", "ipc"],
+      detached: true,
+      env: {},
+    });
+    started.on("message", (message, handle) => {
+      const { id, problem } = answerSchema.parse(message);
+      asked.get(id)?.(handle instanceof Socket ? handle : new Error(problem ?? "The connection was lost"));
+      asked.delete(id);
+    });
+    const end = () => {
+      helper = undefined;
+      for (const answer of asked.values()) answer(new Error("The computer has ended"));
+      asked.clear();
+    };
+    started.once("exit", end);
+    started.once("error", end);
+    return started;
+  }
+}

@@ -1,0 +1,26 @@
+import { existsSync, mkdtempSync, realpathSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { afterAll, expect, test } from "vitest";
+import { makeOwnFolders } from "../files/folder-files";
+import { startProgram } from "../programs/program";
+import { startSharedMachine } from "./shared";
+
+const folder = realpathSync(mkdtempSync(join(tmpdir(), "orvane-shared-")));
+makeOwnFolders(folder);
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test("without namespaces programs run in the computer's folder, and still end with the machine", async () => {
+  const machine = await startSharedMachine(folder);
+  const run = (command: string) => startProgram(machine, ["/bin/sh", "-c", command], "/workspace");
+  const short = run("pwd; while :; do touch ../tmp/beat; sleep 0.02; done &");
+  await short.ended;
+  expect(short.output.text.trim()).toBe(join(folder, "workspace"));
+  const long = run("sleep 50");
+  await machine.stop();
+  await long.ended;
+  rmSync(join(folder, "tmp/beat"));
+  await wait(100);
+  expect(existsSync(join(folder, "tmp/beat"))).toBe(false);
+});

@@ -1,0 +1,63 @@
+import { spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { connect } from "node:net";
+import { delimiter, dirname, join } from "node:path";
+import { partsOf } from "../files/paths";
+import type { Machine } from "./machine";
+import { signal } from "./signal";
+import watchScript from "./watch.sh?raw";
+
+/**
+ * Starts a machine for systems without namespaces: its programs run in the computer's folder itself, beside everything
+ * else on this system. A watcher ends them when this process ends in whatever way; Windows has none, so there they end
+ * only with `stop`.
+ */
+export async function startSharedMachine(folder: string): Promise<Machine> {
+  const isWindows = process.platform === "win32";
+  const groups = new Set<number>();
+  const watcher = isWindows
+    ? undefined
+    : spawn("/bin/sh", ["-c", watchScript], { stdio: ["pipe", "ignore", "ignore"], detached: true });
+  const watcherEnded = watcher && once(watcher, "exit");
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+
+  return {
+    ended,
+    launch: ([file = "", ...args], inside, environment) => ({
+      file,
+      args,
+      cwd: join(folder, ...partsOf(inside)),
+      env: {
+        ...process.env,
+        PATH: `${dirname(process.execPath)}${delimiter}${process.env.PATH}`,
+        HOME: join(folder, "home"),
+        TMPDIR: join(folder, "tmp"),
+        ...environment,
+      },
+    }),
+    adopt(processNumber) {
+      for (const group of groups) if (!signal(isWindows ? group : -group, 0)) forget(group);
+      groups.add(processNumber);
+      watcher?.stdin.write(`+ ${processNumber}\n`);
+    },
+    async connect(port) {
+      const socket = connect({ port, host: "localhost" });
+      await once(socket, "connect");
+      return socket;
+    },
+    async stop() {
+      if (isWindows) for (const group of groups) spawnSync("taskkill", ["/pid", String(group), "/t", "/f"]);
+      watcher?.stdin.end();
+      await watcherEnded;
+      end();
+    },
+  };
+
+  function forget(group: number): void {
+    groups.delete(group);
+    watcher?.stdin.write(`- ${group}\n`);
+  }
+}

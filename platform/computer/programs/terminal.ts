@@ -1,0 +1,83 @@
+import { randomUUID } from "node:crypto";
+import { spawn } from "@lydell/node-pty";
+import type { WebSocket } from "ws";
+import { type Environment, type Machine, SHELL } from "../machine/machine";
+import { hangUp, MARK } from "./end-program";
+
+/** How much may wait for a slow reader before the programs in the terminal have to wait too. */
+const WAITING_MAX = 1024 * 1024;
+
+/** A shell in a terminal of its own. */
+export interface Terminal {
+  readonly id: string;
+  readonly command: string;
+  readonly folder: string;
+  readonly ended: Promise<void>;
+  resize(columns: number, rows: number): void;
+  /** Connects a person's screen: it gets what was printed so far and all that follows. The shell ends with it. */
+  connect(screen: WebSocket): void;
+  /** Ends the shell, as closing a terminal window does. */
+  close(): void;
+}
+
+/** `onUse` is called whenever something is typed or printed. */
+export function openTerminal(machine: Machine, folder: string, environment: Environment, onUse: () => void): Terminal {
+  const id = `zpty_${randomUUID()}`;
+  const variables = { TERM: "xterm-256color", ...environment, [MARK]: id };
+  const { file, args, cwd, env } = machine.launch([SHELL], folder, variables);
+  const shell = spawn(file, args, { cwd, env, cols: 80, rows: 24 });
+  machine.adopt(shell.pid);
+  let screen: WebSocket | undefined;
+  let unseen = "";
+  let isOver = false;
+  const ended = new Promise<void>((resolve) => {
+    shell.onExit(() => {
+      isOver = true;
+      screen?.close();
+      resolve();
+    });
+  });
+  shell.onData((text) => {
+    onUse();
+    if (screen) show(screen, text);
+    else unseen = (unseen + text).slice(-WAITING_MAX);
+  });
+  const close = () => {
+    if (isOver) return;
+    if (process.platform === "win32") shell.kill();
+    else hangUp(shell.pid, id);
+  };
+
+  return {
+    id,
+    command: SHELL,
+    folder,
+    ended,
+    close,
+    resize(columns, rows) {
+      if (!isOver) shell.resize(columns, rows);
+    },
+    connect(connected) {
+      screen?.close();
+      screen = connected;
+      if (unseen) show(connected, unseen);
+      unseen = "";
+      connected.on("error", () => connected.terminate());
+      connected.on("message", (typed) => {
+        onUse();
+        if (!isOver) shell.write(typed.toString());
+      });
+      connected.once("close", () => {
+        if (screen === connected) close();
+      });
+      if (isOver) connected.close();
+    },
+  };
+
+  function show(to: WebSocket, text: string): void {
+    to.send(text, () => {
+      if (to.bufferedAmount < WAITING_MAX / 2 && !isOver) shell.resume();
+    });
+    if (to.bufferedAmount > WAITING_MAX) shell.pause();
+  }
+}

@@ -1,0 +1,58 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { Hono } from "hono";
+import type { Person } from "../accounts/people";
+import { Faults } from "../faults/faults";
+import type { Platform } from "../platform";
+import { openCollection } from "../records/collection";
+import { serveHosts } from "../server/hosts";
+import { listenOnLoopback } from "../server/listen";
+import type { Computers, RuntimeRoutes } from "./computer";
+import { openComputers } from "./computers";
+
+export interface TestedComputers {
+  readonly computers: Computers;
+  readonly faults: Faults;
+  readonly port: number;
+  /** Asks the platform as somebody, whose name is also the bearer. */
+  ask(person: string, path: string, request?: RequestInit): Promise<Response>;
+  stop(): Promise<void>;
+}
+
+/** The real service on a port and in a folder of its own; everybody whose bearer is a name counts as signed in. */
+export async function startComputers(agentRoutes: RuntimeRoutes = () => new Response()): Promise<TestedComputers> {
+  const folder = mkdtempSync(join(tmpdir(), "orvane-computers-"));
+  const faults = new Faults();
+  const platform: Platform = {
+    folder,
+    address: "",
+    pageAddress: "",
+    faults,
+    authenticate: (bearer) => (bearer ? { person: personNamed(bearer) } : undefined),
+    records: (name, schema) => openCollection(join(folder, "records"), name, schema),
+  };
+  const computers = openComputers(platform, () => agentRoutes);
+  const app = new Hono().route("/v1", computers.openApi ?? new Hono());
+  const hosts = { page: () => new Response(), platform: app.fetch, services: [computers] };
+  const server = await listenOnLoopback(0, (listener) => serveHosts(listener, () => hosts));
+  return {
+    computers,
+    faults,
+    port: server.port,
+    ask(person, path, request = {}) {
+      const headers = { ...request.headers, ...(person && { authorization: `Bearer ${person}` }) };
+      return fetch(`http://127.0.0.1:${server.port}/v1/p/${path}`, { ...request, headers });
+    },
+    async stop() {
+      await computers.stop?.();
+      server.close();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+function personNamed(name: string): Person {
+  const account = { account_id: name, name, role: "owner" };
+  return { userId: name, email: `${name}@example.com`, password: null, account, createdAt: "" };
+}

@@ -1,0 +1,171 @@
+import { setTimeout as wait } from "node:timers/promises";
+import type { Computer, ComputerState, RunOptions, RunResult } from "./computer";
+import { type FolderFiles, filesIn } from "./files/folder-files";
+import { type Machine, SHELL } from "./machine/machine";
+import { type Program, startProgram } from "./programs/program";
+import type { Terminal } from "./programs/terminal";
+
+const WORKSPACE = "/workspace";
+const LOOK_FOR_USE_MS = 1000;
+const COMMANDS_KEPT = 50;
+
+export interface ComputerSettings {
+  readonly id: string;
+  readonly ownerId: string;
+  /** Holds the computer's own folders. */
+  readonly folder: string;
+  readonly startMachine: (folder: string) => Promise<Machine>;
+  readonly timing: () => Timing;
+}
+
+/** In milliseconds. */
+export interface Timing {
+  /** How long a wake takes at least. */
+  readonly wake: number;
+  /** After how long without use it falls asleep. */
+  readonly idle: number;
+}
+
+/** A command that was left running. */
+export interface BackgroundCommand {
+  readonly text: string;
+  readonly program: Program;
+}
+
+/** What there is while a computer is awake, and ends when it falls asleep. */
+export interface Awake {
+  readonly machine: Machine;
+  /** By program id, oldest first. Of those that have ended, only the newest are kept. */
+  readonly commands: Map<string, BackgroundCommand>;
+  readonly terminals: Map<string, Terminal>;
+  /** Answers of the runtime that are still being sent. */
+  readonly connections: Set<{ destroy(): void }>;
+}
+
+/** A computer with its life: waking starts a machine for its programs, and sleep ends that with all that runs there. */
+export class ThreadComputer implements Computer {
+  readonly id: string;
+  readonly ownerId: string;
+  readonly files: FolderFiles;
+  readonly #settings: ComputerSettings;
+  #awake: Awake | undefined;
+  #waking: Promise<void> | undefined;
+  #ending: Promise<void> | undefined;
+  /** Put to sleep by somebody: then only somebody wakes it, no work that is still going on. */
+  #isStopped = false;
+  #inUse = 0;
+  #lastUse = 0;
+
+  constructor(settings: ComputerSettings) {
+    this.id = settings.id;
+    this.ownerId = settings.ownerId;
+    this.files = filesIn(settings.folder);
+    this.#settings = settings;
+  }
+
+  get state(): ComputerState {
+    if (this.#awake) return "running";
+    return this.#waking && !this.#isStopped ? "waking" : "asleep";
+  }
+
+  /** Nothing while it is not running. */
+  get awake(): Awake | undefined {
+    return this.#awake;
+  }
+
+  async wake(): Promise<void> {
+    this.#isStopped = false;
+    if (this.#awake) return this.touch();
+    this.#waking ??= this.#start().finally(() => {
+      this.#waking = undefined;
+    });
+    return this.#waking;
+  }
+
+  async sleep(): Promise<void> {
+    this.#isStopped = true;
+    await this.#end();
+  }
+
+  run(text: string, { folder = WORKSPACE, signal, onOutput, inBackground }: RunOptions = {}): Promise<RunResult> {
+    return this.keepAwake(async () => {
+      const { machine, commands } = await this.#needAwake();
+      if (signal?.aborted) return { exitCode: null, output: "" };
+      const program = startProgram(machine, [SHELL, "-c", text], folder, onOutput);
+      if (inBackground) {
+        commands.set(program.id, { text, program });
+        forgetOldest(commands);
+        return { exitCode: null, output: "" };
+      }
+      let stopping: Promise<void> | undefined;
+      const stop = () => {
+        stopping = program.stop();
+      };
+      signal?.addEventListener("abort", stop, { once: true });
+      await program.ended;
+      signal?.removeEventListener("abort", stop);
+      await stopping;
+      return { exitCode: program.end?.exitCode ?? null, output: program.output.text };
+    });
+  }
+
+  /** Does something during which it must not fall asleep by itself. */
+  async keepAwake<Result>(work: () => Promise<Result>): Promise<Result> {
+    this.#inUse += 1;
+    try {
+      return await work();
+    } finally {
+      this.#inUse -= 1;
+      this.touch();
+    }
+  }
+
+  /** Says that somebody is using it. */
+  touch(): void {
+    this.#lastUse = Date.now();
+  }
+
+  async #needAwake(): Promise<Awake> {
+    if (!this.#awake && !this.#isStopped) await this.wake();
+    if (this.#awake) return this.#awake;
+    throw new Error("The computer is asleep");
+  }
+
+  async #start(): Promise<void> {
+    const { folder, startMachine, timing } = this.#settings;
+    await this.#ending;
+    await wait(timing().wake);
+    await this.files.forgetReceived();
+    const machine = await startMachine(folder);
+    if (this.#isStopped) {
+      await machine.stop();
+      if (this.#isStopped) throw new Error("The computer was put to sleep again");
+      return this.#start();
+    }
+    const awake: Awake = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
+    this.#awake = awake;
+    this.touch();
+    const idleWatch = setInterval(() => {
+      if (this.#inUse === 0 && Date.now() - this.#lastUse > timing().idle) this.#end();
+    }, LOOK_FOR_USE_MS).unref();
+    machine.ended.then(() => {
+      clearInterval(idleWatch);
+      if (this.#awake === awake) this.#end();
+    });
+  }
+
+  async #end(): Promise<void> {
+    const awake = this.#awake;
+    this.#awake = undefined;
+    if (awake) {
+      for (const connection of awake.connections) connection.destroy();
+      this.#ending = awake.machine.stop();
+    }
+    await this.#ending;
+  }
+}
+
+function forgetOldest(commands: Map<string, BackgroundCommand>): void {
+  const ended = [...commands.keys()].filter((id) => commands.get(id)?.program.end);
+  for (const id of ended.slice(0, -COMMANDS_KEPT)) commands.delete(id);
+}

@@ -1,0 +1,99 @@
+import { z } from "zod";
+import type { Platform } from "../platform";
+
+const grant = z.union([z.enum(["all", "none"]), z.array(z.string())]);
+
+const projectSchema = z.object({
+  projectId: z.string(),
+  ownerId: z.string(),
+  name: z.string(),
+  /** Null lets the app choose one. */
+  color: z.string().nullable(),
+  isArchived: z.boolean(),
+  createdAt: z.string(),
+  updatedAt: z.string(),
+  sourceItemId: z.string().nullable(),
+  agent: z.object({
+    name: z.string(),
+    description: z.string(),
+    /** The standing instructions, to the byte. */
+    prompt: z.string(),
+    model: z.string().nullable(),
+    connectors: grant,
+    secrets: grant,
+    skills: grant,
+  }),
+  /** Only the features that somebody has switched. */
+  features: z.record(z.string(), z.boolean()),
+  /** How models answer for this project, as its owner set it. */
+  routing: z.record(z.string(), z.unknown()),
+});
+
+/** One bot: its agent, and how that works. */
+export type Project = z.infer<typeof projectSchema>;
+
+export interface NewProject {
+  readonly name: string;
+  readonly color?: string;
+  readonly description?: string;
+  readonly prompt?: string;
+  readonly sourceItemId?: string | undefined;
+}
+
+const STARTER = {
+  name: "general",
+  description: "Generic Orvane general knowledge worker.",
+  prompt: "You help with everyday work: you answer questions, write, plan, and work with files on your own computer.",
+};
+
+/** The projects of everybody. */
+export interface ProjectRecords {
+  /** Those in use, oldest first. */
+  ofPerson(userId: string): Project[];
+  hasEverHadOne(userId: string): boolean;
+  find(projectId: string): Project | undefined;
+  add(ownerId: string, wanted: NewProject): Project;
+  change(projectId: string, changes: Partial<Project>): Project;
+}
+
+export function openProjectRecords(records: Platform["records"]): ProjectRecords {
+  const projects = records("projects", projectSchema);
+  return {
+    ofPerson: (userId) => projects.values().filter((project) => project.ownerId === userId && !project.isArchived),
+    hasEverHadOne: (userId) => projects.values().some((project) => project.ownerId === userId),
+    find: (projectId) => projects.get(projectId),
+    add(ownerId, { name, color, description, prompt, sourceItemId }) {
+      const now = new Date().toISOString();
+      const project: Project = {
+        projectId: crypto.randomUUID(),
+        ownerId,
+        name,
+        color: color ?? null,
+        isArchived: false,
+        createdAt: now,
+        updatedAt: now,
+        sourceItemId: sourceItemId ?? null,
+        agent: {
+          name: STARTER.name,
+          description: description ?? STARTER.description,
+          prompt: prompt ?? STARTER.prompt,
+          model: null,
+          connectors: "all",
+          secrets: "all",
+          skills: "all",
+        },
+        features: {},
+        routing: {},
+      };
+      projects.put(project.projectId, project);
+      return project;
+    },
+    change(projectId, changes) {
+      const project = projects.get(projectId);
+      if (!project) throw new Error(`There is no project ${projectId}`);
+      const changed = { ...project, ...changes, updatedAt: new Date().toISOString() };
+      projects.put(projectId, changed);
+      return changed;
+    },
+  };
+}

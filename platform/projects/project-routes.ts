@@ -1,0 +1,162 @@
+import { Hono, type MiddlewareHandler } from "hono";
+import { HTTPException } from "hono/http-exception";
+import { z } from "zod";
+import type { SignedIn } from "../platform";
+import { jsonBody } from "../server/json-body";
+import { describeFeatures, isFeatureKey } from "./features";
+import { FIRST_BOTS } from "./first-bots";
+import { keepRouting, MODEL_PICKER } from "./models";
+import type { Project, ProjectRecords } from "./project-records";
+import type { SessionRecords } from "./session-records";
+import type { SessionStarts } from "./session-starts";
+
+/** The variables of a request below `/projects/:projectId`, which only the project's owner can make. */
+export interface InProject {
+  Variables: SignedIn["Variables"] & { project: Project };
+}
+
+const name = z.string().trim().min(1).max(200);
+
+const newProject = z.looseObject({
+  name: name.default("New project"),
+  source_item_id: z.string().optional(),
+});
+
+const agentChanges = z.object({
+  opencode: z
+    .object({ prompt: z.string(), description: z.string(), model: z.string().min(1).nullable() })
+    .partial()
+    .optional(),
+  skills: z.union([z.enum(["all", "none"]), z.array(z.string())]).optional(),
+});
+
+const scopeChanges = z.object({ connectors: z.union([z.enum(["all", "none"]), z.array(z.string())]) });
+
+/** Lets only the owner of a project pass, and only with a token that is good for this project. */
+function requireProject(projects: ProjectRecords): MiddlewareHandler<InProject> {
+  return async (context, next) => {
+    const project = projects.find(context.req.param("projectId") ?? "");
+    const { person, token } = context.var;
+    const isReachable =
+      project?.ownerId === person.userId && (token?.projectId ?? project.projectId) === project.projectId;
+    if (!isReachable) return context.json({ message: "There is no such project", code: "project_not_found" }, 404);
+    context.set("project", project);
+    return next();
+  };
+}
+
+export function projectRoutes(
+  projects: ProjectRecords,
+  sessions: SessionRecords,
+  starts: SessionStarts,
+): Hono<InProject> {
+  const routes = new Hono<InProject>();
+
+  routes.get("/projects", (context) => {
+    const { person, token } = context.var;
+    if (!projects.hasEverHadOne(person.userId)) for (const bot of FIRST_BOTS) projects.add(person.userId, bot);
+    const known = projects.ofPerson(person.userId);
+    return context.json(known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describe));
+  });
+
+  routes.post("/projects/provision", jsonBody(newProject), (context) => {
+    const { name, source_item_id: sourceItemId } = context.req.valid("json");
+    return context.json(describe(projects.add(context.var.person.userId, { name, sourceItemId })), 201);
+  });
+
+  routes.use("/projects/:projectId/*", requireProject(projects));
+
+  routes.get("/projects/:projectId", (context) => context.json(describe(context.var.project)));
+
+  routes.patch("/projects/:projectId", jsonBody(z.object({ name })), (context) => {
+    const { name } = context.req.valid("json");
+    return context.json(describe(projects.change(context.var.project.projectId, { name })));
+  });
+
+  routes.delete("/projects/:projectId", async (context) => {
+    const { projectId } = context.var.project;
+    const archived = projects.change(projectId, { isArchived: true });
+    await Promise.all(sessions.ofProject(projectId).map((session) => starts.stop(session)));
+    return context.json(describe(archived));
+  });
+
+  const featureChange = z.object({ feature: z.string(), enabled: z.boolean() });
+  routes.patch("/projects/:projectId/features", jsonBody(featureChange), (context) => {
+    const { feature, enabled } = context.req.valid("json");
+    if (!isFeatureKey(feature)) return context.json({ message: `There is no feature "${feature}"` }, 404);
+    const { projectId, features } = context.var.project;
+    return context.json(describe(projects.change(projectId, { features: { ...features, [feature]: enabled } })));
+  });
+
+  routes.get("/projects/:projectId/detail", (context) => {
+    const { project } = context.var;
+    const { name, connectors } = project.agent;
+    const agents = [{ name, enabled: true, scope: { connectors } }];
+    const config = { default_agent: name, open_code_default_agent: name, agents };
+    return context.json({ ...describe(project), config, metadata: { default_agent: name } });
+  });
+
+  routes.get("/projects/:projectId/agents/:name/config", (context) => {
+    const { description, prompt, model, connectors, secrets, skills } = requireAgent(
+      context.var.project,
+      context.req.param("name"),
+    );
+    return context.json({ block: { opencode: { description, prompt, model }, connectors, secrets, skills } });
+  });
+
+  routes.put("/projects/:projectId/agents/:name/config", jsonBody(agentChanges), (context) => {
+    const { projectId } = context.var.project;
+    const agent = requireAgent(context.var.project, context.req.param("name"));
+    const { opencode, skills = agent.skills } = context.req.valid("json");
+    projects.change(projectId, { agent: { ...agent, ...opencode, skills } });
+    return context.json({});
+  });
+
+  routes.put("/projects/:projectId/agents/:name/scope", jsonBody(scopeChanges), (context) => {
+    const { projectId } = context.var.project;
+    const agent = requireAgent(context.var.project, context.req.param("name"));
+    projects.change(projectId, { agent: { ...agent, ...context.req.valid("json") } });
+    return context.json({});
+  });
+
+  routes.get("/projects/:projectId/model-picker", (context) => context.json(MODEL_PICKER));
+
+  routes.get("/projects/:projectId/gateway/routing-policy", (context) =>
+    context.json(describeRouting(context.var.project)),
+  );
+
+  const newRouting = z.record(z.string(), z.unknown());
+  routes.put("/projects/:projectId/gateway/routing-policy", jsonBody(newRouting), (context) => {
+    const routing = keepRouting(context.req.valid("json"));
+    return context.json(describeRouting(projects.change(context.var.project.projectId, { routing })));
+  });
+
+  return routes;
+
+  function describe(project: Project): object {
+    const { projectId, name, isArchived, createdAt, updatedAt, color } = project;
+    let lastOpenedAt = createdAt;
+    for (const session of sessions.ofProject(projectId)) {
+      if (!session.isWarm && session.updatedAt > lastOpenedAt) lastOpenedAt = session.updatedAt;
+    }
+    return {
+      project_id: projectId,
+      name,
+      status: isArchived ? "archived" : "active",
+      created_at: createdAt,
+      updated_at: updatedAt,
+      last_opened_at: lastOpenedAt,
+      icon_glyph: { color },
+      ...describeFeatures(project),
+    };
+  }
+}
+
+function requireAgent({ agent }: Project, name: string): Project["agent"] {
+  if (agent.name === name) return agent;
+  throw new HTTPException(404, { message: `The agent "${name}" is not declared in this project` });
+}
+
+function describeRouting({ routing }: Project): object {
+  return { project: { modelGenerationConfig: {}, ...routing }, capabilities: { write: true } };
+}

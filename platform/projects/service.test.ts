@@ -1,0 +1,278 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { RuntimeMessage } from "@shared/runtime/messages";
+import { Hono } from "hono";
+import { HTTPException } from "hono/http-exception";
+import { afterAll, expect, test, vi } from "vitest";
+import type { Person } from "../accounts/people";
+import type { Agents, NewConversation } from "../agent/agents";
+import type { Computer, ComputerState, Computers } from "../computer/computer";
+import type { Platform, SignedIn } from "../platform";
+import { openCollection } from "../records/collection";
+import { openProjects } from "./service";
+
+const folder = mkdtempSync(join(tmpdir(), "projects-"));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+interface StandInComputer {
+  readonly computer: Computer;
+  state: ComputerState;
+}
+
+/** Computers that wake when the test lets them. */
+function standInComputers(): Computers & { wakeAll(): void; refuse: boolean } {
+  const made = new Map<string, StandInComputer>();
+  let wakeAll = () => {};
+  const awake = new Promise<void>((resolve) => {
+    wakeAll = resolve;
+  });
+  const service = {
+    refuse: false,
+    create(ownerId: string): Computer {
+      const id = `c${made.size + 1}`;
+      const entry: StandInComputer = {
+        state: "asleep",
+        computer: {
+          id,
+          ownerId,
+          get state() {
+            return entry.state;
+          },
+          async wake() {
+            if (service.refuse) throw new Error("The computer has no disk left");
+            if (entry.state === "running") return;
+            entry.state = "waking";
+            await awake;
+            entry.state = "running";
+          },
+          async sleep() {
+            entry.state = "asleep";
+          },
+          run: () => Promise.reject(new Error("not here")),
+          files: {} as Computer["files"],
+        },
+      };
+      made.set(id, entry);
+      return entry.computer;
+    },
+    byId: (id: string) => made.get(id)?.computer,
+    remove: async (id: string) => void made.delete(id),
+    wakeAll,
+  };
+  return service;
+}
+
+function standInAgents() {
+  const conversations = new Map<string, NewConversation>();
+  const prompts: { readonly sessionID: string; readonly text: string }[] = [];
+  const history: RuntimeMessage[] = [];
+  const agents: Agents = {
+    open(sessionID = `ses_${conversations.size + 1}`, conversation) {
+      conversations.set(sessionID, conversation);
+      return sessionID;
+    },
+    prompt: (sessionID, text) => void prompts.push({ sessionID, text }),
+    isWorking: () => false,
+    history: () => history,
+    async remove(sessionID) {
+      conversations.delete(sessionID);
+    },
+    routes: () => new Response(),
+    async stop() {},
+  };
+  return { agents, conversations, prompts, history };
+}
+
+let platforms = 0;
+
+function startPlatform(records = join(folder, String(platforms++))) {
+  const computers = standInComputers();
+  const standIn = standInAgents();
+  const platform = { records: (name, schema) => openCollection(records, name, schema) } as Platform;
+  const { api } = openProjects(platform, computers, standIn.agents);
+  const app = new Hono<SignedIn>();
+  app.use(async (context, next) => {
+    const userId = context.req.header("authorization") ?? "ada";
+    context.set("person", { userId, email: `${userId}@orvane.local`, account: { name: userId } } as Person);
+    await next();
+  });
+  app.onError((problem, context) =>
+    context.json({ message: problem.message }, problem instanceof HTTPException ? problem.status : 500),
+  );
+  if (api) app.route("/", api);
+  const call = async (method: string, path: string, body?: object, user = "ada") => {
+    const response = await app.request(path, {
+      method,
+      headers: { authorization: user, "content-type": "application/json" },
+      ...(body && { body: JSON.stringify(body) }),
+    });
+    return { status: response.status, body: await response.json() };
+  };
+  const firstBot = async () => `/projects/${(await call("GET", "/projects")).body[0].project_id}`;
+  return { ...standIn, computers, records, call, firstBot };
+}
+
+test("new people find ready bots, once, and nobody reaches somebody else's", async () => {
+  const { call } = startPlatform();
+  const { body: bots } = await call("GET", "/projects");
+  expect(bots.length).toBeGreaterThan(0);
+  for (const bot of bots) expect((await call("DELETE", `/projects/${bot.project_id}`)).status).toBe(200);
+  expect((await call("GET", "/projects")).body).toEqual([]);
+
+  const { body: others } = await call("GET", "/projects", undefined, "eve");
+  expect(others).toHaveLength(bots.length);
+  const path = `/projects/${others[0].project_id}`;
+  expect((await call("GET", `${path}/agents/general/config`)).status).toBe(404);
+  expect((await call("PATCH", path, { name: "Mine" })).status).toBe(404);
+  expect((await call("POST", `${path}/sessions`, {})).status).toBe(404);
+});
+
+test("a bot keeps its instructions to the byte, whatever else is changed", async () => {
+  const { call, records } = startPlatform();
+  const { body: bot } = await call("POST", "/projects/provision", { name: " Scout ", seed_starter: true });
+  const path = `/projects/${bot.project_id}`;
+  const { body: detail } = await call("GET", `${path}/detail`);
+  const config = `${path}/agents/${detail.config.open_code_default_agent}/config`;
+  const prompt = "\n<!-- kept -->\r\n  Ünïcode ✨ \n\n";
+  await call("PUT", config, { opencode: { prompt, description: "Scouts" } });
+  await call("PUT", config, { opencode: { model: "zendrel/lighthouse" } });
+  await call("PUT", config, { skills: ["notes"] });
+  await call("PATCH", path, { name: "Ranger" });
+
+  const restarted = startPlatform(records);
+  const { body } = await restarted.call("GET", config);
+  expect(body.block.opencode).toEqual({ prompt, description: "Scouts", model: "zendrel/lighthouse" });
+  expect(body.block.skills).toEqual(["notes"]);
+  expect((await restarted.call("GET", path)).body).toMatchObject({ name: "Ranger", status: "active" });
+});
+
+test("a session starts by itself, tells how far it is, and then gives its agent the first message once", async () => {
+  const { call, firstBot, computers, prompts, conversations } = startPlatform();
+  const bot = await firstBot();
+  const { body: session } = await call("POST", `${bot}/sessions`, { initial_prompt: "Set it up" });
+  const path = `${bot}/sessions/${session.session_id}`;
+  expect((await call("POST", `${path}/start?wait_ms=10`, {})).body).toMatchObject({
+    stage: "starting",
+    retriable: true,
+  });
+  expect((await call("GET", path)).body.status).toBe("provisioning");
+  expect(prompts).toEqual([]);
+
+  const waiting = [1, 2].map(() => call("POST", `${path}/start?wait_ms=5000`, {}));
+  computers.wakeAll();
+  const [first, second] = await Promise.all(waiting);
+  expect(first?.body).toMatchObject({ stage: "ready", sandbox: { external_id: "c1" } });
+  expect(second?.body).toEqual(first?.body);
+  expect(prompts).toEqual([{ sessionID: first?.body.opencode_session_id, text: "Set it up" }]);
+
+  await call("POST", `${path}/stop`, {});
+  expect((await call("GET", path)).body.status).toBe("stopped");
+  expect((await call("POST", `${path}/start?wait_ms=5000`, {})).body).toEqual(first?.body);
+  expect(conversations.size).toBe(1);
+});
+
+test("a start that fails says why and may be tried again", async () => {
+  const error = vi.spyOn(console, "error").mockImplementation(() => {});
+  const { call, firstBot, computers } = startPlatform();
+  computers.refuse = true;
+  const bot = await firstBot();
+  const { body: session } = await call("POST", `${bot}/sessions`, {});
+  const path = `${bot}/sessions/${session.session_id}`;
+  const { body: start } = await call("POST", `${path}/start?wait_ms=1000`, {});
+  expect(start).toMatchObject({ stage: "failed", reason: "The computer has no disk left" });
+  expect((await call("GET", path)).body.status).toBe("failed");
+  computers.refuse = false;
+  computers.wakeAll();
+  expect((await call("POST", `${path}/start?wait_ms=1000`, {})).body.stage).toBe("ready");
+  error.mockRestore();
+});
+
+test("an agent that the project does not declare is refused in the words that clients look for", async () => {
+  const { call, firstBot } = startPlatform();
+  const refusal = await call("POST", `${await firstBot()}/sessions`, { agent_name: "ghost" });
+  expect(refusal.status).toBe(400);
+  expect(refusal.body.message).toContain("not declared");
+});
+
+test("a warm session is seen by nobody until one thread claims it, and only one can", async () => {
+  const { call, firstBot } = startPlatform();
+  const sessions = `${await firstBot()}/sessions`;
+  const { body: warm } = await call("POST", `${sessions}/warm`, {});
+  const session_id = warm.session.session_id;
+  expect(warm.reused).toBe(false);
+  expect((await call("POST", `${sessions}/warm`, {})).body).toMatchObject({ reused: true, session: { session_id } });
+  expect((await call("GET", sessions)).body).toEqual([]);
+
+  const claims = await Promise.all([1, 2].map(() => call("POST", `${sessions}/warm/claim`, { session_id })));
+  expect(claims.map(({ status }) => status)).toEqual([200, 409]);
+  expect((await call("GET", sessions)).body).toMatchObject([{ session_id }]);
+  const { body: next } = await call("POST", `${sessions}/warm`, { exclude_session_id: session_id });
+  expect(next.session.session_id).not.toBe(session_id);
+});
+
+test("titles come from the agent, names from the person, and metadata is merged", async () => {
+  const { call, firstBot, conversations } = startPlatform();
+  const sessions = `${await firstBot()}/sessions`;
+  const { body: session } = await call("POST", sessions, { metadata: { kind: "template-setup" } });
+  const path = `${sessions}/${session.session_id}`;
+  const [conversation] = conversations.values();
+  conversation?.onTitle("Harvest plans");
+  await call("PATCH", path, { metadata: { execution: { target: "cloud" } } });
+  expect((await call("GET", path)).body).toMatchObject({ name: "Harvest plans", custom_name: null });
+  await call("PATCH", path, { name: "Apples" });
+  expect((await call("GET", sessions)).body).toMatchObject([
+    {
+      name: "Harvest plans",
+      custom_name: "Apples",
+      metadata: { kind: "template-setup", execution: { target: "cloud" } },
+    },
+  ]);
+});
+
+test("a bot hands work to a colleague, who begins with it", async () => {
+  const { call, firstBot, computers, conversations, prompts } = startPlatform();
+  await call("POST", `${await firstBot()}/sessions`, {});
+  computers.wakeAll();
+  const [conversation] = conversations.values();
+  const [colleague] = conversation?.settings().colleagues ?? [];
+  await colleague?.hand("Count the apples");
+  await vi.waitFor(() => expect(prompts).toEqual([{ sessionID: "ses_2", text: "Count the apples" }]));
+});
+
+test("a transcript tells what was said and done, and whether the turn has ended", async () => {
+  const { call, firstBot, history } = startPlatform();
+  const sessions = `${await firstBot()}/sessions`;
+  const { body: session } = await call("POST", sessions, {});
+  const of = { sessionID: "ses_1" };
+  const tool = { status: "completed" } as const;
+  history.push(
+    {
+      info: { id: "m1", role: "user", time: { created: 1 }, ...of },
+      parts: [
+        { id: "p1", messageID: "m1", type: "text", text: "(a note)", synthetic: true, ...of },
+        { id: "p2", messageID: "m1", type: "text", text: "Count the apples", ...of },
+      ],
+    },
+    {
+      info: { id: "m2", role: "assistant", time: { created: 2, completed: 3 }, finish: "tool-calls", ...of },
+      parts: [{ id: "p3", messageID: "m2", type: "tool", tool: "bash", state: tool, ...of }],
+    },
+  );
+  const transcript = `${sessions}/${session.session_id}/transcript`;
+  expect((await call("GET", `${transcript}?limit=2&chars=9`)).body.messages).toMatchObject([
+    { role: "user", text: "Count the", tools: [] },
+    { role: "assistant", completed: null, tools: [{ tool: "bash", status: "completed" }] },
+  ]);
+  const saved = await call("GET", `${transcript}?shape=sync&history=true&limit=1`);
+  expect(saved.body).toEqual({ available: true, source: "mirror", messages: history.slice(1) });
+});
+
+test("an effort that a model does not know is not kept", async () => {
+  const { call, firstBot } = startPlatform();
+  const policy = `${await firstBot()}/gateway/routing-policy`;
+  const modelGenerationConfig = { harbor: { reasoningEffort: "high" }, "harbor-swift": { reasoningEffort: "high" } };
+  const { body } = await call("PUT", policy, { modelGenerationConfig });
+  expect(body.project).toEqual({ modelGenerationConfig: { harbor: { reasoningEffort: "high" } } });
+  expect((await call("GET", policy)).body).toEqual(body);
+});

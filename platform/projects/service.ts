@@ -1,0 +1,23 @@
+import { Hono } from "hono";
+import type { Agents } from "../agent/agents";
+import type { Computers } from "../computer/computer";
+import type { Platform, Service, SignedIn } from "../platform";
+import { openProjectRecords } from "./project-records";
+import { projectRoutes } from "./project-routes";
+import { openSessionRecords } from "./session-records";
+import { sessionRoutes } from "./session-routes";
+import { sessionStarts } from "./session-starts";
+
+/**
+ * Bots and their threads. What services behind this one serve below `/projects/:projectId` is reached by the project's
+ * owner alone, too.
+ */
+export function openProjects({ records }: Platform, computers: Computers, agents: Agents): Service {
+  const projects = openProjectRecords(records);
+  const sessions = openSessionRecords(records);
+  const starts = sessionStarts(projects, sessions, computers, agents);
+  const api = new Hono<SignedIn>();
+  api.route("/", projectRoutes(projects, sessions, starts));
+  api.route("/", sessionRoutes(sessions, starts, agents));
+  return { api };
+}

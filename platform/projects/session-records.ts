@@ -1,0 +1,91 @@
+import { z } from "zod";
+import type { Platform } from "../platform";
+
+const sessionSchema = z.object({
+  sessionId: z.string(),
+  projectId: z.string(),
+  /** What the agent calls the conversation; empty until it knows. */
+  title: z.string(),
+  /** What the person calls it. */
+  customName: z.string().nullable(),
+  agentName: z.string(),
+  origin: z.enum(["user", "trigger", "schedule", "system"]),
+  metadata: z.record(z.string(), z.unknown()),
+  /** Prepared for a thread that does not exist yet; nobody sees it until then. */
+  isWarm: z.boolean(),
+  /** What the agent still has to be told, once it can be reached. */
+  initialPrompt: z.string().nullable(),
+  computerId: z.string().nullable(),
+  /** The id under which the agent's runtime knows the conversation. */
+  conversationId: z.string().nullable(),
+  createdAt: z.string(),
+  updatedAt: z.string(),
+});
+
+/** One thread of a bot. */
+export type Session = z.infer<typeof sessionSchema>;
+
+export type NewSession = Pick<Session, "projectId" | "agentName"> &
+  Partial<Pick<Session, "customName" | "origin" | "metadata" | "isWarm" | "initialPrompt">>;
+
+/** The sessions of all projects. */
+export interface SessionRecords {
+  all(): Session[];
+  ofProject(projectId: string): Session[];
+  find(sessionId: string): Session | undefined;
+  add(wanted: NewSession): Session;
+  /** Answers nothing when the session has gone meanwhile. */
+  change(sessionId: string, changes: Partial<Session>): Session | undefined;
+  remove(sessionId: string): void;
+}
+
+export function openSessionRecords(records: Platform["records"]): SessionRecords {
+  const sessions = records("sessions", sessionSchema);
+  /** A person's list asks for every project in turn, so none may look through all sessions. */
+  const byProject = new Map<string, Set<string>>();
+  for (const session of sessions.values()) index(session);
+  return {
+    all: () => sessions.values(),
+    ofProject: (projectId) =>
+      [...(byProject.get(projectId) ?? [])].flatMap((sessionId) => sessions.get(sessionId) ?? []),
+    find: (sessionId) => sessions.get(sessionId),
+    add(wanted) {
+      const now = new Date().toISOString();
+      const session: Session = {
+        sessionId: crypto.randomUUID(),
+        title: "",
+        customName: null,
+        origin: "user",
+        metadata: {},
+        isWarm: false,
+        initialPrompt: null,
+        computerId: null,
+        conversationId: null,
+        createdAt: now,
+        updatedAt: now,
+        ...wanted,
+      };
+      sessions.put(session.sessionId, session);
+      index(session);
+      return session;
+    },
+    change(sessionId, changes) {
+      const session = sessions.get(sessionId);
+      if (!session) return undefined;
+      const changed = { ...session, ...changes };
+      sessions.put(sessionId, changed);
+      return changed;
+    },
+    remove(sessionId) {
+      const session = sessions.get(sessionId);
+      if (!session) return;
+      sessions.remove(sessionId);
+      byProject.get(session.projectId)?.delete(sessionId);
+    },
+  };
+
+  function index({ projectId, sessionId }: Session): void {
+    const known = byProject.get(projectId) ?? new Set();
+    byProject.set(projectId, known.add(sessionId));
+  }
+}

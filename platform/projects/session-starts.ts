@@ -1,0 +1,141 @@
+import type { Agents } from "../agent/agents";
+import type { Computer, Computers } from "../computer/computer";
+import { hasFeature } from "./features";
+import { MODEL_IDS, modelOf } from "./models";
+import type { Project, ProjectRecords } from "./project-records";
+import type { NewSession, Session, SessionRecords } from "./session-records";
+
+export type SessionStatus = "running" | "provisioning" | "stopped" | "failed";
+
+/** Gives each session a computer and an agent, and brings both up when they are needed. */
+export interface SessionStarts {
+  /** Makes a session, whose computer then starts by itself. */
+  begin(wanted: NewSession): Session;
+  /** Starts a session's computer, or joins a start that is under way; resolved once its agent can be reached. */
+  start(session: Session): Promise<void>;
+  statusOf(session: Session): SessionStatus;
+  stop(session: Session): Promise<void>;
+  /** Deletes the computer and the conversation, but not the session's record. */
+  remove(session: Session): Promise<void>;
+}
+
+export function sessionStarts(
+  projects: ProjectRecords,
+  sessions: SessionRecords,
+  computers: Computers,
+  agents: Agents,
+): SessionStarts {
+  /** Sessions whose last start failed. */
+  const failed = new Set<string>();
+  for (const session of sessions.all()) takeUp(session);
+  return { begin, start, statusOf, stop, remove };
+
+  function begin(wanted: NewSession): Session {
+    const session = sessions.add(wanted);
+    startUnattended(session);
+    return session;
+  }
+
+  async function start({ sessionId }: Session): Promise<void> {
+    const session = sessions.find(sessionId);
+    if (!session) return;
+    const computer = computerOf(session);
+    openConversation(session, computer);
+    failed.delete(sessionId);
+    try {
+      await computer.wake();
+    } catch (problem) {
+      failed.add(sessionId);
+      throw problem;
+    }
+    giveInitialPrompt(sessionId);
+  }
+
+  function statusOf(session: Session): SessionStatus {
+    const state = findComputer(session)?.state;
+    if (state === "running") return "running";
+    if (state === "waking") return "provisioning";
+    return failed.has(session.sessionId) ? "failed" : "stopped";
+  }
+
+  async function stop(session: Session): Promise<void> {
+    await findComputer(session)?.sleep();
+  }
+
+  async function remove({ computerId, conversationId }: Session): Promise<void> {
+    if (computerId && computers.byId(computerId)) await computers.remove(computerId);
+    if (conversationId) await agents.remove(conversationId);
+  }
+
+  /** After a restart of the platform, conversations are known again, and what was still to be said is said. */
+  function takeUp(session: Session): void {
+    const computer = findComputer(session);
+    if (computer) openConversation(session, computer);
+    if (session.initialPrompt !== null) startUnattended(session);
+  }
+
+  function startUnattended(session: Session): void {
+    start(session).catch((problem) => console.error(`[platform] session ${session.sessionId} did not start:`, problem));
+  }
+
+  function findComputer({ computerId }: Session): Computer | undefined {
+    return computerId ? computers.byId(computerId) : undefined;
+  }
+
+  function computerOf(session: Session): Computer {
+    const known = findComputer(session);
+    if (known) return known;
+    const computer = computers.create(ownerOf(session));
+    sessions.change(session.sessionId, { computerId: computer.id });
+    return computer;
+  }
+
+  function openConversation({ sessionId, conversationId }: Session, computer: Computer): void {
+    const opened = agents.open(conversationId ?? undefined, {
+      computerId: computer.id,
+      settings: () => settingsOf(sessionId),
+      onTitle: (title) => void sessions.change(sessionId, { title }),
+    });
+    if (opened !== conversationId) sessions.change(sessionId, { conversationId: opened });
+  }
+
+  /** Asked for at the beginning of each turn, which makes the session the newest of its project. */
+  function settingsOf(sessionId: string) {
+    const session = sessions.change(sessionId, { updatedAt: new Date().toISOString() });
+    const project = session && projects.find(session.projectId);
+    if (!project) throw new Error(`Session ${sessionId} has gone`);
+    return {
+      botName: project.name,
+      instructions: project.agent.prompt,
+      agentName: project.agent.name,
+      model: modelOf(project),
+      models: MODEL_IDS,
+      showsPages: hasFeature(project, "live_mockups"),
+      colleagues: projects
+        .ofPerson(project.ownerId)
+        .filter(({ projectId }) => projectId !== project.projectId)
+        .map((colleague) => ({
+          name: colleague.name,
+          hand: async (text: string) => handOver(project, colleague, text),
+        })),
+    };
+  }
+
+  function handOver(from: Project, { projectId, agent }: Project, text: string): void {
+    const metadata = { handed_over_by: from.name };
+    begin({ projectId, agentName: agent.name, initialPrompt: text, metadata });
+  }
+
+  function giveInitialPrompt(sessionId: string): void {
+    const { initialPrompt, conversationId } = sessions.find(sessionId) ?? {};
+    if (!initialPrompt || !conversationId) return;
+    agents.prompt(conversationId, initialPrompt);
+    sessions.change(sessionId, { initialPrompt: null });
+  }
+
+  function ownerOf({ projectId }: Session): string {
+    const project = projects.find(projectId);
+    if (!project) throw new Error(`There is no project ${projectId}`);
+    return project.ownerId;
+  }
+}

@@ -1,0 +1,31 @@
+import type { RuntimeMessage } from "@shared/runtime/messages";
+
+/** The newest messages before a given one, oldest first, as the agent's runtime keeps them. */
+export function savedTranscript(history: readonly RuntimeMessage[], limit: number, before?: string): object {
+  const end = before ? history.findIndex(({ info }) => info.id === before) : -1;
+  const messages = (end === -1 ? history : history.slice(0, end)).slice(-limit);
+  return { available: true, source: "mirror", messages };
+}
+
+/** The newest messages as plain text, each cut to so many characters. */
+export function compactTranscript(history: readonly RuntimeMessage[], limit: number, characters: number): object {
+  return {
+    available: true,
+    reason: null,
+    messages: history.slice(-limit).map((message) => digest(message, characters)),
+  };
+}
+
+function digest({ info, parts }: RuntimeMessage, characters: number): object {
+  const texts = parts.flatMap((part) => (part.type === "text" && !part.synthetic && !part.ignored ? [part.text] : []));
+  const { created, completed } = info.time;
+  const turnHasEnded = completed !== undefined && info.finish !== "tool-calls";
+  return {
+    role: info.role,
+    created: new Date(created).toISOString(),
+    completed: turnHasEnded ? new Date(completed).toISOString() : null,
+    text: texts.join("\n").slice(0, characters),
+    tools: parts.flatMap((part) => (part.type === "tool" ? [{ tool: part.tool, status: part.state.status }] : [])),
+    ...(info.error && { error: { name: info.error.name, message: info.error.data?.message ?? info.error.name } }),
+  };
+}

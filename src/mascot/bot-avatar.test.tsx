@@ -1,0 +1,43 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { BotAvatar } from "./bot-avatar";
+
+let root: Root;
+beforeEach(() => {
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
+  root = createRoot(document.body);
+});
+afterEach(async () => {
+  await act(async () => root.unmount());
+  vi.unstubAllGlobals();
+});
+
+let picture = 0;
+
+async function draw(avatarCrop: string, answer: Response) {
+  vi.stubGlobal("fetch", async () => answer);
+  const bot = { name: "Scout", color: "orange", avatarCrop, avatarUrl: `/api/attachments/a-${++picture}.png` };
+  await act(async () => root.render(<BotAvatar bot={bot} />));
+  return document.querySelector("img");
+}
+
+const image = () => new Response(new Blob(["x"], { type: "image/png" }), { headers: { "content-type": "image/png" } });
+
+test("an uploaded picture is shown in its shape, and the mascot when it breaks", async () => {
+  const shown = await draw("rounded", image());
+  expect(shown?.style.borderRadius).toBe("22%");
+  expect(shown?.alt).toBe("Scout avatar");
+  await act(async () => void shown?.dispatchEvent(new Event("error")));
+  expect(document.querySelector("svg")?.getAttribute("aria-label")).toBe("Scout");
+});
+
+test.each([
+  ["a bot that prefers its mascot", "mascot", image],
+  ["a missing picture", "circle", () => Response.json({ error: "missing" }, { status: 404 })],
+  ["a page in place of a picture", "circle", () => new Response("<html>")],
+])("%s shows the mascot", async (_, crop, answer) => {
+  expect(await draw(crop, answer())).toBeNull();
+  expect(document.querySelector("svg")?.getAttribute("aria-label")).toBe("Scout");
+});

@@ -1,0 +1,60 @@
+import { useState } from "react";
+import type { Bot } from "@/lib/records/bot";
+import { type AvatarCrop, avatarFields } from "./avatar-fields";
+import { useAvatarImage } from "./avatar-image";
+import { StillFace } from "./still-face";
+
+/** What a picture of a bot is made from. */
+export type PicturedBot = Pick<Bot, "name" | "color"> &
+  Partial<Pick<Bot, "id" | "mascotProp" | "avatarUrl" | "avatarCrop">> & { readonly mascotBody?: string | null };
+
+/** How a mascot behaves. Its face still stands still: of these, only `state` can be seen so far. */
+export interface MascotBehaviour {
+  readonly state?: string;
+  readonly activity?: string | null;
+  readonly motion?: string;
+  readonly motionKey?: number;
+  readonly animated?: boolean;
+  readonly calm?: boolean;
+  readonly trackPointer?: boolean;
+  readonly forward?: boolean;
+  readonly lookAround?: number;
+  readonly prop?: string | null;
+}
+
+export interface BotAvatarProps extends MascotBehaviour {
+  readonly bot: PicturedBot;
+  readonly size?: number;
+  /** Its accessible name; the bot's own name when missing. */
+  readonly label?: string;
+}
+
+const CORNERS: Readonly<Record<AvatarCrop, string | undefined>> = {
+  mascot: undefined,
+  circle: "50%",
+  rounded: "22%",
+  square: "0",
+};
+
+/** How every screen shows a bot: by its uploaded picture, or by its mascot where it has none or the picture fails. */
+export function BotAvatar({ bot, size = 44, label, state }: BotAvatarProps) {
+  const { crop, url = "" } = avatarFields(bot);
+  const { src, error } = useAvatarImage(crop === "mascot" ? "" : url);
+  const [brokenUrl, setBrokenUrl] = useState<string>();
+
+  if (url === "" || crop === "mascot" || error || brokenUrl === url) {
+    return <StillFace color={bot.color} bodyId={bot.mascotBody} state={state} size={size} label={label ?? bot.name} />;
+  }
+  return (
+    <img
+      src={src}
+      width={size}
+      height={size}
+      alt={label ?? (bot.name ? `${bot.name} avatar` : "Bot avatar")}
+      draggable={false}
+      className="block flex-none bg-raised object-cover"
+      style={{ width: size, height: size, borderRadius: CORNERS[crop] }}
+      onError={() => setBrokenUrl(url)}
+    />
+  );
+}

@@ -1,0 +1,1 @@
+export { BotAvatar } from "./bot-avatar";

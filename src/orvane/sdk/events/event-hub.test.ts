@@ -1,0 +1,205 @@
+import type { AgentEvent } from "@shared/runtime/events";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { configureZendrel } from "../configuration";
+import type { RuntimeClient } from "../runtime/runtime-client";
+import { type SubscribeOptions, subscribeRuntimeEvents } from "./subscribe";
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 0 });
+  for (const level of ["error", "warn", "info"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** A connection as the runtime's end sees it. */
+interface Connection {
+  send(...items: unknown[]): Promise<void>;
+  end(): Promise<void>;
+}
+
+type Answer = "open" | "hang" | Error;
+
+/** A runtime that answers connections as the test wants: with a stream, with a refusal, or not at all. */
+function runtime(answer: (attempt: number) => Answer = () => "open") {
+  const connections: Connection[] = [];
+  const attempts: number[] = [];
+  const client = {
+    async events() {
+      attempts.push(Date.now());
+      const wanted = answer(attempts.length);
+      if (wanted instanceof Error) throw wanted;
+      if (wanted === "hang") return new Promise(() => {});
+      const stream = new TransformStream<unknown, unknown>(undefined, { highWaterMark: 100 });
+      const writer = stream.writable.getWriter();
+      connections.push({
+        async send(...items) {
+          for (const item of items) void writer.write(item);
+          await vi.advanceTimersByTimeAsync(0);
+        },
+        async end() {
+          void writer.close();
+          await vi.advanceTimersByTimeAsync(0);
+        },
+      });
+      return { stream: stream.readable };
+    },
+    log: async () => ({}),
+  } as unknown as RuntimeClient;
+  const subscribe = async (options: Omit<SubscribeOptions, "client"> = {}) => {
+    const events: AgentEvent[] = [];
+    const gaps: number[] = [];
+    const parked: unknown[] = [];
+    const subscription = subscribeRuntimeEvents({
+      client,
+      onEvent: (event) => void events.push(event),
+      onGapRehydrate: (gap) => void gaps.push(gap),
+      onParked: (notice) => void parked.push(notice),
+      ...options,
+    });
+    await vi.advanceTimersByTimeAsync(0);
+    return { events, gaps, parked, close: subscription.close };
+  };
+  return { connections, attempts, subscribe };
+}
+
+function status(sessionID: string, type: "busy" | "idle"): AgentEvent {
+  return { type: "session.status", properties: { sessionID, status: { type } } };
+}
+
+const idle: AgentEvent = { type: "session.idle", properties: { sessionID: "a" } };
+
+test("all subscribers of a runtime share one connection, which closes with the last of them", async () => {
+  const { connections, attempts, subscribe } = runtime();
+  const first = await subscribe();
+  const second = await subscribe();
+  first.close();
+  first.close();
+  await connections[0]?.send({ payload: idle });
+  await vi.advanceTimersByTimeAsync(16);
+  expect([first.events, second.events, attempts.length]).toEqual([[], [idle], 1]);
+  second.close();
+  const third = await subscribe({ signal: AbortSignal.abort() });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(attempts).toHaveLength(2);
+  await subscribe();
+  expect([third.events, attempts.length]).toEqual([[], 3]);
+});
+
+test("a burst comes in one batch, in which only the latest status of each session is left", async () => {
+  const { connections, subscribe } = runtime();
+  const { events } = await subscribe();
+  await connections[0]?.send(idle);
+  expect(events).toEqual([idle]);
+  await connections[0]?.send(status("a", "busy"), idle, status("b", "busy"), status("a", "idle"), { note: "no event" });
+  await vi.advanceTimersByTimeAsync(15);
+  expect(events).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(events.slice(1)).toEqual([idle, status("b", "busy"), status("a", "idle")]);
+});
+
+test("a subscriber that fails, or leaves in the middle of a batch, does not touch the others", async () => {
+  const { connections, subscribe } = runtime();
+  const seen: AgentEvent[] = [];
+  const leaving = await subscribe({
+    onEvent(event) {
+      seen.push(event);
+      leaving.close();
+      throw new Error("broken screen");
+    },
+  });
+  const other = await subscribe();
+  await connections[0]?.send(idle, idle);
+  await vi.advanceTimersByTimeAsync(16);
+  expect([seen.length, other.events.length]).toEqual([1, 2]);
+});
+
+test("a stream that ends is opened again at once, without a gap", async () => {
+  const { connections, attempts, subscribe } = runtime();
+  const { gaps } = await subscribe();
+  await connections[0]?.send(idle);
+  await connections[0]?.end();
+  await vi.advanceTimersByTimeAsync(250);
+  expect([attempts, gaps]).toEqual([[0, 250], []]);
+});
+
+test("a silent stream is cut after a minute, and whoever listens is told what may be missing", async () => {
+  const { connections, attempts, subscribe } = runtime();
+  const { gaps } = await subscribe();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await connections[0]?.send({ heartbeat: true });
+  await vi.advanceTimersByTimeAsync(59_999);
+  expect(attempts).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(1 + 250);
+  expect([attempts, gaps]).toEqual([[0, 90_250], [90_000]]);
+});
+
+test("a connection that does not open is given up after 20 seconds and tried again, for ever", async () => {
+  const { attempts, subscribe } = runtime(() => "hang");
+  const { parked, gaps } = await subscribe();
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  expect(attempts.slice(0, 4)).toEqual([0, 21_000, 43_000, 67_000]);
+  expect([parked, gaps.slice(0, 2)]).toEqual([[], [20_000, 41_000]]);
+});
+
+test("eight refusals in a row park the stream; a new subscription starts afresh", async () => {
+  const refusal = new Error("HTTP 503");
+  const { attempts, subscribe } = runtime(() => refusal);
+  const { parked, close } = await subscribe();
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  expect(attempts).toEqual([0, 1, 3, 7, 15, 31, 61, 91].map((seconds) => seconds * 1000));
+  expect(parked).toEqual([{ consecutiveFailures: 8, lastError: refusal }]);
+  close();
+  await subscribe();
+  expect(attempts).toHaveLength(9);
+});
+
+test("a refused bearer is renewed before the next attempt, and counts as a refusal however late it came", async () => {
+  const getToken = vi.fn(async () => "new");
+  configureZendrel({ getToken });
+  const refusal = new Error("refused: 401", { cause: { status: 401 } });
+  const { subscribe } = runtime(() => refusal);
+  const { parked } = await subscribe({ maxConsecutiveHardFailures: 2 });
+  expect(getToken).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(parked).toHaveLength(1);
+});
+
+test("in a flood, the rest of the page gets its turn between any two batches", async () => {
+  vi.useRealTimers();
+  async function* flood() {
+    for (let index = 0; index < 60_000; index++) yield idle;
+    await new Promise(() => {});
+  }
+  let turns = 0;
+  const ticking = setInterval(() => turns++, 0);
+  const turnsAtBatch = new Set<number>();
+  let received = 0;
+  let batches = 0;
+  let isInBatch = false;
+  const client = { events: async () => ({ stream: flood() }) } as unknown as RuntimeClient;
+  await new Promise<void>((resolve) => {
+    const subscription = subscribeRuntimeEvents({
+      client,
+      onEvent() {
+        received += 1;
+        if (received === 60_000) {
+          subscription.close();
+          resolve();
+        }
+        if (isInBatch) return;
+        isInBatch = true;
+        queueMicrotask(() => {
+          isInBatch = false;
+        });
+        batches += 1;
+        turnsAtBatch.add(turns);
+      },
+    });
+  });
+  clearInterval(ticking);
+  expect(batches).toBeGreaterThan(1);
+  expect(turnsAtBatch.size).toBe(batches);
+});

@@ -1,0 +1,44 @@
+import { configureZendrel } from "./configuration";
+
+export interface SentRequest {
+  readonly method: string;
+  readonly path: string;
+  readonly headers: Headers;
+  readonly body: unknown;
+}
+
+type Reply = Response | Error;
+
+/** For tests: a platform behind the client that notes what it is asked and gives the replies in turn, the last for good. */
+export function fakePlatform(...replies: ((request: SentRequest) => Reply | Promise<Reply>)[]) {
+  const requests: SentRequest[] = [];
+  const errors: Error[] = [];
+  configureZendrel({
+    backendUrl: "https://platform.test/v1",
+    getToken: async () => "secret",
+    clientSource: "zoravar",
+    onError: (error) => void errors.push(error),
+    async fetch(target, { method = "GET", headers, body, signal } = {}) {
+      const path = String(target).replace("https://platform.test/v1", "");
+      const request = { method, path, headers: new Headers(headers), body: readBody(body) };
+      requests.push(request);
+      const reply = replies[Math.min(requests.length, replies.length) - 1];
+      const answer = await Promise.race([reply?.(request) ?? json({}), stopOf(signal)]);
+      if (answer instanceof Error) throw answer;
+      return answer.clone();
+    },
+  });
+  return { requests, errors, places: () => requests.map(({ method, path }) => `${method} ${path}`) };
+}
+
+export function json(body: unknown, status = 200): Response {
+  return Response.json(body, { status });
+}
+
+function readBody(body: BodyInit | null | undefined): unknown {
+  return typeof body === "string" ? JSON.parse(body) : body;
+}
+
+function stopOf(signal: AbortSignal | null | undefined): Promise<Error> {
+  return new Promise((resolve) => signal?.addEventListener("abort", () => resolve(signal.reason)));
+}

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { fakePlatform, json, type SentRequest } from "../fake-platform";
+import { sandboxFiles } from "./files";
+import { uploadTimeoutMs } from "./uploads";
+
+const files = sandboxFiles(async () => "https://platform.test/v1/p/box/8000");
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+/** A computer whose files are a map, with the calls that a test lets fail. */
+function computer(disk: Record<string, string>, refuses: (place: string, from: string) => boolean = () => false) {
+  const answer = async ({ method, path, body }: SentRequest) => {
+    const place = `${method} ${path.replace("/p/box/8000", "")}`;
+    if (body instanceof FormData) {
+      const target = `${body.get("path")}/${body.get("filename")}`;
+      disk[target] = await (body.get("file") as File).text();
+      return json([{ path: target.replace("/workspace/", ""), size: disk[target]?.length }]);
+    }
+    const { from = "", to = "", path: removed = "" } = (body ?? {}) as Record<string, string>;
+    if (refuses(place, from)) return json({ error: "disk is full" }, 500);
+    if (place === "POST /file/rename") {
+      if (!(from in disk)) return json({ error: "no such file" }, 404);
+      disk[to] = disk[from] ?? "";
+      delete disk[from];
+    }
+    if (place === "DELETE /file") delete disk[removed];
+    if (place === "GET /file?path=.") {
+      const names = Object.keys(disk).map((path) => path.replace("/workspace/", ""));
+      return json(
+        names.map((name) => ({
+          name,
+          path: name,
+          absolute: `/workspace/${name}`,
+          type: disk[`/workspace/${name}`] === "(folder)" ? "directory" : "file",
+        })),
+      );
+    }
+    return json({});
+  };
+  return fakePlatform(answer);
+}
+
+test.each([
+  ["/workspace", "."],
+  ["/workspace/src", "src"],
+  ["/tmp/x", "/tmp/x"],
+  ["/etc/x", "etc/x"],
+  ["a #%.txt", "a #%.txt"],
+])("%s is asked for as %s", async (path, sent) => {
+  const { requests } = fakePlatform(() => json([]));
+  await files.list(path);
+  expect(new URL(`https://x${requests[0]?.path}`).searchParams.get("path")).toBe(sent);
+});
+
+test("writing replaces a file, makes a new one, and leaves nothing else behind", async () => {
+  const disk = { "/workspace/a.md": "old" };
+  computer(disk);
+  expect(await files.write("a.md", "newer")).toEqual({ path: "/workspace/a.md", bytes: 5 });
+  await files.create("/b.txt");
+  expect(disk).toEqual({ "/workspace/a.md": "newer", "/workspace/b.txt": "" });
+});
+
+test("a write that fails leaves the old file in its place", async () => {
+  const disk = { "/workspace/a.md": "old" };
+  computer(
+    disk,
+    (place, from) => place === "POST /file/rename" && from.includes(".zendrel-write-") && !from.includes("backup"),
+  );
+  await expect(files.write("a.md", "newer")).rejects.toThrow("disk is full");
+  expect(disk).toEqual({ "/workspace/a.md": "old" });
+});
+
+test("nothing is written over a folder or without a name", async () => {
+  const disk = { "/workspace/notes": "(folder)" };
+  computer(disk);
+  for (const path of ["notes", "", "///", "/tmp/"]) {
+    await expect(files.write(path, "x")).rejects.toMatchObject({ code: "INVALID_PATH" });
+  }
+  expect(disk).toEqual({ "/workspace/notes": "(folder)" });
+});
+
+test("an upload is tried again while the computer wakes, and refused at once for good reasons", async () => {
+  const stored = [{ path: "a", size: 1 }];
+  const { requests } = fakePlatform(
+    () => json({}, 503),
+    () => new TypeError("network is down"),
+    () => json(stored),
+    () => json({ data: { message: "name is too long" } }, 400),
+  );
+  const upload = files.upload(new Blob(["x"]), "uploads", "a");
+  await vi.advanceTimersByTimeAsync(400 + 1200);
+  expect(await upload).toEqual(stored);
+  await expect(files.upload(new Blob(["x"]), "uploads", "a")).rejects.toThrow("Upload failed (400): name is too long");
+  expect(requests).toHaveLength(4);
+});
+
+test.each([
+  [0, 30_000],
+  [25_600_000, 130_000],
+  [1_000_000_000, 900_000],
+])("%i bytes may take %i ms", (size, limit) => {
+  expect(uploadTimeoutMs(size)).toBe(limit);
+});
+
+test("bytes come also from a runtime that only knows text", async () => {
+  fakePlatform(({ path }) =>
+    path.includes("/raw")
+      ? new Response("<html>", { headers: { "content-type": "text/html" } })
+      : json({ type: "binary", content: "/wA=", encoding: "base64", mimeType: "image/png" }),
+  );
+  const blob = await files.readBlob("a.png");
+  expect([blob.type, ...new Uint8Array(await blob.arrayBuffer())]).toEqual(["image/png", 255, 0]);
+});

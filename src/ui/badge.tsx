@@ -1,0 +1,53 @@
+import type { ReactNode } from "react";
+import { classNames } from "./class-names";
+import type { Tone } from "./tone";
+
+const TINTED: Readonly<Record<Tone, string>> = {
+  accent: "bg-accent-tint text-accent-text phone:bg-accent phone:text-accent-ink",
+  warning: "bg-warning-tint text-warning phone:bg-warning phone:text-panel",
+  danger: "bg-danger-tint text-danger phone:bg-danger phone:text-danger-ink",
+  success: "bg-success-tint text-success phone:bg-success phone:text-success-ink",
+};
+
+const SOLID: Readonly<Record<Tone, string>> = {
+  accent: "bg-accent text-accent-ink",
+  warning: "bg-warning text-panel",
+  danger: "bg-danger text-danger-ink",
+  success: "bg-success text-success-ink",
+};
+
+export interface BadgeProps {
+  readonly tone?: Tone;
+  /** For a count that lies on an icon. On the phone every badge is solid. */
+  readonly solid?: boolean;
+  /** Says what is counted: "3 unread". */
+  readonly label?: string;
+  readonly className?: string;
+  readonly children: ReactNode;
+}
+
+/** A count that waits for someone. */
+export function Badge({ tone = "accent", solid = false, label, className, children }: BadgeProps) {
+  return (
+    <span
+      className={classNames(
+        "inline-grid h-4 min-w-4 flex-none place-items-center rounded-full px-1 font-mono font-semibold text-2xs leading-none tracking-tight",
+        "phone:h-5 phone:min-w-5 phone:px-1.5",
+        solid ? SOLID[tone] : TINTED[tone],
+        className,
+      )}
+    >
+      {label && <span className="sr-only">{label}</span>}
+      <span aria-hidden={label ? true : undefined}>{children}</span>
+    </span>
+  );
+}
+
+/** A key of the keyboard, or several: "Ctrl K". */
+export function KeyCap({ children }: { readonly children: ReactNode }) {
+  return (
+    <kbd className="inline-grid h-4.5 flex-none place-items-center rounded-xs bg-raised px-1.25 font-mono text-2xs text-ink-secondary leading-none">
+      {children}
+    </kbd>
+  );
+}

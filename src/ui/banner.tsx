@@ -1,0 +1,54 @@
+import { ChevronRight, CircleAlert, CircleCheck, Info, TriangleAlert, X } from "lucide-react";
+import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "./button";
+import { classNames } from "./class-names";
+import type { Tone } from "./tone";
+
+const TONES: Readonly<Record<Tone, { readonly tint: string; readonly icon: ReactNode }>> = {
+  accent: { tint: "bg-accent-tint", icon: <Info className="mt-0.5 text-accent-text" /> },
+  warning: { tint: "bg-warning-tint", icon: <TriangleAlert className="mt-0.5 text-warning" /> },
+  danger: { tint: "bg-danger-tint", icon: <CircleAlert className="mt-0.5 text-danger" /> },
+  success: { tint: "bg-success-tint", icon: <CircleCheck className="mt-0.5 text-success" /> },
+};
+
+export interface BannerProps {
+  readonly tone?: Tone;
+  /** What happened, in words, and what to do next. */
+  readonly children: ReactNode;
+  /** The way on: a button. */
+  readonly action?: ReactNode;
+  /** The raw text of an error, folded away. */
+  readonly details?: string;
+  readonly onClose?: () => void;
+}
+
+/** Something about the place it stands in: an error, a warning, news. */
+export function Banner({ tone = "danger", children, action, details, onClose }: BannerProps) {
+  const { tint, icon } = TONES[tone];
+  return (
+    <div
+      role={tone === "danger" ? "alert" : "status"}
+      className={classNames("flex items-start gap-2.5 rounded-lg py-2.5 pr-2.5 pl-3", tint)}
+    >
+      {icon}
+      <div className="min-w-0 flex-1">
+        <div className="wrap-break-word">{children}</div>
+        {details && (
+          <details className="group mt-1 text-sm">
+            <summary className="flex w-fit list-none items-center gap-1">
+              Details
+              <ChevronRight className="size-3 transition-transform group-open:rotate-90" />
+            </summary>
+            <pre className="mt-1 max-h-40 overflow-auto whitespace-pre-wrap font-mono text-ink-secondary">
+              {details}
+            </pre>
+          </details>
+        )}
+      </div>
+      {/* On a tint, what is usually raised is a card. */}
+      {action && <div className="-my-1 flex-none [--color-raised:var(--color-card)]">{action}</div>}
+      {onClose && <IconButton className="-m-1" icon={<X />} label={translate("common.close")} onClick={onClose} />}
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import type { ComponentProps, ReactNode } from "react";
+import { classNames } from "./class-names";
+
+export interface ChipProps extends Omit<ComponentProps<"button">, "ref"> {
+  /** 14 px: `size-3.5`. */
+  readonly icon?: ReactNode;
+  /** For what stands alone: a state, a suggestion. */
+  readonly outlined?: boolean;
+}
+
+/** A small fact or choice in a line of others. A button when it can be clicked. */
+export function Chip({ icon, outlined = false, className, children, ...buttonProps }: ChipProps) {
+  const look = classNames(
+    "inline-flex h-chip max-w-full items-center gap-1.25 whitespace-nowrap text-ink-secondary text-sm",
+    outlined ? "rounded-full border px-2.5" : "rounded-sm px-1.75",
+    className,
+  );
+  if (!buttonProps.onClick) {
+    return (
+      <span className={look}>
+        {icon}
+        {children}
+      </span>
+    );
+  }
+  return (
+    <button
+      type="button"
+      className={classNames(
+        look,
+        "transition-colors aria-expanded:bg-raised enabled:active:bg-raised-hover enabled:hover:bg-raised enabled:hover:text-ink disabled:opacity-45",
+      )}
+      {...buttonProps}
+    >
+      {icon}
+      {children}
+    </button>
+  );
+}

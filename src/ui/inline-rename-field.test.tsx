@@ -1,0 +1,64 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { button, click, drawPage, focused, press } from "./drawn-page";
+import { InlineRenameField } from "./inline-rename-field";
+
+let page: Awaited<ReturnType<typeof drawPage>>;
+afterEach(() => page.leave());
+
+const onCommit = vi.fn();
+const onEditingChange = vi.fn();
+
+async function startRenaming(typed: string) {
+  onCommit.mockClear();
+  onEditingChange.mockClear();
+  page = await drawPage(<InlineRenameField value="Scout" onCommit={onCommit} onEditingChange={onEditingChange} />);
+  button("Rename Scout").focus();
+  await press("Enter");
+  await type(typed);
+}
+
+async function type(text: string) {
+  const field = document.querySelector("input")!;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, text);
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+  });
+}
+
+test.each<[string, string, () => Promise<void>, string[]]>([
+  ["Enter saves without the blanks around", "  Forge ", () => press("Enter"), ["Forge"]],
+  ["Enter on an empty name keeps the old one", "  ", () => press("Enter"), []],
+  ["Enter on the same name says nothing", "Scout", () => press("Enter"), []],
+  ["Escape keeps the old one", "Forge", () => press("Escape"), []],
+  ["the tick saves", "Forge", () => click(button("Save")), ["Forge"]],
+  ["the cross keeps the old one", "Forge", () => click(button("Cancel")), []],
+])("%s", async (_, typed, finish, names) => {
+  await startRenaming(typed);
+  await finish();
+  expect(onCommit.mock.calls.flat()).toEqual(names);
+  expect(onEditingChange.mock.calls.flat()).toEqual([true, false]);
+  expect(focused()).toBe("Rename Scout");
+});
+
+test("leaving the field saves once", async () => {
+  await startRenaming("Forge");
+  await act(async () => document.querySelector("input")?.blur());
+  expect(onCommit.mock.calls).toEqual([["Forge"]]);
+});
+
+test("an Enter that picks a candidate of an input method does not save", async () => {
+  await startRenaming("Forge");
+  await press("Enter", { isComposing: true });
+  expect(onCommit).not.toHaveBeenCalled();
+  expect(document.querySelector("input")?.value).toBe("Forge");
+});
+
+test("a new name from elsewhere waits until the person is done", async () => {
+  await startRenaming("Forge");
+  await page.draw(<InlineRenameField value="Post" onCommit={onCommit} />);
+  expect(document.querySelector("input")?.value).toBe("Forge");
+  await press("Escape");
+  expect(document.body.textContent).toBe("Post");
+});

@@ -1,0 +1,214 @@
+import { Check, Pencil, X } from "lucide-react";
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type RefObject,
+  type SyntheticEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
+import { belongsToComposition } from "@/lib/keyboard/composition";
+import { translate } from "@/lib/language/translate";
+import { changedName } from "@/lib/names/changed-name";
+import { classNames } from "./class-names";
+
+export interface InlineRenameFieldProps {
+  readonly value: string;
+  /** Called with a name that is neither empty nor the old one. */
+  readonly onCommit: (name: string) => void;
+  readonly onEditingChange?: (isEditing: boolean) => void;
+  /** A pencil beside the name starts the renaming, in place of a double-click on the name. */
+  readonly showEditButton?: boolean;
+  /** What a click on the name does when there is a pencil. */
+  readonly onActivate?: () => void;
+  readonly className?: string;
+  readonly inputClassName?: string;
+}
+
+/** A name that is renamed where it stands: Enter or leaving the field saves, Escape keeps the old one. */
+export function InlineRenameField({
+  value,
+  onCommit,
+  onEditingChange,
+  showEditButton = false,
+  inputClassName,
+  ...nameProps
+}: InlineRenameFieldProps) {
+  const [isEditing, setEditing] = useState(false);
+  const starter = useRef<HTMLElement>(null);
+  const returnsFocus = useRef(false);
+  useLayoutEffect(() => {
+    if (isEditing || !returnsFocus.current) return;
+    returnsFocus.current = false;
+    starter.current?.focus();
+  }, [isEditing]);
+
+  function start(event: SyntheticEvent) {
+    event.preventDefault();
+    event.stopPropagation(); // the row around it must not open as well
+    setEditing(true);
+    onEditingChange?.(true);
+  }
+  function finish(name: string | undefined, hadFocus: boolean) {
+    returnsFocus.current = hadFocus;
+    setEditing(false);
+    onEditingChange?.(false);
+    if (name !== undefined) onCommit(name);
+  }
+
+  if (isEditing) return <NameEditor value={value} className={inputClassName} onFinish={finish} />;
+  const Name = showEditButton ? NameWithPencil : NameToDoubleClick;
+  return <Name value={value} starter={starter} onStart={start} {...nameProps} />;
+}
+
+interface NameProps extends Pick<InlineRenameFieldProps, "value" | "onActivate" | "className"> {
+  /** What starts the renaming, and gets focus back after it. */
+  readonly starter: RefObject<HTMLElement | null>;
+  readonly onStart: (event: SyntheticEvent) => void;
+}
+
+function NameToDoubleClick({ value, starter, onStart, className }: NameProps) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: it may stand inside the button of a row
+    <span
+      ref={starter}
+      role="button"
+      tabIndex={0}
+      title={translate("rename.doubleClick")}
+      aria-label={translate("rename.named", { name: value })}
+      className={classNames("min-w-0 truncate rounded-xs", className)}
+      onDoubleClick={onStart}
+      onKeyDown={(event) => {
+        if (event.key === "Enter" || event.key === " ") onStart(event);
+      }}
+    >
+      {value}
+    </span>
+  );
+}
+
+function NameWithPencil({ value, starter, onStart, onActivate, className }: NameProps) {
+  const pencil = (element: HTMLButtonElement | null) => {
+    starter.current = element;
+  };
+  return (
+    <span className="group inline-flex min-w-0 items-center gap-1">
+      {onActivate ? (
+        <button
+          type="button"
+          title={translate("chat.openProfile")}
+          aria-label={translate("chat.openProfileAria", { name: value })}
+          className={classNames("min-w-0 truncate rounded-xs", className)}
+          onClick={onActivate}
+        >
+          {value}
+        </button>
+      ) : (
+        <span className={classNames("min-w-0 truncate", className)}>{value}</span>
+      )}
+      <button
+        ref={pencil}
+        type="button"
+        title={translate("rename.agent")}
+        aria-label={translate("rename.named", { name: value })}
+        className={classNames(
+          SMALL_BUTTON,
+          "opacity-0 focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:opacity-100",
+        )}
+        onClick={onStart}
+      >
+        <Pencil className="size-3.5" />
+      </button>
+    </span>
+  );
+}
+
+interface NameEditorProps {
+  readonly value: string;
+  readonly className?: string;
+  /** Called once, with the new name if there is one, and whether focus was still in the editor. */
+  readonly onFinish: (name: string | undefined, hadFocus: boolean) => void;
+}
+
+function NameEditor({ value, className, onFinish }: NameEditorProps) {
+  const [typed, setTyped] = useState(value);
+  const isFinished = useRef(false);
+
+  function finish(isSaved: boolean, hadFocus = true) {
+    if (isFinished.current) return;
+    isFinished.current = true;
+    onFinish(isSaved ? changedName(value, typed) : undefined, hadFocus);
+  }
+  function answerKey(event: KeyboardEvent) {
+    const isSave = event.key === "Enter" && event.target instanceof HTMLInputElement;
+    if ((!isSave && event.key !== "Escape") || belongsToComposition(event.nativeEvent)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    finish(isSave);
+  }
+  function leave({ currentTarget, relatedTarget }: FocusEvent) {
+    if (!currentTarget.contains(relatedTarget)) finish(true, false);
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: keeps clicks from the row around it
+    <span
+      className="inline-flex min-w-0 items-center gap-0.5"
+      onClick={stopPropagation}
+      onDoubleClick={stopPropagation}
+      onKeyDown={answerKey}
+      onBlur={leave}
+    >
+      <input
+        // biome-ignore lint/a11y/noAutofocus: the person has just asked to type here
+        autoFocus
+        aria-label={translate("rename.aria")}
+        maxLength={BOT_FIELD_LIMITS.name}
+        value={typed}
+        className={classNames(
+          "h-6 w-40 min-w-0 rounded-sm border border-control bg-card px-1.5 text-ink outline-focus -outline-offset-1 focus:outline-2 phone:h-9",
+          className,
+        )}
+        onFocus={(event) => event.target.select()}
+        onChange={(event) => setTyped(event.target.value)}
+      />
+      <button
+        type="button"
+        data-testid="rename-save"
+        aria-label={translate("common.save")}
+        title={translate("common.save")}
+        className={SMALL_BUTTON}
+        onMouseDown={keepFocus}
+        onClick={() => finish(true)}
+      >
+        <Check className="size-3.5" />
+      </button>
+      <button
+        type="button"
+        data-testid="rename-cancel"
+        aria-label={translate("common.cancel")}
+        title={translate("rename.cancelHint")}
+        className={SMALL_BUTTON}
+        onMouseDown={keepFocus}
+        onClick={() => finish(false)}
+      >
+        <X className="size-3.5" />
+      </button>
+    </span>
+  );
+}
+
+const SMALL_BUTTON =
+  "grid size-6 flex-none place-items-center rounded-sm text-ink-secondary transition hover:bg-raised hover:text-ink phone:size-9";
+
+function stopPropagation(event: MouseEvent): void {
+  event.stopPropagation();
+}
+
+/** A pressed button would take focus from the field, which saves when it loses it. */
+function keepFocus(event: MouseEvent): void {
+  event.preventDefault();
+}

@@ -1,0 +1,171 @@
+// @vitest-environment happy-dom
+import { act, useRef, useState } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { runBackHandler } from "@/lib/overlays/back-handlers";
+import { Button } from "./button";
+import { ModalShell } from "./confirm-dialog";
+import { Dialog } from "./dialog";
+import { button, click, drawPage, focused, press } from "./drawn-page";
+import { PopoverMenu } from "./menu";
+import { MenuItem } from "./menu-item";
+import { usePopover } from "./popover";
+
+let page: Awaited<ReturnType<typeof drawPage>>;
+afterEach(() => page.leave());
+
+/** A dialog with a menu whose first item asks a question. */
+function ThreeLayers({ onRowClick }: { readonly onRowClick?: () => void }) {
+  const [isOpen, setOpen] = useState(false);
+  const [isAsking, setAsking] = useState(false);
+  const menu = usePopover();
+  const stopAsking = () => setAsking(false);
+  const ask = () => {
+    menu.close();
+    setAsking(true);
+  };
+  return (
+    // biome-ignore lint/a11y: a row that can be clicked as a whole
+    <div onClick={onRowClick}>
+      <Button onClick={() => setOpen(true)}>Settings</Button>
+      {isOpen && (
+        <Dialog title="Settings" onClose={() => setOpen(false)}>
+          <Button {...menu.trigger}>More</Button>
+          <PopoverMenu label="More" {...menu.popover}>
+            <MenuItem title="Delete" onClick={ask} />
+            <MenuItem title="Pin" />
+            <MenuItem title="Paste" />
+            <MenuItem title="Move" disabled />
+          </PopoverMenu>
+          <ModalShell
+            open={isAsking}
+            title="Delete Scout?"
+            body="For good."
+            confirmLabel="Delete bot"
+            onCancel={stopAsking}
+            onConfirm={stopAsking}
+          />
+        </Dialog>
+      )}
+    </div>
+  );
+}
+
+/** A question that removes what asked it. */
+function Vanishing() {
+  const [step, setStep] = useState<"row" | "asking" | "done">("row");
+  const list = useRef<HTMLButtonElement>(null);
+  return (
+    <>
+      <button ref={list} type="button">
+        List
+      </button>
+      {step === "row" && <Button onClick={() => setStep("asking")}>Remove</Button>}
+      <ModalShell
+        open={step === "asking"}
+        title="Remove?"
+        body=""
+        confirmLabel="Yes"
+        onCancel={() => {}}
+        onConfirm={() => setStep("done")}
+        returnFocusRef={list}
+      />
+    </>
+  );
+}
+
+const shown = () => ["dialog", "menu", "alertdialog"].filter((role) => document.querySelector(`[role="${role}"]`));
+
+async function openAll() {
+  page = await drawPage(<ThreeLayers />);
+  await click(button("Settings"));
+  await click(button("More"));
+  await click(button("Delete"));
+}
+
+test("Escape closes what lies on top, and focus returns to where each layer was opened", async () => {
+  await openAll();
+  expect([shown(), focused()]).toEqual([["dialog", "alertdialog"], "Cancel"]);
+  await press("Escape");
+  expect([shown(), focused()]).toEqual([["dialog"], "More"]);
+  await click(button("More"));
+  await press("Escape");
+  expect([shown(), focused()]).toEqual([["dialog"], "More"]);
+  await press("Escape");
+  expect([shown(), focused()]).toEqual([[], "Settings"]);
+});
+
+test("the phone's back button closes one layer at a time, then leaves the press to the app", async () => {
+  await openAll();
+  await act(async () => void runBackHandler());
+  expect(shown()).toEqual(["dialog"]);
+  await act(async () => void runBackHandler());
+  expect(shown()).toEqual([]);
+  expect(runBackHandler()).toBe(false);
+});
+
+test("Tab goes round inside a question", async () => {
+  await openAll();
+  await press("Tab", { shiftKey: true });
+  expect(focused()).toBe("Delete bot");
+  await press("Tab");
+  expect(focused()).toBe("Cancel");
+});
+
+test("keys of an input method close and confirm nothing", async () => {
+  await openAll();
+  await press("Escape", { isComposing: true });
+  expect(shown()).toEqual(["dialog", "alertdialog"]);
+});
+
+test("the page never sees an Escape that closed a layer", async () => {
+  const listener = vi.fn();
+  window.addEventListener("keydown", listener);
+  await openAll();
+  await press("Escape");
+  expect(listener).not.toHaveBeenCalled();
+  await press("x");
+  expect(listener).toHaveBeenCalledOnce();
+  window.removeEventListener("keydown", listener);
+});
+
+test("one press beside everything closes the menu and spares the dialog", async () => {
+  page = await drawPage(<ThreeLayers />);
+  await click(button("Settings"));
+  await click(button("More"));
+  const backdrop = document.querySelector<HTMLElement>('[role="dialog"]')?.parentElement;
+  await click(backdrop!);
+  expect([shown(), focused()]).toEqual([["dialog"], "More"]);
+  await click(backdrop!);
+  expect([shown(), focused()]).toEqual([[], "Settings"]);
+});
+
+test("a click in a layer is no click on the row that opened it", async () => {
+  const onRowClick = vi.fn();
+  page = await drawPage(<ThreeLayers onRowClick={onRowClick} />);
+  await click(button("Settings"));
+  onRowClick.mockClear();
+  await click(button("More"));
+  await click(button("Pin"));
+  expect(onRowClick).not.toHaveBeenCalled();
+});
+
+test("arrows, Home, End and letters walk through a menu; Tab leaves it", async () => {
+  page = await drawPage(<ThreeLayers />);
+  await click(button("Settings"));
+  await click(button("More"));
+  const visited = [focused()];
+  for (const key of ["ArrowDown", "End", "ArrowDown", "p", "a"]) {
+    await press(key);
+    visited.push(focused());
+  }
+  expect(visited).toEqual(["Delete", "Pin", "Paste", "Delete", "Pin", "Paste"]);
+  await press("Tab");
+  expect([shown(), focused()]).toEqual([["dialog"], "More"]);
+});
+
+test("when the opener has gone, focus goes to the given element", async () => {
+  page = await drawPage(<Vanishing />);
+  await click(button("Remove"));
+  await click(button("Yes"));
+  expect(focused()).toBe("List");
+});

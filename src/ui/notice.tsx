@@ -1,0 +1,55 @@
+import { X } from "lucide-react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { createPortal } from "react-dom";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "./button";
+
+export interface NoticeProps {
+  /** What happened, in a few words. */
+  readonly children: ReactNode;
+  /** The way back or on: a plain button. */
+  readonly action?: ReactNode;
+  readonly onClose: () => void;
+  /** How long it stays when nobody reaches for it. */
+  readonly durationMs?: number;
+}
+
+/** Says at the lower edge of the window that something is done, and goes by itself. */
+export function Notice({ children, action, onClose, durationMs = 6000 }: NoticeProps) {
+  const [isHeld, setHeld] = useState(false);
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    if (isHeld) return undefined;
+    const timer = setTimeout(() => close(), durationMs);
+    return () => clearTimeout(timer);
+  }, [isHeld, durationMs]);
+
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only waits while someone reaches for it
+    <div
+      className="pointer-events-auto flex min-h-11 max-w-full items-center gap-2.5 rounded-lg bg-card py-1.5 pr-2 pl-3.5 shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
+      onPointerEnter={() => setHeld(true)}
+      onPointerLeave={() => setHeld(false)}
+      onFocus={() => setHeld(true)}
+      onBlur={() => setHeld(false)}
+    >
+      <span className="min-w-0 flex-1">{children}</span>
+      {action}
+      <IconButton icon={<X />} label={translate("common.close")} onClick={onClose} />
+    </div>,
+    noticeRegion(),
+  );
+}
+
+/** All notices stand in one place, which a screen reader watches from the first one on. */
+function noticeRegion(): HTMLElement {
+  const known = document.getElementById("notices");
+  if (known) return known;
+  const region = document.createElement("div");
+  region.id = "notices";
+  region.setAttribute("role", "status");
+  region.className =
+    "pointer-events-none fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom)+1rem)] z-60 flex flex-col items-center gap-2";
+  document.body.append(region);
+  return region;
+}

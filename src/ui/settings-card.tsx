@@ -1,0 +1,51 @@
+import { type ReactNode, useId } from "react";
+
+export interface SettingsCardProps {
+  readonly title?: ReactNode;
+  readonly subtitle?: ReactNode;
+  readonly children: ReactNode;
+}
+
+/** Settings that belong together. */
+export function SettingsCard({ title, subtitle, children }: SettingsCardProps) {
+  return (
+    <section className="rounded-lg border px-4 py-3.5">
+      {title && <h3 className="font-medium">{title}</h3>}
+      {subtitle && <p className="mt-0.5 text-ink-secondary text-sm">{subtitle}</p>}
+      <div className={title || subtitle ? "mt-3" : undefined}>{children}</div>
+    </section>
+  );
+}
+
+export interface SettingRowProps {
+  readonly title: ReactNode;
+  readonly subtitle?: ReactNode;
+  /** The control. */
+  readonly children?: ReactNode;
+  /** What came of the last change, under the row. */
+  readonly message?: ReactNode;
+}
+
+/** One setting: what it is on the left, its control on the right, or below in a narrow window. */
+export function SettingRow({ title, subtitle, children, message }: SettingRowProps) {
+  const titleId = useId();
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be laid out as a row
+    <div
+      role="group"
+      aria-labelledby={titleId}
+      className="setting-row border-t py-3 first:border-t-0 first:pt-0 last:pb-0"
+    >
+      <div className="flex flex-col gap-x-6 gap-y-2 sm:flex-row sm:items-center">
+        <div className="min-w-0 flex-1">
+          <div id={titleId} className="font-medium">
+            {title}
+          </div>
+          {subtitle && <p className="mt-0.5 max-w-100 text-ink-secondary text-sm">{subtitle}</p>}
+        </div>
+        <div className="flex min-w-0 items-center gap-2 sm:max-w-60 sm:justify-end">{children}</div>
+      </div>
+      {message && <div className="mt-2 text-ink-secondary text-sm">{message}</div>}
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { button, drawPage } from "./drawn-page";
+import { useLongPress } from "./use-long-press";
+
+let page: Awaited<ReturnType<typeof drawPage>>;
+const onPress = vi.fn();
+const onClick = vi.fn();
+
+function Row() {
+  const { consumedClick, handlers } = useLongPress(onPress);
+  return (
+    <button type="button" {...handlers} onClick={() => consumedClick() || onClick()}>
+      Row
+    </button>
+  );
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  page = await drawPage(<Row />);
+});
+afterEach(async () => {
+  await page.leave();
+  vi.useRealTimers();
+});
+
+async function send(type: string, pointerType = "touch", clientX = 0) {
+  const details = { bubbles: true, cancelable: true, pointerType, clientX };
+  await act(async () => {
+    button("Row").dispatchEvent(new PointerEvent(type, details));
+  });
+}
+
+const hold = (ms: number) => act(async () => void vi.advanceTimersByTime(ms));
+
+test("a held finger calls back once, and neither the system's menu nor the click counts again", async () => {
+  await send("pointerdown");
+  await hold(450);
+  await send("contextmenu");
+  await send("pointerup");
+  await send("click");
+  expect([onPress.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 0]);
+  await send("pointerdown");
+  await send("pointerup");
+  await send("click");
+  expect([onPress.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 1]);
+});
+
+test.each([
+  ["10 px still hold", "touch", 10, 1],
+  ["11 px are a drag", "touch", 11, 0],
+  ["a mouse never holds", "mouse", 0, 0],
+])("%s", async (_, pointerType, distance, calls) => {
+  await send("pointerdown", pointerType);
+  await send("pointermove", pointerType, distance);
+  await hold(1000);
+  expect(onPress).toHaveBeenCalledTimes(calls);
+});
+
+test("a right click calls back", async () => {
+  await send("pointerdown", "mouse");
+  await send("contextmenu", "mouse");
+  expect(onPress).toHaveBeenCalledOnce();
+});

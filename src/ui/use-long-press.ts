@@ -1,0 +1,54 @@
+import { type MouseEvent, type PointerEvent, useEffect, useRef } from "react";
+
+export const LONG_PRESS_MS = 450;
+
+/** A finger that moves further than this is not holding but dragging. */
+export const LONG_PRESS_SLOP_PX = 10;
+
+/**
+ * A finger or pen that holds an element, or a right click on it, calls back. Spread `handlers` on the element; its click
+ * handler asks `consumedClick` first and does nothing when that answers true: the click only ended a long press.
+ */
+export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_MS) {
+  const press = useRef<{ readonly x: number; readonly y: number; readonly timer: ReturnType<typeof setTimeout> }>(null);
+  const isConsumed = useRef(false);
+
+  function cancel() {
+    if (press.current) clearTimeout(press.current.timer);
+    press.current = null;
+  }
+  useEffect(() => () => clearTimeout(press.current?.timer), []);
+
+  return {
+    consumedClick(): boolean {
+      const wasConsumed = isConsumed.current;
+      isConsumed.current = false;
+      return wasConsumed;
+    },
+    handlers: {
+      onPointerDown({ pointerType, clientX, clientY }: PointerEvent) {
+        cancel();
+        isConsumed.current = false;
+        if (pointerType === "mouse") return;
+        const timer = setTimeout(() => {
+          press.current = null;
+          isConsumed.current = true;
+          callback();
+        }, holdMs);
+        press.current = { x: clientX, y: clientY, timer };
+      },
+      onPointerMove({ clientX, clientY }: PointerEvent) {
+        const start = press.current;
+        if (start && Math.hypot(clientX - start.x, clientY - start.y) > LONG_PRESS_SLOP_PX) cancel();
+      },
+      onPointerUp: cancel,
+      onPointerCancel: cancel,
+      onPointerLeave: cancel,
+      onContextMenu(event: MouseEvent) {
+        event.preventDefault();
+        cancel();
+        if (!isConsumed.current) callback();
+      },
+    },
+  };
+}
