@@ -15,8 +15,8 @@ const messageSchema = z.object({
 });
 
 const transcriptSchema = z.object({
-  available: z.unknown(),
-  reason: z.unknown(),
+  available: z.unknown().optional(),
+  reason: z.unknown().optional(),
   messages: z.array(messageSchema),
 });
 
@@ -53,7 +53,7 @@ function runtimeMessageOf(
     tool: tool || "tool",
     state: { status: status === "completed" || status === "error" ? status : "pending" },
   }));
-  if (said) parts.push({ ...place, id: `${id}:text`, type: "text", text: isPerson ? said : onOneLine(said) });
+  if (said) parts.push({ ...place, id: `${id}:text`, type: "text", text: isPerson ? said : withoutMarkdown(said) });
   return {
     info: {
       id,
@@ -67,8 +67,8 @@ function runtimeMessageOf(
   };
 }
 
-/** The transcript has no line breaks to speak of, without which the marks of markdown are only noise. */
-export function onOneLine(markdown: string): string {
+/** The transcript may have lost its line breaks, and without them the marks of markdown are only noise. */
+export function withoutMarkdown(markdown: string): string {
   return markdown
     .replace(/(^|\s)#{1,6}\s+/g, "$1")
     .replace(/(^|\s)(?:[-*+]|\d+\.)\s+(?=\S)/g, "$1• ")

@@ -14,25 +14,18 @@ import { isSteer } from "./steers";
 import { toolCallOf } from "./tool-call";
 
 /**
- * What was made of a thread the last time. Projecting it again costs what has changed: a message's rows are made again
- * only when the message, its place or the settings are others, and a row that says the same stays the same object. So
- * whoever shows the rows finds the changed ones by comparing objects.
+ * What was made of a thread the last time. Projecting it again costs what has changed: messages before the first change
+ * are not looked at, a message's rows are made again only when the message, its place or the settings are others, and a
+ * row that says the same stays the same object. So whoever shows the rows finds the changed ones by comparing objects.
  */
 interface Memory {
   settings: Settings;
+  branch: Branch | undefined;
   readonly projected: Map<string, Projected>;
   /** Steers that can no longer be told from the messages alone. */
   readonly steers: Set<string>;
   /** Rows that no message brought, as they hang in the thread. */
   readonly hung: WeakMap<ChatMessage, ChatMessage>;
-}
-
-interface Projected {
-  readonly message: KnownMessage;
-  readonly settings: Settings;
-  readonly parentId: string | null;
-  readonly steer: SteerMark;
-  readonly rows: readonly ChatMessage[];
 }
 
 /** What all rows depend on beside the messages. */
@@ -45,37 +38,37 @@ interface Settings {
   readonly toolCalls: WeakMap<RuntimeToolPart, ToolCall>;
 }
 
+/** The rows of everything that the runtime holds, after those of earlier versions. */
+interface Branch {
+  readonly settings: Settings;
+  readonly sideRows: readonly ChatMessage[];
+  readonly firstRows: readonly ChatMessage[];
+  readonly messages: readonly KnownMessage[];
+  /** The place of the bot's last message. The steers behind it may still change. */
+  readonly lastAnswer: number;
+  readonly rows: readonly ChatMessage[];
+  /** How many rows stand before each message. */
+  readonly starts: readonly number[];
+}
+
+interface Projected {
+  readonly message: KnownMessage;
+  readonly settings: Settings;
+  readonly parentId: string | null;
+  readonly steer: SteerMark;
+  readonly rows: readonly ChatMessage[];
+}
+
 const memories = new WeakMap<LiveThread, Memory>();
 
 /** The thread's rows: earlier versions first, then the branch that the runtime holds, and at its end what is being sent. */
 export function projectLiveMessages(live: LiveThread): readonly ChatMessage[] {
-  const { conversation, threadId } = live;
   settleSentMessages(live);
   const memory = refreshedMemory(live);
-  const rows = [...conversation.sideRows];
-  let parentId: string | null = null;
-  const hang = (row: ChatMessage) => {
-    const known = memory.hung.get(row);
-    const hung = known?.parentId === parentId ? known : { ...row, parentId };
-    memory.hung.set(row, hung);
-    rows.push(hung);
-    parentId = row.id;
-  };
-
-  const { messages } = conversation;
-  const lastAnswer = messages.findLastIndex(({ info, isProvisional }) => info.role === "assistant" && !isProvisional);
-  let before: KnownMessage | undefined;
-  for (const row of conversation.firstRows) hang(row);
-  for (const [index, message] of messages.entries()) {
-    if (message.isProvisional && isEcho(message, threadId)) continue;
-    const steer = message.info.role === "user" ? steerMark(live, memory, message, before, index > lastAnswer) : "none";
-    const projected = projectMessage(live, memory, message, parentId, steer);
-    for (const row of projected) rows.push(row);
-    parentId = projected.at(-1)?.id ?? parentId;
-    if (message.info.role === "assistant") before = message;
-  }
-  for (const { row } of conversation.sent) hang(row);
-  return rows;
+  const branch = projectBranch(live, memory);
+  memory.branch = branch;
+  const sent = live.conversation.sent.map(({ row }) => row);
+  return sent.length > 0 ? withHungRows(branch.rows, sent, branch.sideRows.length, memory) : branch.rows;
 }
 
 /** Whether pages that the bot shows may come into its threads. */
@@ -84,25 +77,77 @@ export function livePagesEnabled({ experimental }: CloudProject): boolean {
 }
 
 function refreshedMemory(live: LiveThread): Memory {
-  const next = {
+  const settings: Settings = {
     showsPages: livePagesEnabled(live.bot.project),
     isRuntimeKnown: live.opencodeSessionId !== undefined,
     replies: readBotPrefs(botIdOf(live.bot)).threadReplies?.[live.threadId],
+    toolCalls: new WeakMap(),
   };
   const memory = memories.get(live);
   if (!memory) {
-    const fresh: Memory = {
-      settings: { ...next, toolCalls: new WeakMap() },
-      projected: new Map(),
-      steers: new Set(),
-      hung: new WeakMap(),
-    };
+    const fresh = { settings, branch: undefined, projected: new Map(), steers: new Set<string>(), hung: new WeakMap() };
     memories.set(live, fresh);
     return fresh;
   }
-  const { toolCalls, ...settings } = memory.settings;
-  if (!isSameValue(settings, next)) memory.settings = { ...next, toolCalls: new WeakMap() };
+  const { toolCalls } = memory.settings;
+  if (!isSameValue({ ...settings, toolCalls }, memory.settings)) memory.settings = settings;
   return memory;
+}
+
+function projectBranch(live: LiveThread, memory: Memory): Branch {
+  const { settings, branch: known } = memory;
+  const { sideRows, firstRows } = live.conversation;
+  const messages = [...live.conversation.messages];
+  const lastAnswer = messages.findLastIndex(({ info, isProvisional }) => info.role === "assistant" && !isProvisional);
+  const hasSameBeginning = known?.settings === settings && known.sideRows === sideRows && known.firstRows === firstRows;
+  const kept = hasSameBeginning
+    ? Math.min(firstDifference(known.messages, messages), known.lastAnswer + 1, lastAnswer + 1)
+    : 0;
+
+  const starts = known?.starts.slice(0, kept) ?? [];
+  const rows =
+    known && kept > 0
+      ? known.rows.slice(0, known.starts[kept])
+      : [...withHungRows(sideRows, firstRows, sideRows.length, memory)];
+  let before = messages.slice(0, kept).findLast(isAnswer);
+  for (const [index, message] of messages.entries()) {
+    if (index < kept) continue;
+    starts.push(rows.length);
+    if (message.isProvisional && isEcho(message, live.threadId)) continue;
+    const parentId = rows.length > sideRows.length ? (rows.at(-1)?.id ?? null) : null;
+    const steer = steerMark(live, memory, message, before, index > lastAnswer);
+    rows.push(...projectMessage(live, memory, message, parentId, steer));
+    if (isAnswer(message)) before = message;
+  }
+  return { settings, sideRows, firstRows, messages, lastAnswer, rows, starts };
+}
+
+function isAnswer({ info }: KnownMessage): boolean {
+  return info.role === "assistant";
+}
+
+function firstDifference(before: readonly unknown[], now: readonly unknown[]): number {
+  const length = Math.min(before.length, now.length);
+  for (let index = 0; index < length; index++) if (before[index] !== now[index]) return index;
+  return length;
+}
+
+/** Hangs rows that no message brought on the end of the branch, which begins after the rows of earlier versions. */
+function withHungRows(
+  branch: readonly ChatMessage[],
+  added: readonly ChatMessage[],
+  branchStart: number,
+  { hung }: Memory,
+): readonly ChatMessage[] {
+  const rows = [...branch];
+  for (const row of added) {
+    const parentId = rows.length > branchStart ? (rows.at(-1)?.id ?? null) : null;
+    const known = hung.get(row);
+    const placed = known?.parentId === parentId ? known : { ...row, parentId };
+    hung.set(row, placed);
+    rows.push(placed);
+  }
+  return rows;
 }
 
 /** A part of the person's own message that arrived before the message: it is shown once the message is known. */
@@ -120,7 +165,7 @@ function steerMark(
   before: KnownMessage | undefined,
   isUnanswered: boolean,
 ): SteerMark {
-  if (!before || before.isProvisional) return "none";
+  if (info.role !== "user" || !before || before.isProvisional) return "none";
   const facts = { written: info, before: before.info, isUnanswered, isBusy: bot.busy.has(threadId), idleAt };
   if (!steers.has(info.id) && !isSteer(facts)) return "none";
   if (before.info.time.completed !== undefined) steers.add(info.id);
@@ -135,16 +180,16 @@ function projectMessage(
   steer: SteerMark,
 ): readonly ChatMessage[] {
   const known = projected.get(message.info.id);
-  const isCurrent =
-    known?.message === message && known.settings === settings && known.parentId === parentId && known.steer === steer;
-  if (isCurrent) return known.rows;
+  const hasSamePlace = known?.parentId === parentId && known.steer === steer;
+  if (hasSamePlace && known.message === message && known.settings === settings) return known.rows;
 
-  const rows = projectRuntimeMessage(message, placeOf(live, settings, parentId, steer));
-  const same = known
-    ? rows.map((row, index) => (isSameValue(row, known.rows[index]) ? (known.rows[index] ?? row) : row))
-    : rows;
-  projected.set(message.info.id, { message, settings, parentId, steer, rows: same });
-  return same;
+  const made = projectRuntimeMessage(message, placeOf(live, settings, parentId, steer));
+  const rows = made.map((row, index) => {
+    const before = known?.rows[index];
+    return before && isSameValue(row, before) ? before : row;
+  });
+  projected.set(message.info.id, { message, settings, parentId, steer, rows });
+  return rows;
 }
 
 function placeOf(

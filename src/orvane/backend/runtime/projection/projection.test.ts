@@ -19,11 +19,11 @@ interface Said {
   readonly until?: number;
   readonly finish?: string;
   readonly error?: object;
-  readonly parts?: readonly object[];
+  readonly parts?: readonly unknown[];
 }
 
 function say({ id, at, by = "assistant", until, parts = [{ type: "text", text: id }], ...info }: Said): void {
-  const listed = parts.map((part, index) => ({ id: `${id}-${index}`, ...part }));
+  const listed = parts.map((part, index) => ({ id: `${id}-${index}`, ...(part ?? {}) }));
   live.conversation.merge([
     { info: { id, role: by, time: { created: at, completed: until }, ...info }, parts: listed },
   ]);

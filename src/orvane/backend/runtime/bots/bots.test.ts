@@ -1,0 +1,196 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { StreamFrame } from "@/lib/records/frame";
+import { addReader } from "../../events/page-events";
+import { type FakePlatform, startFakePlatform } from "../fake-platform";
+import { serializeBot } from "../serialize/serialize-bot";
+import { loadBotAgent, updateAgentConfig } from "./agent";
+import { type BotRecord, createBotRecord } from "./bot-record";
+import { loadBotsFromCloud } from "./load-bots";
+import { archiveBot, provisionBot } from "./projects";
+import { addFirstBot, findBot, listBots, markRoomSeatSessions, requireBot, setBots } from "./registry";
+import { createActiveThread, deleteThreadSession, reloadBotSessions, renameThreadSession } from "./thread-sessions";
+import { rememberCloudTitle } from "./thread-titles";
+
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => ({ userId: "ann" }),
+  getToken: async () => "token",
+  onIdentityChange: () => () => {},
+}));
+
+const project = (id: string, fields = {}) => ({ project_id: id, name: id, status: "active", ...fields });
+const session = (id: string, day: number, fields = {}) => ({
+  session_id: id,
+  updated_at: `2026-05-${String(day).padStart(2, "0")}T00:00:00Z`,
+  ...fields,
+});
+const sessionsOf = (id: string) => `GET /projects/${id}/sessions`;
+
+let platform: FakePlatform;
+let frames: StreamFrame[];
+let leave: () => void;
+
+beforeEach(() => {
+  vi.spyOn(console, "info").mockReturnValue();
+  localStorage.clear();
+  setBots([]);
+  frames = [];
+  leave = addReader(({ frame }) => frames.push(frame));
+  platform = startFakePlatform({ "GET /projects": [project("b1")], [sessionsOf("b1")]: [session("t1", 1)] });
+});
+
+afterEach(() => {
+  leave();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+function botWith(...sessions: ReturnType<typeof session>[]): BotRecord {
+  const bot = { ...createBotRecord(project("b1")), sessions, activeThreadId: sessions[0]?.session_id ?? null };
+  addFirstBot(bot);
+  return bot;
+}
+
+const threadsOf = (bot: BotRecord) => serializeBot(bot).tasks.map(({ threadId }) => threadId);
+
+test("the platform's active projects become the bots, each in its newest thread that is no room's seat", async () => {
+  markRoomSeatSessions(["seat"]);
+  addFirstBot(createBotRecord(project("gone")));
+  platform.answers["GET /projects"] = [
+    project("b1", { last_opened_at: "2026-01-01T00:00:00Z" }),
+    project("b2", { updated_at: "2026-02-01T00:00:00Z" }),
+    project("old", { status: "archived" }),
+    "odd",
+  ];
+  platform.answers[sessionsOf("b1")] = [
+    session("t1", 1),
+    session("seat", 9),
+    session("hidden", 8, { origin: "system" }),
+    session("t2", 2),
+  ];
+  const bots = await loadBotsFromCloud();
+  expect(bots.map(({ project }) => project.name)).toEqual(["b2", "b1"]);
+  expect(requireBot("b1").activeThreadId).toBe("t2");
+  expect(threadsOf(requireBot("b1"))).toEqual(["t2", "t1"]);
+  expect(requireBot("b2").activeThreadId).toBeNull();
+  expect(frames).toEqual([{ kind: "bot.deleted", botId: "gone" }]);
+});
+
+test("what cannot be listed stays as it was known", async () => {
+  await loadBotsFromCloud();
+  platform.answers[sessionsOf("b1")] = 500;
+  await loadBotsFromCloud();
+  expect(threadsOf(requireBot("b1"))).toEqual(["t1"]);
+  platform.answers["GET /projects"] = 503;
+  await expect(loadBotsFromCloud()).rejects.toThrow("Refused: 503");
+  expect(listBots()).toHaveLength(1);
+});
+
+test("a list that is older than a change made here does not undo it", async () => {
+  const bot = botWith(session("t1", 1), session("t2", 2));
+  platform.answers["POST /projects/b1/sessions"] = session("t3", 3);
+  platform.answers["PATCH /projects/b1/sessions/t1"] = {};
+  platform.answers["DELETE /projects/b1/sessions/t2"] = {};
+  await createActiveThread(bot, "Plans");
+  await renameThreadSession(bot, "t1", "Tea");
+  await deleteThreadSession(bot, "t2");
+  platform.answers[sessionsOf("b1")] = [session("t1", 1, { name: "Old" }), session("t2", 2)];
+  await reloadBotSessions(bot);
+  expect(serializeBot(bot).tasks.map(({ threadId, title }) => `${threadId} ${title}`)).toEqual([
+    "t3 New thread",
+    "t1 Tea",
+  ]);
+  expect(bot.activeThreadId).toBe("t3");
+
+  platform.answers["POST /projects/provision"] = project("b9");
+  platform.answers["DELETE /projects/b1"] = {};
+  await provisionBot({ name: " " });
+  await archiveBot("b1");
+  await loadBotsFromCloud();
+  expect(listBots().map(({ project }) => project.project_id)).toEqual(["b9"]);
+});
+
+test("the answer to an earlier question does not replace that to a later one", async () => {
+  const bot = botWith(session("t1", 1));
+  let answerFirst = (_sessions: object[]) => {};
+  platform.answers[sessionsOf("b1")] = () => new Promise((resolve) => (answerFirst = resolve));
+  const first = reloadBotSessions(bot);
+  await vi.waitFor(() => expect(platform.requests).toHaveLength(1));
+  platform.answers[sessionsOf("b1")] = [session("new", 3)];
+  await reloadBotSessions(bot);
+  answerFirst([session("t1", 1)]);
+  await first;
+  expect(threadsOf(bot)).toEqual(["new"]);
+});
+
+test.each([
+  { answer: {}, left: ["t1"] },
+  { answer: 404, left: ["t1"] },
+  { answer: 409, left: ["t2", "t1"] },
+])("a thread goes only when the platform has no more of it ($answer)", async ({ answer, left }) => {
+  const bot = botWith(session("t2", 2), session("t1", 1));
+  platform.answers["DELETE /projects/b1/sessions/t2"] = answer;
+  await deleteThreadSession(bot, "t2").catch(() => {});
+  expect(threadsOf(bot)).toEqual(left);
+  expect(bot.activeThreadId).toBe(left[0]);
+});
+
+test("two threads made at once do not share a prepared session", async () => {
+  const bot = botWith();
+  platform.answers["POST /projects/b1/sessions/warm"] = { session: session("warm", 1) };
+  platform.answers["POST /projects/b1/sessions/warm/claim"] = session("warm", 1);
+  platform.answers["POST /projects/b1/sessions"] = session("cold", 1);
+  const { noteBotUse } = await import("./warm-sessions");
+  noteBotUse(bot);
+  const made = await Promise.all([createActiveThread(bot), createActiveThread(bot)]);
+  expect(made.map(({ session_id: id }) => id).sort()).toEqual(["cold", "warm"]);
+});
+
+test("a thread is made without an agent that the platform no longer declares", async () => {
+  const bot = botWith();
+  bot.agent = { name: "old", description: "", prompt: "", model: null };
+  platform.answers["POST /projects/b1/sessions"] = ({ agent_name }: Record<string, unknown>) => {
+    if (!agent_name) return session("t1", 1);
+    platform.answers["POST /projects/b1/sessions"] = session("t1", 1);
+    throw new Error(`The agent "${agent_name}" is NOT declared`);
+  };
+  expect(await createActiveThread(bot, "Tea")).toMatchObject({ session_id: "t1" });
+  expect(platform.requests.at(-1)).toBe('POST /projects/b1/sessions {"name":"Tea"}');
+});
+
+const configPath = "/projects/b1/agents/general/config";
+
+test("a change of the agent leaves alone what it does not name, also what another device has changed", async () => {
+  const bot = botWith();
+  const stored = { prompt: "Be kind.", description: "Helps", model: "m1" };
+  platform.answers["GET /projects/b1/detail"] = { config: { agents: [{ name: "general" }] } };
+  platform.answers[`GET ${configPath}`] = () => ({ block: { opencode: { ...stored } } });
+  platform.answers[`PUT ${configPath}`] = ({ opencode }: { opencode: object }) => Object.assign(stored, opencode);
+  await loadBotAgent(bot);
+  stored.prompt = "Be brief.";
+  await Promise.all([updateAgentConfig(bot, { description: "Writes" }), updateAgentConfig(bot, { model: "m2" })]);
+  expect(stored).toEqual({ prompt: "Be brief.", description: "Writes", model: "m2" });
+  expect(serializeBot(bot)).toMatchObject({ soul: "Be brief.", modelSelection: { model: "m2" } });
+});
+
+test("an agent that cannot be read is neither changed nor taken for an empty one", async () => {
+  const bot = botWith();
+  platform.answers["GET /projects/b1/detail"] = { metadata: { default_agent: "general" } };
+  platform.answers[`GET ${configPath}`] = 503;
+  await expect(loadBotAgent(bot)).rejects.toThrow("Refused: 503");
+  await expect(updateAgentConfig(bot, { model: "m" })).rejects.toThrow("Refused: 503");
+  expect(platform.requests.some((request) => request.startsWith("PUT"))).toBe(false);
+  expect(bot.agent).toBeNull();
+  platform.answers["GET /projects/b1/detail"] = { config: { agents: [{ name: "a" }, { name: "b" }] } };
+  await expect(updateAgentConfig(bot, { model: "m" })).rejects.toThrow("declares no agent");
+});
+
+test("a title that the agent found outlasts the platform's list, and never a name that the person gave", async () => {
+  const bot = botWith(session("t1", 1), session("t2", 2, { custom_name: "Mine" }));
+  expect(rememberCloudTitle(bot, "t1", "New session - 5 May")).toBe(false);
+  expect(rememberCloudTitle(bot, "t1", " Tea ")).toBe(true);
+  expect(rememberCloudTitle(bot, "t2", "Tea")).toBe(false);
+  await reloadBotSessions(bot);
+  expect(serializeBot(bot).tasks.map(({ title }) => title)).toEqual(["Tea"]);
+  expect(findBot("b1")).toBe(bot);
+});

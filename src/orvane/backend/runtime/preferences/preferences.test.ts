@@ -1,0 +1,75 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from "vitest";
+import { type BotRecord, createBotRecord } from "../bots/bot-record";
+import { onPreferencesSaved, readBotPrefs, saveBotPrefs } from "./bot-preferences";
+import { readSyncedPreferences, replaceSyncedPreferences } from "./synced-preferences";
+import { clearThreadModel, saveThreadPreference, threadApprovalMode, threadModel } from "./thread-preferences";
+
+const KEY = "orvanebot.bots.v1";
+
+let bot: BotRecord;
+beforeEach(() => {
+  localStorage.clear();
+  window.dispatchEvent(new StorageEvent("storage", { key: null }));
+  bot = createBotRecord({ project_id: "b", name: "Ada" });
+});
+
+test("what cannot be read counts as missing and is kept all the same", () => {
+  localStorage.setItem(
+    KEY,
+    JSON.stringify({ b: { color: 7, title: "Cook", newer: [1], threadPins: { t: "m", u: 3 } } }),
+  );
+  window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
+  expect(readBotPrefs("b")).toMatchObject({ title: "Cook", threadPins: { t: "m" } });
+  saveBotPrefs("b", { title: undefined, pinned: true });
+  expect(JSON.parse(localStorage.getItem(KEY) ?? "")).toMatchObject({ b: { color: 7, newer: [1], pinned: true } });
+  expect(readBotPrefs("b").title).toBeUndefined();
+});
+
+test("another tab's changes are not undone, and a full storage forgets nothing before the page ends", () => {
+  saveBotPrefs("b", { title: "Cook" });
+  localStorage.setItem(KEY, JSON.stringify({ b: { title: "Cook", voice: "low" } }));
+  saveBotPrefs("b", { color: "red" });
+  expect(readBotPrefs("b")).toMatchObject({ title: "Cook", voice: "low", color: "red" });
+
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  saveBotPrefs("b", { color: "blue" });
+  saveBotPrefs("b", { pinned: true });
+  full.mockRestore();
+  expect(readBotPrefs("b")).toMatchObject({ color: "blue", pinned: true, voice: "low" });
+});
+
+test("the person's devices share most preferences, but not this device's own", () => {
+  const changed: string[] = [];
+  const end = onPreferencesSaved((fields) => changed.push(...fields));
+  saveBotPrefs("b", { title: "Cook", avatarUrl: "/a.png" });
+  end();
+  expect(changed).toEqual(["title", "avatarUrl"]);
+  expect(readSyncedPreferences()).toEqual({ "b/title": "Cook" });
+  replaceSyncedPreferences({ "b/color": "red", "c/d/pinned": true, "b/avatarUrl": "x", "/title": "x", title: "x" });
+  expect(readBotPrefs("b")).toEqual({ color: "red", avatarUrl: "/a.png" });
+  expect(readBotPrefs("c/d").pinned).toBe(true);
+});
+
+test.each([
+  { own: { autoApprove: false }, bots: { approvalMode: "full" }, level: "ask" },
+  { own: undefined, bots: { approvalMode: "edits" }, level: "auto" },
+  { own: { approvalMode: "custom" }, bots: {}, level: "full" },
+  { own: undefined, bots: { approvalMode: "never", autoApprove: true }, level: "ask" },
+  { own: undefined, bots: { autoApprove: true }, level: "auto" },
+  { own: undefined, bots: {}, level: "ask" },
+])("a thread with $own of a bot with $bots may $level", ({ own, bots, level }) => {
+  localStorage.setItem(KEY, JSON.stringify({ b: { ...bots, threadApprovals: own && { t: own } } }));
+  window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
+  expect(threadApprovalMode(bot, "t")).toBe(level);
+});
+
+test("a thread follows its bot's model again once its own is taken back", () => {
+  bot.agent = { name: "a", description: "", prompt: "", model: "zendrel/harbor" };
+  saveThreadPreference(bot, "threadModels", "t", { model: "x" });
+  expect(threadModel(bot, "t")).toBe("x");
+  expect([clearThreadModel(bot, "t"), clearThreadModel(bot, "t")]).toEqual(["x", null]);
+  expect(threadModel(bot, "t")).toBe("zendrel/harbor");
+});
