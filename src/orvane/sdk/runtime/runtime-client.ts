@@ -11,6 +11,7 @@ import type {
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
 import { configuration } from "../configuration";
 import { RuntimeNotReadyError } from "../errors";
+import { previewAddress, proxyTargetFor, SANDBOX_PORTS } from "../previews";
 import { eventRecords } from "../rest/event-records";
 import { sandboxFetch } from "./sandbox-fetch";
 import { currentRuntimeUrl } from "./session-runtimes";
@@ -109,7 +110,7 @@ function createClient(runtimeUrl: string): RuntimeClient {
     replyToQuestion: ({ requestID, ...request }) => post(RUNTIME_PATHS.questionReply(requestID), request),
     rejectQuestion: ({ requestID }) => post(RUNTIME_PATHS.questionReject(requestID)),
     log: (line) => post(RUNTIME_PATHS.log, line),
-    events: ({ signal }) => openEvents(runtimeUrl + RUNTIME_PATHS.events, signal),
+    events: ({ signal }) => openEvents(eventsAddress(runtimeUrl), signal),
   };
 }
 
@@ -128,6 +129,16 @@ async function ask<Data>(
     const { name, message } = problem instanceof Error ? problem : new Error(String(problem));
     return { error: { name, message }, ...(response && { response }) };
   }
+}
+
+/**
+ * A stream lasts, and a browser opens few connections to one host unless it speaks HTTP/2. So a local platform has a
+ * host for each runtime, as it has for each port that a bot serves.
+ */
+function eventsAddress(runtimeUrl: string): string {
+  const sandboxId = /\/p\/([^/]+)\/\d+$/.exec(runtimeUrl)?.[1];
+  if (!sandboxId) return runtimeUrl + RUNTIME_PATHS.events;
+  return previewAddress(Number(SANDBOX_PORTS.ZENDREL_MASTER), RUNTIME_PATHS.events, proxyTargetFor(sandboxId));
 }
 
 async function openEvents(url: string, signal: AbortSignal): Promise<{ stream: AsyncIterable<unknown> }> {

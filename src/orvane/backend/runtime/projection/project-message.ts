@@ -9,7 +9,7 @@ import type {
 import type { ActivityMessage, ChatMessage, OptionsMessage, TextMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { STOPPED_TEXT, turnErrorText } from "@/lib/turn-errors/turn-error-text";
-import type { KnownMessage } from "../threads/conversation";
+import type { KnownMessage, OwnRow } from "../threads/conversation";
 import { rowId } from "../threads/row-ids";
 import { toDisplayBrand } from "../wording/display-brand";
 import { questionCardOf } from "./question-card";
@@ -52,16 +52,16 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace
       isBot || place.steer === "none" ? {} : { steered: true, ...(place.steer === "seen" && { steerAck: true }) };
     hang({ ...content, at: info.time.created, turnId: info.id, ...steer, ...(replyToId && { replyToId }) });
   };
-  const addOwnRows = (partId?: string) => {
-    for (const { row, afterPart } of message.ownRows) {
-      const isToldBelow = info.error !== undefined && row.id.startsWith("err:");
-      if (afterPart === partId && !isToldBelow) hang(row);
+  const addOwnRows = (isInPlace: (own: OwnRow) => boolean) => {
+    for (const own of message.ownRows) {
+      const isToldAbove = info.error !== undefined && own.row.id.startsWith("err:");
+      if (isInPlace(own) && !isToldAbove) hang(own.row);
     }
   };
 
   let texts = 0;
   let tools = 0;
-  addOwnRows();
+  addOwnRows(({ after }) => after === undefined);
   for (const part of parts.values()) {
     if (part.type === "text" && isShown(part, info)) {
       add(textContent(part, idOf(texts === 0 ? "text" : `text:${texts}`), info));
@@ -75,13 +75,16 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace
     } else if (part.type === "file" && isBot && part.url && part.mime.startsWith("image/")) {
       add(pictureContent(part, idOf(`file:${part.id}`)));
     }
-    addOwnRows(part.id);
+    addOwnRows(({ after }) => after === part.id);
   }
   if (isBot) closeTurn();
+  addOwnRows(({ after }) => after === "end");
   return rows;
 
   function closeTurn(): void {
     const last = rows.at(-1);
+    // Whoever stopped a bot that went in circles says so in a row of its own.
+    if (message.ownRows.some(({ row }) => row.id.startsWith("runaway:"))) return;
     if (info.error) {
       const text = runtimeErrorText(info.error, `${place.threadId} message ${info.id}`);
       const at = info.time.completed ?? info.time.created;

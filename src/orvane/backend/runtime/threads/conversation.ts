@@ -21,8 +21,8 @@ export interface KnownMessage {
 /** A row that the backend itself added: a card, a hold, a note. */
 export interface OwnRow {
   readonly row: ChatMessage;
-  /** The newest part at that time, behind which the row stays. */
-  readonly afterPart: string | undefined;
+  /** Where the row stays: behind the part that was the newest, or behind a message that had ended ("end"). */
+  readonly after: string | undefined;
 }
 
 /** A message of the person whose copy has not come back from the runtime. */
@@ -158,8 +158,12 @@ export class Conversation {
   /** Adds a row of the backend's own at the end of the thread. */
   addOwnRow(row: ChatMessage): void {
     const newest = this.#messages.at(-1);
-    if (!newest) this.#firstRows = [...this.#firstRows, row];
-    else this.#put({ ...newest, ownRows: [...newest.ownRows, { row, afterPart: [...newest.parts.keys()].at(-1) }] });
+    if (!newest) {
+      this.#firstRows = [...this.#firstRows, row];
+      return;
+    }
+    const after = newest.info.time.completed === undefined ? [...newest.parts.keys()].at(-1) : "end";
+    this.#put({ ...newest, ownRows: [...newest.ownRows, { row, after }] });
   }
 
   /** Puts another row in the place of an own row; without one, it goes. */

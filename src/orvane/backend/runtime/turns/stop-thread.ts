@@ -5,6 +5,7 @@ import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { cancelThreadSends } from "./send/send-trackers";
 import { abortAgent, markStoppedByUser } from "./stopping";
 import { endTurn } from "./turn";
+import { turnSignOf } from "./turn-signs";
 
 /** What runs on the person's own computer is halted by then, whether the agent has answered or not. */
 const INTERRUPT_WAIT_MS = 3000;
@@ -23,7 +24,10 @@ export async function interruptThread(bot: BotRecord, threadId: string): Promise
     console.info(`[orvane bots] ${threadId}: runtime not up — pending send dropped`);
     return;
   }
-  const aborting = abortAgent(live);
+  const aborting = abortAgent(live).catch((problem) => {
+    // Nobody is there, and nothing was going on: the message was still waiting for the computer.
+    if (turnSignOf(live.conversation.messages) !== "over") throw problem;
+  });
   await Promise.race([aborting.catch(() => {}), new Promise((resolve) => setTimeout(resolve, INTERRUPT_WAIT_MS))]);
   await haltOwnComputer(bot, threadId);
   await aborting;
