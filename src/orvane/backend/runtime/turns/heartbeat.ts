@@ -1,6 +1,7 @@
 import type { RuntimeError } from "@shared/runtime/messages";
 import type { LiveThread } from "../threads/live-threads";
 import { wakeThreadComputer } from "./computer/wake-computer";
+import { checkRunaway } from "./guards/stop-runaway";
 import { syncLiveHistory } from "./history-sync";
 import { isMessageUnderWay } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
@@ -60,7 +61,10 @@ function look(live: LiveThread, watch: Watch): void {
   if (!isReadingDue(turnState(live), live.stream !== undefined, silentMs, now - watch.openedAt)) return;
   watch.checkedAt = now;
   syncLiveHistory(live).then(
-    () => endSilentTurn(live, Date.now() - watch.heardAt),
+    () => {
+      checkRunaway(live);
+      endSilentTurn(live, Date.now() - watch.heardAt);
+    },
     () => lookForComputer(live),
   );
 }

@@ -1,7 +1,6 @@
 import { getLiveRecord, type LiveThread } from "../threads/live-threads";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
 import { noteAnswerFacts } from "./guards/answer-facts";
-import { checkRunaway } from "./guards/stop-runaway";
 import { publishThread } from "./publish";
 import { isOpenQuestion, noteQuestionCall } from "./requests/ask";
 import { isMessageUnderWay } from "./send/send-trackers";
@@ -52,7 +51,6 @@ async function readHistory(live: LiveThread): Promise<void> {
   live.conversation.merge(data);
   publishThread(live);
   noteAnswerFacts(live);
-  checkRunaway(live);
   for (const call of openQuestions(live)) noteQuestionCall(live, call);
   noteTurnSigns(live);
 }

@@ -1,4 +1,5 @@
 import type { LiveThread } from "../../threads/live-threads";
+import { syncLiveHistory } from "../history-sync";
 import { notifyThread } from "../notify";
 import { addRow } from "../publish";
 import { abortAgent, markStoppedByUser } from "../stopping";
@@ -6,19 +7,18 @@ import { endTurn, isTurnOpen } from "../turn";
 import { turnSignOf } from "../turn-signs";
 import { runawayReason } from "./runaway";
 
-/** The newest message when a thread's bot was stopped last. Until there is another one, that is enough. */
-const stoppedAt = new WeakMap<LiveThread, string>();
+/** Threads whose bots are being stopped. */
+const stopping = new WeakSet<LiveThread>();
 
 /** Stops a bot that goes round in circles, before it has used up what the person pays for. */
 export function checkRunaway(live: LiveThread): void {
   const { messages } = live.conversation;
-  const newest = messages.at(-1)?.info.id;
-  if (!newest || !isTurnOpen(live) || turnSignOf(messages) === "over" || stoppedAt.get(live) === newest) return;
+  if (stopping.has(live) || !isTurnOpen(live) || turnSignOf(messages) === "over") return;
   const reason = runawayReason(messages);
   if (!reason) return;
-  stoppedAt.set(live, newest);
   console.warn(`[orvane live] ${live.threadId}: ${reason} — stopping the turn`);
-  void stopRunawayTurn(live, reason);
+  stopping.add(live);
+  stopRunawayTurn(live, reason).finally(() => stopping.delete(live));
 }
 
 async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> {
@@ -31,6 +31,8 @@ async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> 
     return;
   }
   markStoppedByUser(live.threadId);
+  // The warning stands for the agent's own last word, so that has to be here first.
+  await syncLiveHistory(live).catch(() => {});
   endTurn(live, { ok: false });
   warn(
     live,

@@ -36,8 +36,8 @@ export function openRequest(live: LiveThread, key: string, request: OpenRequest)
   if (request.card) {
     live.conversation.replaceOwnRow(request.card.id);
     live.conversation.addOwnRow(request.card);
-    publishThread(live);
   }
+  publishThread(live);
   holdTurn(live);
 }
 

@@ -4,7 +4,7 @@ import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadModel } from "../../preferences/thread-preferences";
 import { rememberSentText } from "../../projection/sent-texts";
-import type { LiveThread } from "../../threads/live-threads";
+import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
 import { type RuntimeModelRef, runtimeModelRef } from "../../wording/model-names";
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
@@ -71,13 +71,9 @@ async function promptRuntime(
 }
 
 /** The person's choice for the thread, else what has answered in it so far, else the bot's own. */
-function modelOf({ bot, threadId, conversation }: LiveThread): RuntimeModelRef | undefined {
+function modelOf({ bot, threadId }: LiveThread): RuntimeModelRef | undefined {
   const chosen = readBotPrefs(botIdOf(bot)).threadModels?.[threadId]?.model;
-  if (chosen) return runtimeModelRef(chosen);
-  const answer = conversation.messages.findLast(
-    ({ info }) => info.role === "assistant" && info.providerID && info.modelID,
-  );
-  const { providerID, modelID } = answer?.info ?? {};
+  const [, providerID, modelID] = /^([^/]+)\/(.+)$/.exec((!chosen && lastRuntimeModelId(threadId)) || "") ?? [];
   if (providerID && modelID) return { providerID, modelID };
   const model = threadModel(bot, threadId);
   return model ? runtimeModelRef(model) : undefined;
