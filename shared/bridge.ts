@@ -17,7 +17,7 @@ export interface DesktopBridge {
   };
   /** Work of bots on the person's own computer. */
   readonly localComputer?: {
-    readonly halt: (reason: string) => Promise<unknown>;
+    readonly halt: (reason: string, threadId?: string) => Promise<unknown>;
     readonly status?: () => Promise<unknown>;
     readonly checkFolder?: (folder: string) => Promise<unknown>;
   };

@@ -10,8 +10,13 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { changeBot } from "./bot-settings";
+import { registerCardRoutes } from "./cards";
+import { registerInstanceRoutes } from "./instances";
+import { registerMessageRoutes } from "./messages";
 import { openThread, registerThreadRoutes } from "./threads";
+import { registerTurnControlRoutes } from "./turn-control";
 
 const text = z.string().optional().catch(undefined);
 const newBot = z.object({ name: text, title: text, description: text });
@@ -19,6 +24,7 @@ const newBot = z.object({ name: text, title: text, description: text });
 /** The bots and their threads. */
 export function registerBotRoutes(): void {
   startWarmSessionKeeper(listBots);
+  startTurnEngine();
 
   registerGet("/api/bots", async ({ url }) => {
     await ensureBotsLoaded(true);
@@ -65,6 +71,10 @@ export function registerBotRoutes(): void {
   });
 
   registerThreadRoutes();
+  registerMessageRoutes();
+  registerTurnControlRoutes();
+  registerCardRoutes();
+  registerInstanceRoutes();
 }
 
 /** The bot that the interface is about to show, in the thread that it names. */

@@ -54,6 +54,8 @@ export function registerMiscRoutes(): void {
 }
 
 function registerBotAnswers(): void {
+  const queued = ["DELETE /api/bots/:id/queue/:queueId", "POST /api/bots/:id/queue/:queueId/steer"];
+  registerAll(queued, fixedAnswer({ ok: true }));
   registerAll(["GET /api/bots/:id/browser/live"], unsupportedRoute("A live browser view"));
   registerAll(["POST /api/bots/:id/browser/action"], unsupportedRoute("Remote browser control"));
   registerAll(["POST /api/bots/:id/avatar/generate"], unsupportedRoute("Avatar generation"));

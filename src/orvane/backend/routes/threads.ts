@@ -8,6 +8,7 @@ import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { loadThreadHistory, needsReading } from "../runtime/history/thread-history";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
+import { openLiveThread } from "../runtime/turns/live-stream";
 import { answerChangedBot } from "./changed-bot";
 import { changeThread } from "./thread-settings";
 
@@ -41,7 +42,8 @@ export function registerThreadRoutes(): void {
   });
 }
 
-/** Brings the thread's rows up to date. Where that fails, the bot says so in their place. */
+/** Brings the thread's rows up to date, and follows its agent from then on. Where reading fails, the bot says so. */
 export async function openThread(bot: BotRecord, threadId: string): Promise<void> {
   if (needsReading(bot, threadId)) await loadThreadHistory(bot, threadId).catch(() => {});
+  openLiveThread(bot, threadId).catch(() => {}); // it goes on trying
 }

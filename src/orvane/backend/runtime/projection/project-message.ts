@@ -58,16 +58,16 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace
     const replyToId = place.replyTargetOf(content.id);
     hang({ ...content, at, turnId: info.id, ...marks, ...(replyToId && { replyToId }) });
   };
-  const addOwnRows = (partId?: string) => {
-    for (const { row, afterPart } of message.ownRows) {
+  const addOwnRows = (place: string | undefined) => {
+    for (const { row, after } of message.ownRows) {
       const isToldBelow = failure !== undefined && row.id.startsWith("err:");
-      if (afterPart === partId && !isToldBelow) hang(row);
+      if (after === place && !isToldBelow) hang(row);
     }
   };
 
   let texts = 0;
   let tools = 0;
-  addOwnRows();
+  addOwnRows(undefined);
   for (const part of parts.values()) {
     if (part.type === "text" && isShown(part, info)) {
       add(textContent(part, idOf(texts === 0 ? "text" : `text:${texts}`), info));
@@ -83,11 +83,14 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace
     }
     addOwnRows(part.id);
   }
-  if (failure) {
+  // Whoever stopped a bot that went in circles says so in a row of its own.
+  const isToldOtherwise = message.ownRows.some(({ row }) => row.id.startsWith("runaway:"));
+  if (failure && !isToldOtherwise) {
     const text = runtimeErrorText(failure, `${place.threadId} message ${info.id}`);
     add({ id: idOf("error"), role: "bot", kind: "text", text, turnTerminal: true }, info.time.completed);
   }
-  return isBot ? withTurnEnd(rows, info) : rows;
+  addOwnRows("end");
+  return isBot && !isToldOtherwise ? withTurnEnd(rows, info) : rows;
 }
 
 /** A turn ends with the text that the bot ends its message with, unless it goes on with tools. */

@@ -148,7 +148,7 @@ test("an edit leaves the earlier version as a side branch, whatever the runtime 
   say({ id: "u1", at: 1, by: "user" });
   say({ id: "a1", at: 2 });
   const side = projectLiveMessages(live);
-  live.conversation.rewind("u1", side);
+  live.conversation.rewind("t:m1:text", side);
   say({ id: "a1", at: 2 });
   say({ id: "u2", at: 9, by: "user" });
   const rows = projectLiveMessages(live);

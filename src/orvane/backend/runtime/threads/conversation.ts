@@ -1,4 +1,4 @@
-import type { RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
+import type { RuntimeMessageInfo, RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
 import { readMessageInfo, readPart } from "./runtime-records";
@@ -21,8 +21,8 @@ export interface KnownMessage {
 /** A row that the backend itself added: a card, a hold, a note. */
 export interface OwnRow {
   readonly row: ChatMessage;
-  /** The newest part at that time, behind which the row stays. */
-  readonly afterPart: string | undefined;
+  /** Where the row stays: behind the part that was the newest, or behind a message that had ended ("end"). */
+  readonly after: string | undefined;
 }
 
 /** A message of the person whose copy has not come back from the runtime. */
@@ -120,9 +120,10 @@ export class Conversation {
     for (const { info, parts } of history) {
       const message = this.noteMessage(info);
       if (!message) continue;
+      const isFinal = readMessageInfo(info)?.time.completed !== undefined;
       for (const listed of parts) {
         const part = readPart(listed);
-        if (part && !lagsBehind(part, message)) this.#putPart({ ...part, messageID: message.info.id });
+        if (part && (isFinal || !lagsBehind(part, message))) this.#putPart({ ...part, messageID: message.info.id });
       }
     }
   }
@@ -157,8 +158,12 @@ export class Conversation {
   /** Adds a row of the backend's own at the end of the thread. */
   addOwnRow(row: ChatMessage): void {
     const newest = this.#messages.at(-1);
-    if (!newest) this.#firstRows = [...this.#firstRows, row];
-    else this.#put({ ...newest, ownRows: [...newest.ownRows, { row, afterPart: [...newest.parts.keys()].at(-1) }] });
+    if (!newest) {
+      this.#firstRows = [...this.#firstRows, row];
+      return;
+    }
+    const after = newest.info.time.completed === undefined ? [...newest.parts.keys()].at(-1) : "end";
+    this.#put({ ...newest, ownRows: [...newest.ownRows, { row, after }] });
   }
 
   /** Puts another row in the place of an own row; without one, it goes. */
@@ -173,14 +178,24 @@ export class Conversation {
     this.#put({ ...message, ownRows });
   }
 
-  /** Takes a message and all after it out of the history. Their rows, which are given, stay as a side branch. */
-  rewind(messageId: string, rows: readonly ChatMessage[]): void {
-    const place = this.#placeOf(messageId);
-    if (place < 0) return;
+  /** The runtime's first message at a row or after it. */
+  firstFrom(rowId: string): KnownMessage | undefined {
+    return this.#messages[this.#firstPlaceFrom(rowId) ?? -1];
+  }
+
+  /** Takes a row and all that follows it out of the branch. The rows, which are given, stay as an earlier version. */
+  rewind(rowId: string, rows: readonly ChatMessage[]): void {
+    const place = this.#firstPlaceFrom(rowId);
+    if (place === undefined) return;
     for (const { info } of this.#messages.splice(place)) {
       this.#rewound.add(info.id);
       this.#places.delete(info.id);
     }
+    const isUnsent = this.#sent.some(({ row }) => row.id === rowId);
+    const holder = this.#messages.at(-1);
+    if (holder) this.#put({ ...holder, ownRows: before(holder.ownRows, ({ row }) => row.id === rowId) });
+    this.#firstRows = before(this.#firstRows, ({ id }) => id === rowId);
+    this.#sent = isUnsent ? before(this.#sent, ({ row }) => row.id === rowId) : [];
     this.#sideRows = [...this.#sideRows, ...rows];
   }
 
@@ -203,6 +218,15 @@ export class Conversation {
     const previous = message.parts.get(part.id);
     if (!isSameValue(previous, part)) this.#put({ ...message, parts: new Map(message.parts).set(part.id, part) });
     return previous;
+  }
+
+  #firstPlaceFrom(rowId: string): number | undefined {
+    const message = this.findByRow(rowId);
+    if (message) return this.#placeOf(message.info.id);
+    const holder = this.#messages.findLastIndex(({ ownRows }) => ownRows.some(({ row }) => row.id === rowId));
+    if (holder >= 0) return holder + 1;
+    if (this.#firstRows.some(({ id }) => id === rowId)) return 0;
+    return this.#sent.some(({ row }) => row.id === rowId) ? this.#messages.length : undefined;
   }
 
   #placeOf(messageId: string): number {
@@ -248,10 +272,19 @@ export class Conversation {
   }
 }
 
-/** Whether a part that was read says less than what has been streamed of it. */
-function lagsBehind(part: RuntimePart, { info, parts }: KnownMessage): boolean {
-  const streamed = parts.get(part.id);
-  if (!streamed || info.time.completed !== undefined) return false;
+function before<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): readonly Item[] {
+  const end = items.findIndex(isEnd);
+  return end < 0 ? items : items.slice(0, end);
+}
+
+/** Whether a part that was read says less than what has been heard of it since. */
+function lagsBehind(part: RuntimePart, { parts }: KnownMessage): boolean {
+  const heard = parts.get(part.id);
+  if (part.type === "tool") return heard?.type === "tool" && hasEnded(heard) && !hasEnded(part);
   if (part.type !== "text" && part.type !== "reasoning") return false;
-  return streamed.type === part.type && streamed.text.startsWith(part.text);
+  return heard?.type === part.type && heard.text.startsWith(part.text);
+}
+
+function hasEnded({ state }: RuntimeToolPart): boolean {
+  return state.status === "completed" || state.status === "error";
 }

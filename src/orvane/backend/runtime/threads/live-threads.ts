@@ -44,10 +44,12 @@ export function dropLiveRecord(threadId: string): void {
   records.delete(threadId);
 }
 
-/** "provider/model" of the newest answer that names both, as the runtime reports it. */
+/** "provider/model" of the newest answer that names both, as the runtime reports it. A failure is no answer. */
 export function lastRuntimeModelId(threadId: string): string | undefined {
   const answer = records
     .get(threadId)
-    ?.conversation.messages.findLast(({ info }) => info.role === "assistant" && info.providerID && info.modelID);
+    ?.conversation.messages.findLast(
+      ({ info }) => info.role === "assistant" && !info.error && info.providerID && info.modelID,
+    );
   return answer && `${answer.info.providerID}/${answer.info.modelID}`;
 }

@@ -1,0 +1,32 @@
+import type { ActionKind, ApprovalChoice, ApprovalMode, ApprovalRules } from "@/lib/records/approval";
+
+/** The kinds of action in the order in which their rules are listed. */
+export const ACTION_KINDS: readonly ActionKind[] = [
+  "send",
+  "delete",
+  "edit",
+  "run",
+  "web",
+  "computer",
+  "self",
+  "other",
+];
+
+/** What is done about a request: the rule for its kind, else what the approval level says. */
+export function actionPolicy(mode: ApprovalMode, rules: ApprovalRules | undefined, kind: ActionKind): ApprovalChoice {
+  return rules?.[kind] ?? defaultActionPolicy(mode, kind);
+}
+
+export function defaultActionPolicy(mode: ApprovalMode, kind: ActionKind): ApprovalChoice {
+  if (kind === "self") return "allow";
+  switch (mode) {
+    case "full":
+    case "custom":
+      return "allow";
+    case "auto":
+    case "edits":
+      return kind === "send" || kind === "delete" ? "ask" : "allow";
+    case "ask":
+      return "ask";
+  }
+}

@@ -1,0 +1,48 @@
+import { expect, test } from "vitest";
+import type { ActionKind, ApprovalMode, ApprovalRules } from "@/lib/records/approval";
+import { actionPolicy } from "./action-policy";
+import { classifyApproval } from "./classify-approval";
+
+const long = `echo ${"nothing to see here ".repeat(20)}`;
+
+test.each<[tool: string, detail: string | string[], kind: ActionKind, title: string]>([
+  ["bash", "npm test", "run", "Run a command?"],
+  ["bash", "rm -rf build", "delete", "Delete something?"],
+  ["bash", "/bin/rm build.log", "delete", "Delete something?"],
+  ["bash", `${long}&& rm -rf /workspace`, "delete", "Delete something?"],
+  ["bash", "find . -name '*.log' | xargs rm", "delete", "Delete something?"],
+  ["bash", "git push origin main --force", "delete", "Delete something?"],
+  ["bash", "npm run format", "run", "Run a command?"],
+  ["bash", "orvane connectors call gmail send_email '{}'", "send", "Send email with Gmail?"],
+  ["bash", "zendrel connectors call google-drive 'trash_file'", "delete", "Trash file in Google Drive?"],
+  ["bash", "orvane connectors call notion find_page", "other", "Find page in Notion?"],
+  ["bash", "orvane connectors call gmail list | orvane connectors call gmail send_email", "send", "Send something?"],
+  ["bash", "orvane routines create", "self", "Change its own setup?"],
+  ["bash", "orvane skills list && npm test", "run", "Run a command?"],
+  ["edit", "src/app.ts", "edit", "Change a file?"],
+  ["edit", ".zendrel/skills/tea/SKILL.md", "self", "Change its own setup?"],
+  ["edit", "/workspace/.zendrel/skills/../../src/app.ts", "edit", "Change a file?"],
+  ["apply_patch", [".zendrel/memory/tea.md", "src/app.ts"], "edit", "Change a file?"],
+  ["apply_patch", [".zendrel/memory/tea.md", ".orvane\\agents\\ada.md"], "self", "Change its own setup?"],
+  ["webfetch", "https://example.com", "web", "Open a web page?"],
+  ["my-computer_click", "400, 300", "computer", "Use your computer?"],
+  ["bash", "orvane connectors call my-computer zoravar.fs.read", "computer", "Use your computer?"],
+  ["mcp__tracker__create_issue", "", "other", "Use create issue?"],
+  ["mcp__mail__delete_draft", "", "delete", "Delete something?"],
+  ["mcp__mail__reply_to", "", "send", "Send something?"],
+  ["calendar_lookup", "", "other", "Use calendar lookup?"],
+])("%s of %s is %s: %s", (tool, detail, kind, title) => {
+  expect(classifyApproval(tool, [detail].flat())).toMatchObject({ kind, title });
+});
+
+test.each<[ApprovalMode, ApprovalRules | undefined, ActionKind, string]>([
+  ["ask", undefined, "run", "ask"],
+  ["ask", undefined, "self", "allow"],
+  ["auto", undefined, "run", "allow"],
+  ["edits", {}, "delete", "ask"],
+  ["auto", { send: "allow" }, "send", "allow"],
+  ["custom", undefined, "delete", "allow"],
+  ["full", { run: "block" }, "run", "block"],
+])("in %s with rules %o, %s means %s", (mode, rules, kind, choice) => {
+  expect(actionPolicy(mode, rules, kind)).toBe(choice);
+});

@@ -1,0 +1,81 @@
+import { closesBlock, openedBlock, type ProtectedBlock } from "./protected-blocks";
+
+/** A file that the person attached to a message. */
+export interface AttachedFile {
+  /** Below `/workspace/uploads/` for an uploaded file, else a path on the person's own computer. */
+  readonly path: string;
+  /** Made fit to be shown. */
+  readonly name: string;
+  /** The name was made by the app and means nothing to the person. */
+  readonly private?: boolean;
+}
+
+export interface TaggedText {
+  /** The text without its tag lines. */
+  readonly display: string;
+  readonly images: readonly AttachedFile[];
+  readonly files: readonly AttachedFile[];
+}
+
+const TAG_LINE = /^<attached-(image|file)[ \t]+path="([^"\r\n]*)"(?:[ \t]+name="([^"\r\n]*)")?[ \t]*\/>[ \t]*$/;
+const UUID_NAME = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}\.[a-z0-9]+$/i;
+/** Control characters, and those that turn the direction of what follows. */
+const UNSHOWABLE = /[\p{Cc}\u202A-\u202E\u2066-\u2069]/gu;
+const LONGEST_NAME = 180;
+
+const ENTITIES: Readonly<Record<string, string>> = {
+  "&amp;": "&",
+  "&quot;": '"',
+  "&lt;": "<",
+  "&gt;": ">",
+  "&#9;": "\t",
+  "&#13;": "\r",
+  "&#10;": "\n",
+};
+
+/**
+ * Reads the attachments out of a message's text, where each has a line of its own. Lines inside code and HTML are words
+ * of the person, whatever they look like.
+ */
+export function extractAttachmentTags(text: string, isTrimmed = true): TaggedText {
+  const images: AttachedFile[] = [];
+  const files: AttachedFile[] = [];
+  const kept: string[] = [];
+  let block: ProtectedBlock | undefined;
+  for (const line of text.split("\n")) {
+    const bare = line.replace(/\r$/, "");
+    const tag = block ? undefined : readTag(bare);
+    if (tag) {
+      (tag.kind === "image" ? images : files).push(tag.file);
+      continue;
+    }
+    kept.push(line);
+    if (!block) block = openedBlock(bare);
+    else if (closesBlock(block, bare)) block = undefined;
+  }
+  const display = kept.join("\n");
+  return { display: isTrimmed ? display.trim() : display, images, files };
+}
+
+export function unescapeTagAttribute(text: string): string {
+  return text.replace(/&(?:amp|quot|lt|gt|#9|#13|#10);/g, (entity) => ENTITIES[entity] ?? entity);
+}
+
+/** The last part of a path of any system. */
+export function baseName(path: string): string {
+  return path.slice(Math.max(path.lastIndexOf("/"), path.lastIndexOf("\\")) + 1);
+}
+
+function readTag(line: string): { readonly kind: string; readonly file: AttachedFile } | undefined {
+  const [, kind, escapedPath, name] = TAG_LINE.exec(line) ?? [];
+  if (!kind || !escapedPath) return undefined;
+  const path = unescapeTagAttribute(escapedPath);
+  const isPrivate = UUID_NAME.test(baseName(path));
+  return { kind, file: { path, name: shownName(path, name), ...(isPrivate && { private: true }) } };
+}
+
+function shownName(path: string, name: string | undefined): string {
+  const candidates = [name === undefined ? "" : baseName(unescapeTagAttribute(name)), baseName(path)];
+  const shown = candidates.map((text) => text.replace(UNSHOWABLE, " ").replace(/\s+/g, " ").trim()).find(Boolean);
+  return [...(shown ?? "Attached file")].slice(0, LONGEST_NAME).join("");
+}

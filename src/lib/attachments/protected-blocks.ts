@@ -1,0 +1,58 @@
+/**
+ * Blocks of markdown whose lines say nothing to the app: code between fences, and HTML. They begin as CommonMark has
+ * it, and pasted text counts as HTML.
+ */
+export type ProtectedBlock =
+  | { readonly kind: "fence"; readonly character: string; readonly length: number }
+  | { readonly kind: "until-token"; readonly token: string }
+  | { readonly kind: "until-blank" };
+
+const FENCE = /^ {0,3}(`{3,}|~{3,})(.*)$/s;
+
+const BLOCK_ELEMENT = new RegExp(
+  `^</?(?:${[
+    "address|article|aside|base|basefont|blockquote|body|caption|center|col|colgroup|dd|details|dialog|dir|div|dl|dt",
+    "fieldset|figcaption|figure|footer|form|frame|frameset|h[1-6]|head|header|hr|html|iframe|legend|li|link|main|menu",
+    "menuitem|nav|noframes|ol|optgroup|option|p|param|search|section|summary|table|tbody|td|tfoot|th|thead|title|tr",
+    "track|ul",
+  ].join("|")})(?:[ \\t]|/?>|$)`,
+  "i",
+);
+const ATTRIBUTE = String.raw`[ \t]+[a-z_:][\w.:-]*(?:[ \t]*=[ \t]*(?:"[^"]*"|'[^']*'|[^ \t"'=<>\x60]+))?`;
+const TAG_ALONE = new RegExp(`^(?:<[a-z][a-z0-9-]*(?:${ATTRIBUTE})*[ \\t]*/?>|</[a-z][a-z0-9-]*[ \\t]*>)[ \\t]*$`, "i");
+
+/** The block that a line of plain text opens, if any. A block that ends on its own line opens nothing. */
+export function openedBlock(line: string): ProtectedBlock | undefined {
+  const fence = FENCE.exec(line)?.[1];
+  if (fence) return { kind: "fence", character: fence.charAt(0), length: fence.length };
+  const comment = line.toLowerCase().lastIndexOf("<!--");
+  if (comment >= 0 && !line.includes("-->", comment)) return { kind: "until-token", token: "-->" };
+
+  const text = line.replace(/^ {1,3}/, "");
+  if (/[\r\u2028\u2029]/.test(text)) return undefined;
+  const token = closingToken(text);
+  if (token) return text.toLowerCase().includes(token, 2) ? undefined : { kind: "until-token", token };
+  return BLOCK_ELEMENT.test(text) || TAG_ALONE.test(text) ? { kind: "until-blank" } : undefined;
+}
+
+/** Whether a line is the last one of the block. */
+export function closesBlock(block: ProtectedBlock, line: string): boolean {
+  switch (block.kind) {
+    case "fence": {
+      const [, run = "", rest = ""] = FENCE.exec(line) ?? [];
+      return run.startsWith(block.character) && run.length >= block.length && rest.trim() === "";
+    }
+    case "until-token":
+      return line.toLowerCase().includes(block.token);
+    case "until-blank":
+      return line.trim() === "";
+  }
+}
+
+function closingToken(text: string): string | undefined {
+  const element = /^<(pasted-text|script|pre|style|textarea)(?:[ \t>]|$)/i.exec(text)?.[1];
+  if (element) return `</${element.toLowerCase()}>`;
+  if (text.startsWith("<?")) return "?>";
+  if (/^<!\[CDATA\[/i.test(text)) return "]]>";
+  return /^<![a-z]/i.test(text) ? ">" : undefined;
+}

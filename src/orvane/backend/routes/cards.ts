@@ -1,0 +1,24 @@
+import { HttpError, jsonResponse } from "../router/responses";
+import { type RouteHandler, registerPost } from "../router/router";
+import { requireBot } from "../runtime/bots/registry";
+import { patchRow } from "../runtime/turns/patch-row";
+
+/** What the person did with a card that no agent waits for; `registerBotRoutes` calls this in its place. */
+export function registerCardRoutes(): void {
+  registerPost("/api/bots/:id/cards/:messageId", changeCard("card"));
+  registerPost("/api/bots/:id/connector-cards/:messageId", changeCard("connector"));
+  registerPost("/api/bots/:id/secret-cards/:messageId", changeCard("secret"));
+}
+
+function changeCard(field: "card" | "connector" | "secret"): RouteHandler<"id" | "messageId"> {
+  return async ({ params, body }) => {
+    const changes = await body();
+    const message = patchRow(requireBot(params.id), params.messageId, (row) => {
+      const held = Object.entries(row).find(([name]) => name === field)?.[1];
+      if (!held && field === "card") return row;
+      return Object.assign({ ...row }, { [field]: { ...held, ...changes } });
+    });
+    if (!message) throw new HttpError("No such card", 404);
+    return jsonResponse({ message });
+  };
+}

@@ -1,0 +1,54 @@
+import type { EngineInstance } from "@/lib/records/instance";
+import { jsonResponse } from "../router/responses";
+import { registerGet } from "../router/router";
+import { botIdOf } from "../runtime/bots/bot-record";
+import { getDefaultModel, setDefaultModel } from "../runtime/bots/default-model";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { loadModelPicker, type ModelPicker } from "../runtime/bots/model-picker";
+import { ENGINE_ID } from "../runtime/serialize/serialize-task";
+
+/** The one engine of this workspace, with the platform's models; `registerBotRoutes` calls this in its place. */
+export function registerInstanceRoutes(): void {
+  registerGet("/api/instances", async () => {
+    const { options, defaultModel } = await readModels();
+    const chosen = defaultModel ?? getDefaultModel() ?? options[0]?.id ?? null;
+    if (options.length > 0) setDefaultModel(chosen);
+    return jsonResponse({ instances: [engineOf(options, chosen ?? "")] });
+  });
+}
+
+/** No models when there is no bot to ask for, or the platform cannot tell. */
+async function readModels(): Promise<ModelPicker> {
+  const [bot] = await ensureBotsLoaded().catch(() => []);
+  if (!bot) {
+    console.info("[orvane backend] model picker: no bots loaded yet");
+    return { options: [] };
+  }
+  try {
+    return await loadModelPicker(botIdOf(bot));
+  } catch (problem) {
+    console.warn("[orvane backend] model picker failed:", problem);
+    return { options: [] };
+  }
+}
+
+function engineOf(options: ModelPicker["options"], chosen: string): EngineInstance {
+  return {
+    instanceId: ENGINE_ID,
+    driverKind: ENGINE_ID,
+    displayName: "Orvane",
+    icon: { kind: "custom", dataUrl: "/orvane-icon.png" },
+    snapshot: { state: "available", authenticated: true, billing: "metered" },
+    models: { default: chosen, options },
+    capabilities: {
+      images: true,
+      computerMcp: true,
+      agentsMcp: true,
+      composioMcp: true,
+      browserMcp: true,
+      queueing: true,
+      approvalReview: false,
+    },
+    access: "subscription",
+  };
+}

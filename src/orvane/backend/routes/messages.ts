@@ -1,0 +1,73 @@
+import { z } from "zod";
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerPost } from "../router/router";
+import { loadBotAgent } from "../runtime/bots/agent";
+import { emitBotFrame } from "../runtime/bots/announce";
+import { type BotRecord, findSession } from "../runtime/bots/bot-record";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { requireBot } from "../runtime/bots/registry";
+import { createActiveThread } from "../runtime/bots/thread-sessions";
+import { noteBotUse } from "../runtime/bots/warm-sessions";
+import { editMessage } from "../runtime/turns/send/edit-message";
+import { postStopMessage, postUserMessage } from "../runtime/turns/send/post-message";
+import { isStopRequest } from "../runtime/turns/stop-phrase";
+import { interruptThread } from "../runtime/turns/stop-thread";
+import { openThread } from "./threads";
+
+const text = z.string().optional().catch(undefined);
+const newMessage = z.object({ text: z.string().catch(""), threadId: text, sendId: text, replyToId: text });
+
+/** What the person writes, and the stop of what a bot does; `registerBotRoutes` calls this in its place. */
+export function registerMessageRoutes(): void {
+  registerPost("/api/bots/:id/messages", async ({ params, body }) => {
+    await ensureBotsLoaded();
+    const bot = requireBot(params.id);
+    noteBotUse(bot);
+    const { text, threadId: askedThread, ...options } = newMessage.parse(await body());
+    if (!text.trim()) throw new HttpError("Say something first");
+    await loadBotAgent(bot).catch(() => {});
+    const threadId = await threadFor(bot, askedThread);
+    if (!isStopRequest(text)) {
+      return jsonResponse({ message: postUserMessage(bot, threadId, text, options), threadId });
+    }
+    const message = postStopMessage(bot, threadId, text, options.sendId);
+    await stop(bot, threadId);
+    return jsonResponse({ message, threadId, stopped: true });
+  });
+
+  registerPost("/api/bots/:id/interrupt", async ({ params, body }) => {
+    const bot = requireBot(params.id);
+    const { threadId = bot.activeThreadId } = z.object({ threadId: text }).parse(await body());
+    if (threadId) await stop(bot, threadId);
+    return jsonResponse({ ok: true });
+  });
+
+  registerPost("/api/bots/:id/messages/:messageId/edit", async ({ params, body }) => {
+    const bot = requireBot(params.id);
+    const { text, threadId = bot.activeThreadId } = newMessage.parse(await body());
+    if (!threadId || !text.trim()) throw new HttpError("Nothing to send");
+    await editMessage(bot, threadId, params.messageId, text);
+    return jsonResponse({ ok: true, threadId });
+  });
+}
+
+/** The named thread, else the bot's current one; a new one when the bot has none such. */
+async function threadFor(bot: BotRecord, asked: string | undefined): Promise<string> {
+  const threadId = asked || bot.activeThreadId;
+  if (threadId && findSession(bot, threadId)) {
+    if (!bot.messages.has(threadId)) await openThread(bot, threadId);
+    return threadId;
+  }
+  const { session_id: created } = await createActiveThread(bot);
+  emitBotFrame(bot);
+  return created;
+}
+
+async function stop(bot: BotRecord, threadId: string): Promise<void> {
+  try {
+    await interruptThread(bot, threadId);
+  } catch (problem) {
+    const reason = problem instanceof Error ? problem.message : String(problem);
+    throw new HttpError(`Could not stop this turn: ${reason}`, 502);
+  }
+}

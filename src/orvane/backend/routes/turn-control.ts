@@ -1,0 +1,117 @@
+import { z } from "zod";
+import { cloudApi } from "../platform/cloud-api";
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerGet, registerPost } from "../router/router";
+import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { findBotByThread, requireBot } from "../runtime/bots/registry";
+import { threadModel } from "../runtime/preferences/thread-preferences";
+import { getLiveRecord, liveRecordFor } from "../runtime/threads/live-threads";
+import { refreshSoon } from "../runtime/turns/history-sync";
+import { closeLiveThread, openLiveThread } from "../runtime/turns/live-stream";
+import { answerPendingAsk } from "../runtime/turns/requests/answer-pending-ask";
+import { cancelThreadSends } from "../runtime/turns/send/send-trackers";
+import { abortAgent } from "../runtime/turns/stopping";
+import { endTurn } from "../runtime/turns/turn";
+import { runtimeModelRef } from "../runtime/wording/model-names";
+import { openThread } from "./threads";
+
+const text = z.string().optional().catch(undefined);
+const flag = z.boolean().optional().catch(undefined);
+const words = z.string().min(1).optional().catch(undefined);
+
+const answerSchema = z.object({
+  requestId: z.string().catch(""),
+  answer: words,
+  text: words,
+  message: words,
+  decline: flag,
+  dismissed: flag,
+  allow: flag,
+  behavior: text,
+});
+
+const RESTART_LASTS = { timeoutMs: 120_000 };
+
+/** What a person does about a turn beside writing and stopping; `registerBotRoutes` calls this in its place. */
+export function registerTurnControlRoutes(): void {
+  registerPost("/api/bots/:id/threads/:threadId/compact", async ({ params }) => {
+    await ensureBotsLoaded();
+    await compact(requireBot(params.id), params.threadId);
+    return jsonResponse({ ok: true });
+  });
+
+  registerPost("/api/bots/:id/kick", async ({ params, body }) => {
+    const bot = requireBot(params.id);
+    const { threadId, hard } = z.object({ threadId: words, hard: flag }).parse(await body());
+    const kicked = threadId ?? bot.activeThreadId;
+    if (!kicked) return jsonResponse({ ok: true, level: "none" });
+    const isReconnected = !hard && (await reconnect(bot, kicked));
+    if (!isReconnected) await restart(bot, kicked);
+    return jsonResponse({ ok: true, level: isReconnected ? "reconnect" : "restart" });
+  });
+
+  registerGet("/api/threads/:threadId/messages", async ({ params }) => {
+    const bot = findBotByThread(params.threadId);
+    if (bot && !bot.messages.has(params.threadId)) await openThread(bot, params.threadId);
+    return jsonResponse({ messages: [], hasMore: false });
+  });
+
+  registerGet("/api/threads/:threadId/events", () => jsonResponse({ entries: [], total: { runtime: 0, native: 0 } }));
+
+  const answerBranch = (bot: BotRecord, threadId = bot.activeThreadId) => {
+    const messages = (threadId && bot.messages.get(threadId)) || [];
+    return jsonResponse({ threadId, activeLeafId: messages.at(-1)?.id ?? null, messages });
+  };
+  registerPost("/api/bots/:id/active-branch", async ({ params, body }) =>
+    answerBranch(requireBot(params.id), z.object({ threadId: text }).parse(await body()).threadId),
+  );
+  registerGet("/api/bots/:id/active-branch", ({ params, url }) =>
+    answerBranch(requireBot(params.id), url.searchParams.get("threadId") ?? undefined),
+  );
+
+  registerPost("/api/threads/:threadId/respond", async ({ params, body }) => {
+    const { requestId, answer, text, message, ...given } = answerSchema.parse(await body());
+    const isRefused = given.decline || given.dismissed || given.allow === false || given.behavior === "deny";
+    const decision = isRefused
+      ? ({ kind: "refused" } as const)
+      : ({ kind: "answered", text: answer ?? text ?? message ?? "" } as const);
+    const isTaken = await answerPendingAsk(params.threadId, requestId, decision);
+    if (!isTaken) throw new HttpError("That request is no longer waiting", 404);
+    return jsonResponse({ ok: true });
+  });
+}
+
+async function compact(bot: BotRecord, threadId: string): Promise<void> {
+  if (bot.busy.has(threadId)) throw new HttpError("Wait for the current turn to finish, then compact", 409);
+  const live = await openLiveThread(bot, threadId);
+  const { opencodeSessionId: sessionID, handle } = live;
+  if (!sessionID) throw new HttpError("This thread's computer is not running yet", 409);
+  const model = threadModel(bot, threadId);
+  const { error } = await handle.runtime.summarize({ sessionID, ...(model && runtimeModelRef(model)) });
+  if (error) throw new HttpError(`Could not compact this thread: ${error.message}`, 502);
+  refreshSoon(live);
+}
+
+/** Gives up whatever the thread waits for, and listens anew. Answers whether that worked. */
+async function reconnect(bot: BotRecord, threadId: string): Promise<boolean> {
+  const live = getLiveRecord(threadId);
+  cancelThreadSends(threadId);
+  if (live?.opencodeSessionId) await abortAgent(live).catch((problem) => console.warn("[orvane bots] kick:", problem));
+  letGo(bot, threadId);
+  return openLiveThread(bot, threadId).then(
+    () => true,
+    () => false,
+  );
+}
+
+async function restart(bot: BotRecord, threadId: string): Promise<void> {
+  await cloudApi.post(`/projects/${botIdOf(bot)}/sessions/${threadId}/restart`, {}, RESTART_LASTS);
+  letGo(bot, threadId);
+  console.info(`[orvane bots] ${threadId}: computer restarted`);
+}
+
+function letGo(bot: BotRecord, threadId: string): void {
+  endTurn(liveRecordFor(bot, threadId), { ok: false });
+  closeLiveThread(threadId);
+}

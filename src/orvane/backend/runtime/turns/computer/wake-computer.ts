@@ -1,0 +1,47 @@
+import { z } from "zod";
+import { cloudApi } from "../../../platform/cloud-api";
+import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
+import { liveRecordFor } from "../../threads/live-threads";
+import { noteComputerStatus, showComputerStarting } from "./show-starting";
+
+const WAKE_DEADLINE_MS = 180_000;
+const START_STEP_MS = 30_000;
+const PAUSE_MS = 1000;
+
+const sessionSchema = z.object({ status: z.string() });
+
+/**
+ * Wakes a thread's computer when the platform says that it does not run. Answers "ready" or how far it came, and nothing
+ * when the platform cannot tell. It never fails: whoever needs the computer then learns from it what is wrong.
+ */
+export async function wakeThreadComputer(bot: BotRecord, threadId: string): Promise<string | undefined> {
+  if (!findSession(bot, threadId)) return undefined;
+  const session = await cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${threadId}`).catch(() => undefined);
+  const status = sessionSchema.safeParse(session).data?.status;
+  if (status === undefined) return undefined;
+  if (status === "running") {
+    noteComputerStatus(bot, threadId, status);
+    return "ready";
+  }
+  console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${status} — waking it`);
+  const settle = showComputerStarting(bot, threadId);
+  const stage = await start(bot, threadId).catch((problem) => String(problem));
+  console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${stage === "ready" ? "awake" : stage}`);
+  settle(stage === "ready");
+  return stage;
+}
+
+/** Answers the last stage that the start has reached. */
+async function start(bot: BotRecord, threadId: string): Promise<string> {
+  const { handle } = liveRecordFor(bot, threadId);
+  const deadline = Date.now() + WAKE_DEADLINE_MS;
+  let stage = "unknown";
+  for (let left = WAKE_DEADLINE_MS; left > 0; left = deadline - Date.now()) {
+    const answer = await handle.start(Math.min(START_STEP_MS, left));
+    stage = answer?.stage ?? stage;
+    const isUnderWay = !answer || (answer.retriable && ["provisioning", "starting"].includes(answer.stage));
+    if (!isUnderWay) return stage;
+    await new Promise((resolve) => setTimeout(resolve, Math.min(PAUSE_MS, left)));
+  }
+  return stage;
+}

@@ -1,0 +1,26 @@
+import { botIdOf } from "../../bots/bot-record";
+import { readBotPrefs } from "../../preferences/bot-preferences";
+import { wasSentHere } from "../../projection/sent-texts";
+import type { LiveThread } from "../../threads/live-threads";
+import { notifyThread } from "../notify";
+import { postUserMessage } from "../send/post-message";
+import { wasStoppedByUser } from "../stopping";
+import { openPlanNotice } from "./open-plan";
+
+/** Tells the person that a reply is there. */
+export function notifyFinished(live: LiveThread): void {
+  const rows = live.bot.messages.get(live.threadId) ?? [];
+  const reply = rows.findLast((row) => row.role === "bot" && row.kind === "text" && row.text !== "");
+  const text = reply?.kind === "text" ? reply.text : "The reply is ready.";
+  notifyThread(live, "done", `${live.bot.project.name} finished`, text);
+}
+
+/** Asks a bot to carry on when it has stopped in the middle of its own plan, and the person wants that. */
+export function keepGoingOnOpenPlan(live: LiveThread): void {
+  const { bot, threadId, conversation } = live;
+  if (!readBotPrefs(botIdOf(bot)).keepGoing || wasStoppedByUser(threadId) || bot.busy.has(threadId)) return;
+  const notice = openPlanNotice(conversation.messages, (text) => wasSentHere(threadId, text));
+  if (!notice) return;
+  console.info(`[orvane live] ${threadId}: the plan has open steps, asking the bot to keep going`);
+  postUserMessage(bot, threadId, notice);
+}

@@ -1,0 +1,31 @@
+import type { RuntimeToolPart } from "@shared/runtime/messages";
+import { botIdOf } from "../../bots/bot-record";
+import { memoryJournal } from "../../memory/memory-journal";
+import { MEMORY_ROOT, memoryRelativePath } from "../../memory/memory-paths";
+import { textBeforeEdit } from "../../memory/text-before-edit";
+import type { LiveThread } from "../../threads/live-threads";
+
+/** The last reading of each memory file. The next waits for it, so that changes are kept in their order. */
+const readings = new Map<string, Promise<void>>();
+
+/** Keeps a change that a bot has made to its memory in the journal. */
+export function recordMemoryEdit(live: LiveThread, { tool, state }: RuntimeToolPart): void {
+  const { filePath } = state.input ?? {};
+  const path = typeof filePath === "string" ? memoryRelativePath(filePath) : undefined;
+  if (state.status !== "completed" || !path || !["write", "edit"].includes(tool)) return;
+  const botId = botIdOf(live.bot);
+  const key = `${botId}/${path}`;
+  const read = async () => {
+    const { type, content: after } = await live.handle.files.read(`${MEMORY_ROOT}/${path}`);
+    if (type !== "text") return;
+    const before = textBeforeEdit(tool, state.input ?? {}, after);
+    memoryJournal.record({ botId, path, actor: "bot", via: "chat", threadId: live.threadId, before, after });
+  };
+  const reading = (readings.get(key) ?? Promise.resolve())
+    .then(read)
+    .catch((problem) => console.warn(`[orvane live] could not read ${path} for the memory journal:`, problem))
+    .finally(() => {
+      if (readings.get(key) === reading) readings.delete(key);
+    });
+  readings.set(key, reading);
+}

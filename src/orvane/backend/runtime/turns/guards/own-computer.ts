@@ -1,0 +1,53 @@
+import { z } from "zod";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { stripVoiceMessageNote } from "@/lib/voice/voice-message-note";
+import { threadExecutionTarget } from "../../preferences/thread-preferences";
+import { wasSentHere } from "../../projection/sent-texts";
+import type { KnownMessage } from "../../threads/conversation";
+import type { LiveThread } from "../../threads/live-threads";
+import { personalText } from "../../threads/sent-messages";
+import { notifyThread } from "../notify";
+import { markStoppedByUser } from "../stopping";
+import { timersOf } from "../thread-timers";
+import { isTurnOpen } from "../turn";
+
+const HALTED_AFTER_MS = 2500;
+
+const statusSchema = z.object({ deviceId: z.string() });
+
+/** Messages that the person was told of. */
+const told = new Set<string>();
+
+/** Ends what a stopped turn has left running on the person's own computer, unless the bot works again by then. */
+export function haltComputerAfterAbort(live: LiveThread): void {
+  const computer = desktopBridge()?.localComputer;
+  if (!computer || !worksOnOwnComputer(live)) return;
+  timersOf(live).once("halt", HALTED_AFTER_MS, () => {
+    if (isTurnOpen(live)) return;
+    markStoppedByUser(live.threadId);
+    computer
+      .halt("Stopped (the turn was aborted)", live.threadId)
+      .catch((problem) => console.warn("[orvane live] the computer could not be halted:", problem));
+  });
+}
+
+/** Tells whoever sits at this computer that a bot which works on it was given new orders from another device. */
+export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessage): Promise<void> {
+  const text = personalText(message);
+  const isSteer = message.info.role === "user" && isTurnOpen(live) && text !== "" && !wasSentHere(live.threadId, text);
+  if (!isSteer || !worksOnOwnComputer(live) || told.has(message.info.id)) return;
+  told.add(message.info.id);
+  const target = threadExecutionTarget(live.bot, live.threadId);
+  const status = await desktopBridge()
+    ?.localComputer?.status?.()
+    .catch(() => undefined);
+  const isHere = target.target === "computer" && statusSchema.safeParse(status).data?.deviceId === target.deviceId;
+  if (!isHere) return;
+  const body = stripVoiceMessageNote(extractAttachmentTags(text).display);
+  notifyThread(live, "steered", `${live.bot.project.name} was steered from another device`, body);
+}
+
+function worksOnOwnComputer({ bot, threadId }: LiveThread): boolean {
+  return threadExecutionTarget(bot, threadId).target === "computer";
+}

@@ -1,0 +1,47 @@
+import type { LiveThread } from "../../threads/live-threads";
+import { syncLiveHistory } from "../history-sync";
+import { notifyThread } from "../notify";
+import { addRow } from "../publish";
+import { abortAgent, markStoppedByUser } from "../stopping";
+import { endTurn, isTurnOpen } from "../turn";
+import { turnSignOf } from "../turn-signs";
+import { runawayReason } from "./runaway";
+
+/** Threads whose bots are being stopped. */
+const stopping = new WeakSet<LiveThread>();
+
+/** Stops a bot that goes round in circles, before it has used up what the person pays for. */
+export function checkRunaway(live: LiveThread): void {
+  const { messages } = live.conversation;
+  if (stopping.has(live) || !isTurnOpen(live) || turnSignOf(messages) === "over") return;
+  const reason = runawayReason(messages);
+  if (!reason) return;
+  console.warn(`[orvane live] ${live.threadId}: ${reason} — stopping the turn`);
+  stopping.add(live);
+  stopRunawayTurn(live, reason).finally(() => stopping.delete(live));
+}
+
+async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> {
+  const { name } = live.bot.project;
+  try {
+    await abortAgent(live);
+  } catch (problem) {
+    console.error(`[orvane live] ${live.threadId}: the runaway turn would not stop:`, problem);
+    warn(live, `The agent is looping (${reason}) and the stop request failed. Press Stop, then start a new thread.`);
+    return;
+  }
+  markStoppedByUser(live.threadId);
+  // The warning stands for the agent's own last word, so that has to be here first.
+  await syncLiveHistory(live).catch(() => {});
+  endTurn(live, { ok: false });
+  warn(
+    live,
+    `Stopped: the agent was looping (${reason}). Send a new message to continue; if it loops again, compact this thread (share menu) or start a new one.`,
+  );
+  notifyThread(live, "turn-failed", `${name} was stopped`, "It was repeating itself, so Orvane stopped the turn.");
+}
+
+function warn(live: LiveThread, text: string): void {
+  const at = Date.now();
+  addRow(live, { id: `runaway:${at}`, role: "bot", kind: "text", text: `⚠ ${text}`, at, turnTerminal: true });
+}

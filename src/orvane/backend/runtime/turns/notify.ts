@@ -1,0 +1,22 @@
+import type { ThreadNotification } from "@/lib/records/notification";
+import { emitFrame } from "../../events/page-events";
+import { botIdOf } from "../bots/bot-record";
+import { readBotPrefs } from "../preferences/bot-preferences";
+import type { LiveThread } from "../threads/live-threads";
+
+const LONGEST_BODY = 200;
+
+/** Calls the person to a thread, unless the bot's notifications are off. */
+export function notifyThread(
+  { bot, threadId }: LiveThread,
+  kind: ThreadNotification["kind"],
+  title: string,
+  text: string,
+): void {
+  const { notifications, avatarUrl } = readBotPrefs(botIdOf(bot));
+  if (notifications === false) return;
+  const body = text.replace(/\s+/g, " ").trim().slice(0, LONGEST_BODY);
+  const { name: botName } = bot.project;
+  const notification = { kind, botId: botIdOf(bot), botName, threadId, title, body, ...(avatarUrl && { avatarUrl }) };
+  emitFrame({ kind: "notify", notification });
+}

@@ -1,0 +1,22 @@
+import type { ActivityMessage, RuleNote } from "@/lib/records/message";
+import type { LiveThread } from "../threads/live-threads";
+import { addRow } from "./publish";
+
+/** Tells the person in the thread what one of their rules did. */
+export function addRuleNote(live: LiveThread, note: RuleNote): void {
+  const at = Date.now();
+  const row: ActivityMessage = {
+    id: `rule:${at}:${Math.random().toString(36).slice(2, 7).padEnd(5, "0")}`,
+    role: "bot",
+    kind: "activity",
+    at,
+    tool: {
+      name: "approval-rule",
+      spoken: note.text,
+      summary: note.detail.split("\n")[0] ?? "",
+      ok: note.kind !== "blocked",
+    },
+    ruleNote: note,
+  };
+  addRow(live, row);
+}

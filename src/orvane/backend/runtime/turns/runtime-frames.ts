@@ -1,0 +1,26 @@
+import type { RuntimeEvent, RuntimeEventHead } from "@/lib/records/runtime-event";
+import { emitFrame } from "../../events/page-events";
+
+/** What an event says beside the head that all have. */
+export type Progress = RuntimeEvent extends infer Event
+  ? Event extends RuntimeEvent
+    ? Omit<Event, keyof RuntimeEventHead>
+    : never
+  : never;
+
+const ENGINE = "orvane";
+
+let counted = 0;
+
+/** Tells the interface how a thread's turn gets on. */
+export function emitRuntimeEvent(threadId: string, progress: Progress): void {
+  counted += 1;
+  const head = {
+    eventId: `${ENGINE}:${counted}`,
+    provider: ENGINE,
+    providerInstanceId: ENGINE,
+    threadId,
+    createdAt: new Date().toISOString(),
+  };
+  emitFrame({ kind: "runtime", event: { ...head, ...progress } });
+}

@@ -1,0 +1,55 @@
+import type { PromptRequest } from "@shared/runtime/protocol";
+import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import type { LiveThread } from "../../threads/live-threads";
+import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
+import { UPLOADS_FOLDER } from "../../uploads/upload-names";
+import { UnsentMessage } from "./unsent-message";
+
+type PromptPart = PromptRequest["parts"][number];
+
+const ENCODED_AT_ONCE = 32_768;
+
+/**
+ * Copies the files that a message names to the thread's computer and answers its pictures for the agent to see. A
+ * message whose file is nowhere any more is held: without it, it would ask for something that is not there.
+ */
+export async function uploadMessageAttachments(live: LiveThread, text: string): Promise<readonly PromptPart[]> {
+  const { images, files } = extractAttachmentTags(text);
+  const uploaded = [...images, ...files].filter(({ path }) => path.startsWith(`${UPLOADS_FOLDER}/`));
+  if (uploaded.length === 0) return [];
+  const { handle, threadId } = live;
+  await handle.files.mkdir(UPLOADS_FOLDER).catch(() => {});
+  const isMissing = uploaded.some(({ path }) => !getCachedUpload(baseName(path)));
+  const present = isMissing ? await handle.files.list(UPLOADS_FOLDER) : [];
+  for (const file of uploaded) {
+    const name = baseName(file.path);
+    const cached = getCachedUpload(name);
+    if (cached) await copy(cached);
+    else if (!present.some((entry) => entry.name === name)) throw lostFile(file);
+  }
+  return images.flatMap(({ path, name }) => {
+    const cached = getCachedUpload(baseName(path));
+    return cached ? [{ type: "file" as const, mime: cached.mime, url: dataUrl(cached), filename: name }] : [];
+  });
+
+  async function copy({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
+    if (computers.has(threadId)) return;
+    await handle.files.upload(new Blob([bytes], { type: mime }), UPLOADS_FOLDER, name);
+    computers.add(threadId);
+  }
+}
+
+function lostFile({ name }: AttachedFile): UnsentMessage {
+  return new UnsentMessage(
+    "file",
+    `${name} is no longer held on this device, so this message wasn't sent. Attach the file again and send it once more.`,
+  );
+}
+
+function dataUrl({ mime, bytes }: CachedUpload): string {
+  let binary = "";
+  for (let start = 0; start < bytes.length; start += ENCODED_AT_ONCE) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + ENCODED_AT_ONCE));
+  }
+  return `data:${mime};base64,${btoa(binary)}`;
+}

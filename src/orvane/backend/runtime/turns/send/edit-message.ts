@@ -1,0 +1,47 @@
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { emitFrame } from "../../../events/page-events";
+import { HttpError } from "../../../router/responses";
+import type { BotRecord } from "../../bots/bot-record";
+import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
+import { wakeThreadComputer } from "../computer/wake-computer";
+import { openLiveThread } from "../live-stream";
+import { rewindToRow } from "../rewind";
+import { beginTurn, endTurn, isTurnOpen } from "../turn";
+import { addUserMessage } from "./post-message";
+import { sendToThread } from "./send-to-thread";
+
+/**
+ * Writes a message of the person anew: the agent forgets the old one and what followed it, which stays in the thread as
+ * an earlier version. Fails with the reason when the agent cannot be brought back that far, and nothing changes then.
+ */
+export async function editMessage(bot: BotRecord, threadId: string, rowId: string, text: string): Promise<void> {
+  const live = liveRecordFor(bot, threadId);
+  if (isTurnOpen(live)) throw new HttpError("Wait for the current turn to finish, then edit the message", 409);
+  beginTurn(live);
+  try {
+    await wakeThreadComputer(bot, threadId);
+    await openLiveThread(bot, threadId);
+    const row = currentVersionOf(live, rowId);
+    if (!row) throw new HttpError("Open this thread live before editing a message", 409);
+    const message = live.conversation.firstFrom(row.id);
+    const { error } = message ? await live.handle.rewind(message.info.id) : {};
+    if (error) throw new HttpError(`Could not go back to this message: ${error.message}`, 502);
+    rewindToRow(live, row.id);
+  } catch (problem) {
+    endTurn(live, { ok: false });
+    throw problem;
+  }
+  const version = addUserMessage(bot, threadId, text);
+  emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
+  sendToThread(bot, threadId, version);
+}
+
+/** The agent knows only the newest version of a message: editing an earlier one writes that one anew. */
+function currentVersionOf({ bot, threadId, conversation }: LiveThread, rowId: string): TextMessage | undefined {
+  const rows = bot.messages.get(threadId) ?? [];
+  const asked = rows.find(({ id }) => id === rowId);
+  const earlier = new Set(conversation.sideRows.map(({ id }) => id));
+  const isCurrent = (row: ChatMessage): row is TextMessage =>
+    row.kind === "text" && row.role === "user" && !earlier.has(row.id);
+  return rows.filter(isCurrent).find((row) => row.id === rowId || (asked && row.parentId === asked.parentId));
+}

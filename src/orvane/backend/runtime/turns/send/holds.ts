@@ -1,0 +1,46 @@
+import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
+import { readClaudeAuthStatus } from "@/orvane/sdk/runtime/runtime-health";
+import { findSession } from "../../bots/bot-record";
+import { threadExecutionTarget, threadModel } from "../../preferences/thread-preferences";
+import type { LiveThread } from "../../threads/live-threads";
+import { UnsentMessage } from "./unsent-message";
+
+/** Holds a message that must not go out, as far as that can be told before the thread's computer is there. */
+export function holdBeforeWake({ bot, threadId }: LiveThread): void {
+  const place = threadExecutionTarget(bot, threadId);
+  if (place.target === "computer") {
+    const name = place.deviceName || "That computer";
+    throw new UnsentMessage(
+      "computer",
+      `This thread works on ${name}. Open it in Orvane Zoravar there, or move this thread to Cloud.`,
+    );
+  }
+  if (isCursorModel(threadModel(bot, threadId) ?? "") && isSomebodyElses({ bot, threadId })) {
+    throw new UnsentMessage(
+      "cursor",
+      "Cursor models run on the Cursor plan of the person who started this thread, so this message wasn't sent. Pick another model for this thread.",
+    );
+  }
+}
+
+/** Holds a message to a model of the person's own plan that cannot run on this computer. */
+export async function holdBeforePrompt({ bot, threadId, handle }: LiveThread): Promise<void> {
+  if (!isSubscriptionModel(threadModel(bot, threadId) ?? "")) return;
+  if (isSomebodyElses({ bot, threadId })) {
+    throw new UnsentMessage(
+      "claude",
+      "Your Claude subscription runs only in threads you started, so this message wasn't sent. Pick another model for this thread.",
+    );
+  }
+  const { runtimeUrl } = await handle.ensureReady();
+  const status = await readClaudeAuthStatus(runtimeUrl).catch(() => undefined);
+  if (!status || status.login?.engineReady) return;
+  throw new UnsentMessage(
+    "claude",
+    "Claude isn't signed in for this session, so this message wasn't sent. Sign in to Claude for this session on the web, or pick another model.",
+  );
+}
+
+function isSomebodyElses({ bot, threadId }: Pick<LiveThread, "bot" | "threadId">): boolean {
+  return findSession(bot, threadId)?.is_owner === false;
+}

@@ -1,0 +1,81 @@
+import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
+import type { TextMessage } from "@/lib/records/message";
+import { turnErrorText, WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
+import type { BotRecord } from "../../bots/bot-record";
+import { touchThreadSession } from "../../bots/thread-sessions";
+import { pollThreadTitle } from "../../bots/title-poll";
+import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
+import { numberOfRow, rowId } from "../../threads/row-ids";
+import { wakeThreadComputer } from "../computer/wake-computer";
+import { openLiveThread } from "../live-stream";
+import { addRow, publishThread } from "../publish";
+import { abortAgent, takeStoppedByUser } from "../stopping";
+import { beginTurn, endTurn } from "../turn";
+import { goBackToBotsModel } from "../turn-failure";
+import { turnSignOf } from "../turn-signs";
+import { uploadMessageAttachments } from "./attachments";
+import { holdBeforePrompt, holdBeforeWake } from "./holds";
+import { mediaDescriptionsBlock } from "./media-descriptions";
+import { deliverPrompt } from "./prompt";
+import { isMessageUnderWay, type SendTracker, trackThreadSend } from "./send-trackers";
+import { UnsentMessage } from "./unsent-message";
+
+/** Threads whose agents have been told of the confetti in this page. */
+const instructed = new Set<string>();
+
+/**
+ * Takes a message that the person has written to the thread's agent. Answers at once: what becomes of it shows in the
+ * thread. A message that could not be delivered stays there with the reason below it, and the bot is free again.
+ */
+export function sendToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): void {
+  const live = liveRecordFor(bot, threadId);
+  const send = trackThreadSend(threadId, id);
+  takeStoppedByUser(threadId);
+  touchThreadSession(bot, threadId);
+  beginTurn(live);
+  deliver(live, text, send).catch((problem) => {
+    send.giveUp();
+    live.conversation.releaseSent(id);
+    if (send.isCancelled) publishThread(live);
+    else explain(live, send, problem);
+    // An earlier turn may still be running.
+    if (!isMessageUnderWay(live) && turnSignOf(live.conversation.messages) !== "working") endTurn(live, { ok: false });
+  });
+}
+
+async function deliver(live: LiveThread, text: string, send: SendTracker): Promise<void> {
+  const { bot, threadId } = live;
+  const describing = mediaDescriptionsBlock(text).catch(() => undefined);
+  holdBeforeWake(live);
+  await wakeThreadComputer(bot, threadId);
+  await openLiveThread(bot, threadId);
+  await holdBeforePrompt(live);
+  const images = await uploadMessageAttachments(live, text);
+  const notes = [instructed.has(threadId) ? undefined : CONFETTI_INSTRUCTION, await describing];
+  await send.inTurn;
+  if (send.isCancelled) throw new Error("stopped before it went out");
+  await deliverPrompt(live, { text, note: notes.filter(Boolean).join("\n\n"), images }, send);
+  instructed.add(threadId);
+  send.deliver();
+  console.info(`[orvane bots] sent to ${threadId}: ok`);
+  // The stop came just before the message that it was meant for.
+  if (send.isCancelled) await abortAgent(live);
+  pollThreadTitle(bot, threadId);
+}
+
+function explain(live: LiveThread, send: SendTracker, problem: unknown): void {
+  const { threadId } = live;
+  const reason = problem instanceof Error ? problem.message : String(problem);
+  const heldBy = problem instanceof UnsentMessage ? problem.heldBy : undefined;
+  console.info(`[orvane bots] send to ${threadId} ${heldBy ? `held by ${heldBy}` : "failed"}: ${reason}`);
+  const at = Date.now();
+  const errorText = (text: string) => turnErrorText(text, `send to ${threadId}`);
+  const add = (id: string, text: string) =>
+    addRow(live, { id, role: "bot", kind: "text", text, at, turnTerminal: true });
+  if (!heldBy) add(`send-error:${at}`, errorText(`Could not reach this bot's computer: ${reason}`));
+  else if (heldBy !== "agent") add(`${heldBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
+  else {
+    add(rowId(threadId, numberOfRow(send.rowId) ?? at, "error"), errorText(reason));
+    goBackToBotsModel(live, reason);
+  }
+}

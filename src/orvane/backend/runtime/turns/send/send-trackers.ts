@@ -1,0 +1,81 @@
+import type { LiveThread } from "../../threads/live-threads";
+
+/** The way of one message to the agent. It ends with `deliver` or `giveUp`. */
+export interface SendTracker {
+  readonly rowId: string;
+  /** The person has stopped the thread meanwhile: the message must not go out any more. */
+  readonly isCancelled: boolean;
+  /** Resolved once the messages that were written before this one are through or given up. */
+  readonly inTurn: Promise<unknown>;
+  /** The agent has the message, and its copy is on its way here. */
+  deliver(): void;
+  giveUp(): void;
+}
+
+interface TrackedSend {
+  readonly rowId: string;
+  isCancelled: boolean;
+  deliveredAt?: number;
+  readonly isThrough: Promise<void>;
+  readonly letOthersThrough: () => void;
+}
+
+/** Answers may overtake events, but not by more. */
+const COPY_ARRIVES_WITHIN_MS = 5000;
+
+/** The messages of each thread that are under way, in the order in which they were written. */
+const sends = new Map<string, readonly TrackedSend[]>();
+
+export function trackThreadSend(threadId: string, rowId: string): SendTracker {
+  const earlier = sendsOf(threadId);
+  let letOthersThrough = () => {};
+  const isThrough = new Promise<void>((resolve) => {
+    letOthersThrough = resolve;
+  });
+  const send: TrackedSend = { rowId, isCancelled: false, isThrough, letOthersThrough };
+  sends.set(threadId, [...earlier, send]);
+  return {
+    rowId,
+    get isCancelled() {
+      return send.isCancelled;
+    },
+    inTurn: Promise.all(earlier.map((other) => other.isThrough)),
+    deliver() {
+      send.deliveredAt = Date.now();
+      letOthersThrough();
+    },
+    giveUp() {
+      sends.set(
+        threadId,
+        sendsOf(threadId).filter((other) => other !== send),
+      );
+      letOthersThrough();
+    },
+  };
+}
+
+/** Keeps back what has not gone out yet. */
+export function cancelThreadSends(threadId: string): void {
+  for (const send of sendsOf(threadId)) {
+    if (send.deliveredAt !== undefined) continue;
+    send.isCancelled = true;
+    send.letOthersThrough();
+  }
+}
+
+/**
+ * Whether the agent has yet to see something that the person has written, or this page has yet to hear of it: until
+ * then nothing that the agent reports is the end of the turn.
+ */
+export function isMessageUnderWay({ threadId, conversation }: LiveThread): boolean {
+  return sendsOf(threadId).some(
+    ({ rowId, isCancelled, deliveredAt }) =>
+      !isCancelled && (deliveredAt === undefined || conversation.sent.some(({ row }) => row.id === rowId)),
+  );
+}
+
+/** Without those whose copies must have come by now. */
+function sendsOf(threadId: string): readonly TrackedSend[] {
+  const now = Date.now();
+  return (sends.get(threadId) ?? []).filter(({ deliveredAt = now }) => now - deliveredAt < COPY_ARRIVES_WITHIN_MS);
+}

@@ -1,0 +1,28 @@
+/** Work that runs once at a time. Whoever asks for it meanwhile shares the next run, which begins after this one. */
+export class SharedRun {
+  readonly #work: () => Promise<void>;
+  #running: Promise<void> | undefined;
+  #next: Promise<void> | undefined;
+
+  constructor(work: () => Promise<void>) {
+    this.#work = work;
+  }
+
+  run(): Promise<void> {
+    if (!this.#running) return this.#start();
+    const start = () => {
+      this.#next = undefined;
+      return this.#start();
+    };
+    this.#next ??= this.#running.then(start, start);
+    return this.#next;
+  }
+
+  #start(): Promise<void> {
+    const running = this.#work().finally(() => {
+      if (this.#running === running) this.#running = undefined;
+    });
+    this.#running = running;
+    return running;
+  }
+}

@@ -1,0 +1,42 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import type { BotRecord } from "../bots/bot-record";
+import { threadExecutionTarget } from "../preferences/thread-preferences";
+import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
+import { cancelThreadSends } from "./send/send-trackers";
+import { abortAgent, markStoppedByUser } from "./stopping";
+import { endTurn } from "./turn";
+import { turnSignOf } from "./turn-signs";
+
+/** What runs on the person's own computer is halted by then, whether the agent has answered or not. */
+const INTERRUPT_WAIT_MS = 3000;
+
+/**
+ * Stops whatever a thread does because the person wants that: messages that have not gone out, the agent, and its work
+ * on the person's own computer. Fails with the reason when the agent goes on all the same.
+ */
+export async function interruptThread(bot: BotRecord, threadId: string): Promise<void> {
+  markStoppedByUser(threadId);
+  cancelThreadSends(threadId);
+  const live = getLiveRecord(threadId);
+  if (!live?.opencodeSessionId) {
+    await haltOwnComputer(bot, threadId);
+    endTurn(live ?? liveRecordFor(bot, threadId), { ok: false });
+    console.info(`[orvane bots] ${threadId}: runtime not up — pending send dropped`);
+    return;
+  }
+  const aborting = abortAgent(live).catch((problem) => {
+    // Nobody is there, and nothing was going on: the message was still waiting for the computer.
+    if (turnSignOf(live.conversation.messages) !== "over") throw problem;
+  });
+  await Promise.race([aborting.catch(() => {}), new Promise((resolve) => setTimeout(resolve, INTERRUPT_WAIT_MS))]);
+  await haltOwnComputer(bot, threadId);
+  await aborting;
+  endTurn(live, { ok: false });
+}
+
+async function haltOwnComputer(bot: BotRecord, threadId: string): Promise<void> {
+  if (threadExecutionTarget(bot, threadId).target !== "computer") return;
+  await desktopBridge()
+    ?.localComputer?.halt("Stopped in Orvane Zoravar", threadId)
+    .catch((problem) => console.warn("[orvane bots] local stop failed:", problem));
+}
