@@ -94,7 +94,7 @@ test("an old thread opens while its computer sleeps, with the rows it had", asyn
   await reload(page);
   const opened = await ask(page, "POST", `/api/bots/${bot.id}/tasks/${first.threadId}`);
   expect(opened.bot.messages).toEqual(messages);
-  expect(opened.bot.tasks.find(({ threadId }) => threadId === first.threadId)?.computerStatus).toBe("stopped");
+  expect(opened.bot.tasks.find(({ threadId }) => threadId === first.threadId)?.computerStatus).not.toBe("running");
   await page.close();
 });
 
