@@ -11,6 +11,7 @@ const storedTexts = z.record(z.string(), z.unknown()).transform((entries) => {
 let texts: Map<string, string> | undefined;
 const listeners = new Set<() => void>();
 
+/** Where the person writes to a thread of a bot. */
 export function botDraftId(botId: string, threadId: string): string {
   return `bot:${botId}:${threadId}`;
 }

@@ -32,7 +32,11 @@ export function ServicePreview({ url, label }: ServicePreviewProps) {
   const showsFile = chosenSource === "file" && !page.failed;
 
   return (
-    <section data-testid="service-preview" aria-label={label} className="w-full overflow-hidden rounded-lg border bg-code">
+    <section
+      data-testid="service-preview"
+      aria-label={label}
+      className="w-full overflow-hidden rounded-lg border bg-code"
+    >
       <header className="flex h-9 items-center gap-1 pr-1 pl-3 phone:h-12">
         <Globe className="size-3.5 text-ink-secondary" />
         <span dir="ltr" title={url} className="fact min-w-0 flex-1 truncate px-1 text-start">
