@@ -40,9 +40,12 @@ export function LongText({ text, className, ...preProps }: LongTextProps) {
 /** Pieces end with the end of a line, unless a single line is longer than a piece. */
 function cutText(text: string): readonly string[] {
   const pieces: string[] = [];
-  for (let start = 0; start < text.length; start += pieces.at(-1)?.length ?? PIECE) {
-    const lineEnd = text.lastIndexOf("\n", start + PIECE);
-    pieces.push(text.slice(start, lineEnd >= start && start + PIECE < text.length ? lineEnd + 1 : start + PIECE));
+  for (let start = 0; start < text.length; ) {
+    const piece = text.slice(start, start + PIECE);
+    const isLast = start + PIECE >= text.length;
+    const end = isLast ? piece.length : piece.lastIndexOf("\n") + 1 || piece.length;
+    pieces.push(piece.slice(0, end));
+    start += end;
   }
   return pieces;
 }

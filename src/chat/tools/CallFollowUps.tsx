@@ -19,7 +19,8 @@ export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
   if (!preview && !page && !connectRequest && !memoryFile && !isInBackground && !screen) return null;
   return (
     <div className="mt-1 mb-3 flex flex-col items-start gap-2">
-      {preview && <ServicePreview {...preview} />}
+      {/* While the call runs, nothing may answer yet: its end is worth another look. */}
+      {preview && <ServicePreview key={String(tool.ok)} {...preview} />}
       {page && showContext && <HtmlShowFrame page={page} context={showContext} />}
       {connectRequest && <ConnectRequestCard request={connectRequest} />}
       {memoryFile && <MemorySavedNote file={memoryFile} />}

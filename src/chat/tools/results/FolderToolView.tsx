@@ -1,3 +1,4 @@
+import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { FileTypeIcon, PathCrumbs } from "@/ui";
 import type { FolderEntry } from "./listing";
 import { MoreLine } from "./MoreLine";
@@ -24,12 +25,12 @@ export function FolderToolView({ path, entries }: FolderToolViewProps) {
         {sorted.slice(0, SHOWN).map(({ name, isFolder }, index) => (
           <li
             key={name}
-            title={name}
+            title={toDisplayWorkspacePath(name)}
             className={`flex min-w-0 items-center gap-1.5 rounded-sm px-1.5 py-1 ${RISING}`}
             style={riseInTurn(index)}
           >
             <FileTypeIcon name={name} isFolder={isFolder} className="size-3.5" />
-            <span className="truncate text-sm">{name}</span>
+            <span className="truncate text-sm">{toDisplayWorkspacePath(name)}</span>
           </li>
         ))}
       </ul>

@@ -26,7 +26,7 @@ export function TerminalToolView({ command, output, failed }: TerminalToolViewPr
         className="max-h-88 overflow-y-auto whitespace-pre-wrap px-3 py-2 font-mono text-sm/5 [overflow-wrap:anywhere]"
       >
         <span className="text-ink-secondary">$ </span>
-        {command}
+        {beginningOf(command)}
         {lines.some(Boolean) && "\n"}
         {hidden > 0 && <span className="text-ink-secondary">{`… ${hidden.toLocaleString()} earlier lines\n`}</span>}
         {lines.slice(-SHOWN).map(beginningOf).join("\n")}

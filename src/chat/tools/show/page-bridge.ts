@@ -24,7 +24,7 @@ export function startPageBridge(
   replaceImageRefs: ReplaceImageRefs,
 ): void {
   const app = window.parent;
-  const isFramed = app !== window;
+  const appOrigin = new URL(document.baseURI).origin;
   const root = document.documentElement;
   const themeStyle = document.getElementById(styleId);
 
@@ -52,7 +52,7 @@ export function startPageBridge(
   document.currentScript?.remove();
 
   function post(type: string, { height, url, text }: { height?: number; url?: string; text?: string }): void {
-    if (isFramed) app.postMessage({ channel, token, type, height, url, text }, "*");
+    app.postMessage({ channel, token, type, height, url, text }, "*");
   }
 
   function notePress(event: Event): void {
@@ -71,19 +71,14 @@ export function startPageBridge(
 
   function openLinkOutside(event: MouseEvent): void {
     const link = event.composedPath().find((target) => target instanceof Element && target.matches("a[href]"));
-    if (!event.isTrusted || !(link instanceof Element)) return;
-    const href = link.getAttribute("href") ?? "";
-    if (href.startsWith("#") || !URL.canParse(href, document.baseURI)) return;
+    const href = link instanceof Element ? link.getAttribute("href") : null;
+    if (!event.isTrusted || href === null || !URL.canParse(href, document.baseURI)) return;
     const address = new URL(href, document.baseURI);
-    const isOwn = address.href.replace(/#.*/, "") === location.href.replace(/#.*/, "");
-    if (isOwn || !/^https?:$/.test(address.protocol)) return;
-    if (isFramed) {
-      event.preventDefault();
-      orvane.openLink(address.href);
-    } else {
-      link.setAttribute("target", "_blank");
-      link.setAttribute("rel", "noopener");
-    }
+    if (!/^https?:$/.test(address.protocol)) return;
+    event.preventDefault();
+    if (address.origin !== appOrigin) orvane.openLink(address.href);
+    // The page has no address of its own: what it links within itself would lead to the app.
+    else document.getElementById(decodeURIComponent(address.hash.slice(1)))?.scrollIntoView();
   }
 
   function takeMessage({ source, data }: MessageEvent): void {
