@@ -54,7 +54,7 @@ function viewOf({ message, versions, botId, threadId, isIdle, isGrowing }: Messa
       );
     }
     case "activity":
-      return <StepRow message={message} />;
+      return <StepRow message={message} botId={botId} threadId={threadId} />;
     case "options":
       return <RequestCard message={message} botId={botId} threadId={threadId} />;
     default:

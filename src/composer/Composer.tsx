@@ -1,22 +1,24 @@
 import { ArrowUp } from "lucide-react";
-import { type KeyboardEvent, useReducer } from "react";
+import { type KeyboardEvent, useSyncExternalStore } from "react";
+import { botDraftId, readDraft, subscribeToDrafts, writeDraft } from "@/lib/drafts/drafts";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 import { IconButton } from "@/ui";
-import { readDraft, writeDraft } from "./drafts";
 
 /** Where the person writes to a bot. What stands there waits in its thread until it is sent. */
 export function Composer({ bot }: { readonly bot: Bot }) {
   const { id: botId, threadId, name } = bot;
   const dispatch = useDispatch();
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
-  const text = readDraft(botId, threadId);
+  const draftId = botDraftId(botId, threadId);
+  // What is written to a bot that has no thread yet belongs to the first one that it gets.
+  const firstDraftId = botDraftId(botId, "");
+  const text = useSyncExternalStore(subscribeToDrafts, () => readDraft(draftId) || readDraft(firstDraftId));
 
   function write(next: string) {
-    writeDraft(botId, threadId, next);
-    drawAgain();
+    writeDraft(firstDraftId, "");
+    writeDraft(draftId, next);
   }
   function send() {
     if (!text.trim()) return;
@@ -27,7 +29,7 @@ export function Composer({ bot }: { readonly bot: Bot }) {
       threadId,
       text,
       // What was refused goes back to where it was written, before what has been written since.
-      onError: () => write([text, readDraft(botId, threadId)].filter(Boolean).join("\n\n")),
+      onError: () => write([text, readDraft(draftId)].filter(Boolean).join("\n\n")),
     });
   }
   function sendOnEnter(event: KeyboardEvent) {

@@ -9,6 +9,7 @@ import { Fields } from "./fields";
 import { Layers } from "./layers";
 import { CompactItems, Menus } from "./menus";
 import { Replies } from "./replies";
+import { Tools } from "./tools";
 
 /** Every shared part of the interface in each of its states, to look at and to try by hand. */
 export default function PrimitivesPage() {
@@ -63,6 +64,7 @@ export default function PrimitivesPage() {
           <Layers />
           <Fields />
           <Faces />
+          <Tools />
         </div>
       </main>
       {pointer && (

@@ -1,0 +1,1 @@
+export { ConnectRequestCard } from "./ConnectRequestCard";
