@@ -1,5 +1,6 @@
 import type { ActionKind } from "@/lib/records/approval";
 import { connectorDisplayName } from "@/lib/tools/connector-name";
+import { toolWords } from "@/lib/tools/tool-name";
 
 /** What a request for permission means to a person. */
 export interface RequestedAction {
@@ -68,7 +69,7 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
   if (isShell) return isDestructiveCommand(detail) ? DELETE : RUN;
   if (DESTRUCTIVE_WORD.test(name)) return DELETE;
   if (OUTWARD_WORD.test(name)) return SEND;
-  return { kind: "other", title: `Use ${tool.replace(/^mcp__[^_]+__/, "").replace(/[_-]+/g, " ")}?` };
+  return { kind: "other", title: `Use ${toolWords(tool)}?` };
 }
 
 const DELETE: RequestedAction = { kind: "delete", title: "Delete something?" };
