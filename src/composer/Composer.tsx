@@ -5,6 +5,7 @@ import { shownApprovals } from "@/lib/approvals/approval-request";
 import { botDraftId, readDraft, subscribeToDrafts, writeDraft } from "@/lib/drafts/drafts";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { isFocusLost } from "@/lib/overlays/focus";
 import type { Bot } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
@@ -47,7 +48,9 @@ export function Composer({ bot }: { readonly bot: Bot }) {
   const field = useRef<HTMLTextAreaElement>(null);
   const wasAsked = useRef(isAsked);
   useEffect(() => {
-    if (wasAsked.current && !isAsked && isFocusLost()) field.current?.focus();
+    // On the phone, focus would bring up the keyboard.
+    const givesBack = wasAsked.current && !isAsked && currentLayoutClass() !== "phone";
+    if (givesBack && isFocusLost()) field.current?.focus();
     wasAsked.current = isAsked;
   }, [isAsked]);
 
