@@ -37,6 +37,10 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
     menu.close();
     if (chosen !== mode) onSelect(chosen);
   }
+  function learnMore() {
+    menu.close();
+    openExternalLink(documentationUrl(APP_CONFIG.webUrl));
+  }
   return (
     <>
       {wide ? (
@@ -62,12 +66,7 @@ export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelec
       >
         <div className="flex items-baseline gap-3 px-2 pt-1.5 pb-2">
           <span className="flex-1 font-semibold">{translate("approvalMode.question", { provider })}</span>
-          <button
-            type="button"
-            role="menuitem"
-            className="flex-none rounded-xs text-accent-text"
-            onClick={() => openExternalLink(documentationUrl(APP_CONFIG.webUrl))}
-          >
+          <button type="button" role="menuitem" className="flex-none rounded-xs text-accent-text" onClick={learnMore}>
             {translate("approvalMode.learnMore")}
           </button>
         </div>

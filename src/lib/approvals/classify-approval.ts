@@ -31,7 +31,7 @@ const OUTWARD_WORD = actionWord(
 const DESTRUCTIVE_WORD = actionWord("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
 
 const DESTRUCTIVE_COMMANDS = [
-  /(?:^|[\s;&|(`])(?:\/(?:usr\/)?(?:local\/)?s?bin\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?:\s|$)/i,
+  /(?:^|[\s;&|(`"'])(?:\/(?:usr\/)?(?:local\/)?s?bin\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?:\s|$)/i,
   /\bremove-item\b/i,
   /\bfind\b.*\s-delete\b/i,
   /\bgit\s+(?:clean\b|reset\s+--hard\b|branch\s+-d\b|push\b.*\s(?:-f|--force)\b)/i,
