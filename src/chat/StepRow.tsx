@@ -17,16 +17,9 @@ export interface StepRowProps {
 }
 
 /** A step of the bot: a thought or a tool call, or why one was stopped. */
-export function StepRow({ message: { tool, ruleNote }, botId, threadId }: StepRowProps) {
+export function StepRow({ message: { tool }, botId, threadId }: StepRowProps) {
   const context = useMemo(() => ({ kind: "bot", botId, threadId }) as const, [botId, threadId]);
   const store = useStore();
-  if (ruleNote) {
-    return (
-      <Banner tone="warning" details={ruleNote.detail}>
-        {ruleNote.text}
-      </Banner>
-    );
-  }
   if (tool.name.startsWith(ERROR_PREFIX)) return <Banner>{tool.name.slice(ERROR_PREFIX.length).trim()}</Banner>;
   // Where the thread works now is no news for the steps behind it: a change draws none of them again.
   const bot = store.state().bots.find(({ id }) => id === botId);

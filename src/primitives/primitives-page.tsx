@@ -9,6 +9,7 @@ import { Fields } from "./fields";
 import { Layers } from "./layers";
 import { CompactItems, Menus } from "./menus";
 import { Replies } from "./replies";
+import { Requests } from "./requests";
 import { Tools } from "./tools";
 
 /** Every shared part of the interface in each of its states, to look at and to try by hand. */
@@ -65,6 +66,7 @@ export default function PrimitivesPage() {
           <Fields />
           <Faces />
           <Tools />
+          <Requests />
         </div>
       </main>
       {pointer && (

@@ -30,6 +30,7 @@ export { Notice } from "./notice";
 export { PathCrumbs } from "./path-crumbs";
 export { PersonOrBotAvatar } from "./person-or-bot-avatar";
 export { PlaceIcon } from "./place-icon";
+export { Plate } from "./plate";
 export { Popover, usePopover } from "./popover";
 export { SettingRow, SettingsCard } from "./settings-card";
 export { Skeleton } from "./skeleton";
