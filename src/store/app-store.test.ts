@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createAppStore } from "./app-store";
-import { fakeBot, fakeTask, fakeText, installFakeBackend } from "./fake-backend";
+import { installFakeBackend } from "./fake-backend";
+import { fakeBot, fakeTask, fakeText } from "./fake-records";
 
 let stop: (() => void) | undefined;
 beforeEach(() => localStorage.clear());
