@@ -2,7 +2,10 @@ import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { findBrowser } from "../scripts/browser.mjs";
 
-/** Runs a measurement in a real browser, on a page that holds one script of this folder, built as for a release. */
+/**
+ * Runs a measurement in a real browser, on a page that holds one script of this folder, built as for a release. Code
+ * is not coloured there, and formulas are not set: both are loaded only when first needed.
+ */
 export async function withPage(script: string, measure: (page: Page) => Promise<number>): Promise<number> {
   const files = await buildScript(script);
   const browser = await chromium.launch({ executablePath: findBrowser(), args: ["--disable-background-networking"] });
@@ -36,6 +39,7 @@ async function buildScript(script: string): Promise<ReadonlyMap<string, string>>
       write: false,
       rollupOptions: {
         input: `bench/${script}.tsx`,
+        external: [/^shiki/, /^katex/],
         output: { entryFileNames: "[name].js", chunkFileNames: "[name].js" },
       },
     },
