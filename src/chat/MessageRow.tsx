@@ -44,7 +44,7 @@ function viewOf({ message, versions, botId, threadId, isIdle, isGrowing }: Messa
         return <UserMessage message={message} versions={versions} botId={botId} isIdle={isIdle} />;
       }
       const error = parseTurnError(message);
-      if (!error) return <ReplyText threadId={threadId} message={message} isGrowing={isGrowing} />;
+      if (!error) return <ReplyText threadId={threadId} text={message.text} isGrowing={isGrowing} />;
       const { headline, detail, next } = error;
       return (
         <Banner details={headline ? detail : undefined}>

@@ -1,35 +1,28 @@
-import type { TextMessage } from "@/lib/records/message";
 import { MessageMarkdown } from "@/markdown";
 import { useStreamingText } from "@/store";
 
 export interface ReplyTextProps {
   readonly threadId: string;
-  /** Missing for words that have become no message yet. */
-  readonly message?: TextMessage;
+  readonly text: string;
+  /** Words that are just being written follow at once. */
   readonly isGrowing: boolean;
 }
 
-/** What a bot says. While it writes, its newest words follow at once. */
-export function ReplyText({ isGrowing, ...reply }: ReplyTextProps) {
-  return isGrowing ? <GrowingText {...reply} /> : <Prose {...reply} />;
+/** What a bot says. */
+export function ReplyText({ threadId, text, isGrowing }: ReplyTextProps) {
+  return isGrowing ? <GrowingText threadId={threadId} text={text} /> : <Prose text={text} />;
 }
 
-function GrowingText(reply: Omit<ReplyTextProps, "isGrowing">) {
-  const { reply: newestWords } = useStreamingText(reply.threadId);
-  return <Prose {...reply} newestWords={newestWords} />;
+function GrowingText({ threadId, text }: Omit<ReplyTextProps, "isGrowing">) {
+  const { reply } = useStreamingText(threadId);
+  return <Prose text={text + reply} isGrowing />;
 }
 
-interface ProseProps extends Omit<ReplyTextProps, "isGrowing"> {
-  readonly newestWords?: string;
-}
-
-function Prose({ threadId, message, newestWords }: ProseProps) {
-  const text = (message?.text ?? "") + (newestWords ?? "");
-  const reference = message && { threadId, messageId: message.id };
+function Prose({ text, isGrowing }: { readonly text: string; readonly isGrowing?: boolean }) {
   return (
     text && (
       <div className="text-lg">
-        <MessageMarkdown text={text} streaming={newestWords !== undefined} message={reference} />
+        <MessageMarkdown text={text} streaming={isGrowing} />
       </div>
     )
   );

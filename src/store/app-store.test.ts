@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createAppStore } from "./app-store";
-import { installFakeBackend } from "./fake-backend";
-import { fakeBot, fakeTask, fakeText } from "./fake-records";
+import { fakeBot, fakeTask, fakeText, installFakeBackend } from "./fake-backend";
 
 let stop: (() => void) | undefined;
 beforeEach(() => localStorage.clear());

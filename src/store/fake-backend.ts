@@ -1,6 +1,8 @@
 import { vi } from "vitest";
 import type { StreamFrame } from "@/lib/records/frame";
 
+export { fakeBot, fakeTask, fakeText } from "./fake-records";
+
 export interface FakeRequest {
   /** Such as "POST /api/bots/b1/messages". */
   readonly route: string;

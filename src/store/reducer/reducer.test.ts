@@ -3,7 +3,7 @@ import type { Group } from "@/lib/records/group";
 import type { RoutineRun } from "@/lib/records/routine";
 import type { AppAction } from "../actions";
 import { type AppState, INITIAL_APP_STATE } from "../app-state";
-import { fakeBot, fakeTask, fakeText } from "../fake-records";
+import { fakeBot, fakeTask, fakeText } from "../fake-backend";
 import { appReducer } from "./reducer";
 
 interface Case {
