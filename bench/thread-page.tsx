@@ -68,14 +68,15 @@ globalThis.streamReply = async (count, words) => {
   return times;
 };
 
-/** A backend that answers at once, and frames that are drawn when told to, so that only work counts and no waiting. */
+/** A backend that only knows its bots, and frames that are drawn when told to, so that only work counts and no waiting. */
 function replaceBrowserParts(): void {
   globalThis.requestAnimationFrame = (draw) => {
     drawFrame = draw;
     return 0;
   };
-  globalThis.fetch = async (address) =>
-    Response.json(String(address).startsWith("/api/bots?") ? { bots } : { instances: [] });
+  const unanswered = new Promise<Response>(() => {});
+  globalThis.fetch = (address) =>
+    String(address).startsWith("/api/bots?") ? Promise.resolve(Response.json({ bots })) : unanswered;
   Object.assign(globalThis, { EventSource: InstantEventSource });
 }
 
