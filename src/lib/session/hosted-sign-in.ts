@@ -28,7 +28,7 @@ export class SignInError extends Error {
   }
 }
 
-export type SessionChange = "signed-in" | "signed-out";
+export const UNREACHABLE = "Orvane is unreachable right now. Check your connection and try again.";
 
 const SECRET_NAME = "session";
 const RENEW_BEFORE_MS = 60_000;
@@ -36,8 +36,8 @@ const REQUEST_LASTS_MS = 15_000;
 
 /** Tells the other tabs of this browser; a tab never hears itself. */
 const tabs = typeof BroadcastChannel === "function" ? new BroadcastChannel("orvanebot.session") : undefined;
-const listeners = new Set<(change: SessionChange) => void>();
-tabs?.addEventListener("message", ({ data }) => tell(data === "signed-out" ? "signed-out" : "signed-in"));
+const listeners = new Set<() => void>();
+tabs?.addEventListener("message", tellListeners);
 
 /** E-mails a one-time code. Without `newUser` the address must have an account. */
 export async function sendEmailCode(email: string, newUser?: Readonly<Record<string, string>>): Promise<void> {
@@ -87,8 +87,8 @@ export async function endHostedSession(): Promise<void> {
   if (session) tellOfEnd(session);
 }
 
-/** Hears of sign-ins and sign-outs, also of those in other tabs. */
-export function onHostedSessionChange(listener: (change: SessionChange) => void): () => void {
+/** Hears that somebody has signed in or out, also in another tab. */
+export function onHostedSessionChange(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
@@ -112,13 +112,13 @@ async function keep(answer: unknown): Promise<HostedSession | undefined> {
     tellOfEnd(session);
     throw new SignInError(NOTHING_KEPT, 0);
   }
-  announce("signed-in");
+  announce();
   return session;
 }
 
 async function forget(): Promise<void> {
   await deleteSecret(SECRET_NAME, sharedDatabase);
-  announce("signed-out");
+  announce();
 }
 
 /** On this device the session has ended already: nobody waits for the service, and the page may load anew meanwhile. */
@@ -127,13 +127,13 @@ function tellOfEnd(session: HostedSession): void {
   ask("/sign-out", {}, { headers, keepalive: true }).catch(() => {});
 }
 
-function announce(change: SessionChange): void {
-  tabs?.postMessage(change);
-  tell(change);
+function announce(): void {
+  tabs?.postMessage("changed");
+  tellListeners();
 }
 
-function tell(change: SessionChange): void {
-  for (const listener of [...listeners]) listener(change);
+function tellListeners(): void {
+  for (const listener of [...listeners]) listener();
 }
 
 function alone<Value>(work: () => Promise<Value>): Promise<Value> {
@@ -151,7 +151,7 @@ async function ask(path: string, body: object, options: RequestInit = {}): Promi
       signal: AbortSignal.timeout(REQUEST_LASTS_MS),
     });
   } catch {
-    throw new SignInError("Orvane is unreachable right now. Check your connection and try again.", 0);
+    throw new SignInError(UNREACHABLE, 0);
   }
   const answer: unknown = await response.json().catch(() => ({}));
   if (response.ok) return answer;
