@@ -25,7 +25,9 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
   const [chosenMode, setMode] = useState<SignInMode | undefined>(initialCode === undefined ? undefined : "code");
   const [isConnected, setConnected] = useState(false);
   const [email, setEmail] = useState(initialEmail);
-  const [codeSentTo, setCodeSentTo] = useState<string>();
+  const [mailedTo, setCodeSentTo] = useState<string>();
+  // An answer may come after the person has changed the address.
+  const codeSentTo = mailedTo === email ? mailedTo : undefined;
 
   useEffect(() => {
     readEnvironment().then((found) => {
