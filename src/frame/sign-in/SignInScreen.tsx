@@ -48,7 +48,10 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
   const shownReason = isConnected || mode === "signup" ? undefined : visibleAuthError(reason);
 
   return (
-    <main className={`flex min-h-full flex-col items-center justify-center bg-app p-6 ${isPhone ? "phone-shell" : ""}`}>
+    <main
+      lang="en"
+      className={`flex min-h-full flex-col items-center justify-center bg-app p-6 ${isPhone ? "phone-shell" : ""}`}
+    >
       <div className="flex w-full max-w-88 flex-col gap-6">
         <header className="flex flex-col gap-3">
           <BrandMark className="mb-1 size-10" />
