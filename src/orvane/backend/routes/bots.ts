@@ -11,6 +11,7 @@ import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-session
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
+import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
 import { registerCardRoutes } from "./cards";
 import { registerInstanceRoutes } from "./instances";
@@ -37,6 +38,7 @@ export function registerBotRoutes(): void {
   });
 
   registerPost("/api/bots/refresh", async () => {
+    await pullClientState();
     const bots = await ensureBotsLoaded(true);
     await announceBots(bots);
     return jsonResponse({ ok: true, bots: bots.length });

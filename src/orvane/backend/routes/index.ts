@@ -5,6 +5,7 @@ import { registerBrandRoute } from "./brand";
 import { registerConfigRoutes } from "./config";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerMiscRoutes } from "./misc";
+import { registerSyncPullRoute } from "./sync-pull";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /** In match order: where two groups know the same path, the earlier one answers. */
@@ -12,6 +13,7 @@ const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
   registerBotRoutes,
+  registerSyncPullRoute,
   registerWorkspaceRoutes,
   registerBillingRoutes,
   registerConfigRoutes,
