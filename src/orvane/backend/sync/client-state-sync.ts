@@ -5,7 +5,7 @@ import { claimDevice } from "./device-owner";
 import { mergeDocuments } from "./merge-documents";
 import { readDocument, type SharedDocument, type TimedEntries, writeDocument } from "./shared-document";
 import { isSameValue, stableJson } from "./stable-json";
-import { type Stamps, settleStamps, stampEntries } from "./stamps";
+import { type Stamps, settleStamps, stampClientState } from "./stamps";
 import { readStoreState, SYNC_STATE_KEY, writeStoreState } from "./sync-state";
 import type { Entries, SyncedStore } from "./synced-store";
 
@@ -216,7 +216,7 @@ function stamp(store: SyncedStore): LocalDocument | undefined {
   // What a device had before it first took part gives way to what the others agreed on.
   const timeOfNewEntries = state ? Date.now() : 0;
   const { version, unknown, ...known } = state ?? { version: 0, stamps: {}, deleted: {} };
-  const { entries, stamps, deleted } = stampEntries(values, known, Date.now(), timeOfNewEntries);
+  const { entries, stamps, deleted } = stampClientState(values, known, Date.now(), timeOfNewEntries);
   writeStoreState(store.key, { version, stamps, deleted, unknown });
   return { entries: { ...unknown, ...entries }, stamps, deleted, values };
 }

@@ -24,7 +24,7 @@ export const NO_BASE = "null";
  * Gives each entry the time of its last change. A change is always newer than what it replaces, also where the clock of
  * the device that wrote that went ahead.
  */
-export function stampEntries(
+export function stampClientState(
   current: Entries,
   known: { readonly stamps: Stamps; readonly deleted: Times },
   now: number,
