@@ -1,3 +1,4 @@
+import { registerAttachmentRoutes } from "./attachments";
 import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
@@ -12,6 +13,7 @@ const GROUPS = [
   registerBrandRoute,
   registerBotRoutes,
   registerBillingRoutes,
+  registerAttachmentRoutes,
   registerConfigRoutes,
   registerFixedListRoutes,
   registerMiscRoutes,
