@@ -7,6 +7,8 @@ export interface DesktopBridge {
   readonly platform?: string;
   readonly applySkin?: (skin: string) => void;
   readonly openExternal?: (address: string) => void;
+  /** Shows a file in the system's file manager; false when there is no such file. */
+  readonly showInFolder?: (path: string) => Promise<boolean>;
   /** Encrypted storage for named secrets of this person. */
   readonly orvane?: {
     readonly getSecret: (name: string) => Promise<string | null>;

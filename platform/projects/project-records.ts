@@ -53,7 +53,7 @@ export interface ProjectRecords {
   hasEverHadOne(userId: string): boolean;
   find(projectId: string): Project | undefined;
   add(ownerId: string, wanted: NewProject): Project;
-  change(projectId: string, changes: Partial<Project>): Project;
+  change(projectId: string, changes: (current: Project) => Partial<Project>): Project;
 }
 
 export function openProjectRecords(records: Platform["records"]): ProjectRecords {
@@ -91,7 +91,7 @@ export function openProjectRecords(records: Platform["records"]): ProjectRecords
     change(projectId, changes) {
       const project = projects.get(projectId);
       if (!project) throw new Error(`There is no project ${projectId}`);
-      const changed = { ...project, ...changes, updatedAt: new Date().toISOString() };
+      const changed = { ...project, ...changes(project), updatedAt: new Date().toISOString() };
       projects.put(projectId, changed);
       return changed;
     },

@@ -1,4 +1,4 @@
-import { Hono, type MiddlewareHandler } from "hono";
+import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
 import type { SignedIn } from "../platform";
@@ -70,12 +70,12 @@ export function projectRoutes(
 
   routes.patch("/projects/:projectId", jsonBody(z.object({ name })), (context) => {
     const { name } = context.req.valid("json");
-    return context.json(describe(projects.change(context.var.project.projectId, { name })));
+    return context.json(describe(projects.change(context.var.project.projectId, () => ({ name }))));
   });
 
   routes.delete("/projects/:projectId", async (context) => {
     const { projectId } = context.var.project;
-    const archived = projects.change(projectId, { isArchived: true });
+    const archived = projects.change(projectId, () => ({ isArchived: true }));
     await Promise.all(sessions.ofProject(projectId).map((session) => starts.stop(session)));
     return context.json(describe(archived));
   });
@@ -84,8 +84,10 @@ export function projectRoutes(
   routes.patch("/projects/:projectId/features", jsonBody(featureChange), (context) => {
     const { feature, enabled } = context.req.valid("json");
     if (!isFeatureKey(feature)) return context.json({ message: `There is no feature "${feature}"` }, 404);
-    const { projectId, features } = context.var.project;
-    return context.json(describe(projects.change(projectId, { features: { ...features, [feature]: enabled } })));
+    const changed = projects.change(context.var.project.projectId, ({ features }) => ({
+      features: { ...features, [feature]: enabled },
+    }));
+    return context.json(describe(changed));
   });
 
   routes.get("/projects/:projectId/detail", (context) => {
@@ -105,17 +107,13 @@ export function projectRoutes(
   });
 
   routes.put("/projects/:projectId/agents/:name/config", jsonBody(agentChanges), (context) => {
-    const { projectId } = context.var.project;
-    const agent = requireAgent(context.var.project, context.req.param("name"));
-    const { opencode, skills = agent.skills } = context.req.valid("json");
-    projects.change(projectId, { agent: { ...agent, ...opencode, skills } });
+    const { opencode, skills } = context.req.valid("json");
+    changeAgent(context, { ...opencode, ...(skills && { skills }) });
     return context.json({});
   });
 
   routes.put("/projects/:projectId/agents/:name/scope", jsonBody(scopeChanges), (context) => {
-    const { projectId } = context.var.project;
-    const agent = requireAgent(context.var.project, context.req.param("name"));
-    projects.change(projectId, { agent: { ...agent, ...context.req.valid("json") } });
+    changeAgent(context, context.req.valid("json"));
     return context.json({});
   });
 
@@ -128,10 +126,16 @@ export function projectRoutes(
   const newRouting = z.record(z.string(), z.unknown());
   routes.put("/projects/:projectId/gateway/routing-policy", jsonBody(newRouting), (context) => {
     const routing = keepRouting(context.req.valid("json"));
-    return context.json(describeRouting(projects.change(context.var.project.projectId, { routing })));
+    return context.json(describeRouting(projects.change(context.var.project.projectId, () => ({ routing }))));
   });
 
   return routes;
+
+  function changeAgent(context: Context<InProject>, changes: Partial<Project["agent"]>): void {
+    const { project } = context.var;
+    requireAgent(project, context.req.param("name") ?? "");
+    projects.change(project.projectId, ({ agent }) => ({ agent: { ...agent, ...changes } }));
+  }
 
   function describe(project: Project): object {
     const { projectId, name, isArchived, createdAt, updatedAt, color } = project;
@@ -152,7 +156,8 @@ export function projectRoutes(
   }
 }
 
-function requireAgent({ agent }: Project, name: string): Project["agent"] {
+/** The project's agent of that name; any other is refused in words that clients look for. */
+export function requireAgent({ agent }: Project, name: string): Project["agent"] {
   if (agent.name === name) return agent;
   throw new HTTPException(404, { message: `The agent "${name}" is not declared in this project` });
 }

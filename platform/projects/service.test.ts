@@ -152,6 +152,7 @@ test("a session starts by itself, tells how far it is, and then gives its agent 
   const bot = await firstBot();
   const { body: session } = await call("POST", `${bot}/sessions`, { initial_prompt: "Set it up" });
   const path = `${bot}/sessions/${session.session_id}`;
+  expect(session.status).toBe("provisioning");
   expect((await call("POST", `${path}/start?wait_ms=10`, {})).body).toMatchObject({
     stage: "starting",
     retriable: true,
@@ -191,7 +192,7 @@ test("a start that fails says why and may be tried again", async () => {
 test("an agent that the project does not declare is refused in the words that clients look for", async () => {
   const { call, firstBot } = startPlatform();
   const refusal = await call("POST", `${await firstBot()}/sessions`, { agent_name: "ghost" });
-  expect(refusal.status).toBe(400);
+  expect(refusal.status).toBe(404);
   expect(refusal.body.message).toContain("not declared");
 });
 

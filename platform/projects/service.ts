@@ -7,6 +7,7 @@ import { projectRoutes } from "./project-routes";
 import { openSessionRecords } from "./session-records";
 import { sessionRoutes } from "./session-routes";
 import { sessionStarts } from "./session-starts";
+import { warmSessionRoutes } from "./warm-session-routes";
 
 /**
  * Bots and their threads. What services behind this one serve below `/projects/:projectId` is reached by the project's
@@ -18,6 +19,7 @@ export function openProjects({ records }: Platform, computers: Computers, agents
   const starts = sessionStarts(projects, sessions, computers, agents);
   const api = new Hono<SignedIn>();
   api.route("/", projectRoutes(projects, sessions, starts));
+  api.route("/", warmSessionRoutes(sessions, starts));
   api.route("/", sessionRoutes(sessions, starts, agents));
   return { api };
 }

@@ -35,7 +35,7 @@ export interface SessionRecords {
   find(sessionId: string): Session | undefined;
   add(wanted: NewSession): Session;
   /** Answers nothing when the session has gone meanwhile. */
-  change(sessionId: string, changes: Partial<Session>): Session | undefined;
+  change(sessionId: string, changes: (current: Session) => Partial<Session>): Session | undefined;
   remove(sessionId: string): void;
 }
 
@@ -72,7 +72,7 @@ export function openSessionRecords(records: Platform["records"]): SessionRecords
     change(sessionId, changes) {
       const session = sessions.get(sessionId);
       if (!session) return undefined;
-      const changed = { ...session, ...changes };
+      const changed = { ...session, ...changes(session) };
       sessions.put(sessionId, changed);
       return changed;
     },

@@ -1,9 +1,11 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { Hono, type MiddlewareHandler } from "hono";
+import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { z } from "zod";
+import type { Person } from "../accounts/people";
 import type { Agents } from "../agent/agents";
 import { jsonBody } from "../server/json-body";
-import type { InProject } from "./project-routes";
+import { describeSession } from "./describe-session";
+import { type InProject, requireAgent } from "./project-routes";
 import type { Session, SessionRecords } from "./session-records";
 import type { SessionStarts } from "./session-starts";
 import { compactTranscript, savedTranscript } from "./transcripts";
@@ -57,45 +59,15 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
 
   routes.post(all, jsonBody(newSession), (context) => {
     const { project, person } = context.var;
-    const { name, agent_name: agentName, initial_prompt, metadata } = context.req.valid("json");
-    const refusal = undeclared(agentName, project.agent.name);
-    if (refusal) return context.json(refusal, 400);
+    const { name, agent_name: agentName = "", initial_prompt, metadata } = context.req.valid("json");
     const session = starts.begin({
       projectId: project.projectId,
-      agentName: project.agent.name,
+      agentName: requireAgent(project, agentName || project.agent.name).name,
       customName: name ?? null,
       initialPrompt: initial_prompt ?? null,
       metadata,
     });
     return context.json(describe(session, person), 201);
-  });
-
-  /** Keeps one session ready for the next new thread of a project. */
-  routes.post(`${all}/warm`, jsonBody(z.object({ exclude_session_id: z.string().optional() })), (context) => {
-    const { project, person } = context.var;
-    const { exclude_session_id: excluded } = context.req.valid("json");
-    const ready = sessions
-      .ofProject(project.projectId)
-      .find(({ isWarm, sessionId }) => isWarm && sessionId !== excluded);
-    const session =
-      ready ?? starts.begin({ projectId: project.projectId, agentName: project.agent.name, isWarm: true });
-    return context.json({ session: describe(session, person), reused: ready !== undefined });
-  });
-
-  /** Gives a warm session to a thread; only the first who asks gets it. */
-  const claim = z.object({ session_id: z.string(), agent_name: z.string().optional() });
-  routes.post(`${all}/warm/claim`, jsonBody(claim), (context) => {
-    const { project, person } = context.var;
-    const { session_id: sessionId, agent_name: agentName } = context.req.valid("json");
-    const refusal = undeclared(agentName, project.agent.name);
-    if (refusal) return context.json(refusal, 400);
-    const warm = sessions.find(sessionId);
-    if (!warm?.isWarm || warm.projectId !== project.projectId) {
-      return context.json({ message: "That session is taken", code: "session_taken" }, 409);
-    }
-    const now = new Date().toISOString();
-    const claimed = sessions.change(sessionId, { isWarm: false, createdAt: now, updatedAt: now }) ?? warm;
-    return context.json(describe(claimed, person));
   });
 
   routes.use(`${one}/*`, requireSession(sessions));
@@ -105,10 +77,10 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
   routes.patch(one, jsonBody(sessionChanges), (context) => {
     const { session, person } = context.var;
     const { name, metadata } = context.req.valid("json");
-    const changed = sessions.change(session.sessionId, {
-      customName: name ?? session.customName,
-      metadata: { ...session.metadata, ...metadata },
-    });
+    const changed = sessions.change(session.sessionId, (current) => ({
+      customName: name ?? current.customName,
+      metadata: { ...current.metadata, ...metadata },
+    }));
     return context.json(describe(changed ?? session, person));
   });
 
@@ -140,13 +112,14 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
     });
   });
 
-  const startInBackground = (session: Session) =>
-    starts.start(session).catch((problem) => console.error(`[platform] session ${session.sessionId}:`, problem));
+  /** Answers at once; the lists tell when it runs. */
+  const startInBackground = (context: Context<InSession>) => {
+    const { session, person } = context.var;
+    starts.startUnattended(session);
+    return context.json(describe(sessions.find(session.sessionId) ?? session, person));
+  };
 
-  routes.post(`${one}/wake`, (context) => {
-    void startInBackground(context.var.session);
-    return context.json(describe(context.var.session, context.var.person));
-  });
+  routes.post(`${one}/wake`, startInBackground);
 
   routes.post(`${one}/stop`, async (context) => {
     await starts.stop(context.var.session);
@@ -155,8 +128,7 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
 
   routes.post(`${one}/restart`, async (context) => {
     await starts.stop(context.var.session);
-    void startInBackground(context.var.session);
-    return context.json(describe(context.var.session, context.var.person));
+    return startInBackground(context);
   });
 
   routes.get(`${one}/transcript`, (context) => {
@@ -170,28 +142,7 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
 
   return routes;
 
-  function describe(session: Session, person: InSession["Variables"]["person"]): object {
-    return {
-      session_id: session.sessionId,
-      project_id: session.projectId,
-      name: session.title,
-      custom_name: session.customName,
-      status: starts.statusOf(session),
-      created_at: session.createdAt,
-      updated_at: session.updatedAt,
-      origin: session.origin,
-      agent_name: session.agentName,
-      metadata: session.metadata,
-      opencode_session_id: session.conversationId,
-      is_owner: true,
-      created_by: person.userId,
-      owner_name: person.account.name,
-      owner_email: person.email,
-    };
+  function describe(session: Session, person: Person): object {
+    return describeSession(session, starts.statusOf(session), person);
   }
-}
-
-function undeclared(asked: string | undefined, declared: string): { message: string; code: string } | undefined {
-  if (!asked || asked === declared) return undefined;
-  return { message: `The agent "${asked}" is not declared in this project`, code: "agent_not_declared" };
 }

@@ -13,6 +13,8 @@ export interface SessionStarts {
   begin(wanted: NewSession): Session;
   /** Starts a session's computer, or joins a start that is under way; resolved once its agent can be reached. */
   start(session: Session): Promise<void>;
+  /** The same for somebody who does not wait; a failure is logged. */
+  startUnattended(session: Session): void;
   statusOf(session: Session): SessionStatus;
   stop(session: Session): Promise<void>;
   /** Deletes the computer and the conversation, but not the session's record. */
@@ -25,15 +27,15 @@ export function sessionStarts(
   computers: Computers,
   agents: Agents,
 ): SessionStarts {
-  /** Sessions whose last start failed. */
-  const failed = new Set<string>();
+  /** How the last start of a session ended that did not bring it up. */
+  const ends = new Map<string, "failed" | "stopped">();
   for (const session of sessions.all()) takeUp(session);
-  return { begin, start, statusOf, stop, remove };
+  return { begin, start, startUnattended, statusOf, stop, remove };
 
   function begin(wanted: NewSession): Session {
     const session = sessions.add(wanted);
     startUnattended(session);
-    return session;
+    return sessions.find(session.sessionId) ?? session;
   }
 
   async function start({ sessionId }: Session): Promise<void> {
@@ -41,11 +43,11 @@ export function sessionStarts(
     if (!session) return;
     const computer = computerOf(session);
     openConversation(session, computer);
-    failed.delete(sessionId);
+    ends.delete(sessionId);
     try {
       await computer.wake();
     } catch (problem) {
-      failed.add(sessionId);
+      if (!ends.has(sessionId)) ends.set(sessionId, "failed");
       throw problem;
     }
     giveInitialPrompt(sessionId);
@@ -55,10 +57,11 @@ export function sessionStarts(
     const state = findComputer(session)?.state;
     if (state === "running") return "running";
     if (state === "waking") return "provisioning";
-    return failed.has(session.sessionId) ? "failed" : "stopped";
+    return ends.get(session.sessionId) ?? "stopped";
   }
 
   async function stop(session: Session): Promise<void> {
+    ends.set(session.sessionId, "stopped");
     await findComputer(session)?.sleep();
   }
 
@@ -75,7 +78,10 @@ export function sessionStarts(
   }
 
   function startUnattended(session: Session): void {
-    start(session).catch((problem) => console.error(`[platform] session ${session.sessionId} did not start:`, problem));
+    start(session).catch((problem) => {
+      if (ends.get(session.sessionId) === "stopped") return;
+      console.error(`[platform] session ${session.sessionId} did not start:`, problem);
+    });
   }
 
   function findComputer({ computerId }: Session): Computer | undefined {
@@ -86,7 +92,7 @@ export function sessionStarts(
     const known = findComputer(session);
     if (known) return known;
     const computer = computers.create(ownerOf(session));
-    sessions.change(session.sessionId, { computerId: computer.id });
+    sessions.change(session.sessionId, () => ({ computerId: computer.id }));
     return computer;
   }
 
@@ -94,14 +100,14 @@ export function sessionStarts(
     const opened = agents.open(conversationId ?? undefined, {
       computerId: computer.id,
       settings: () => settingsOf(sessionId),
-      onTitle: (title) => void sessions.change(sessionId, { title }),
+      onTitle: (title) => void sessions.change(sessionId, () => ({ title })),
     });
-    if (opened !== conversationId) sessions.change(sessionId, { conversationId: opened });
+    if (opened !== conversationId) sessions.change(sessionId, () => ({ conversationId: opened }));
   }
 
   /** Asked for at the beginning of each turn, which makes the session the newest of its project. */
   function settingsOf(sessionId: string) {
-    const session = sessions.change(sessionId, { updatedAt: new Date().toISOString() });
+    const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
     if (!project) throw new Error(`Session ${sessionId} has gone`);
     return {
@@ -130,7 +136,7 @@ export function sessionStarts(
     const { initialPrompt, conversationId } = sessions.find(sessionId) ?? {};
     if (!initialPrompt || !conversationId) return;
     agents.prompt(conversationId, initialPrompt);
-    sessions.change(sessionId, { initialPrompt: null });
+    sessions.change(sessionId, () => ({ initialPrompt: null }));
   }
 
   function ownerOf({ projectId }: Session): string {

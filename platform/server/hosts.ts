@@ -11,11 +11,8 @@ interface Hosts {
   readonly services: readonly Service[];
 }
 
-/**
- * The agent runtime of one computer. A browser opens few connections to one host, and whoever follows an agent keeps
- * one, so that the page would soon have none left for anything else if all agents were followed on the platform's host.
- */
-const RUNTIME_HOST = /^p8000-([a-z0-9]+)\.localhost$/;
+/** The platform under further names, because a browser opens only a few connections to each. */
+const EVENTS_HOST = /^events-[a-z0-9-]+\.localhost$/;
 
 /**
  * One port, several origins: `localhost` is the app's page, `127.0.0.1` the platform, and a service may answer to host
@@ -29,9 +26,7 @@ export function serveHosts(server: Server, hosts: () => Hosts): void {
         const { page, platform, services } = hosts();
         const name = hostName(env.incoming);
         if (name === "localhost") return page(request, env);
-        if (name === "127.0.0.1") return platform(request, env);
-        const runtime = RUNTIME_HOST.exec(name)?.[1];
-        if (runtime) return platform(ofRuntime(runtime, request), env);
+        if (name === "127.0.0.1" || EVENTS_HOST.test(name)) return platform(request, env);
         for (const service of services) {
           const answer = service.host?.(name);
           if (answer) return answer(request);
@@ -43,16 +38,6 @@ export function serveHosts(server: Server, hosts: () => Hosts): void {
   );
   server.on("upgrade", (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     if (!hosts().services.some((service) => service.upgrade?.(request, socket, head))) socket.destroy();
-  });
-}
-
-/** The same request under the runtime's address on the platform's host, where only its owner is let in. */
-function ofRuntime(computerId: string, { url, method, headers, signal }: Request): Request {
-  const { port, pathname, search } = new URL(url);
-  return new Request(`http://127.0.0.1:${port}/v1/p/${computerId}/8000${pathname}${search}`, {
-    method,
-    headers,
-    signal,
   });
 }
 

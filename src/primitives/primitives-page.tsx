@@ -8,6 +8,7 @@ import { Faces } from "./faces";
 import { Fields } from "./fields";
 import { Layers } from "./layers";
 import { CompactItems, Menus } from "./menus";
+import { Replies } from "./replies";
 
 /** Every shared part of the interface in each of its states, to look at and to try by hand. */
 export default function PrimitivesPage() {
@@ -55,6 +56,7 @@ export default function PrimitivesPage() {
             ))}
           </SelectField>
         </header>
+        <Replies />
         <div className="gap-8 md:columns-2">
           <Buttons />
           <Menus />

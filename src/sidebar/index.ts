@@ -1,1 +1,2 @@
 export { OrganizationLogo } from "./OrganizationLogo";
+export { Sidebar } from "./Sidebar";

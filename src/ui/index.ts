@@ -33,4 +33,5 @@ export { Spinner } from "./spinner";
 export { Switch } from "./switch";
 export { SearchField, SelectField, TextArea, TextField } from "./text-field";
 export { Tooltip } from "./tooltip";
+export { useCopy } from "./use-copy";
 export { useLongPress } from "./use-long-press";

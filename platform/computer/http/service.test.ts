@@ -76,7 +76,7 @@ test("two computers serve pages and sockets on the same port", async () => {
   socket.destroy();
 
   expect((await ask(one, 3001, "/")).statusCode).toBe(502);
-  expect((await ask(one, 8000, "/")).statusCode).toBe(401);
+  expect((await ask(one, 8000, "/")).statusCode).toBe(404);
 });
 
 test("a port under the platform's own address needs the owner's sign-in, which the program there never sees", async () => {

@@ -10,6 +10,8 @@ export class ApiError extends Error {
 }
 
 export interface LocalRequest extends RequestInit {
+  /** What the body says. */
+  readonly json?: unknown;
   readonly timeoutMs?: number;
 }
 
@@ -18,13 +20,14 @@ export interface LocalRequest extends RequestInit {
  * `ApiError` when the route refuses.
  */
 export async function fetchLocalApi<Answer = unknown>(path: string, options: LocalRequest = {}): Promise<Answer> {
-  const { timeoutMs, signal, ...request } = options;
+  const { json, timeoutMs, signal, ...request } = options;
   const limits = [signal, timeoutMs === undefined ? undefined : AbortSignal.timeout(timeoutMs)].filter(
     (limit) => !!limit,
   );
   const response = await fetch(path, {
     headers: { "content-type": "application/json" },
     ...request,
+    ...(json !== undefined && { body: JSON.stringify(json) }),
     ...(limits.length > 0 && { signal: AbortSignal.any(limits) }),
   });
   const body: unknown = await response.json().catch(() => ({}));

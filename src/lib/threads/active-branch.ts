@@ -6,15 +6,21 @@ export function activeBranch(thread: {
   readonly activeLeafId?: string | null;
 }): readonly ChatMessage[] {
   const messages = thread.messages ?? [];
-  const byId = new Map(messages.map((message) => [message.id, message]));
-  let next = thread.activeLeafId ? byId.get(thread.activeLeafId) : undefined;
-  if (!next) return messages;
-
   const branch: ChatMessage[] = [];
-  while (next) {
-    branch.push(next);
-    byId.delete(next.id); // a circle of parents ends where it closes
-    next = next.parentId ? byId.get(next.parentId) : undefined;
+  const isTaken = new Uint8Array(messages.length); // a circle of parents ends where it closes
+  let index = indexBefore(messages, messages.length, thread.activeLeafId);
+  while (index >= 0 && !isTaken[index]) {
+    const message = messages[index];
+    if (!message) break;
+    isTaken[index] = 1;
+    branch.push(message);
+    index = indexBefore(messages, index, message.parentId);
   }
-  return branch.reverse();
+  return branch.length > 0 ? branch.reverse() : messages;
+}
+
+/** A parent nearly always stands right before its child: this runs for every word of a reply. */
+function indexBefore(messages: readonly ChatMessage[], index: number, id: string | null | undefined): number {
+  if (!id) return -1;
+  return messages[index - 1]?.id === id ? index - 1 : messages.findLastIndex((message) => message.id === id);
 }

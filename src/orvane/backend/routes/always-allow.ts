@@ -1,6 +1,6 @@
 import { registerPost, registerPut } from "../router/router";
 import { botIdOf } from "../runtime/bots/bot-record";
-import { requireBot } from "../runtime/bots/registry";
+import { loadBot } from "../runtime/bots/load-bots";
 import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
 import { answerChangedBot } from "./changed-bot";
@@ -8,14 +8,14 @@ import { answerChangedBot } from "./changed-bot";
 /** The tools that a bot may use without asking again. */
 export function registerAlwaysAllowRoutes(): void {
   registerPut("/api/bots/:id/always-allow", async ({ params, body }) => {
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     const { alwaysAllow } = await body();
     saveBotPrefs(botIdOf(bot), { alwaysAllow: Array.isArray(alwaysAllow) ? alwaysAllow.filter(isText) : [] });
     return answerChangedBot(bot);
   });
 
   registerPost("/api/bots/:id/always-allow", async ({ params, body }) => {
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     const { allowKey: key, threadId } = await body();
     if (!isText(key)) return answerChangedBot(bot);
     const { alwaysAllow = [], threadApprovals } = readBotPrefs(botIdOf(bot));

@@ -1,14 +1,14 @@
 import type { ThreadFolder } from "@/lib/records/bot";
 import { registerDelete, registerPatch, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
-import { requireBot } from "../runtime/bots/registry";
+import { loadBot } from "../runtime/bots/load-bots";
 import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { answerChangedBot } from "./changed-bot";
 
 /** The folders in which a bot's threads are filed. Their paths call them projects. */
 export function registerFolderRoutes(): void {
   registerPost("/api/bots/:id/projects", async ({ params, body }) => {
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     const { name, emoji } = await body();
     const folder: ThreadFolder = {
       id: crypto.randomUUID(),
@@ -20,7 +20,7 @@ export function registerFolderRoutes(): void {
   });
 
   registerPatch("/api/bots/:id/projects/order", async ({ params, body }) => {
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     const { projectIds: ids } = await body();
     const folders = foldersOf(bot);
     const first = (Array.isArray(ids) ? ids : []).flatMap((id) => folders.find((folder) => folder.id === id) ?? []);
@@ -29,7 +29,7 @@ export function registerFolderRoutes(): void {
   });
 
   registerPatch("/api/bots/:id/projects/:projectId", async ({ params, body }) => {
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     const given = await body();
     const { name, emoji } = given;
     const changes = {
@@ -43,8 +43,8 @@ export function registerFolderRoutes(): void {
     return answerChangedBot(bot);
   });
 
-  registerDelete("/api/bots/:id/projects/:projectId", ({ params }) => {
-    const bot = requireBot(params.id);
+  registerDelete("/api/bots/:id/projects/:projectId", async ({ params }) => {
+    const bot = await loadBot(params.id);
     const filed = Object.entries(readBotPrefs(botIdOf(bot)).threadFolders ?? {});
     saveBotPrefs(botIdOf(bot), {
       folders: foldersOf(bot).filter(({ id }) => id !== params.projectId),

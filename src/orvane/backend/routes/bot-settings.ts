@@ -5,9 +5,8 @@ import type { RouteContext } from "../router/router";
 import { type AgentChanges, NoAgentError, updateAgentConfig } from "../runtime/bots/agent";
 import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { loadBot } from "../runtime/bots/load-bots";
 import { renameBot } from "../runtime/bots/projects";
-import { requireBot } from "../runtime/bots/registry";
 import { type BotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
@@ -51,8 +50,7 @@ const platformChanges = z.object({
 
 /** Changes a bot. What cannot be saved on the platform is answered with its reason; the rest stays saved. */
 export async function changeBot({ params, body }: RouteContext<"id">): Promise<Response> {
-  await ensureBotsLoaded();
-  const bot = requireBot(params.id);
+  const bot = await loadBot(params.id);
   const given = await body();
   const changes = preferenceChanges(given);
   if (Object.keys(changes).length > 0) saveBotPrefs(botIdOf(bot), changes);

@@ -4,9 +4,9 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "../rou
 import { loadBotAgent } from "../runtime/bots/agent";
 import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { announceBots, ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
 import { archiveBot, provisionBot } from "../runtime/bots/projects";
-import { findBot, listBots, requireBot } from "../runtime/bots/registry";
+import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
@@ -37,7 +37,7 @@ export function registerBotRoutes(): void {
 
   registerPost("/api/bots/refresh", async () => {
     const bots = await ensureBotsLoaded(true);
-    bots.forEach(emitBotFrame);
+    await announceBots(bots);
     return jsonResponse({ ok: true, bots: bots.length });
   });
 
@@ -49,8 +49,7 @@ export function registerBotRoutes(): void {
   });
 
   registerGet("/api/bots/:id", async ({ params }) => {
-    await ensureBotsLoaded();
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     noteBotUse(bot);
     await loadBotAgent(bot).catch(() => {});
     return jsonResponse({ bot: serializeBot(bot) });
@@ -59,13 +58,12 @@ export function registerBotRoutes(): void {
   registerPatch("/api/bots/:id", changeBot);
 
   registerDelete("/api/bots/:id", async ({ params }) => {
-    await ensureBotsLoaded();
-    await archiveBot(botIdOf(requireBot(params.id)));
+    await archiveBot(botIdOf(await loadBot(params.id)));
     return jsonResponse({ ok: true });
   });
 
   registerPost("/api/bots/:id/read", async ({ params, body }) => {
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     const { threadId } = await body();
     const seen = typeof threadId === "string" ? threadId : bot.activeThreadId;
     if (seen) setThreadUnread(bot, seen, false);

@@ -5,7 +5,7 @@ import { updateAgentConfig } from "../runtime/bots/agent";
 import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { resolveExecutionTarget } from "../runtime/bots/execution-target";
-import { requireBot } from "../runtime/bots/registry";
+import { loadBot } from "../runtime/bots/load-bots";
 import { renameThreadSession } from "../runtime/bots/thread-sessions";
 import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
@@ -26,7 +26,7 @@ const modelSchema = z
 
 /** Changes a thread's settings, one after another: what is saved stays saved when a later one is refused. */
 export async function changeThread({ params, body }: RouteContext<"id" | "threadId">): Promise<Response> {
-  const bot = requireBot(params.id);
+  const bot = await loadBot(params.id);
   const { threadId } = params;
   const given = await body();
   if (typeof given.title === "string") await rename(bot, threadId, given.title);

@@ -2,8 +2,7 @@ import { HttpError } from "../router/responses";
 import { registerDelete, registerPatch, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
-import { requireBot } from "../runtime/bots/registry";
+import { loadBot } from "../runtime/bots/load-bots";
 import { createActiveThread, deleteThreadSession } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { loadThreadHistory, needsReading } from "../runtime/history/thread-history";
@@ -16,8 +15,7 @@ import { changeThread } from "./thread-settings";
 /** A bot's threads; `registerBotRoutes` calls this in its place. */
 export function registerThreadRoutes(): void {
   registerPost("/api/bots/:id/tasks", async ({ params, body }) => {
-    await ensureBotsLoaded();
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     noteBotUse(bot);
     const { projectId: folderId } = await body();
     await loadBotAgent(bot).catch(() => {});
@@ -28,8 +26,7 @@ export function registerThreadRoutes(): void {
   });
 
   registerPost("/api/bots/:id/tasks/:threadId", async ({ params }) => {
-    await ensureBotsLoaded();
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     if (!findSession(bot, params.threadId)) throw new HttpError("No such thread", 404);
     bot.activeThreadId = params.threadId;
     await openThread(bot, params.threadId);
@@ -39,7 +36,7 @@ export function registerThreadRoutes(): void {
   registerPatch("/api/bots/:id/tasks/:threadId", changeThread);
 
   registerDelete("/api/bots/:id/tasks/:threadId", async ({ params }) => {
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     await deleteThreadSession(bot, params.threadId);
     return answerChangedBot(bot);
   });

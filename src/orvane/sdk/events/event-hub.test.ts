@@ -2,6 +2,7 @@ import type { AgentEvent } from "@shared/runtime/events";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { configureZendrel } from "../configuration";
 import type { RuntimeClient } from "../runtime/runtime-client";
+import { defaultHubTimers } from "./hub-timers";
 import { type SubscribeOptions, subscribeRuntimeEvents } from "./subscribe";
 
 beforeEach(() => {
@@ -165,6 +166,19 @@ test("a refused bearer is renewed before the next attempt, and counts as a refus
   expect(getToken).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(1000);
   expect(parked).toHaveLength(1);
+});
+
+test("a hidden page, whose timers come once a second, still reads a reply as fast as it is written", async () => {
+  const { connections, subscribe } = runtime();
+  const { start } = defaultHubTimers;
+  const timers = { ...defaultHubTimers, start: (call: () => void, ms: number) => start(call, Math.max(ms, 1000)) };
+  const { events } = await subscribe({ timers });
+  for (let second = 0; second < 10; second++) {
+    await connections[0]?.send(...Array.from({ length: 50 }, () => idle));
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(events).toHaveLength(500);
 });
 
 test("in a flood, the rest of the page gets its turn between any two batches", async () => {

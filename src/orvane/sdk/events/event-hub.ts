@@ -146,8 +146,9 @@ export function runtimeEventHub(
       if (!event) continue;
       batches.add(event);
       if (timers.now() - yieldedAt < HUB_YIELD_INTERVAL_MS) continue;
+      await pause(0, undefined, timers.start);
+      // Counted from its end: in a hidden page a turn may take a second, and must not be taken for each event.
       yieldedAt = timers.now();
-      await new Promise<void>((resolve) => void timers.start(resolve, 0));
     }
   }
 

@@ -3,7 +3,8 @@ import { fakePlatform, json, type SentRequest } from "../fake-platform";
 import { sandboxFiles } from "./files";
 import { uploadTimeoutMs } from "./uploads";
 
-const files = sandboxFiles(async () => "https://platform.test/v1/p/box/8000");
+const onAsleep = vi.fn();
+const files = sandboxFiles(async () => "https://platform.test/v1/p/box/8000", onAsleep);
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -93,6 +94,13 @@ test("an upload is tried again while the computer wakes, and refused at once for
   expect(await upload).toEqual(stored);
   await expect(files.upload(new Blob(["x"]), "uploads", "a")).rejects.toThrow("Upload failed (400): name is too long");
   expect(requests).toHaveLength(4);
+});
+
+test("whoever asks a sleeping computer for files wants it awake", async () => {
+  fakePlatform(() => json({ error: "asleep" }, 503));
+  onAsleep.mockClear();
+  await expect(files.list(".")).rejects.toMatchObject({ status: 503, message: "asleep" });
+  expect(onAsleep).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -3,7 +3,7 @@ import { SdkApiError } from "../errors";
 import { readJson, responseErrorText } from "./answers";
 import { sandboxFetch } from "./sandbox-fetch";
 import { absolutePath, isRoot, runtimePath, splitPath } from "./sandbox-paths";
-import { type StoredFile, uploadWithRetry } from "./uploads";
+import { type RuntimeFetch, type StoredFile, uploadWithRetry } from "./uploads";
 
 const fileEntries = z.array(
   z
@@ -42,15 +42,21 @@ export interface WrittenFile {
   readonly bytes: number;
 }
 
-/** The files of the computer whose runtime is found at the given address. */
-export function sandboxFiles(findRuntime: () => Promise<string>) {
-  const ask = async (path: string, request?: RequestInit) => sandboxFetch((await findRuntime()) + path, request);
+/**
+ * The files of the computer whose runtime is found at the given address. A sleeping computer refuses them; then
+ * `onAsleep` is called, so that a later attempt finds it awake.
+ */
+export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () => void) {
+  const ask: RuntimeFetch = async (path, request, options) => {
+    const response = await sandboxFetch((await findRuntime()) + path, request, options);
+    if (response.status === 502 || response.status === 503) onAsleep();
+    return response;
+  };
   const change = async (method: string, path: string, body: object, title: string) =>
     readJson(
       await ask(path, { method, headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
       title,
     );
-  const put = async (size: number, makeForm: () => FormData) => uploadWithRetry(await findRuntime(), size, makeForm);
 
   const files = {
     async list(path: string): Promise<FileEntry[]> {
@@ -85,7 +91,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>) {
     upload(file: Blob, folder: string, name?: string): Promise<StoredFile[]> {
       const fileName = name ?? (file instanceof File ? file.name : undefined);
       const path = folder.trim();
-      return put(file.size, () => {
+      return uploadWithRetry(ask, file.size, () => {
         const form = new FormData();
         if (path) form.set("path", path.startsWith("/") ? path : `/${path}`);
         if (fileName) form.set("filename", fileName);
@@ -128,7 +134,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>) {
 
     async copy(source: string, destination: string): Promise<StoredFile[]> {
       const bytes = await files.readBlob(source);
-      return put(bytes.size, () => {
+      return uploadWithRetry(ask, bytes.size, () => {
         const form = new FormData();
         form.set(destination, bytes, splitPath(destination).name || "file");
         return form;
@@ -151,7 +157,8 @@ export function sandboxFiles(findRuntime: () => Promise<string>) {
   async function replace(target: string, fresh: string, backup: string): Promise<void> {
     const hasBackup = await files.rename(target, backup).then(
       () => true,
-      () => false,
+      // Without an answer it may have been moved all the same.
+      (problem) => !(problem instanceof SdkApiError),
     );
     try {
       await files.rename(fresh, target);

@@ -11,7 +11,6 @@ import type {
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
 import { configuration } from "../configuration";
 import { RuntimeNotReadyError } from "../errors";
-import { previewAddress, proxyTargetFor, SANDBOX_PORTS } from "../previews";
 import { eventRecords } from "../rest/event-records";
 import { sandboxFetch } from "./sandbox-fetch";
 import { currentRuntimeUrl } from "./session-runtimes";
@@ -110,7 +109,7 @@ function createClient(runtimeUrl: string): RuntimeClient {
     replyToQuestion: ({ requestID, ...request }) => post(RUNTIME_PATHS.questionReply(requestID), request),
     rejectQuestion: ({ requestID }) => post(RUNTIME_PATHS.questionReject(requestID)),
     log: (line) => post(RUNTIME_PATHS.log, line),
-    events: ({ signal }) => openEvents(eventsAddress(runtimeUrl), signal),
+    events: ({ signal }) => openEvents(withOwnConnections(runtimeUrl) + RUNTIME_PATHS.events, signal),
   };
 }
 
@@ -132,13 +131,13 @@ async function ask<Data>(
 }
 
 /**
- * A stream lasts, and a browser opens few connections to one host unless it speaks HTTP/2. So a local platform has a
- * host for each runtime, as it has for each port that a bot serves.
+ * Over plain HTTP a browser opens six connections to one host and no more, and an event stream keeps one for good: with
+ * six threads open nothing else would get through. A platform on the loopback interface therefore answers to a name of
+ * its own for each computer's events.
  */
-function eventsAddress(runtimeUrl: string): string {
-  const sandboxId = /\/p\/([^/]+)\/\d+$/.exec(runtimeUrl)?.[1];
-  if (!sandboxId) return runtimeUrl + RUNTIME_PATHS.events;
-  return previewAddress(Number(SANDBOX_PORTS.ZENDREL_MASTER), RUNTIME_PATHS.events, proxyTargetFor(sandboxId));
+export function withOwnConnections(runtimeUrl: string): string {
+  const [, origin, path, sandboxId] = /^(http:\/\/127\.0\.0\.1)(.*\/p\/([^/]+)\/.*)$/.exec(runtimeUrl) ?? [];
+  return origin ? `http://events-${sandboxId}.localhost${path}` : runtimeUrl;
 }
 
 async function openEvents(url: string, signal: AbortSignal): Promise<{ stream: AsyncIterable<unknown> }> {

@@ -17,6 +17,11 @@ export interface NewTerminal {
   readonly env?: Readonly<Record<string, string>>;
 }
 
+export interface TerminalChange {
+  readonly size?: { readonly cols: number; readonly rows: number };
+  readonly title?: string;
+}
+
 const PLATFORM_TERMINALS = "/zendrel/pty";
 
 /** Where a runtime has no terminals of the platform's kind. */
@@ -31,11 +36,7 @@ export async function createSandboxTerminal(runtimeUrl: string, options: NewTerm
   return terminalSchema.parse(await readSandboxResponse(response, "Failed to create terminal"));
 }
 
-export async function updateSandboxTerminal(
-  runtimeUrl: string,
-  id: string,
-  change: { readonly size?: { readonly cols: number; readonly rows: number }; readonly title?: string },
-): Promise<unknown> {
+export async function updateSandboxTerminal(runtimeUrl: string, id: string, change: TerminalChange): Promise<unknown> {
   const request = jsonRequest(isOfPlatform(id) ? "PATCH" : "PUT", change);
   const response = await sandboxFetch(baseOf(runtimeUrl) + pathOf(id), request);
   return readSandboxResponse(response, "Failed to update terminal");

@@ -2,11 +2,14 @@ import { z } from "zod";
 import { SdkApiError } from "../errors";
 import { pause } from "../until-stopped";
 import { textField } from "./answers";
-import { sandboxFetch } from "./sandbox-fetch";
+import type { SandboxFetchOptions } from "./sandbox-fetch";
 
 const storedFiles = z.array(z.looseObject({ path: z.string(), size: z.number().optional().catch(undefined) }));
 
 export type StoredFile = z.infer<typeof storedFiles>[number];
+
+/** Asks one runtime, by the path below its address. */
+export type RuntimeFetch = (path: string, request?: RequestInit, options?: SandboxFetchOptions) => Promise<Response>;
 
 const LEAST_MS = 30_000;
 const MOST_MS = 900_000;
@@ -17,14 +20,13 @@ const PASSING_STATUSES = [408, 429, 502, 503, 504];
 
 /** Puts files onto a computer, and tries again while that may help. The form is made anew for each attempt. */
 export async function uploadWithRetry(
-  runtimeUrl: string,
+  ask: RuntimeFetch,
   size: number,
   makeForm: () => FormData,
 ): Promise<StoredFile[]> {
-  const url = `${runtimeUrl}/file/upload`;
   const options = { timeoutMs: uploadTimeoutMs(size) };
   for (let attempt = 0; ; attempt++) {
-    const outcome = await sandboxFetch(url, { method: "POST", body: makeForm() }, options).catch(unsent);
+    const outcome = await ask("/file/upload", { method: "POST", body: makeForm() }, options).catch(unsent);
     if (outcome instanceof Response && outcome.ok) return storedFiles.parse(await outcome.json());
     const failure = outcome instanceof Response ? await refusalOf(outcome) : outcome;
     const delay = RETRY_PAUSES_MS[attempt];

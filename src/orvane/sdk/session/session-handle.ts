@@ -9,6 +9,14 @@ import { sandboxFiles } from "../runtime/files";
 import { getClientForUrl, type RuntimeClient } from "../runtime/runtime-client";
 import { readRuntimeHealth } from "../runtime/runtime-health";
 import { findSessionRuntime, forgetSessionRuntime, type SessionRuntime } from "../runtime/session-runtimes";
+import {
+  createSandboxTerminal,
+  type NewTerminal,
+  removeSandboxTerminal,
+  sandboxSocketUrl,
+  type TerminalChange,
+  updateSandboxTerminal,
+} from "../runtime/terminals";
 import { fetchSessionAttachment } from "./attachments";
 import { readySession } from "./readiness";
 import { type ReloadEvent, reloadProjectSessionConfigStream } from "./reload-stream";
@@ -45,6 +53,7 @@ export function sessionFacade(project: string, session: string) {
     resolved = knownRuntime() ?? (await readySession(project, session, readyTimeoutMs));
     return resolved;
   };
+  const runtimeUrl = async () => (await ensureReady()).runtimeUrl;
   const requireRuntime = (member: "runtime" | "previewUrl" | "proxyUrl") => {
     const runtime = knownRuntime();
     if (!runtime) throw new SessionNotReadyError(member);
@@ -137,8 +146,14 @@ export function sessionFacade(project: string, session: string) {
     stream: ({ onEvent, onGapRehydrate, onParked, signal }: Omit<SubscribeOptions, "client">) =>
       withClient(async (client) => subscribeRuntimeEvents({ client, onEvent, onGapRehydrate, onParked, signal })),
 
-    files: sandboxFiles(async () => (await ensureReady()).runtimeUrl),
+    files: sandboxFiles(runtimeUrl, () => void startSession(project, session).catch(() => undefined)),
     shells: backgroundShells(() => ensureReady()),
+    terminals: {
+      create: async (options?: NewTerminal) => createSandboxTerminal(await runtimeUrl(), options),
+      update: async (id: string, change: TerminalChange) => updateSandboxTerminal(await runtimeUrl(), id, change),
+      remove: async (id: string) => removeSandboxTerminal(await runtimeUrl(), id),
+      socketUrl: async (id: string) => sandboxSocketUrl(id, await runtimeUrl()),
+    },
 
     get runtime(): RuntimeClient {
       return getClientForUrl(requireRuntime("runtime").runtimeUrl);

@@ -2,6 +2,7 @@ import { emitFrame } from "../../events/page-events";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { saveThreadPreference } from "../preferences/thread-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
+import { scheduleBootCacheSave } from "./boot-cache";
 import { type BotRecord, botIdOf } from "./bot-record";
 
 type ThreadListener = (bot: BotRecord, threadId: string) => void;
@@ -11,9 +12,10 @@ const threadListeners = new Set<ThreadListener>();
 const removalListeners = new Set<ThreadListener>();
 const sessionsListeners = new Set<BotListener>();
 
-/** Tells the interface how the bot and its threads are now. */
+/** Tells the interface how the bot and its threads are now, and keeps that for the next start. */
 export function emitBotFrame(bot: BotRecord): void {
   emitFrame({ kind: "bot", bot: serializeBot(bot) });
+  scheduleBootCacheSave();
 }
 
 /** Marks that a turn runs in the thread, or no longer does. */

@@ -11,6 +11,7 @@ import { archiveBot, provisionBot } from "./projects";
 import { addFirstBot, findBot, listBots, markRoomSeatSessions, requireBot, setBots } from "./registry";
 import { createActiveThread, deleteThreadSession, reloadBotSessions, renameThreadSession } from "./thread-sessions";
 import { rememberCloudTitle } from "./thread-titles";
+import { pollThreadTitle } from "./title-poll";
 
 vi.mock("@/lib/session/identity", () => ({
   currentIdentity: () => ({ userId: "ann" }),
@@ -193,4 +194,19 @@ test("a title that the agent found outlasts the platform's list, and never a nam
   await reloadBotSessions(bot);
   expect(serializeBot(bot).tasks.map(({ title }) => title)).toEqual(["Tea"]);
   expect(findBot("b1")).toBe(bot);
+});
+
+test("a new thread is looked after until the platform has found its title", async () => {
+  vi.useFakeTimers();
+  const bot = botWith(session("t1", 1));
+  let polls = 0;
+  platform.answers[sessionsOf("b1")] = () => {
+    polls += 1;
+    return [session("t1", 1, { name: polls < 3 ? "" : "Tea" })];
+  };
+  pollThreadTitle(bot, "t1");
+  pollThreadTitle(bot, "t1");
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(polls).toBe(3);
+  expect(frames).toMatchObject([{ kind: "bot", bot: { tasks: [{ title: "Tea" }] } }]);
 });

@@ -6,13 +6,21 @@ import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { type CloudProject, timeOf } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
-import { findBot, listBots, setBots } from "./registry";
+import { findBot, listBots, requireBot, setBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
 import { withWorkers } from "./with-workers";
 
 type Bots = readonly BotRecord[];
 
+/** When threads that could not be read are tried again. */
+const RETRIES_AFTER_MS = [15_000, 60_000, 300_000];
+
+/** The load that made the bots known. */
 let load: Promise<Bots> | undefined;
+/** The newest reading of the platform, which may still be under way behind the bots of the last visit. */
+let reading: Promise<Bots> | undefined;
+let readingsBegun = 0;
+let newestTaken = 0;
 let isPrefetching = false;
 
 /**
@@ -22,11 +30,18 @@ let isPrefetching = false;
 export function ensureBotsLoaded(force = false): Promise<Bots> {
   if (load && !force) return load;
   const current = startLoad();
-  load = current;
+  load ??= current;
   current.catch(() => {
     if (load === current) load = undefined;
   });
   return current;
+}
+
+/** The bot, or the failure that a route answers with. One that is newer than the last visit is waited for. */
+export async function loadBot(botId: string): Promise<BotRecord> {
+  await ensureBotsLoaded();
+  if (!findBot(botId)) await reading?.catch(() => {});
+  return requireBot(botId);
 }
 
 /**
@@ -34,12 +49,16 @@ export function ensureBotsLoaded(force = false): Promise<Bots> {
  * threads lack. Fails when the projects cannot be read, and changes nothing then.
  */
 export async function loadBotsFromCloud(): Promise<Bots> {
+  readingsBegun += 1;
+  const number = readingsBegun;
   const projects = await readActiveProjects();
-  if (!projects) return listBots();
   const loaded = new Map(projects.map((project) => [project.project_id, recordFor(project)]));
   await Promise.all([...loaded.values()].map((bot) => reloadBotSessions(bot).catch(() => {})));
 
-  // Bots may have been made, renamed or archived while the sessions travelled.
+  if (number < newestTaken) return listBots();
+  newestTaken = number;
+
+  // Bots may have been made, renamed or archived while the lists travelled.
   const current = newestFirst(withLocalChanges(projects));
   const listed = current.flatMap(({ project_id: id }) => findBot(id) ?? loaded.get(id) ?? []);
   const gone = listBots().filter((bot) => !listed.includes(bot));
@@ -52,12 +71,20 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   return listBots();
 }
 
+/** Tells the interface of all these bots, one at a time, so that it stays quick meanwhile. */
+export async function announceBots(bots: Bots): Promise<void> {
+  for (const bot of bots) {
+    emitBotFrame(bot);
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+}
+
 async function startLoad(): Promise<Bots> {
   const isRestored = await restoreBootCache();
-  const reload = loadBotsFromCloud();
-  if (!isRestored) return reload;
-  reload
-    .then((bots) => bots.forEach(emitBotFrame))
+  reading = loadBotsFromCloud();
+  if (!isRestored) return reading;
+  reading
+    .then(announceBots)
     .catch((problem) => console.warn("[orvane bots] refresh after cache restore failed:", problem));
   return listBots();
 }
@@ -74,11 +101,14 @@ function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[]
   return projects.toSorted((one, other) => openedAt(other) - openedAt(one));
 }
 
-function readCurrentThreads(bots: Bots): Promise<void> {
-  return withWorkers(bots, async (bot) => {
+async function readCurrentThreads(bots: Bots, tries = 0): Promise<void> {
+  await withWorkers(bots, async (bot) => {
     const { activeThreadId } = bot;
     if (activeThreadId && needsReading(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
   });
+  const unreadable = bots.filter(({ activeThreadId, unreadable }) => unreadable.has(activeThreadId ?? ""));
+  const pause = RETRIES_AFTER_MS[tries];
+  if (unreadable.length > 0 && pause) setTimeout(() => readCurrentThreads(unreadable, tries + 1), pause);
 }
 
 /** Agents say what a bot is for. Nothing waits for them. */
@@ -88,6 +118,5 @@ function prefetchAgents(): void {
   const unknown = listBots().filter(({ agent }) => !agent);
   withWorkers(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
     isPrefetching = false;
-    scheduleBootCacheSave();
   });
 }

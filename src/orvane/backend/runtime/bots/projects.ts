@@ -3,6 +3,7 @@ import { cloudApi } from "../../platform/cloud-api";
 import { sdkClient } from "../../platform/platform-sdk";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
+import { scheduleBootCacheSave } from "./boot-cache";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { type CloudProject, readProject, readProjects } from "./platform-records";
 import { addFirstBot, removeBot } from "./registry";
@@ -20,12 +21,10 @@ const PROVISION_LASTS = { timeoutMs: 180_000 };
 
 const projectList = new SharedList<CloudProject>();
 
-/** Reads the projects that are bots; nothing when a later reading has answered already. */
-export function readActiveProjects(): Promise<readonly CloudProject[] | undefined> {
-  return projectList.read(async () => {
-    const projects = readProjects(await cloudApi.get("/projects"));
-    return projects.filter(({ status }) => status === "active");
-  });
+/** Reads the projects that are bots. */
+export async function readActiveProjects(): Promise<readonly CloudProject[]> {
+  const projects = readProjects(await cloudApi.get("/projects"));
+  return projects.filter(({ status }) => status === "active");
 }
 
 /** The projects with what was made or removed here since they were read. */
@@ -76,4 +75,5 @@ export async function archiveBot(botId: string): Promise<void> {
   projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
   emitFrame({ kind: "bot.deleted", botId });
+  scheduleBootCacheSave();
 }

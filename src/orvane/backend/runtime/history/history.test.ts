@@ -114,9 +114,8 @@ test("a new thread without a title has no transcript, and is simply empty", asyn
 test("an answer that came while the page was closed makes the thread unread; the first reading does not", async () => {
   platform.answers[SAVED] = { available: true, source: "mirror", messages: conversation.slice(0, 1) };
   await loadThreadHistory(bot, "t");
-  platform.answers[SAVED] = { available: true, source: "mirror", messages: conversation };
-  bot.sessions = [{ session_id: "t", name: "Lists", updated_at: "2" }];
   expect(needsReading(bot, "t")).toBe(true);
+  platform.answers[SAVED] = { available: true, source: "mirror", messages: conversation };
   await loadThreadHistory(bot, "t");
   expect(serializeBot(bot)).toMatchObject({ unread: true, tasks: [{ unread: true }] });
 });

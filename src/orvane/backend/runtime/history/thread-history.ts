@@ -24,10 +24,13 @@ export async function loadThreadHistory(bot: BotRecord, threadId: string): Promi
   return rows;
 }
 
-/** Whether the thread's rows are missing, or older than what the platform has. */
+/** Whether the thread's rows are missing, or the platform may have more. */
 export function needsReading(bot: BotRecord, threadId: string): boolean {
   if (bot.live.has(threadId)) return false;
-  return !bot.messages.has(threadId) || bot.readAt.get(threadId) !== lastChangeOf(bot, threadId);
+  const rows = bot.messages.get(threadId);
+  const last = rows?.at(-1);
+  const wasWorking = last !== undefined && !last.turnTerminal;
+  return !rows || wasWorking || bot.readAt.get(threadId) !== lastChangeOf(bot, threadId);
 }
 
 /** Puts a saved history into the thread's live record and answers the thread's rows. */

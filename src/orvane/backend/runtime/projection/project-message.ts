@@ -9,7 +9,7 @@ import type {
 import type { ActivityMessage, ChatMessage, OptionsMessage, TextMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { STOPPED_TEXT, turnErrorText } from "@/lib/turn-errors/turn-error-text";
-import type { KnownMessage, OwnRow } from "../threads/conversation";
+import type { KnownMessage } from "../threads/conversation";
 import { rowId } from "../threads/row-ids";
 import { toDisplayBrand } from "../wording/display-brand";
 import { questionCardOf } from "./question-card";
@@ -32,10 +32,16 @@ export interface MessagePlace {
 
 /** What a part says, before it has its place in the thread. */
 type Content = { readonly id: string } & (
-  | Pick<TextMessage, "role" | "kind" | "text" | "sourceText" | "attachments">
+  | Pick<TextMessage, "role" | "kind" | "text" | "sourceText" | "attachments" | "turnTerminal">
   | Pick<ActivityMessage, "role" | "kind" | "tool">
   | Pick<OptionsMessage, "role" | "kind" | "card">
 );
+
+const STEER_MARKS: Readonly<Record<SteerMark, Pick<TextMessage, "steered" | "steerAck">>> = {
+  none: {},
+  steered: { steered: true },
+  seen: { steered: true, steerAck: true },
+};
 
 const SHOW_TOOL = /^(?:mcp__)?(?:oc[-_])?show(?:[-_]user)?$/i;
 
@@ -43,25 +49,25 @@ const SHOW_TOOL = /^(?:mcp__)?(?:oc[-_])?show(?:[-_]user)?$/i;
 export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace): readonly ChatMessage[] {
   const { info, parts } = message;
   const isBot = info.role === "assistant";
+  const failure = isBot ? info.error : undefined;
+  const marks = isBot ? {} : STEER_MARKS[place.steer];
   const idOf = (shows: string) => rowId(place.threadId, message.shownNumber ?? message.number, shows);
   const rows: ChatMessage[] = [];
   const hang = (row: ChatMessage) => rows.push({ ...row, parentId: rows.at(-1)?.id ?? place.parentId });
-  const add = (content: Content) => {
+  const add = (content: Content, at = info.time.created) => {
     const replyToId = place.replyTargetOf(content.id);
-    const steer =
-      isBot || place.steer === "none" ? {} : { steered: true, ...(place.steer === "seen" && { steerAck: true }) };
-    hang({ ...content, at: info.time.created, turnId: info.id, ...steer, ...(replyToId && { replyToId }) });
+    hang({ ...content, at, turnId: info.id, ...marks, ...(replyToId && { replyToId }) });
   };
-  const addOwnRows = (isInPlace: (own: OwnRow) => boolean) => {
-    for (const own of message.ownRows) {
-      const isToldAbove = info.error !== undefined && own.row.id.startsWith("err:");
-      if (isInPlace(own) && !isToldAbove) hang(own.row);
+  const addOwnRows = (place: string | undefined) => {
+    for (const { row, after } of message.ownRows) {
+      const isToldBelow = failure !== undefined && row.id.startsWith("err:");
+      if (after === place && !isToldBelow) hang(row);
     }
   };
 
   let texts = 0;
   let tools = 0;
-  addOwnRows(({ after }) => after === undefined);
+  addOwnRows(undefined);
   for (const part of parts.values()) {
     if (part.type === "text" && isShown(part, info)) {
       add(textContent(part, idOf(texts === 0 ? "text" : `text:${texts}`), info));
@@ -75,24 +81,23 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace
     } else if (part.type === "file" && isBot && part.url && part.mime.startsWith("image/")) {
       add(pictureContent(part, idOf(`file:${part.id}`)));
     }
-    addOwnRows(({ after }) => after === part.id);
+    addOwnRows(part.id);
   }
-  if (isBot) closeTurn();
-  addOwnRows(({ after }) => after === "end");
-  return rows;
+  // Whoever stopped a bot that went in circles says so in a row of its own.
+  const isToldOtherwise = message.ownRows.some(({ row }) => row.id.startsWith("runaway:"));
+  if (failure && !isToldOtherwise) {
+    const text = runtimeErrorText(failure, `${place.threadId} message ${info.id}`);
+    add({ id: idOf("error"), role: "bot", kind: "text", text, turnTerminal: true }, info.time.completed);
+  }
+  addOwnRows("end");
+  return isBot && !isToldOtherwise ? withTurnEnd(rows, info) : rows;
+}
 
-  function closeTurn(): void {
-    const last = rows.at(-1);
-    // Whoever stopped a bot that went in circles says so in a row of its own.
-    if (message.ownRows.some(({ row }) => row.id.startsWith("runaway:"))) return;
-    if (info.error) {
-      const text = runtimeErrorText(info.error, `${place.threadId} message ${info.id}`);
-      const at = info.time.completed ?? info.time.created;
-      hang({ id: idOf("error"), role: "bot", kind: "text", text, at, turnId: info.id, turnTerminal: true });
-    } else if (info.time.completed !== undefined && info.finish !== "tool-calls" && last?.kind === "text") {
-      rows[rows.length - 1] = { ...last, turnTerminal: true };
-    }
-  }
+/** A turn ends with the text that the bot ends its message with, unless it goes on with tools. */
+function withTurnEnd(rows: readonly ChatMessage[], { id, time, finish }: RuntimeMessageInfo): readonly ChatMessage[] {
+  const last = rows.findLast(({ turnId }) => turnId === id);
+  if (time.completed === undefined || finish === "tool-calls" || last?.kind !== "text") return rows;
+  return rows.map((row) => (row === last ? { ...row, turnTerminal: true } : row));
 }
 
 /** What a failed turn leaves in the thread. */

@@ -1,26 +1,41 @@
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
-
-/** A message of the person and what was going on when it was written. */
-export interface SteerFacts {
-  readonly written: RuntimeMessageInfo;
-  /** The bot's last message before it. */
-  readonly before: RuntimeMessageInfo;
-  /** The bot has begun no message since. */
-  readonly isUnanswered: boolean;
-  readonly isBusy: boolean;
-  /** When the thread last became idle. */
-  readonly idleAt: number;
-}
+import type { KnownMessage } from "../threads/conversation";
+import type { LiveThread } from "../threads/live-threads";
+import type { SteerMark } from "./project-message";
 
 /** What is older belongs to another turn, whatever the runtime said of its end. */
 const TURN_LASTS_MS = 20 * 60_000;
 
-/** Whether the person wrote this while the bot was still working on something else. */
-export function isSteer({ written, before, ...turn }: SteerFacts): boolean {
-  const { created, completed } = before.time;
-  const at = written.time.created;
-  if (completed !== undefined && completed > at) return true;
-  if (!turn.isUnanswered || !turn.isBusy || before.error || created < turn.idleAt) return false;
-  const isBetweenSteps = completed !== undefined && before.finish === "tool-calls";
-  return (completed === undefined || isBetweenSteps) && at - (completed ?? created) < TURN_LASTS_MS;
+/** Tells which messages of a thread the person wrote while the bot was still working on something else. */
+export class Steers {
+  readonly #live: LiveThread;
+  /** Those that can no longer be told from the messages alone. */
+  readonly #known = new Set<string>();
+
+  constructor(live: LiveThread) {
+    this.#live = live;
+  }
+
+  /** `before` is the last message of the bot before this one; `isLast`: it has begun none since. */
+  markOf({ info }: KnownMessage, before: KnownMessage | undefined, isLast: boolean): SteerMark {
+    if (info.role !== "user" || !before || before.isProvisional) return "none";
+    const isSteer =
+      this.#known.has(info.id) ||
+      wasWorking(before.info, info.time.created) ||
+      (isLast && this.#isWorkingOn(before.info, info.time.created));
+    if (!isSteer) return "none";
+    if (before.info.time.completed !== undefined) this.#known.add(info.id);
+    return isLast ? "steered" : "seen";
+  }
+
+  #isWorkingOn({ time, error, finish }: RuntimeMessageInfo, at: number): boolean {
+    const { bot, threadId, idleAt } = this.#live;
+    if (!bot.busy.has(threadId) || error || time.created < idleAt) return false;
+    const isBetweenSteps = time.completed !== undefined && finish === "tool-calls";
+    return (time.completed === undefined || isBetweenSteps) && at - (time.completed ?? time.created) < TURN_LASTS_MS;
+  }
+}
+
+function wasWorking({ time }: RuntimeMessageInfo, at: number): boolean {
+  return time.completed !== undefined && time.completed > at;
 }

@@ -1,0 +1,33 @@
+import type { ReactElement } from "react";
+import { flushSync } from "react-dom";
+import { createRoot } from "react-dom/client";
+import Markdown from "react-markdown";
+import remarkGfm from "remark-gfm";
+import { MessageMarkdown } from "@/markdown";
+
+/** Draws a text that grows in equal steps, and answers how long the page's scripts took for each. */
+export type GrowReply = (renderer: "ours" | "plain", text: string, steps: number) => readonly number[];
+
+declare global {
+  var growReply: GrowReply;
+}
+
+const plugins = [remarkGfm];
+
+const renderers: Readonly<Record<Parameters<GrowReply>[0], (text: string) => ReactElement>> = {
+  ours: (text) => <MessageMarkdown text={text} streaming />,
+  plain: (text) => <Markdown remarkPlugins={plugins}>{text}</Markdown>,
+};
+
+globalThis.growReply = (renderer, text, steps) => {
+  const place = document.body.appendChild(document.createElement("div"));
+  const root = createRoot(place);
+  const times = Array.from({ length: steps }, (_, step) => {
+    const startedAt = performance.now();
+    flushSync(() => root.render(renderers[renderer](text.slice(0, ((step + 1) * text.length) / steps))));
+    return performance.now() - startedAt;
+  });
+  root.unmount();
+  place.remove();
+  return times;
+};

@@ -1,0 +1,45 @@
+import { Hono } from "hono";
+import { z } from "zod";
+import { jsonBody } from "../server/json-body";
+import { describeSession } from "./describe-session";
+import { type InProject, requireAgent } from "./project-routes";
+import type { SessionRecords } from "./session-records";
+import type { SessionStarts } from "./session-starts";
+
+const PATH = "/projects/:projectId/sessions/warm";
+
+const request = z.object({ exclude_session_id: z.string().optional() });
+const claim = z.object({ session_id: z.string(), agent_name: z.string().optional() });
+
+/** Sessions that are started ahead of their use: one is kept ready for the next new thread of a project. */
+export function warmSessionRoutes(sessions: SessionRecords, starts: SessionStarts): Hono<InProject> {
+  const routes = new Hono<InProject>();
+
+  routes.post(PATH, jsonBody(request), (context) => {
+    const { project, person } = context.var;
+    const { projectId } = project;
+    const { exclude_session_id: excluded } = context.req.valid("json");
+    const ready = sessions.ofProject(projectId).find(({ isWarm, sessionId }) => isWarm && sessionId !== excluded);
+    const session = ready ?? starts.begin({ projectId, agentName: project.agent.name, isWarm: true });
+    return context.json({
+      session: describeSession(session, starts.statusOf(session), person),
+      reused: ready !== undefined,
+    });
+  });
+
+  /** Only the first who asks for a session gets it. */
+  routes.post(`${PATH}/claim`, jsonBody(claim), (context) => {
+    const { project, person } = context.var;
+    const { session_id: sessionId, agent_name: agentName = project.agent.name } = context.req.valid("json");
+    requireAgent(project, agentName);
+    const warm = sessions.find(sessionId);
+    if (!warm?.isWarm || warm.projectId !== project.projectId) {
+      return context.json({ message: "That session is taken", code: "session_taken" }, 409);
+    }
+    const now = new Date().toISOString();
+    const claimed = sessions.change(sessionId, () => ({ isWarm: false, createdAt: now, updatedAt: now })) ?? warm;
+    return context.json(describeSession(claimed, starts.statusOf(claimed), person));
+  });
+
+  return routes;
+}

@@ -1,0 +1,48 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { belongsToComposition } from "@/lib/keyboard/composition";
+import { translate } from "@/lib/language/translate";
+import { Button, TextArea } from "@/ui";
+
+export interface MessageEditBoxProps {
+  readonly text: string;
+  readonly onSubmit: (text: string) => void;
+  readonly onCancel: () => void;
+}
+
+/** A sent message, being written anew where it stands: Enter sends it, Escape leaves it as it was. */
+export function MessageEditBox({ text: sentText, onSubmit, onCancel }: MessageEditBoxProps) {
+  const [text, setText] = useState(sentText);
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const field = box.current?.querySelector("textarea");
+    field?.focus();
+    field?.setSelectionRange(field.value.length, field.value.length);
+  }, []);
+
+  const submit = () => text.trim() && onSubmit(text.trim());
+  function answerKey(event: KeyboardEvent) {
+    if (belongsToComposition(event.nativeEvent)) return;
+    if (event.key === "Escape") onCancel();
+    if (event.key !== "Enter" || event.shiftKey) return;
+    event.preventDefault();
+    submit();
+  }
+  return (
+    <div ref={box} className="flex w-full max-w-140 flex-col gap-2 self-end">
+      <TextArea
+        label={translate("chat.editMessage")}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        onKeyDown={answerKey}
+        rows={Math.min(10, Math.max(2, sentText.split("\n").length))}
+        className="text-lg"
+      />
+      <div className="flex justify-end gap-2">
+        <Button onClick={onCancel}>{translate("common.cancel")}</Button>
+        <Button variant="accent" disabled={!text.trim()} onClick={submit}>
+          {translate("chat.send")}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,21 @@
+import { useAppStore, useDispatch } from "@/store";
+import { Banner } from "@/ui";
+
+/** What failed or has changed, told where the person looks. */
+export function StoreBanners() {
+  const { error, notice } = useAppStore((state) => ({ error: state.error, notice: state.notice }));
+  const dispatch = useDispatch();
+  if (!error && !notice) return null;
+  return (
+    <div className="mx-auto flex w-full max-w-chat flex-col gap-2 px-6 pt-3 phone:px-4">
+      {error && <Banner onClose={() => dispatch({ type: "error", message: null })}>{error}</Banner>}
+      {notice && (
+        <Banner tone="accent" onClose={() => dispatch({ type: "notice", notice: null })}>
+          {notice.botName
+            ? `That thread is no longer here. Showing ${notice.botName} instead.`
+            : "That thread is no longer here."}
+        </Banner>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,2 @@
+export { BotChatView } from "./BotChatView";
+export { StoreBanners } from "./StoreBanners";

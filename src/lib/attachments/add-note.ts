@@ -1,0 +1,25 @@
+import { useEffect, useEffectEvent } from "react";
+import type { NoteAttachment } from "./note";
+
+const ADD_NOTE_EVENT = "orvane:add-note";
+
+declare global {
+  interface WindowEventMap {
+    [ADD_NOTE_EVENT]: CustomEvent<NoteAttachment>;
+  }
+}
+
+/** Hands a note to whichever composer is on screen. */
+export function addNote(note: NoteAttachment): void {
+  window.dispatchEvent(new CustomEvent(ADD_NOTE_EVENT, { detail: note }));
+}
+
+/** Takes up every note that is made while the component is shown. */
+export function useAddNoteListener(onNote: (note: NoteAttachment) => void): void {
+  const take = useEffectEvent(onNote);
+  useEffect(() => {
+    const listen = ({ detail }: CustomEvent<NoteAttachment>) => take(detail);
+    window.addEventListener(ADD_NOTE_EVENT, listen);
+    return () => window.removeEventListener(ADD_NOTE_EVENT, listen);
+  }, []);
+}

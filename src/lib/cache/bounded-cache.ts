@@ -1,0 +1,48 @@
+export interface BoundedCache<Value> {
+  readonly get: (key: string) => Value | undefined;
+  readonly set: (key: string, value: Value) => void;
+}
+
+interface CacheLimits<Value> {
+  readonly entries: number;
+  /** With `weight`: how much all entries may weigh together. */
+  readonly totalWeight?: number;
+  readonly weight?: (value: Value, key: string) => number;
+}
+
+/** Keeps what was used last. Past a limit the entry goes that was not used for the longest time. */
+export function createBoundedCache<Value>(limits: CacheLimits<Value>): BoundedCache<Value> {
+  const { entries: mostEntries, totalWeight: mostWeight = Number.POSITIVE_INFINITY, weight = () => 0 } = limits;
+  const entries = new Map<string, Value>();
+  let totalWeight = 0;
+
+  function take(key: string): Value | undefined {
+    const value = entries.get(key);
+    if (value === undefined) return undefined;
+    entries.delete(key);
+    totalWeight -= weight(value, key);
+    return value;
+  }
+
+  function put(key: string, value: Value): void {
+    entries.set(key, value);
+    totalWeight += weight(value, key);
+  }
+
+  return {
+    get(key) {
+      const value = take(key);
+      if (value !== undefined) put(key, value);
+      return value;
+    },
+    set(key, value) {
+      take(key);
+      if (weight(value, key) > mostWeight) return;
+      put(key, value);
+      for (const oldest of entries.keys()) {
+        if (entries.size <= mostEntries && totalWeight <= mostWeight) break;
+        take(oldest);
+      }
+    },
+  };
+}

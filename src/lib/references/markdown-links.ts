@@ -1,0 +1,109 @@
+import { parseThreadLink, type ThreadAddress } from "./thread-links";
+
+/** A stretch of a message that is looked at before any markdown is parsed. Joined, the pieces' `raw` is the text. */
+export type LinkPiece =
+  | { readonly kind: "text"; readonly raw: string }
+  | { readonly kind: "code"; readonly raw: string }
+  /** The label still has its backslashes; the address is null where the link leads to no thread. */
+  | { readonly kind: "link"; readonly raw: string; readonly label: string; readonly address: ThreadAddress | null };
+
+/** Takes the links and the code of a text apart from the rest. */
+export function splitMarkdownLinks(text: string): LinkPiece[] {
+  if (!text.includes("](") && !text.includes("`")) return [{ kind: "text", raw: text }];
+  const pieces: LinkPiece[] = [];
+  let plainStart = 0;
+  let position = 0;
+  while (position < text.length) {
+    const piece = codeAt(text, position) ?? linkAt(text, position);
+    if (!piece) {
+      position += 1;
+      continue;
+    }
+    if (plainStart < position) pieces.push({ kind: "text", raw: text.slice(plainStart, position) });
+    pieces.push(piece);
+    position += piece.raw.length;
+    plainStart = position;
+  }
+  if (plainStart < text.length) pieces.push({ kind: "text", raw: text.slice(plainStart) });
+  return pieces;
+}
+
+/** Reads a link's destination from just after its "(". `tail` counts the characters up to and with the closing ")". */
+export function scanLinkDestination(text: string, start: number): { tail: number; destination: string } | null {
+  let position = skipBlanks(text, start);
+  let destination: string;
+  if (text[position] === "<") {
+    const end = text.indexOf(">", position);
+    if (end < 0) return null;
+    destination = text.slice(position + 1, end);
+    position = end + 1;
+  } else {
+    const end = nestedEnd(text, position, true);
+    if (end === undefined) return null;
+    destination = text.slice(position, end);
+    position = end;
+  }
+  position = skipBlanks(text, position);
+  const titleEnd = scanTitle(text, position);
+  if (titleEnd === undefined) return null;
+  position = skipBlanks(text, titleEnd);
+  return text[position] === ")" ? { tail: position + 1 - start, destination } : null;
+}
+
+const LABEL_PATTERN = /\[((?:\\[\s\S]|[^\]\\])*)\]\(/y;
+
+function codeAt(text: string, position: number): LinkPiece | undefined {
+  if (text[position] !== "`") return undefined;
+  let contentStart = position;
+  while (text[contentStart] === "`") contentStart += 1;
+  const fence = text.slice(
+    position,
+    Math.min(contentStart, contentStart - position >= 3 ? position + 3 : contentStart),
+  );
+  const closing = text.indexOf(fence, position + fence.length);
+  return { kind: "code", raw: closing < 0 ? text.slice(position) : text.slice(position, closing + fence.length) };
+}
+
+function linkAt(text: string, position: number): LinkPiece | undefined {
+  if (text[position] !== "[") return undefined;
+  LABEL_PATTERN.lastIndex = position;
+  const label = LABEL_PATTERN.exec(text);
+  const scanned = label && scanLinkDestination(text, LABEL_PATTERN.lastIndex);
+  if (!scanned) return undefined;
+  const raw = text.slice(position, position + label[0].length + scanned.tail);
+  return { kind: "link", raw, label: label[1] ?? "", address: parseThreadLink(scanned.destination) };
+}
+
+/** Where a title ends, or the position itself when none begins there; nothing when it is not closed. */
+function scanTitle(text: string, position: number): number | undefined {
+  const mark = text[position];
+  if (mark === '"' || mark === "'") {
+    const end = text.indexOf(mark, position + 1);
+    return end < 0 ? undefined : end + 1;
+  }
+  if (mark !== "(") return position;
+  const end = nestedEnd(text, position + 1, false);
+  return end === undefined ? undefined : end + 1;
+}
+
+/** Where the ")" stands that closes no "(" opened since, or, if asked for, an earlier blank. */
+function nestedEnd(text: string, start: number, endsAtBlank: boolean): number | undefined {
+  let depth = 0;
+  for (let position = start; position < text.length; position += 1) {
+    const character = text[position] ?? "";
+    if (character === "(") depth += 1;
+    else if (character === ")" && depth > 0) depth -= 1;
+    else if (character === ")" || (endsAtBlank && isBlank(character))) return depth === 0 ? position : undefined;
+  }
+  return endsAtBlank && depth === 0 ? text.length : undefined;
+}
+
+function skipBlanks(text: string, start: number): number {
+  let position = start;
+  while (isBlank(text[position])) position += 1;
+  return position;
+}
+
+function isBlank(character: string | undefined): boolean {
+  return character === " " || character === "\t" || character === "\n" || character === "\r";
+}

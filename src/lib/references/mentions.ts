@@ -1,0 +1,52 @@
+/** A bot that a message can mention. */
+export interface MentionPeer {
+  readonly name: string;
+  readonly color: string;
+  readonly hidden?: boolean;
+}
+
+/** From the "@" to the end of the name. `color` is the mentioned bot's; "@everyone" has none. */
+export interface MentionRange {
+  readonly start: number;
+  readonly end: number;
+  readonly color?: string;
+}
+
+const EVERYONE = "everyone";
+
+/** Finds the names of peers after an "@". Of "Ann" and "Anna" the longer one that fits is meant. */
+export function findMentions(text: string, peers: readonly MentionPeer[], allowsEveryone = false): MentionRange[] {
+  const candidates = peers
+    .filter(({ hidden, name }) => !hidden && name.trim() !== "")
+    .toSorted((one, other) => other.name.length - one.name.length);
+  const ranges: MentionRange[] = [];
+  for (let at = text.indexOf("@"); at >= 0; at = text.indexOf("@", Math.max(at + 1, ranges.at(-1)?.end ?? 0))) {
+    if (at > 0 && !/\s/.test(text[at - 1] ?? "")) continue;
+    const start = at + 1;
+    if (allowsEveryone && isNamedAt(text, start, EVERYONE)) {
+      ranges.push({ start: at, end: start + EVERYONE.length });
+      continue;
+    }
+    const peer = candidates.find(({ name }) => isNamedAt(text, start, name));
+    if (peer) ranges.push({ start: at, end: start + peer.name.length, color: peer.color });
+  }
+  return ranges;
+}
+
+/** The candidates to offer while a name is being typed; none once it is complete. */
+export function filterMentionCandidates<Candidate extends { readonly name: string }>(
+  candidates: readonly Candidate[],
+  query: string,
+): readonly Candidate[] {
+  const typed = query.trim().toLowerCase();
+  if (query.endsWith(" ") && candidates.some(({ name }) => name.toLowerCase() === typed)) return [];
+  return candidates.filter(({ name }) => name.toLowerCase().includes(typed));
+}
+
+function isNamedAt(text: string, start: number, name: string): boolean {
+  const end = start + name.length;
+  return (
+    text.slice(start, end).toLowerCase() === name.toLowerCase() &&
+    !/^[\p{L}\p{N}\p{M}_]/u.test(text.slice(end, end + 2))
+  );
+}

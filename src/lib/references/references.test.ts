@@ -1,0 +1,152 @@
+import { describe, expect, test } from "vitest";
+import { filterMentionCandidates, findMentions } from "./mentions";
+import { parseThreadLink, threadLinkUrl } from "./thread-links";
+import { linkThreadRefs, splitThreadRefs, threadRefToken, tokenSpacing } from "./thread-references";
+import { findThreadReferences, resolveThreadRef, type ThreadTitleEntry } from "./thread-titles";
+
+const UUID = "0b5ff7a4-3c7d-4f2a-9a65-6c1f7f9f3b11";
+
+function entry(title: string, more: Partial<ThreadTitleEntry> = {}): ThreadTitleEntry {
+  return { botId: "b1", botName: "Scout", threadId: title, title, ...more };
+}
+
+const THREADS = [entry("Plan"), entry("Plan B"), entry(" Fix [a] "), entry("2024"), entry("#tag"), entry("Plan")];
+
+describe("references by title", () => {
+  test.each([
+    ["see #Plan B now", ["#Plan B"]],
+    ["#plan, #PLAN B.", ["#plan", "#PLAN B"]],
+    ["x#Plan &#Plan ##Plan #Planning #2024", []],
+    ["計画は#Plan", []],
+    ["(#Plan)", ["#Plan"]],
+  ])("%s", (text, found) => {
+    const pieces = findThreadReferences(text, THREADS);
+    expect(pieces.filter(({ ref }) => ref).map((piece) => piece.text)).toEqual(found);
+    expect(pieces.map((piece) => piece.text).join("")).toBe(text);
+  });
+
+  test.each([
+    ["the current owner's", [{ botId: "b2" }, { botId: "b1" }], "b1", "b1", false],
+    [
+      "the one that was active last",
+      [
+        { botId: "b2", activeAt: 1 },
+        { botId: "b3", activeAt: 2 },
+      ],
+      "b1",
+      "b3",
+      false,
+    ],
+    [
+      "the first, as a guess, of two equally active ones",
+      [
+        { botId: "b2", activeAt: 1 },
+        { botId: "b3", activeAt: 1 },
+      ],
+      "b1",
+      "b2",
+      true,
+    ],
+    [
+      "the first, as a guess, when a time is not known",
+      [{ botId: "b2" }, { botId: "b3", activeAt: 1 }],
+      "b1",
+      "b2",
+      true,
+    ],
+  ])("of threads with one title: %s", (_, threads, currentOwnerId, botId, ambiguous) => {
+    const entries = threads.map((thread, index) => entry("Notes", { threadId: String(index), ...thread }));
+    expect(findThreadReferences("#Notes", entries, currentOwnerId)[0]?.ref).toMatchObject({ botId, ambiguous });
+  });
+});
+
+describe("thread links", () => {
+  test.each([
+    ["orvanebot://thread/t%2F1?bot=b%201", null], // an id never holds a slash
+    ["  ORVANEBOT://thread/t%201?bot=b%201 ", { threadId: "t 1", botId: "b 1" }],
+    ["orvanebot://thread/t1", { threadId: "t1" }],
+    ["orvanebot://thread/", null],
+    ["orvanebot://thread/a/b", null],
+    ["orvanebot://thread/a#b", null],
+    ["orvanebot://thread:80/a", null],
+    ["orvanebot://me@thread/a", null],
+    ["orvanebot://thread/a?bot=", null],
+    ["orvanebot://thread/a?bot=b&bot=c", null],
+    ["orvanebot://thread/a?bot=b&x=y", null],
+    ["orvanebot://thread/%7e", null],
+    ["orvanebot://thread/%00", null],
+    ["orvanebot://thread/%zz", null],
+    [`orvanebot://thread/${"a".repeat(257)}`, null],
+    ["https://thread/a", null],
+  ])("%s", (link, address) => expect(parseThreadLink(link)).toEqual(address));
+
+  test("what is written is read back", () => {
+    const address = { threadId: "tür (1)'~", botId: "ü&b=c" };
+    expect(parseThreadLink(threadLinkUrl(address))).toEqual(address);
+  });
+
+  test("an owner that does not hold the thread leads nowhere", () => {
+    expect(resolveThreadRef(THREADS, { threadId: "Plan", botId: "b9" })).toBeNull();
+    expect(resolveThreadRef(THREADS, { threadId: "Plan" })).toMatchObject({ title: "Plan" });
+  });
+});
+
+describe("a message on its way out", () => {
+  test.each([
+    ["see #plan", "see [Plan](orvanebot://thread/Plan?bot=b1)"],
+    ["#Fix [a]", "[Fix \\[a\\]](orvanebot://thread/%20Fix%20%5Ba%5D%20?bot=b1)"],
+    ["`#Plan` and [#Plan](x) and ```\n#Plan", "`#Plan` and [#Plan](x) and ```\n#Plan"],
+    ["`open #Plan", "`open #Plan"],
+  ])("%s", (text, sent) => expect(linkThreadRefs(text, THREADS)).toBe(sent));
+
+  test("what was sent is shown as it was written", () => {
+    const shown = splitThreadRefs(linkThreadRefs("a #Fix [a] b `#Plan`", THREADS), THREADS);
+    expect(shown.map(({ text, ref }) => [text, ref?.title])).toEqual([
+      ["a ", undefined],
+      ["Fix [a]", "Fix [a]"],
+      [" b ", undefined],
+      ["`#Plan`", undefined],
+    ]);
+  });
+});
+
+describe("a pasted thread", () => {
+  const threads = [entry("Trip", { threadId: UUID }), ...THREADS];
+  test.each([
+    [` ${UUID} `, "#Trip"],
+    ["[x](orvanebot://thread/Plan)", "#Plan"],
+    ["orvanebot://thread/2024?bot=b1", "[2024](orvanebot://thread/2024?bot=b1)"],
+    ["orvanebot://thread/%23tag", "[#tag](orvanebot://thread/%23tag?bot=b1)"],
+    ["0b5ff7a4-3c7d-4f2a-9a65-000000000000", undefined],
+    ["Plan", undefined],
+    ["", undefined],
+  ])("%s", (text, token) => expect(threadRefToken(text, threads)?.token).toBe(token));
+
+  test("is set apart from the words around it", () => {
+    expect(tokenSpacing("ab", 1, 1)).toEqual({ lead: " ", trail: " " });
+    expect(tokenSpacing("a  b", 2, 2)).toEqual({ lead: "", trail: "" });
+  });
+});
+
+describe("mentions", () => {
+  const peers = [
+    { name: "Ann", color: "red" },
+    { name: "Anna", color: "blue" },
+    { name: "Ghost", color: "red", hidden: true },
+    { name: " ", color: "red" },
+  ];
+  test.each([
+    ["@Anna, @ann.", false, ["@Anna blue", "@ann red"]],
+    ["@Annabel x@Ann @Ghost @everyone", false, []],
+    ["@Everyone @everyones", true, ["@Everyone undefined"]],
+  ])("%s", (text, allowsEveryone, found) => {
+    const ranges = findMentions(text, peers, allowsEveryone);
+    expect(ranges.map(({ start, end, color }) => `${text.slice(start, end)} ${color}`)).toEqual(found);
+  });
+
+  test("suggestions end when the name is complete", () => {
+    const names = [{ name: "Ann" }, { name: "Joanna" }];
+    expect(filterMentionCandidates(names, "an")).toEqual(names);
+    expect(filterMentionCandidates(names, "ann ")).toEqual([]);
+  });
+});

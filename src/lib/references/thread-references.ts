@@ -1,0 +1,68 @@
+import { splitMarkdownLinks } from "./markdown-links";
+import { isThreadLink, isUuidText, parseThreadLink, type ThreadAddress, threadLinkUrl } from "./thread-links";
+import {
+  findThreadReferences,
+  isUsableTitle,
+  type ReferencePiece,
+  resolveThreadRef,
+  type ThreadRef,
+  type ThreadTitleEntry,
+} from "./thread-titles";
+
+/** Writes the `#Title` references of a message as links, so that they still lead there after a thread is renamed. */
+export function linkThreadRefs(text: string, entries: readonly ThreadTitleEntry[], currentOwnerId?: string): string {
+  if (!text.includes("#")) return text;
+  return splitMarkdownLinks(text)
+    .map((piece) => {
+      if (piece.kind !== "text") return piece.raw;
+      const parts = findThreadReferences(piece.raw, entries, currentOwnerId);
+      return parts.map((part) => (part.ref ? markdownLink(part.ref) : part.text)).join("");
+    })
+    .join("");
+}
+
+/** The references of a plain text, both `#Title` and links, ready to be shown. */
+export function splitThreadRefs(
+  text: string,
+  entries: readonly ThreadTitleEntry[],
+  currentOwnerId?: string,
+): ReferencePiece[] {
+  const pieces = splitMarkdownLinks(text).flatMap((piece): ReferencePiece[] => {
+    if (piece.kind === "text") return findThreadReferences(piece.raw, entries, currentOwnerId);
+    const ref = piece.kind === "link" && piece.address && resolveThreadRef(entries, piece.address, currentOwnerId);
+    return [ref ? { text: piece.label.replace(/\\([\s\S])/g, "$1"), ref } : { text: piece.raw }];
+  });
+  return pieces.length > 0 ? pieces : [{ text }];
+}
+
+/** What stands in the composer for a pasted link or id of a known thread; null when the text is neither. */
+export function threadRefToken(
+  text: string,
+  entries: readonly ThreadTitleEntry[],
+  currentOwnerId?: string,
+): { token: string; ref: ThreadRef } | null {
+  const address = pastedAddress(text.trim());
+  const ref = address && resolveThreadRef(entries, address, currentOwnerId);
+  if (!ref) return null;
+  const token = isUsableTitle(ref.title) && !ref.title.startsWith("#") ? `#${ref.title}` : markdownLink(ref);
+  return { token, ref };
+}
+
+/** The blanks that a token needs around it when it replaces the text from `start` to `end`. */
+export function tokenSpacing(text: string, start: number, end: number): { lead: "" | " "; trail: "" | " " } {
+  return {
+    lead: /[\p{L}\p{N}_#&]$/u.test(text.slice(0, start)) ? " " : "",
+    trail: /^[\p{L}\p{N}_]/u.test(text.slice(end)) ? " " : "",
+  };
+}
+
+function markdownLink(ref: ThreadRef): string {
+  return `[${ref.title.replace(/[[\]\\]/g, "\\$&")}](${threadLinkUrl(ref)})`;
+}
+
+function pastedAddress(text: string): ThreadAddress | null {
+  const [link, ...others] = splitMarkdownLinks(text);
+  if (link?.kind === "link" && others.length === 0) return link.address;
+  if (isThreadLink(text)) return parseThreadLink(text);
+  return isUuidText(text) ? { threadId: text } : null;
+}

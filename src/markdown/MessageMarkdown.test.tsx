@@ -1,0 +1,78 @@
+import type { ReactNode } from "react";
+import { renderToStaticMarkup } from "react-dom/server";
+import { describe, expect, test } from "vitest";
+import { SAMPLE_REPLIES } from "@/lib/samples/sample-replies";
+import { createMarkdownReader } from "./drawing/markdown-reader";
+import { MessageMarkdown } from "./MessageMarkdown";
+
+function drawn(text: string): string {
+  return renderToStaticMarkup(<MessageMarkdown text={text} />);
+}
+
+/** What a person reads, without the buttons around code and tables. */
+function visibleText(content: ReactNode): string {
+  return renderToStaticMarkup(content)
+    .replace(/<figcaption[\s\S]*?<\/figcaption>|<button[\s\S]*?<\/button>/g, "")
+    .replace(/<\/(?:p|li|td|th|pre|blockquote)>|<br\/>/g, "\n")
+    .replace(/<[^>]*>/g, "")
+    .replace(/\s+/g, " ")
+    .trim();
+}
+
+describe.each(Object.entries(SAMPLE_REPLIES))("the %s reply", (_, reply) => {
+  const whole = createMarkdownReader()(reply, false);
+
+  test("reads like its beginning after every character, and in the end as if it had come at once", () => {
+    const read = createMarkdownReader();
+    const end = visibleText(whole);
+    for (let length = 1; length <= reply.length; length += 1) {
+      const shown = visibleText(read(reply.slice(0, length), true));
+      expect(end.slice(0, shown.length), `after ${JSON.stringify(reply.slice(0, length).slice(-40))}`).toBe(shown);
+    }
+    // A line feed at the end shows nothing, but keeps the whole reply from being taken as one that is known already.
+    expect(renderToStaticMarkup(read(`${reply}\n`, false))).toBe(renderToStaticMarkup(whole));
+  });
+
+  test("keeps what can no longer change", () => {
+    const read = createMarkdownReader();
+    const half = read(reply.slice(0, reply.length / 2), true);
+    const grown = read(reply.slice(0, reply.length / 2 + 10), true);
+    expect(half.slice(0, -2).every((block, index) => block === grown[index])).toBe(true);
+  });
+});
+
+describe("a text is drawn", () => {
+  test.each([
+    ["amounts beside a picture", "$5 and $10 ![x](y.png)", /^<p[^>]*>\$5 and \$10 /],
+    [
+      "tags as text",
+      '<img src=x onerror="a()"> <b>x</b>',
+      /&lt;img src=x onerror=&quot;a\(\)&quot;&gt; &lt;b&gt;x&lt;\/b&gt;/,
+    ],
+    ["a link that would run something without its address", "[a](javascript:alert(1))", /^<p[^>]*>a<\/p>/],
+    [
+      "a link that would run something in disguise",
+      "[a](java\nscript:x) [b](&#106;avascript:x)",
+      /^[^"]*(?:"(?!java)[^"]*"[^"]*)*$/,
+    ],
+    [
+      "a web link as one that leaves the app",
+      "[a](https://x.y)",
+      /<a href="https:\/\/x.y" target="_blank" rel="noopener noreferrer"/,
+    ],
+    ["two tildes as something hidden", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
+    ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],
+    ["numbers that go on across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],
+    ["what nobody could read as its source", `${"> ".repeat(3000)}x`, /^<p[^>]*>&gt; &gt; /],
+  ])("%s", (_, text, page) => expect(drawn(text).replace(/^<div[^>]*>(.*)<\/div>$/s, "$1")).toMatch(page));
+
+  test("with the place of each picture in the message as it was written", () => {
+    const message = "| a |\n| b | $5 ![one](1.png)\n\n\\(x\\) ![two](2.png) [![three](3.png)](https://x.y)";
+    const offsets = [...JSON.stringify(createMarkdownReader()(message, false)).matchAll(/"offset":(\d+)/g)];
+    expect(offsets.map(([, offset]) => message.slice(Number(offset), Number(offset) + 6))).toEqual([
+      "![one]",
+      "![two]",
+      "![thre",
+    ]);
+  });
+});

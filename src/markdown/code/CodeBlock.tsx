@@ -1,0 +1,101 @@
+import { Check, Copy, Download, WrapText } from "lucide-react";
+import { memo, useState } from "react";
+import { Chip, useCopy } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { type CodeChunk, useCodeColours } from "./code-colours";
+import { languageLabel, lineCountLabel, snippetFileName } from "./code-languages";
+import { saveTextFile } from "./save-text-file";
+
+export interface CodeBlockProps {
+  readonly code: string;
+  /** As the fence names it. */
+  readonly language: string;
+}
+
+/** A block of code to read, copy and save. */
+export function CodeBlock({ code, language }: CodeBlockProps) {
+  const [wraps, setWraps] = useState(false);
+  const { isCopied, copy } = useCopy(1500);
+  const chunks = useCodeColours(code, language);
+  const label = languageLabel(language);
+  return (
+    <figure
+      dir="ltr"
+      className="min-w-0 overflow-hidden rounded-lg border bg-code text-start [color-scheme:var(--code-color-scheme)]"
+    >
+      <figcaption className="flex h-button items-center gap-0.5 pr-1 pl-3 text-ink-secondary text-sm">
+        <span title={label} className="truncate">
+          {label}
+        </span>
+        {code !== "" && <span className="ml-2 whitespace-nowrap text-xs">{lineCountLabel(lineCount(code))}</span>}
+        <span className="flex-1" />
+        <Chip
+          icon={<WrapText className="size-3.5" />}
+          aria-label={wraps ? "Disable line wrapping" : "Wrap long lines"}
+          title={wraps ? "Disable line wrapping" : "Wrap long lines"}
+          aria-pressed={wraps}
+          onClick={() => setWraps(!wraps)}
+        >
+          <ButtonWord>{wraps ? "Unwrap" : "Wrap"}</ButtonWord>
+        </Chip>
+        <Chip
+          icon={<Download className="size-3.5" />}
+          aria-label="Download snippet as file"
+          title="Download snippet as file"
+          onClick={() => saveTextFile(snippetFileName(language), code)}
+        >
+          <ButtonWord>Save</ButtonWord>
+        </Chip>
+        <Chip
+          icon={isCopied ? <Check className="size-3.5 text-success" /> : <Copy className="size-3.5" />}
+          aria-label={isCopied ? "Code copied to clipboard" : "Copy code to clipboard"}
+          title={isCopied ? "Copied to clipboard" : "Copy code"}
+          onClick={() => void copy(code)}
+        >
+          <ButtonWord>{isCopied ? "Copied!" : "Copy"}</ButtonWord>
+        </Chip>
+      </figcaption>
+      <pre
+        className={classNames(
+          "overflow-x-auto px-3 pt-0.5 pb-3 font-mono text-sm/5",
+          wraps && "whitespace-pre-wrap [overflow-wrap:anywhere]",
+        )}
+      >
+        <code className={wraps ? "block" : "block w-max min-w-full"}>
+          {chunks.map((chunk, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a chunk is the lines at its place
+            <CodeLines key={index} {...chunk} />
+          ))}
+        </code>
+      </pre>
+    </figure>
+  );
+}
+
+/** A block of its own, so that the browser lays out only the lines that grow. */
+const CodeLines = memo(function CodeLines({ text, colours }: CodeChunk) {
+  if (!colours) return <span className="block">{text}</span>;
+  return (
+    <span className="block">
+      {colours.map((part, index) =>
+        part.colour ? (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the parts are the text in its order
+          <span key={index} style={{ color: part.colour }}>
+            {part.text}
+          </span>
+        ) : (
+          part.text
+        ),
+      )}
+      {text.endsWith("\n") && "\n"}
+    </span>
+  );
+});
+
+function ButtonWord({ children }: { readonly children: string }) {
+  return <span className="max-md:hidden">{children}</span>;
+}
+
+function lineCount(code: string): number {
+  return (code.match(/\r\n|\r|\n/g)?.length ?? 0) + 1;
+}

@@ -1,0 +1,177 @@
+/**
+ * Cuts a text where a new block surely begins, so that every piece can be parsed on its own, and a growing text changes
+ * only its last one. Joined, the pieces are the text. Where it is not certain that a block begins, nothing is cut, and
+ * no complete line that follows takes a cut back.
+ */
+export type Piece = {
+  /** Where the piece begins in the text. */
+  readonly start: number;
+  readonly source: string;
+} & (
+  | { readonly kind: "text" }
+  /** A fenced block of code at the left edge, its fences included. */
+  | { readonly kind: "code" }
+  /** A formula between two lines of "$$", these included. */
+  | { readonly kind: "formula" }
+  /** More rows of the table that the piece before ends with. */
+  | { readonly kind: "rows"; readonly tableHead: string }
+);
+
+export interface CutText {
+  readonly pieces: readonly Piece[];
+  /** The lines that say where `[text][label]` leads or what a footnote says, wherever they stand. */
+  readonly definitions: string;
+}
+
+/** Gives a function that cuts a text. Given the same text grown longer, it reads on from where it was. */
+export function createPieceCutter(): (text: string) => CutText {
+  let completeLines = "";
+  let pieces: readonly Piece[] = [];
+  let open = emptyPiece(0);
+  let definitions = "";
+
+  return (text) => {
+    if (!text.startsWith(completeLines)) {
+      completeLines = "";
+      pieces = [];
+      open = emptyPiece(0);
+      definitions = "";
+    }
+    const settled = [...pieces];
+    let lineStart = completeLines.length;
+    for (let lineEnd = text.indexOf("\n", lineStart); lineEnd >= 0; lineEnd = text.indexOf("\n", lineStart)) {
+      const line = text.slice(lineStart, lineEnd + 1);
+      if (isDefinition(open, line)) definitions += line;
+      const next = withLine(open, line, lineStart);
+      if (next.start > open.start) settled.push(pieceOf(open, text.slice(open.start, next.start)));
+      open = next;
+      lineStart = lineEnd + 1;
+    }
+    completeLines = text.slice(0, lineStart);
+    pieces = settled;
+
+    const lastLine = text.slice(lineStart);
+    const last = lastLine === "" ? open : withLine(open, lastLine, lineStart);
+    const growing = last.start > open.start ? [pieceOf(open, text.slice(open.start, last.start))] : [];
+    if (last.start < text.length) growing.push(pieceOf(last, text.slice(last.start)));
+    return {
+      pieces: [...settled, ...growing],
+      definitions: isDefinition(open, lastLine) ? `${definitions}${lastLine}\n` : definitions,
+    };
+  };
+}
+
+interface OpenPiece {
+  readonly start: number;
+  readonly kind: Piece["kind"];
+  readonly isBlank: boolean;
+  readonly isAfterBlankLine: boolean;
+  readonly isQuote: boolean;
+  /** While nothing but a list has been read: its last item. */
+  readonly item?: ListItem;
+  /** Inside a fence: the line that ends it. */
+  readonly closedBy?: RegExp;
+  /** The first two lines of the table that the last line belongs to. */
+  readonly tableHead?: string;
+  readonly rowCount: number;
+  readonly previousLine: string;
+}
+
+interface ListItem {
+  readonly isNumbered: boolean;
+  /** How far the lines that belong to the item are indented. */
+  readonly indent: number;
+}
+
+/** Items and rows are parsed several at a time: the parser takes longer to start than to read one. */
+const LIST_PIECE_LENGTH = 300;
+const ROWS_OF_PIECE = 8;
+
+const BLANK_PATTERN = /^[ \t]*\r?\n?$/;
+const FENCE_PATTERN = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})/;
+const FORMULA_PATTERN = /^\$\$[ \t]*\r?\n?$/;
+const ITEM_PATTERN = /^( {0,3})([-+*]|\d{1,9}[.)])([ \t]+)(?![-+*_ \t]*\r?\n?$)/;
+const HEADING_PATTERN = /^#{1,6}[ \t]/;
+const DELIMITER_ROW_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+[ \t]*\r?\n$/;
+const DEFINITION_PATTERN = /^ {0,3}\[(?:\\.|[^\]\\])+\]:[ \t]*\S/;
+
+function emptyPiece(start: number): OpenPiece {
+  return { start, kind: "text", isBlank: true, isAfterBlankLine: true, isQuote: false, rowCount: 0, previousLine: "" };
+}
+
+function pieceOf({ start, kind, tableHead = "" }: OpenPiece, source: string): Piece {
+  return kind === "rows" ? { kind, start, source, tableHead } : { kind, start, source };
+}
+
+/** The open piece with one more line, or the new piece that the line begins. */
+function withLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
+  if (open.closedBy) {
+    if (!open.closedBy.test(line)) return open;
+    return open.kind === "text" ? { ...open, closedBy: undefined } : emptyPiece(lineStart + line.length);
+  }
+  if (BLANK_PATTERN.test(line)) return { ...open, isAfterBlankLine: true, tableHead: undefined };
+  if (open.isBlank) return firstLine(open.start, line);
+  if (open.tableHead && open.rowCount >= ROWS_OF_PIECE && line.startsWith("|")) {
+    return { ...firstLine(lineStart, line), kind: "rows", tableHead: open.tableHead, rowCount: 1 };
+  }
+  return beginsPiece(open, line, lineStart) ? firstLine(lineStart, line) : furtherLine(open, line);
+}
+
+function beginsPiece(open: OpenPiece, line: string, lineStart: number): boolean {
+  const item = itemOf(line);
+  if (open.item && indentOf(line) < open.item.indent && item?.isNumbered === open.item.isNumbered) {
+    return lineStart - open.start >= LIST_PIECE_LENGTH;
+  }
+  if (/^[ \t]/.test(line)) return false;
+  if (open.isAfterBlankLine || HEADING_PATTERN.test(line) || FENCE_PATTERN.test(line)) return true;
+  if (line.startsWith(">")) return !open.isQuote;
+  // A number other than 1 may just as well go on with a sentence.
+  return item ? !item.isNumbered || /^1[.)]/.test(line) : FORMULA_PATTERN.test(line);
+}
+
+function firstLine(start: number, line: string): OpenPiece {
+  const piece = { ...emptyPiece(start), isBlank: false, isAfterBlankLine: false, previousLine: line };
+  const fence = FENCE_PATTERN.exec(line);
+  if (fence) return { ...piece, kind: fence[1] === "" ? "code" : "text", closedBy: fenceEnd(fence[2] ?? "") };
+  if (FORMULA_PATTERN.test(line)) return { ...piece, kind: "formula", closedBy: FORMULA_PATTERN };
+  return { ...piece, isQuote: line.startsWith(">"), item: itemOf(line) };
+}
+
+function furtherLine(open: OpenPiece, line: string): OpenPiece {
+  const next = { ...open, isAfterBlankLine: false, previousLine: line };
+  if (open.item && indentOf(line) >= open.item.indent) return next;
+  const fence = FENCE_PATTERN.exec(line);
+  if (fence) return { ...next, item: undefined, closedBy: fenceEnd(fence[2] ?? "") };
+  if (open.tableHead) {
+    return line.startsWith("|") ? { ...next, rowCount: open.rowCount + 1 } : { ...next, tableHead: undefined };
+  }
+  const tableHead = isTableHead(open.previousLine, line) ? open.previousLine + line : undefined;
+  // Without a list before it, a numbered line that got here goes on with a sentence.
+  return { ...next, item: open.item && itemOf(line), tableHead, rowCount: 0 };
+}
+
+function indentOf(line: string): number {
+  const [indent = ""] = /^[ \t]*/.exec(line) ?? [];
+  return indent.replace(/\t/g, "    ").length;
+}
+
+function itemOf(line: string): ListItem | undefined {
+  const [, before = "", mark, space] = ITEM_PATTERN.exec(line) ?? [];
+  if (mark === undefined || space === undefined) return undefined;
+  const markEnd = before.length + mark.length;
+  return { isNumbered: mark.length > 1, indent: markEnd + (space.length > 4 ? 1 : space.length) };
+}
+
+function fenceEnd(fence: string): RegExp {
+  return new RegExp(`^ {0,3}${fence[0]}{${fence.length},}[ \\t]*\\r?\\n?$`);
+}
+
+function isTableHead(line: string, delimiterRow: string): boolean {
+  if (!line.startsWith("|") || /[\\`]/.test(line) || !DELIMITER_ROW_PATTERN.test(delimiterRow)) return false;
+  return line.trimEnd().split("|").length === delimiterRow.trimEnd().split("|").length;
+}
+
+function isDefinition(open: OpenPiece, line: string): boolean {
+  if (open.closedBy || !DEFINITION_PATTERN.test(line)) return false;
+  return open.isAfterBlankLine || DEFINITION_PATTERN.test(open.previousLine);
+}

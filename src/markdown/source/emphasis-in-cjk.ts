@@ -1,0 +1,50 @@
+import { attention } from "micromark-core-commonmark";
+import type { Code, Construct, ConstructRecord, Extension, Tokenizer } from "micromark-util-types";
+
+/**
+ * Emphasis must begin and end at a blank or a punctuation mark wherever it also encloses one. Chinese, Japanese and Korean
+ * set no blanks, so their `**「…」**` would stay as it is typed. Beside their characters the marks may stand anywhere.
+ */
+export function emphasisInCjk(strikethrough: ConstructRecord | undefined): Extension {
+  const tilde = [strikethrough?.[TILDE] ?? []].flat()[0];
+  return { text: { [ASTERISK]: besideCjk(attention), ...(tilde && { [TILDE]: besideCjk(tilde) }) } };
+}
+
+export function isCjk(code: Code): boolean {
+  if (code === null || code < 0x1100) return false;
+  return (
+    code <= 0x11ff ||
+    (code >= 0x2e80 && code <= 0xd7ff) ||
+    (code >= 0xd840 && code <= 0xd8ff) || // the first halves of rarer characters
+    (code >= 0xdc00 && code <= 0xdfff) ||
+    (code >= 0xf900 && code <= 0xfaff) ||
+    (code >= 0xfe30 && code <= 0xfe4f) ||
+    (code >= 0xff00 && code <= 0xffef)
+  );
+}
+
+const ASTERISK = 42;
+const TILDE = 126;
+
+function besideCjk(construct: Construct): Construct {
+  const tokenize: Tokenizer = function (effects, ok, nok) {
+    const before = this.previous;
+    return construct.tokenize.call(
+      this,
+      effects,
+      (after) => {
+        const marks = this.events.at(-1)?.[1];
+        if (marks && isCjk(before) && !isBlank(after)) marks._open = true;
+        if (marks && isCjk(after) && !isBlank(before)) marks._close = true;
+        return ok(after);
+      },
+      nok,
+    );
+  };
+  return { ...construct, tokenize };
+}
+
+/** Line ends and tabs have negative codes. */
+function isBlank(code: Code): boolean {
+  return code === null || code <= 32 || code === 0xa0 || code === 0x3000;
+}

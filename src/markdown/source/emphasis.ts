@@ -1,0 +1,30 @@
+import { isCjk } from "./emphasis-in-cjk";
+
+export interface MarkRoles {
+  readonly canOpen: boolean;
+  readonly canClose: boolean;
+}
+
+/** Whether marks like `**` between these two characters can begin or end emphasis, by the parser's own rule. */
+export function markRoles(mark: string, before: string | undefined, after: string | undefined): MarkRoles {
+  const opens = !isBlank(after) && (!isPunctuation(after) || isBlank(before) || isPunctuation(before));
+  const closes = !isBlank(before) && (!isPunctuation(before) || isBlank(after) || isPunctuation(after));
+  if (mark === "_") {
+    return {
+      canOpen: opens && (!closes || isPunctuation(before)),
+      canClose: closes && (!opens || isPunctuation(after)),
+    };
+  }
+  return {
+    canOpen: opens || (!isBlank(after) && isCjk(before?.charCodeAt(0) ?? null)),
+    canClose: closes || (!isBlank(before) && isCjk(after?.charCodeAt(0) ?? null)),
+  };
+}
+
+function isBlank(character: string | undefined): boolean {
+  return character === undefined || /\s/.test(character);
+}
+
+function isPunctuation(character: string | undefined): boolean {
+  return character !== undefined && /[\p{P}\p{S}]/u.test(character);
+}

@@ -1,0 +1,55 @@
+import { isEscaped } from "./dollar-signs";
+
+const CLOSERS: ReadonlyMap<string, string> = new Map([
+  ["\\(", "\\)"],
+  ["\\[", "\\]"],
+  ["$$", "$$"],
+]);
+
+/**
+ * Writes formulas the one way that the parser reads: between single dollar signs in a line, and between lines of "$$"
+ * where they stand on their own.
+ */
+export function convertMathDelimiters(text: string): string {
+  let converted = "";
+  let position = 0;
+  for (const { 0: opener, index } of text.matchAll(/\\[([]|\$\$/g)) {
+    if (index < position || isEscaped(text, index)) continue;
+    const contentStart = index + opener.length;
+    const contentEnd = closerPosition(text, CLOSERS.get(opener) ?? "", contentStart);
+    if (contentEnd === undefined) continue;
+    converted += text.slice(position, index);
+    position = contentEnd + 2;
+    const content = text.slice(contentStart, contentEnd);
+    const line = converted.slice(converted.lastIndexOf("\n") + 1);
+    const rest = /.*/.exec(text.slice(position))?.[0] ?? "";
+    const isAlone = content.includes("\n") || `${line}${rest}`.trim() === "";
+    if (opener === "\\(") converted += `$${content}$`;
+    else if (line.startsWith("|") || (opener === "$$" && !isAlone)) converted += `$$${content}$$`;
+    else {
+      converted += displayBlock(content, line);
+      if (rest !== "") converted += `\n${continuation(line)}`;
+    }
+  }
+  return converted + text.slice(position);
+}
+
+/** Where the formula's unescaped closing delimiter stands. */
+export function closerPosition(text: string, closer: string, from: number): number | undefined {
+  let position = text.indexOf(closer, from);
+  while (position >= 0 && isEscaped(text, position)) position = text.indexOf(closer, position + 1);
+  return position < 0 ? undefined : position;
+}
+
+/** The formula on lines of its own, in the same list item or quote as the line that it begins on. */
+function displayBlock(content: string, line: string): string {
+  const indent = continuation(line);
+  const opening = line.trim() === "" ? "" : `\n${indent}`;
+  return `${opening}$$\n${indent}${content.replace(/^[ \t]*\r?\n[ \t]*|\r?\n[ \t]*$/g, "")}\n${indent}$$`;
+}
+
+/** What a further line of the same block begins with. */
+function continuation(line: string): string {
+  const containers = /^(?:[ \t]|>|(?:[-+*]|\d{1,9}[.)])(?=[ \t]))*/.exec(line)?.[0] ?? "";
+  return containers.replace(/[^\s>]/g, " ");
+}

@@ -1,0 +1,105 @@
+import { fromMarkdown } from "mdast-util-from-markdown";
+
+/**
+ * Bots write tables that no parser takes for one: on a single line, right under a sentence, or with a delimiter row of
+ * another width than the header. Only paragraphs outside lists and quotes are looked at.
+ */
+export function repairTables(text: string): string {
+  if (!text.includes("|")) return text;
+  let repaired = "";
+  let position = 0;
+  for (const { type, position: place } of fromMarkdown(text).children) {
+    const start = place?.start.offset;
+    const end = place?.end.offset;
+    if (type !== "paragraph" || start === undefined || end === undefined) continue;
+    const paragraph = text.slice(start, end);
+    if (/[`\\]/.test(paragraph)) continue;
+    repaired += text.slice(position, start) + repairTableParagraph(paragraph);
+    position = end;
+  }
+  return repaired + text.slice(position);
+}
+
+const DELIMITER_CELL = "[ \\t]*:?-+:?[ \\t]*";
+const GLUED_DELIMITER_PATTERN = new RegExp(`\\|(?:${DELIMITER_CELL}\\|)+`);
+const DELIMITER_CELL_PATTERN = /^:?-+:?$/;
+
+function repairTableParagraph(paragraph: string): string {
+  const lines = paragraph.split("\n");
+  const repaired: string[] = [];
+  let isInTable = false;
+  for (const [index, line] of lines.entries()) {
+    if (isInTable && line.includes("|")) {
+      repaired.push(line);
+      continue;
+    }
+    isInTable = false;
+    const gluedRows =
+      isDelimiterRow(line) || isDelimiterRow(lines[index + 1] ?? "") ? undefined : splitGluedTableRow(line);
+    const header = repaired.at(-1) ?? "";
+    if (gluedRows) {
+      if (isText(repaired.at(-1))) repaired.push("");
+      repaired.push(...gluedRows);
+    } else if (isDelimiterRow(line) && isTableRow(header)) {
+      isInTable = true;
+      if (isText(repaired.at(-2))) repaired.splice(-1, 0, "");
+      const width = tableCells(header).length;
+      repaired.push(tableCells(line).length === width ? line : delimiterRowFor(line, width));
+    } else repaired.push(line);
+  }
+  return repaired.join("\n");
+}
+
+/** The rows of a table that was written on one line. */
+function splitGluedTableRow(line: string): string[] | undefined {
+  const delimiter = /^ {0,3}\|/.test(line) ? GLUED_DELIMITER_PATTERN.exec(line) : null;
+  if (!delimiter) return undefined;
+  const head = line.slice(0, delimiter.index);
+  const body = line.slice(delimiter.index + delimiter[0].length);
+  const header = tableCells(head);
+  if (header.length < 2 || !/\|\s*$/.test(head) || !/^\s*(?:\||$)/.test(body)) return undefined;
+  return [tableRow(header), delimiterRowFor(delimiter[0], header.length), ...gluedBodyRows(body, header.length)];
+}
+
+function gluedBodyRows(body: string, width: number): string[] {
+  const cells = tableCells(body);
+  const rows: string[] = [];
+  let position = 0;
+  while (position < cells.length) {
+    const row = cells.slice(position, position + width);
+    rows.push(tableRow([...row, ...Array<string>(width - row.length).fill("")]));
+    position += width;
+    // What stands between the bars of two rows that touch.
+    if (cells[position] === "") position += 1;
+  }
+  return rows;
+}
+
+function tableCells(line: string): string[] {
+  const cells = line.split("|").map((cell) => cell.trim());
+  if (cells[0] === "") cells.shift();
+  if (cells.at(-1) === "") cells.pop();
+  return cells;
+}
+
+function tableRow(cells: readonly string[]): string {
+  return `| ${cells.join(" | ")} |`;
+}
+
+function delimiterRowFor(row: string, width: number): string {
+  const cells = tableCells(row);
+  return tableRow(Array.from({ length: width }, (_, index) => cells[index] ?? "---"));
+}
+
+function isDelimiterRow(line: string): boolean {
+  const cells = tableCells(line);
+  return line.includes("|") && cells.length > 0 && cells.every((cell) => DELIMITER_CELL_PATTERN.test(cell));
+}
+
+function isTableRow(line: string): boolean {
+  return line.includes("|") && tableCells(line).length >= 2;
+}
+
+function isText(line: string | undefined): boolean {
+  return line !== undefined && line.trim() !== "" && !isTableRow(line);
+}

@@ -1,0 +1,93 @@
+import { describe, expect, test } from "vitest";
+import { createPieceCutter } from "./cut-pieces";
+import { canShowInFolder, linkLocalPath, markdownUrlTransform } from "./markdown-url";
+import { prepareMarkdownSource } from "./prepare-markdown-source";
+
+describe("what bots write is prepared for the parser", () => {
+  test.each([
+    [
+      "a table on one line",
+      "| A | B | | --- | --- | | 1 | 2 || 3 | 4 |",
+      "| A | B |\n| --- | --- |\n| 1 | 2 |\n| 3 | 4 |",
+    ],
+    [
+      "a table right under a sentence",
+      "Prices:\n| A | B |\n| - | - |\n| 1 | 2 |",
+      "Prices:\n\n| A | B |\n| - | - |\n| 1 | 2 |",
+    ],
+    ["a delimiter row that is too short", "| A | B | C |\n| :-- | --: |", "| A | B | C |\n| :-- | --: | --- |"],
+    [
+      "amounts of money",
+      "$5 and $10, US$5/$10, \\$7, 5$ und 10$",
+      "\\$5 and \\$10, US\\$5/\\$10, \\$7, 5\\$ und 10\\$",
+    ],
+    ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
+    ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
+    ["a displayed formula in a line", "so \\[x\\] is", "so \n$$\nx\n$$\n is"],
+    ["a displayed formula that begins beside its dollar signs", "$$a\n+ b$$", "$$\na\n+ b\n$$"],
+    ["a displayed formula on one line", "so\n\n$$x$$\n\nand $$y$$ too", "so\n\n$$\nx\n$$\n\nand $$y$$ too"],
+    ["a displayed formula in a list item", "1. so\n   \\[\n   x\n   \\]", "1. so\n   $$\n   x\n   $$"],
+    ["an address without a blank after it", "见https://x.y/路。好", "见<https://x.y/路>。好"],
+    ["an address before a footnote", "see https://x.y/a.[^1]", "see <https://x.y/a>.[^1]"],
+  ])("%s", (_, written, prepared) => expect(prepareMarkdownSource(written)).toBe(prepared));
+
+  test.each([
+    "| A | B |\n| - | - |\n| 1 | 2 |",
+    "- x\n  | A | B | | - | - |",
+    "`$5` and ``\\(a\\)``",
+    "````\n```\n$5 | \\(a\\)\n",
+    "$x^2$ and $2x + 1$ and $100$",
+    "\\\\(a\\) and \\(b",
+  ])("and this stays as it is: %j", (written) => expect(prepareMarkdownSource(written)).toBe(written));
+});
+
+describe("addresses", () => {
+  test.each([
+    ["https://x.y/a?b#c", "https://x.y/a?b#c", undefined],
+    ["mailto:a@b.c", "mailto:a@b.c", undefined],
+    ["#part", "#part", undefined],
+    ["//x.y/a", "//x.y/a", undefined],
+    ["JavaScript:alert(1)", "", undefined],
+    ["data:text/html,x", "", undefined],
+    ["notes/a b.md", "notes/a b.md", "notes/a b.md"],
+    ["/workspace/a.md", "/workspace/a.md", "/workspace/a.md"],
+    ["C:%5CUsers%5Ca", "C:\\Users\\a", "C:\\Users\\a"],
+    ["\\\\server\\a", "\\\\server\\a", "\\\\server\\a"],
+    ["file:///C:/a%20b", "file:///C:/a%20b", "C:/a b"],
+    ["file://localhost/etc/a", "file://localhost/etc/a", "/etc/a"],
+    ["file://server/a", "file://server/a", "//server/a"],
+    ["file:///a?b", "", undefined],
+    ["file:///%zz", "", undefined],
+  ])("%s", (written, address, path) => {
+    expect(markdownUrlTransform(written)).toBe(address);
+    expect(linkLocalPath(address)).toBe(path);
+  });
+
+  test("only paths of the person's own computer can be shown there", () => {
+    expect(["C:\\a", "/home/a", "/Users/a", "/workspace/a", "a"].map(canShowInFolder)).toEqual([
+      true,
+      true,
+      true,
+      false,
+      false,
+    ]);
+  });
+});
+
+describe("a text is cut", () => {
+  test.each([
+    ["before each block", "a\nb\n\nc\n# d\n> e\nf", ["a\nb\n\n", "c\n", "# d\n", "> e\nf"]],
+    ["after a fence, and never in it", "```\na\n\n# b\n```\nc", ["```\na\n\n# b\n```\n", "c"]],
+    ["not inside a list item", "- a\n\n  ```\n  b\n\n  c\n  ```\n\n  d", ["- a\n\n  ```\n  b\n\n  c\n  ```\n\n  d"]],
+    ["not before a number in a sentence", "In the year\n2024. It was", ["In the year\n2024. It was"]],
+    ["not in a formula", "$$\na\n\nb\n$$\n", ["$$\na\n\nb\n$$\n"]],
+  ])("%s", (_, text, sources) => {
+    expect(createPieceCutter()(text).pieces.map(({ source }) => source)).toEqual(sources);
+  });
+
+  test("from the beginning when it is another text", () => {
+    const cut = createPieceCutter();
+    cut("a\n\nb\n\nc");
+    expect(cut("x\n\nb").pieces.map(({ source }) => source)).toEqual(["x\n\n", "b"]);
+  });
+});

@@ -1,0 +1,28 @@
+import type { Nodes } from "mdast";
+
+export type Direction = "ltr" | "rtl";
+
+const RIGHT_TO_LEFT_PATTERN = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]/u;
+
+/** The direction of the text's first letter. */
+export function textDirection(text: string): Direction {
+  const [letter] = /\p{L}/u.exec(text) ?? [""];
+  return RIGHT_TO_LEFT_PATTERN.test(letter) ? "rtl" : "ltr";
+}
+
+/** The direction of what a block says; code in it does not count. */
+export function nodeDirection(node: Nodes): Direction {
+  return textDirection(firstWords(node));
+}
+
+/** The text up to its first letter: a long list need not be read to its end. */
+function firstWords(node: Nodes): string {
+  if (node.type === "text") return node.value;
+  if (!("children" in node)) return "";
+  let text = "";
+  for (const child of node.children) {
+    text += firstWords(child);
+    if (/\p{L}/u.test(text)) break;
+  }
+  return text;
+}

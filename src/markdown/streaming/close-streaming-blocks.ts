@@ -1,0 +1,112 @@
+import { codeSpanEnd } from "../source/code-spans";
+import { couldBecomeFormula, isEscaped } from "../source/dollar-signs";
+import { closerPosition } from "../source/math-delimiters";
+import { closeStreamingMarkdown } from "./close-streaming-markdown";
+
+/**
+ * The last piece of a text that is still arriving, as it may be shown: what it holds so far reads as it will in the end,
+ * and what could still turn into something else waits. For further rows of a table, the table's head tells their width.
+ */
+export function closeStreamingBlocks(piece: string, tableHead = ""): string {
+  if (isInFence(piece)) return withoutHalfFence(piece);
+  const { text: whole, formulaEnd } = withoutHalfFormula(piece);
+  const text = withoutHalfMarkers(withoutHalfTable(whole, tableHead));
+  const growing = Math.max(lastParagraphStart(text), Math.min(formulaEnd, text.length));
+  return text.slice(0, growing) + closeStreamingMarkdown(text.slice(growing));
+}
+
+/** Code that is still arriving, without a first or last line that is only part of a fence. */
+export function withoutHalfFence(piece: string): string {
+  const lineStart = piece.lastIndexOf("\n") + 1;
+  const line = piece.slice(lineStart);
+  return /^[ \t>]*(?:`+|~+)[ \t]*$/.test(line) || FENCE_PATTERN.test(line) ? piece.slice(0, lineStart) : piece;
+}
+
+const FENCE_PATTERN = /^[ \t]*(?:(?:[-+*]|\d{1,9}[.)]|>)[ \t]+)*(`{3,}|~{3,})/;
+const CONTAINERS = "^[ \\t]*(?:(?:[-+*]|\\d{1,9}[.)]|>+|#{1,6})[ \\t]+)*";
+/** What a line can consist of while nobody knows yet what it will be. */
+const HALF_LINES = [
+  "[-+*]|\\d{1,9}[.)]?|>+|#{1,6}|\\|", // a marker without its words
+  "-+|=+|`{1,2}|~{1,2}|[*_]+", // part of a rule, a fence or emphasis
+  "\\[[ xX]?\\]?|\\[\\^?\\d*\\]?", // the box of a task, the number of a note
+  "\\[(?!\\^)[^\\]]*\\]:[ \\t]*\\S*(?:[ \\t]+[\"'(].*)?", // where a link leads, which is never shown
+];
+const HALF_LINE_PATTERN = new RegExp(`${CONTAINERS}(?:${HALF_LINES.join("|")})?[ \\t]*$`);
+const EMPTY_ITEM_PATTERN = new RegExp(`${CONTAINERS}(?:[-+*]|\\d{1,9}[.)]|>+|#{1,6})[ \\t]*$`);
+const PARAGRAPH_START_PATTERN = /^(?:[ \t]|>)*(?:(?:[-+*]|\d{1,9}[.)]|#{1,6})[ \t]+)+/;
+
+function isInFence(text: string): boolean {
+  let open = "";
+  for (const line of text.split("\n")) {
+    const fence = FENCE_PATTERN.exec(line)?.[1];
+    if (!fence) continue;
+    if (open === "") open = fence;
+    else if (fence.startsWith(open) && line.trim() === fence) open = "";
+  }
+  return open !== "";
+}
+
+/** Leaves out a displayed formula that is not closed yet, and tells where the last whole one ends. */
+function withoutHalfFormula(text: string): { text: string; formulaEnd: number } {
+  let formulaEnd = 0;
+  const special = /\\\[|\$\$|`+/g;
+  for (let found = special.exec(text); found; found = special.exec(text)) {
+    const [delimiter] = found;
+    const contentStart = found.index + delimiter.length;
+    if (delimiter.startsWith("`")) {
+      special.lastIndex = codeSpanEnd(text, found.index) ?? contentStart;
+      continue;
+    }
+    if (isEscaped(text, found.index)) continue;
+    const end = closerPosition(text, delimiter === "$$" ? "$$" : "\\]", contentStart);
+    if (end !== undefined) {
+      formulaEnd = end + 2;
+      special.lastIndex = formulaEnd;
+    } else if (couldBecomeFormula(text.slice(contentStart))) {
+      return { text: text.slice(0, found.index), formulaEnd };
+    }
+  }
+  return { text, formulaEnd };
+}
+
+/** A table is shown from its delimiter row on, and each row once it is whole. */
+function withoutHalfTable(text: string, tableHead: string): string {
+  const lines = text.trimEnd().split("\n");
+  const firstRow = lines.findLastIndex((line) => !line.trimStart().startsWith("|")) + 1;
+  const rows = lines.slice(firstRow);
+  if (rows.length === 0) return text;
+  const lineIsOpen = !text.endsWith("\n");
+  const before = (index: number) => lines.slice(0, index).join("\n");
+  const [head = "", delimiters] = tableHead === "" ? rows : [tableHead.split("\n")[0], ""];
+  const lastRow = rows.at(-1) ?? "";
+  const isLastRowOpen = lineIsOpen && barCount(lastRow) < barCount(head);
+  if (delimiters === undefined) return before(firstRow);
+  if (rows.length === 2 && /^[|:\- \t]*$/.test(delimiters) && isLastRowOpen) return before(firstRow);
+  return isLastRowOpen ? before(lines.length - 1) : text;
+}
+
+function barCount(row: string): number {
+  return row.replace(/\\\|/g, "").split("|").length - 1;
+}
+
+function withoutHalfMarkers(text: string): string {
+  const lines = text.split("\n");
+  if (lines.at(-1)?.trim() && HALF_LINE_PATTERN.test(lines.at(-1) ?? "")) lines.pop();
+  while (EMPTY_ITEM_PATTERN.test(lines.at(-1) ?? "")) lines.pop();
+  return lines.join("\n");
+}
+
+/** Emphasis never reaches beyond its paragraph, heading or list item. */
+function lastParagraphStart(text: string): number {
+  let lineEnd = text.length;
+  while (lineEnd > 0) {
+    const lineStart = text.lastIndexOf("\n", lineEnd - 1) + 1;
+    const line = text.slice(lineStart, lineEnd);
+    if (line.trimStart().startsWith("|")) return lineEnd;
+    const marker = PARAGRAPH_START_PATTERN.exec(line);
+    if (marker) return lineStart + marker[0].length;
+    if (line.trim() === "" && lineEnd < text.length) return lineEnd + 1;
+    lineEnd = lineStart - 1;
+  }
+  return 0;
+}

@@ -1,0 +1,187 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { createAppStore } from "./app-store";
+import { fakeBot, fakeTask, fakeText, installFakeBackend } from "./fake-backend";
+
+let stop: (() => void) | undefined;
+beforeEach(() => localStorage.clear());
+afterEach(() => {
+  stop?.();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+/** A store that has loaded these bots. */
+async function openStore(...bots: ReturnType<typeof fakeBot>[]) {
+  const backend = installFakeBackend();
+  const store = createAppStore();
+  stop = store.start();
+  const { take, source } = backend;
+  source().tell({ kind: "hello", resumed: false }, "0");
+  (await take("GET /api/bots?")).answer({ bots });
+  (await take("GET /api/instances")).answer({ instances: [] });
+  (await take("GET /api/config")).answer({});
+  await vi.waitFor(() => expect(store.state().hydrated).toBe(true));
+  const bot = () => {
+    const [first] = store.state().bots;
+    if (!first) throw new Error("There is no bot");
+    return first;
+  };
+  return { ...backend, store, bot, errorShown: () => vi.waitFor(() => expect(store.state().error).not.toBeNull()) };
+}
+
+const sent = (id: string, text: string, sendId: string, parentId: string | null) =>
+  fakeText(id, { role: "user", text, sendId, parentId });
+
+test("two messages within a moment arrive in their order, and a refused one leaves the other in place", async () => {
+  const { store, take, requests, bot, errorShown } = await openStore(
+    fakeBot("b1", { messages: [fakeText("old")], activeLeafId: "old" }),
+  );
+  const refused = vi.fn();
+  store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });
+  store.dispatch({ type: "send", botId: "b1", text: "two", sendId: "s2", onError: refused });
+  expect(bot()).toMatchObject({ busy: true, activeLeafId: "optimistic-s2" });
+  expect(bot().messages).toHaveLength(3);
+
+  const first = await take("POST /api/bots/b1/messages");
+  expect(requests).toEqual([]);
+  first.answer({ threadId: "b1-t1", message: sent("m1", "one", "s1", "old") });
+  const second = await take("POST /api/bots/b1/messages");
+  await vi.waitFor(() => {
+    const chain = bot().messages.map(({ id, parentId }) => `${parentId} < ${id}`);
+    expect(chain).toEqual(["null < old", "old < m1", "m1 < optimistic-s2"]);
+  });
+
+  second.answer({ error: "No room" }, 500);
+  await errorShown();
+  expect(store.state().error).toBe("No room");
+  expect(refused).toHaveBeenCalledWith("No room");
+  expect(bot()).toMatchObject({ messages: [{ id: "old" }, { id: "m1" }], activeLeafId: "m1" });
+});
+
+test("a message that starts no turn leaves the bot free", async () => {
+  const { store, take, bot } = await openStore(fakeBot("b1"));
+  store.dispatch({ type: "send", botId: "b1", text: "stop", sendId: "s1" });
+  expect(bot()).toMatchObject({ busy: true, tasks: [{ busy: true }, { busy: false }] });
+  const { answer } = await take("POST /api/bots/b1/messages");
+  answer({ threadId: "b1-t1", message: sent("m1", "stop", "s1", null), stopped: true });
+  await vi.waitFor(() => expect(bot()).toMatchObject({ busy: false, tasks: [{ busy: false }, { busy: false }] }));
+});
+
+test("the first messages to a new bot stay on screen while its thread is made, and make only one", async () => {
+  const { store, take, requests, source, bot } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
+  store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });
+  store.dispatch({ type: "send", botId: "b1", text: "two", sendId: "s2" });
+  const { answer } = await take("POST /api/bots/b1/messages");
+  source().tell({ kind: "bot", bot: fakeBot("b1", { threadId: "n", tasks: [fakeTask("n")] }) });
+  await vi.waitFor(() =>
+    expect(bot()).toMatchObject({ threadId: "n", busy: true, messages: [{ text: "one" }, { text: "two" }] }),
+  );
+  expect(requests).toEqual([]);
+  answer({ threadId: "n", message: sent("m1", "one", "s1", null) });
+  await take("POST /api/bots/b1/messages");
+  await vi.waitFor(() => expect(bot().messages).toMatchObject([{ id: "m1" }, { text: "two", parentId: "m1" }]));
+});
+
+test("a refused change goes back with its reason, and a newer one that waits stays", async () => {
+  const { store, take, bot, errorShown } = await openStore(fakeBot("b1", { name: "Old", title: "Old" }));
+  store.dispatch({ type: "updateBot", botId: "b1", patch: { name: "Taken", title: "First" } });
+  const first = await take("PATCH /api/bots/b1");
+  store.dispatch({ type: "updateBot", botId: "b1", patch: { title: "Second" } });
+  first.answer({ error: "That name is taken" }, 502);
+  (await take("GET /api/bots/b1")).answer({ bot: fakeBot("b1", { name: "Old", title: "First" }) });
+  await errorShown();
+  expect(store.state().error).toBe("That name is taken");
+  expect(bot()).toMatchObject({ name: "Old", title: "Second" });
+  expect((await take("PATCH /api/bots/b1")).body).toEqual({ title: "Second" });
+});
+
+test("quick changes travel together, and a thread's changes in their order", async () => {
+  const { store, take, requests, bot } = await openStore(fakeBot("b1"));
+  for (const name of ["A", "An", "Ann"]) store.dispatch({ type: "updateBot", botId: "b1", patch: { name } });
+  store.dispatch({ type: "renameTask", botId: "b1", threadId: "b1-t1", title: "One" });
+  store.dispatch({ type: "updateTask", botId: "b1", threadId: "b1-t1", patch: { projectId: "f1" } });
+  const rename = await take("PATCH /api/bots/b1/tasks/b1-t1");
+  expect(requests).toEqual([]);
+  rename.answer({ bot: fakeBot("b1", { tasks: [fakeTask("b1-t1", { title: "One" })] }) });
+  await take("PATCH /api/bots/b1/tasks/b1-t1");
+  expect(bot()).toMatchObject({ name: "Ann", tasks: [{ title: "One", projectId: "f1" }, {}] });
+  expect((await take("PATCH /api/bots/b1")).body).toEqual({ name: "Ann" });
+});
+
+test("work does not start with a model that could not be saved", async () => {
+  const { store, take, requests, bot, errorShown } = await openStore(fakeBot("b1"));
+  const selection = { instanceId: "orvane", model: "m2" };
+  store.dispatch({ type: "setModel", botId: "b1", selection });
+  store.dispatch({ type: "send", botId: "b1", text: "go" });
+  (await take("PATCH /api/bots/b1")).answer({ bot: fakeBot("b1") });
+  await errorShown();
+  expect(store.state().error).toBe("The approval level or model could not be saved, so this work was not started");
+  expect(requests).toEqual([]);
+  expect(bot()).toMatchObject({ busy: false, messages: [], modelSelection: { model: "m1" } });
+});
+
+test("of two quick switches only the second opens", async () => {
+  const { store, take, bot } = await openStore(fakeBot("b1", { threadId: "b1-t3" }));
+  store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t1" });
+  store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
+  const first = await take("POST /api/bots/b1/tasks/b1-t1");
+  (await take("POST /api/bots/b1/tasks/b1-t2")).answer({ bot: fakeBot("b1", { threadId: "b1-t2" }) });
+  await vi.waitFor(() => expect(bot().threadId).toBe("b1-t2"));
+  first.answer({ bot: fakeBot("b1", { threadId: "b1-t1" }) });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(bot().threadId).toBe("b1-t2");
+});
+
+test("an answer that does not reach the bot opens its card again", async () => {
+  const card = { title: "Which?", subtitle: "", options: ["A", "B"], requestId: "r1" };
+  const { store, take, bot, errorShown } = await openStore(
+    fakeBot("b1", { messages: [{ id: "c", role: "bot", kind: "options", at: 1, card }], activeLeafId: "c" }),
+  );
+  store.dispatch({ type: "answerCard", botId: "b1", messageId: "c", answer: "A" });
+  expect(bot().messages).toMatchObject([{ card: { answered: "A" } }]);
+  const { body, answer } = await take("POST /api/threads/b1-t1/respond");
+  expect(body).toEqual({ requestId: "r1", behavior: "answer", message: "A" });
+  answer({ error: "Gone" }, 404);
+  await errorShown();
+  expect(bot().messages).toMatchObject([{ card: { answered: undefined } }]);
+});
+
+test("frames that come while everything loads follow it in their order", async () => {
+  const { take, source, bot } = await openStore(fakeBot("b1"));
+  source().tell({ kind: "hello", resumed: false }, "10");
+  const load = await take("GET /api/bots?");
+  source().tell({ kind: "message", threadId: "b1-t1", message: fakeText("x", { text: "x" }) }, "11");
+  source().tell({ kind: "message.patch", threadId: "b1-t1", message: fakeText("x", { text: "xy" }) }, "12");
+  (await take("GET /api/instances")).answer({ instances: [] });
+  (await take("GET /api/config")).answer({});
+  load.answer({ bots: [fakeBot("b1", { name: "Fresh" })] });
+  await vi.waitFor(() => expect(bot()).toMatchObject({ name: "Fresh", messages: [{ text: "xy" }] }));
+});
+
+test.each([{ page: "shown" }, { page: "hidden" }])(
+  "600 frames are drawn together when the page is $page",
+  async ({ page }) => {
+    const { store, source, bot } = await openStore(fakeBot("b1"));
+    if (page === "hidden") vi.stubGlobal("requestAnimationFrame", () => 0);
+    const drawn = vi.fn();
+    store.subscribe(drawn);
+    const event = { eventId: "", provider: "", providerInstanceId: "", createdAt: "", turnId: "", itemId: "" };
+    source().tell({ kind: "message", threadId: "b1-t1", message: fakeText("x", { text: "" }) });
+    for (let length = 1; length < 300; length++) {
+      source().tell({ kind: "message.patch", threadId: "b1-t1", message: fakeText("x", { text: "x".repeat(length) }) });
+      const delta = {
+        ...event,
+        type: "content.delta",
+        streamKind: "assistant_text",
+        delta: "x",
+        threadId: "b1-t1",
+      } as const;
+      source().tell({ kind: "runtime", event: delta });
+    }
+    expect(drawn).not.toHaveBeenCalled();
+    await vi.waitFor(() => expect(bot().messages).toMatchObject([{ text: "x".repeat(299) }]));
+    expect(store.streamingText("b1-t1").reply).toBe("x");
+    expect(drawn).toHaveBeenCalledTimes(1);
+  },
+);

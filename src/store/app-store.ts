@@ -1,0 +1,152 @@
+import type { Bot } from "@/lib/records/bot";
+import type { EngineInstance } from "@/lib/records/instance";
+import type { AppAction } from "./actions";
+import { type AppState, INITIAL_APP_STATE } from "./app-state";
+import { completeAction } from "./complete-action";
+import { createDrawnValue } from "./drawn-value";
+import { runEffect } from "./effects/effects";
+import { NOTICE_SHOWN_MS } from "./effects/notices";
+import { reasonOf, request } from "./effects/request";
+import { createRequestOrder } from "./effects/request-order";
+import { startFeed } from "./feed/feed";
+import type { FrameAccess } from "./feed/frames";
+import { keepInStep } from "./keep-in-step";
+import { appReducer } from "./reducer/reducer";
+import { createBotSettingsWriter } from "./settings/bot-settings-writer";
+import { createThreadSettingsQueue } from "./settings/thread-settings-queue";
+import {
+  NO_STREAMING_TEXT,
+  type StreamingText,
+  type StreamingTexts,
+  withDelta,
+  withoutStreamingText,
+} from "./streaming-text";
+import { revealThread, selectThread, type ThreadReference } from "./thread-navigation";
+
+/** The one store of the signed-in app. Screens reach it through its hooks. */
+export interface AppStore {
+  dispatch(action: AppAction): void;
+  /** Sends a bot's waiting settings, and answers the bot as it was saved last: null when nothing waited. */
+  flushBotPatches(botId: string): Promise<Bot | null>;
+  refreshInstances(): Promise<void>;
+  /** Has an engine look for its models again. Fails with the reason. */
+  refreshModels(instanceId: string): Promise<void>;
+  /** Opens a thread that something names, wherever it lives. */
+  selectThread(reference: ThreadReference): void;
+  /** The same, and the sidebar scrolls to it. Answers whether the thread is still there; if not, a notice says so. */
+  revealThread(reference: ThreadReference): boolean;
+
+  /** What the screens show. */
+  state(): AppState;
+  streamingText(threadId: string): StreamingText;
+  subscribe(listener: () => void): () => void;
+
+  /** Loads everything and follows the event stream; the answer ends that. */
+  start(): () => void;
+}
+
+/** Words that stream in are drawn together with the state, but are no part of it. */
+interface Shown {
+  readonly state: AppState;
+  readonly texts: StreamingTexts;
+}
+
+/** These change the state only once the backend has agreed. */
+const AGREED_FIRST: ReadonlySet<AppAction["type"]> = new Set(["deleteBot", "cancelQueued", "cancelGroupQueued"]);
+
+export function createAppStore(): AppStore {
+  const shown = createDrawnValue<Shown>({ state: INITIAL_APP_STATE, texts: {} });
+  const order = createRequestOrder();
+  const told = (bot: Bot) => apply({ type: "botPatched", bot });
+  const refused = (problem: unknown) => showError(reasonOf(problem));
+  const threadSettings = createThreadSettingsQueue({ told, refused });
+  const botSettings = createBotSettingsWriter({
+    told,
+    refused,
+    undone: (botId, patch) => apply({ type: "updateBot", botId, patch }),
+  });
+  const access: FrameAccess = {
+    ...order,
+    botSettings,
+    threadSettings,
+    state: () => shown.current().state,
+    apply,
+    dispatch,
+    showError,
+    addStreamingText: (delta) => changeTexts((texts) => withDelta(texts, delta)),
+    dropStreamingText: (threadId) => changeTexts((texts) => withoutStreamingText(texts, threadId)),
+  };
+
+  function dispatch(given: AppAction): void {
+    const before = access.state();
+    const action = completeAction(given, before);
+    if (!AGREED_FIRST.has(action.type)) change(action, true);
+    runEffect(action, access, before).catch((problem: unknown) => {
+      const reason = reasonOf(problem);
+      showError(reason);
+      if ("onError" in action) action.onError?.(reason);
+    });
+  }
+
+  function apply(action: AppAction): void {
+    change(action, false);
+  }
+
+  function change(action: AppAction, isAwaited: boolean): void {
+    const { state, texts } = shown.current();
+    const changed = appReducer(state, withUnconfirmed(action));
+    shown.change(changed === state ? shown.current() : { state: changed, texts }, isAwaited);
+  }
+
+  function changeTexts(changed: (texts: StreamingTexts) => StreamingTexts): void {
+    const { state, texts } = shown.current();
+    const next = changed(texts);
+    if (next !== texts) shown.change({ state, texts: next }, false);
+  }
+
+  /** Records from the backend do not undo what the person has changed since. */
+  function withUnconfirmed(action: AppAction): AppAction {
+    const complete = (bot: Bot): Bot => threadSettings.withUnconfirmed({ ...bot, ...botSettings.unconfirmed(bot.id) });
+    if (action.type === "hydrate") return { ...action, bots: action.bots.map(complete) };
+    if (action.type === "botPatched" || action.type === "taskSwitched") return { ...action, bot: complete(action.bot) };
+    return action;
+  }
+
+  function showError(reason: string): void {
+    const isNewest = order.beginNewest("error");
+    apply({ type: "error", message: reason });
+    setTimeout(() => {
+      if (isNewest() && access.state().error === reason) apply({ type: "error", message: null });
+    }, NOTICE_SHOWN_MS);
+  }
+
+  async function refreshInstances(): Promise<void> {
+    const answer = await request<InstancesAnswer>("GET", ["instances"]).catch(() => undefined);
+    if (answer) apply({ type: "instances", instances: answer.instances });
+  }
+
+  return {
+    dispatch,
+    flushBotPatches: botSettings.flush,
+    refreshInstances,
+    async refreshModels(instanceId) {
+      const { instances } = await request<InstancesAnswer>("POST", ["instances", instanceId, "refresh-models"]);
+      apply({ type: "instances", instances });
+    },
+    selectThread: (reference) => selectThread(access, reference),
+    revealThread: (reference) => revealThread(access, reference),
+    state: () => shown.drawn().state,
+    streamingText: (threadId) => shown.drawn().texts[threadId] ?? NO_STREAMING_TEXT,
+    subscribe: shown.subscribe,
+    start() {
+      const stops = [startFeed(access), keepInStep(access, shown.subscribe, refreshInstances)];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}
+
+interface InstancesAnswer {
+  readonly instances: readonly EngineInstance[];
+}

@@ -1,0 +1,96 @@
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { BotProfile } from "../actions";
+import type { Effects } from "./effect";
+import { reasonOf, request } from "./request";
+import { markBotRead, markGroupRead } from "./seen";
+
+export const botEffects = {
+  async deleteBot({ botId }, store, before) {
+    if (before.deletingBots[botId]) return;
+    store.apply({ type: "botDeletionPending", botId, on: true });
+    try {
+      await store.botSettings.flush(botId);
+      await request("DELETE", ["bots", botId]);
+      store.botSettings.forget(botId);
+      store.apply({ type: "deleteBot", botId });
+    } finally {
+      store.apply({ type: "botDeletionPending", botId, on: false });
+    }
+  },
+
+  async markUnread({ botId }) {
+    await request("PATCH", ["bots", botId], { unread: true }).catch(() => {});
+  },
+
+  updateBot({ botId, patch }, store, before) {
+    const bot = before.bots.find(({ id }) => id === botId);
+    if (bot) store.botSettings.write(bot, patch);
+  },
+
+  setModel({ botId, threadId, selection: modelSelection, updateBotDefault, resetApprovalToAsk }, store, before) {
+    const bot = before.bots.find(({ id }) => id === botId);
+    if (threadId) {
+      store.threadSettings.write(botId, threadId, { modelSelection, updateBotDefault, resetApprovalToAsk });
+    } else if (bot) {
+      store.botSettings.write(bot, { modelSelection });
+    }
+  },
+
+  async newBot({ role, onCreated, onError }, store, before) {
+    if (before.botCreationPending) return;
+    store.apply({ type: "botCreationPending", on: true });
+    try {
+      const { bot, problem } = await createBot(role);
+      store.apply({ type: "botAdded", bot });
+      onCreated?.(bot);
+      if (problem) {
+        store.showError(translate("newBot.profileFailed", { error: problem }));
+        store.apply({ type: "toggleSettings", open: true, section: "soul" });
+      }
+    } catch (problem) {
+      if (!onError) throw problem;
+      onError(reasonOf(problem));
+    } finally {
+      store.apply({ type: "botCreationPending", on: false });
+    }
+  },
+
+  async duplicateBot({ botId }, store, before) {
+    const original = before.bots.find(({ id }) => id === botId);
+    if (!original) return;
+    const { bot: blank } = await request<{ bot: Bot }>("POST", ["bots"]);
+    const { title, description, soul, notifications, modelSelection, computer, cloudBackend, avatarUrl, avatarCrop } =
+      original;
+    const { bot } = await request<{ bot: Bot }>("PATCH", ["bots", blank.id], {
+      name: `${original.name} copy`,
+      title,
+      description,
+      soul,
+      notifications,
+      modelSelection,
+      computer,
+      cloudBackend,
+      avatarUrl,
+      avatarCrop,
+    });
+    store.apply({ type: "botAdded", bot });
+  },
+
+  async select({ id }, _store, before) {
+    const bot = before.bots.find((candidate) => candidate.id === id);
+    const group = before.groups.find((candidate) => candidate.id === id);
+    if (bot?.unread) await markBotRead(id, bot.threadId);
+    else if (group?.unread) await markGroupRead(id);
+  },
+} satisfies Effects;
+
+/** A bot without its instructions is still there, and can be completed by hand. */
+async function createBot(profile?: BotProfile): Promise<{ readonly bot: Bot; readonly problem?: string }> {
+  if (!profile) return request("POST", ["bots"]);
+  const { name, title, description, soul } = profile;
+  const { bot: created } = await request<{ bot: Bot }>("POST", ["bots"], { name, title, description });
+  return request<{ bot: Bot }>("PATCH", ["bots", created.id], { name, title, description, soul }).catch(
+    (problem: unknown) => ({ bot: created, problem: reasonOf(problem) }),
+  );
+}

@@ -1,0 +1,57 @@
+import type { ChatMessage } from "@/lib/records/message";
+import type { StoreAccess } from "./effect";
+import { request } from "./request";
+
+/** What became of a sent message: it stands in its thread, or waits behind a running turn. */
+interface SendAnswer {
+  readonly threadId?: string;
+  readonly message?: ChatMessage;
+  readonly queued?: boolean;
+  readonly queueId?: string;
+  readonly reason?: string;
+}
+
+interface SteerAnswer {
+  readonly steered?: boolean;
+  readonly threadId?: string;
+  readonly messages?: readonly ChatMessage[];
+  readonly queueIds?: readonly string[];
+}
+
+/**
+ * Sends a message and settles the copy of it that is on screen. Messages to one bot or group go one after the other,
+ * so that they stand in the order in which they were written, and the first of a new thread is the only one to make it.
+ */
+export async function deliver(
+  store: StoreAccess,
+  { to, sendId, text }: { readonly to: string; readonly sendId: string; readonly text: string },
+  post: () => Promise<SendAnswer>,
+): Promise<void> {
+  try {
+    const { threadId, message, queued, queueId, reason } = await store.inOrder(`messages to ${to}`, post);
+    if (threadId && message) {
+      store.apply({ type: "messageAdded", threadId, message });
+    } else if (queued && threadId && queueId) {
+      store.apply({ type: "optimisticMessageRemoved", sendId });
+      store.apply({ type: "pendingQueued", threadId, queueId, text, ...(reason === "capacity" && { reason }) });
+    }
+  } catch (problem) {
+    store.apply({ type: "optimisticMessageRemoved", sendId });
+    throw problem;
+  }
+}
+
+/** Hands a waiting message to the turn that runs. */
+export async function steerQueuedMessage(
+  store: StoreAccess,
+  path: readonly string[],
+  threadId?: string,
+): Promise<void> {
+  const answer = await request<SteerAnswer>("POST", [...path, "steer"], { threadId });
+  const steeredThread = answer.steered ? answer.threadId : undefined;
+  if (!steeredThread) return;
+  for (const message of answer.messages ?? []) store.apply({ type: "messageAdded", threadId: steeredThread, message });
+  for (const queueId of answer.queueIds ?? []) {
+    store.apply({ type: "consumePendingQueued", threadId: steeredThread, queueId });
+  }
+}

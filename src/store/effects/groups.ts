@@ -1,0 +1,87 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { fieldsBefore } from "../settings/fields-before";
+import { ensureSettingsSaved } from "../settings/settings-gate";
+import { deliver, steerQueuedMessage } from "./deliver";
+import type { Effects, StoreAccess } from "./effect";
+import { type GroupAnswer, PAGE_QUERY, request } from "./request";
+
+export const groupEffects = {
+  async createGroup({ memberIds, name, section }, store) {
+    // A window onto another computer has no screen for setting up a group.
+    const isRemote = desktopBridge()?.remoteClient?.active === true;
+    const setup = isRemote ? { bulletin: "", defaultResponder: { kind: "mentions" } } : undefined;
+    const { group } = await request<GroupAnswer>("POST", ["groups"], { memberIds, name, section, setup });
+    if (!group) return;
+    store.apply({ type: "groupPatched", group });
+    store.apply({ type: "select", id: group.id });
+  },
+
+  async patchGroup({ groupId, patch }, store, before) {
+    const findGroup = ({ groups }: typeof before) => groups.find(({ id }) => id === groupId) ?? {};
+    try {
+      await request("PATCH", ["groups", groupId], patch);
+    } catch (problem) {
+      const shown = findGroup(store.state());
+      const isStillShown = (name: string) => Reflect.get(shown, name) === Reflect.get(patch, name);
+      store.apply({ type: "patchGroup", groupId, patch: fieldsBefore(findGroup(before), patch, isStillShown) });
+      throw problem;
+    }
+  },
+
+  async deleteGroup({ groupId }) {
+    await request("DELETE", ["groups", groupId]);
+  },
+
+  async sendGroup({ groupId, threadId, text, sendId = "", replyToId, mode = "chat" }, store, before) {
+    const memberIds = before.groups.find(({ id }) => id === groupId)?.memberIds ?? [];
+    const members = before.bots.filter(({ id }) => memberIds.includes(id));
+    await deliver(store, { to: groupId, sendId, text }, async () => {
+      await ensureSettingsSaved(store, members);
+      return request("POST", ["groups", groupId, "messages"], { text, replyToId, threadId, sendId, mode });
+    });
+  },
+
+  async interruptGroup({ groupId, threadId }) {
+    await request("POST", ["groups", groupId, "interrupt"], threadId ? { threadId } : undefined);
+  },
+
+  async newGroupTask({ groupId }, store) {
+    takeIn(store, await request("POST", ["groups", groupId, "tasks"], {}));
+  },
+
+  async switchGroupTask({ groupId, threadId }, store) {
+    takeIn(store, await request("POST", ["groups", groupId, "tasks", threadId], undefined, PAGE_QUERY));
+  },
+
+  async renameGroupTask({ groupId, threadId, title }, store, before) {
+    const titleIn = ({ groups }: typeof before) =>
+      groups.find(({ id }) => id === groupId)?.tasks.find((task) => task.threadId === threadId)?.title;
+    try {
+      await request("PATCH", ["groups", groupId, "tasks", threadId], { title });
+    } catch (problem) {
+      const oldTitle = titleIn(before);
+      if (oldTitle !== undefined && titleIn(store.state()) === title) {
+        store.apply({ type: "renameGroupTask", groupId, threadId, title: oldTitle });
+      }
+      throw problem;
+    }
+  },
+
+  async deleteGroupTask({ groupId, threadId }, store) {
+    takeIn(store, await request("DELETE", ["groups", groupId, "tasks", threadId]));
+  },
+
+  async cancelGroupQueued({ groupId, threadId, queueId }, store) {
+    await request("DELETE", ["groups", groupId, "queue", queueId]);
+    store.apply({ type: "cancelGroupQueued", groupId, threadId, queueId });
+  },
+
+  async steerGroupQueued({ groupId, threadId, queueId, onSettled }, store) {
+    await steerQueuedMessage(store, ["groups", groupId, "queue", queueId], threadId);
+    onSettled?.();
+  },
+} satisfies Effects;
+
+function takeIn(store: StoreAccess, { group }: GroupAnswer): void {
+  if (group) store.apply({ type: "groupPatched", group });
+}

@@ -1,0 +1,123 @@
+import { type CardAnswer, cardAnswer, dismissedCardAnswer, typedApprovalAnswer } from "@/lib/approvals/card-answer";
+import { reviewedPreviewSha } from "@/lib/approvals/reviewed-preview";
+import type { Bot } from "@/lib/records/bot";
+import type { MessageCard } from "@/lib/records/card";
+import { type AppState, holdsThread } from "../app-state";
+import { findCard, openQuestionOf } from "../reducer/messages";
+import { ensureSettingsSaved } from "../settings/settings-gate";
+import { deliver, steerQueuedMessage } from "./deliver";
+import type { Effects } from "./effect";
+import { request } from "./request";
+
+export const messageEffects = {
+  async send({ botId, threadId, text, sendId = "", replyToId }, store, before) {
+    const bots = before.bots.filter(({ id }) => id === botId);
+    const question = openQuestionOf(bots[0]?.messages ?? []);
+    try {
+      await deliver(store, { to: botId, sendId, text }, async () => {
+        await ensureSettingsSaved(store, bots, threadId);
+        return request("POST", ["bots", botId, "messages"], { text, replyToId, threadId, sendId });
+      });
+    } catch (problem) {
+      if (question) store.apply({ type: "cardReopened", botId, messageId: question.id });
+      throw problem;
+    }
+    if (question) await keepCard(botId, question.id, { dismissed: true });
+  },
+
+  async editMessage({ botId, threadId, messageId, text }, store, before) {
+    const bots = before.bots.filter(({ id }) => id === botId);
+    await ensureSettingsSaved(store, bots, threadId);
+    await request("POST", ["bots", botId, "messages", messageId, "edit"], { text, threadId });
+  },
+
+  async interrupt({ botId, threadId }) {
+    await request("POST", ["bots", botId, "interrupt"], threadId ? { threadId } : undefined);
+  },
+
+  async answerCard(place, store, before) {
+    const { botId, threadId, groupId, messageId, answer } = place;
+    const card = findCard(before, place);
+    const reopen = () => store.apply({ type: "cardReopened", botId, messageId, groupId });
+    if (card?.requestId) {
+      try {
+        await ensureSettingsSaved(store, groupId ? [] : before.bots.filter(({ id }) => id === botId), threadId);
+        await respond(threadOf(before, place), card.requestId, answerTo(card, answer));
+      } catch (problem) {
+        reopen();
+        throw problem;
+      }
+    } else if (card && !groupId) {
+      store.dispatch({ type: "send", botId, threadId, text: answer, onError: reopen });
+      await keepCard(botId, messageId, { answered: answer, dismissed: true });
+    }
+  },
+
+  async dismissCard(place, store, before) {
+    const { botId, groupId, messageId } = place;
+    const card = findCard(before, place);
+    if (!card) return;
+    if (!card.requestId) {
+      if (!groupId) await keepCard(botId, messageId, { dismissed: true });
+      return;
+    }
+    try {
+      await respond(threadOf(before, place), card.requestId, dismissedCardAnswer(card));
+    } catch (problem) {
+      store.apply({ type: "cardReopened", botId, messageId, groupId }); // the bot still waits
+      throw problem;
+    }
+  },
+
+  async decideRequest({ threadId, requestId, behavior, message, reviewedSha256, always }, store, before) {
+    await ensureSettingsSaved(store, workersOf(before, threadId), threadId);
+    await respond(threadId, requestId, { behavior, message, reviewedSha256, always });
+  },
+
+  async cancelQueued({ botId, threadId, queueId }, store) {
+    await request("DELETE", ["bots", botId, "queue", queueId], { threadId });
+    store.apply({ type: "cancelQueued", botId, threadId, queueId });
+  },
+
+  async steerQueued({ botId, threadId, queueId, onSettled }, store) {
+    await steerQueuedMessage(store, ["bots", botId, "queue", queueId], threadId);
+    onSettled?.();
+  },
+} satisfies Effects;
+
+interface RequestAnswer {
+  readonly behavior: CardAnswer["behavior"];
+  readonly message?: string;
+  readonly reviewedSha256?: string;
+  readonly always?: boolean;
+}
+
+async function respond(threadId: string, requestId: string, answer: RequestAnswer): Promise<void> {
+  await request("POST", ["threads", threadId, "respond"], { requestId, ...answer });
+}
+
+function answerTo(card: MessageCard, answer: string): RequestAnswer {
+  const skill = card.tool ? card.skillRequest : undefined;
+  if (!skill) return cardAnswer(card, answer);
+  const behavior = typedApprovalAnswer(answer);
+  return { behavior, reviewedSha256: behavior === "allow" ? reviewedPreviewSha(skill) : undefined };
+}
+
+/** What a card without a request says is only remembered; nothing waits for it. */
+async function keepCard(botId: string, messageId: string, fields: Partial<MessageCard>): Promise<void> {
+  await request("POST", ["bots", botId, "cards", messageId], fields).catch(() => {});
+}
+
+function threadOf(
+  { bots, groups }: AppState,
+  { botId, groupId, threadId }: { readonly botId: string; readonly groupId?: string; readonly threadId?: string },
+): string {
+  const owner = groupId ? groups.find(({ id }) => id === groupId) : bots.find(({ id }) => id === botId);
+  return threadId || (owner?.threadId ?? "");
+}
+
+/** The bots that work in a thread: its owner, or the members of its group. */
+function workersOf({ bots, groups }: AppState, threadId: string): readonly Bot[] {
+  const memberIds = groups.filter((group) => holdsThread(group, threadId)).flatMap((group) => group.memberIds);
+  return bots.filter((bot) => holdsThread(bot, threadId) || memberIds.includes(bot.id));
+}

@@ -1,0 +1,39 @@
+import type { RoutineRun } from "@/lib/records/routine";
+import { ensureSettingsSaved } from "../settings/settings-gate";
+import type { Effects } from "./effect";
+import { reasonOf, request } from "./request";
+
+/** The change of a routine comes back over the event stream. */
+export const routineEffects = {
+  async createRoutine({ input }) {
+    await request("POST", ["routines"], input);
+  },
+  async updateRoutine({ routineId, patch }) {
+    await request("PATCH", ["routines", routineId], patch);
+  },
+  async deleteRoutine({ routineId }) {
+    await request("DELETE", ["routines", routineId]);
+  },
+  async cancelRoutineRun({ runId }) {
+    await request("POST", ["routine-runs", runId, "cancel"]);
+  },
+  async markRoutineRunSeen({ runId }) {
+    await request("POST", ["routine-runs", runId, "seen"]);
+  },
+
+  async runRoutine({ routineId, onStarted, onError, onSettled }, store, before) {
+    const routine = before.routines.find(({ id }) => id === routineId);
+    const group = before.groups.find(({ id }) => routine?.target === "room-goal" && id === routine.groupId);
+    const workers = before.bots.filter(({ id }) => id === routine?.botId || group?.memberIds.includes(id));
+    try {
+      await ensureSettingsSaved(store, workers);
+      const { run } = await request<{ run: RoutineRun }>("POST", ["routines", routineId, "run"]);
+      onStarted?.(run);
+    } catch (problem) {
+      if (!onError) throw problem;
+      onError(reasonOf(problem));
+    } finally {
+      onSettled?.();
+    }
+  },
+} satisfies Effects;

@@ -1,0 +1,118 @@
+import type { StreamFrame } from "@/lib/records/frame";
+import type { ChatMessage } from "@/lib/records/message";
+import type { RuntimeEvent } from "@/lib/records/runtime-event";
+import { playReplySound } from "@/lib/sound/reply-sound";
+import type { AppAction } from "../actions";
+import type { StoreAccess } from "../effects/effect";
+import { seenBot, seenGroup } from "../effects/seen";
+import { notifyBotReply } from "./notify-bot-reply";
+import { readReplyAloud } from "./reply-reader";
+
+/** What the event stream tells, apart from how the stream itself is. */
+export type ToldFrame = Exclude<StreamFrame, { kind: "hello" | "ping" }>;
+
+/** What the frames need of the store. */
+export interface FrameAccess extends StoreAccess {
+  addStreamingText(delta: Extract<RuntimeEvent, { type: "content.delta" }>): void;
+  dropStreamingText(threadId: string): void;
+}
+
+/** Does what a frame of the page's event stream tells. */
+export function takeFrame(frame: ToldFrame, store: FrameAccess): void {
+  switch (frame.kind) {
+    case "runtime":
+      takeRuntimeEvent(frame.event, store);
+      return;
+    case "notify":
+      notifyBotReply(frame.notification, store);
+      return;
+    case "message":
+    case "message.patch":
+      if (holdsStreamedText(frame.message)) store.dropStreamingText(frame.threadId);
+      break;
+    case "thread":
+      store.dropStreamingText(frame.threadId);
+      break;
+    case "bot.deleted":
+      store.botSettings.forget(frame.botId);
+  }
+  const action = actionFor(frame, store);
+  if (action) store.apply(action);
+  const queueId = frame.kind === "message" && frame.message.kind === "text" && frame.message.queueId;
+  if (queueId) store.apply({ type: "consumePendingQueued", threadId: frame.threadId, queueId });
+}
+
+/** Nothing for a kind that a newer backend may send. */
+function actionFor(
+  frame: Exclude<ToldFrame, { kind: "runtime" | "notify" }>,
+  store: StoreAccess,
+): AppAction | undefined {
+  switch (frame.kind) {
+    case "bot": {
+      const shown = store.state().bots.find(({ id }) => id === frame.bot.id);
+      return { type: "botPatched", bot: seenBot(frame.bot, shown?.threadId, store), isLive: true };
+    }
+    case "bot.deleted":
+      return { type: "deleteBot", botId: frame.botId };
+    case "message":
+      return { type: "messageAdded", threadId: frame.threadId, message: frame.message };
+    case "message.patch":
+      return { type: "messagePatched", threadId: frame.threadId, message: frame.message };
+    case "thread":
+      return { type: "threadActive", threadId: frame.threadId, activeLeafId: frame.activeLeafId };
+    case "group":
+      return { type: "groupPatched", group: seenGroup(frame.group, store) };
+    case "group.deleted":
+      return { type: "groupDeleted", groupId: frame.groupId };
+    case "computer": {
+      const { botId, threadId, state } = frame;
+      return { type: "provisioning", botId, threadId, on: state === "provisioning" };
+    }
+    case "computer-ask":
+      return { type: "computerAsk", ask: frame.ask };
+    case "computer-ask.done":
+      return { type: "computerAskDone", id: frame.id };
+    case "computer-control": {
+      const { botId, held, helpReason } = frame;
+      return { type: "computerControl", botId, held, helpReason };
+    }
+    case "screen": {
+      const { botId, threadId, png, mime = "image/png" } = frame;
+      return { type: "screenFrame", botId, threadId, png, mime };
+    }
+    case "config": {
+      const { kind: _kind, anthropic: _anthropic, openaiCompat: _compat, fleet: _fleet, ...config } = frame;
+      return { type: "configStatus", config };
+    }
+    case "sections":
+      return { type: "sections", sections: frame.sections };
+    case "routine":
+      return { type: "routinePatched", routine: frame.routine };
+    case "routine.deleted":
+      return { type: "routineDeleted", routineId: frame.routineId };
+    case "routine.run":
+      return { type: "routineRunPatched", run: frame.run };
+    case "webhook":
+      return { type: "webhookPatched", webhook: frame.webhook };
+    case "webhook.deleted":
+      return { type: "webhookDeleted", webhookId: frame.webhookId };
+    case "webhook.attempt":
+      return { type: "webhookAttempted", attempt: frame.attempt };
+    case "bot.queued":
+      return { type: "botQueues", queues: frame.queues };
+  }
+}
+
+function takeRuntimeEvent(event: RuntimeEvent, store: FrameAccess): void {
+  if (event.type === "content.delta") store.addStreamingText(event);
+  else store.apply({ type: "modelVariantRuntime", event });
+  if (event.type !== "turn.completed") return;
+  store.dropStreamingText(event.threadId);
+  if (event.ok) readReplyAloud(store.state(), event.threadId);
+  playReplySound();
+}
+
+/** The backend writes a message of the bot with every word that has been streamed until then. */
+function holdsStreamedText(message: ChatMessage): boolean {
+  return message.role === "bot" && (message.kind === "text" || message.kind === "activity");
+}

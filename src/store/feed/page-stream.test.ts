@@ -1,0 +1,96 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { FakeEventSource, installFakeBackend } from "../fake-backend";
+import { readPageStream } from "./page-stream";
+
+const deleted = { kind: "bot.deleted", botId: "b1" } as const;
+let stop: () => void;
+let visibility: DocumentVisibilityState;
+const reader = {
+  onFrame: vi.fn(),
+  onMissedFrames: vi.fn(() => Promise.resolve(true)),
+  onOpen: vi.fn(),
+  onBroken: vi.fn(),
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  visibility = "visible";
+  vi.spyOn(document, "visibilityState", "get").mockImplementation(() => visibility);
+  const { source } = installFakeBackend();
+  stop = readPageStream(reader);
+  source().tell({ kind: "hello", resumed: true }, "4");
+  source().tell(deleted, "5");
+});
+afterEach(() => {
+  stop();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const newest = () => {
+  const source = FakeEventSource.opened.at(-1);
+  if (!source) throw new Error("The stream was not opened");
+  return source;
+};
+const openedCount = () => FakeEventSource.opened.length;
+
+test("a broken stream goes on after the last frame that was seen", () => {
+  newest().onerror?.();
+  expect(reader.onBroken).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(500);
+  expect(newest().url).toBe("/api/events?since=5");
+});
+
+test("40 seconds of silence count as broken, pings do not", () => {
+  vi.advanceTimersByTime(30_000);
+  newest().tell({ kind: "ping", at: 0 }, "9");
+  vi.advanceTimersByTime(30_000);
+  expect(openedCount()).toBe(1);
+  vi.advanceTimersByTime(20_000);
+  expect(openedCount()).toBe(2);
+  expect(newest().url).toBe("/api/events?since=5");
+});
+
+test("retries wait longer each time, until a ping has come", () => {
+  const retriesWithin = (ms: number) => {
+    const before = openedCount();
+    newest().onerror?.();
+    vi.advanceTimersByTime(ms);
+    return openedCount() - before;
+  };
+  expect([retriesWithin(500), retriesWithin(500), retriesWithin(0)]).toEqual([1, 0, 0]);
+  vi.advanceTimersByTime(500);
+  newest().tell({ kind: "ping", at: 0 });
+  expect(retriesWithin(500)).toBe(1);
+});
+
+test("a hidden page reconnects as soon as it is seen again", () => {
+  visibility = "hidden";
+  newest().onerror?.();
+  vi.advanceTimersByTime(60_000);
+  expect(openedCount()).toBe(1);
+  visibility = "visible";
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(openedCount()).toBe(2);
+});
+
+test("what was loaded anew counts only for the stream that asked for it", async () => {
+  let finish = (_isLoaded: boolean) => {};
+  reader.onMissedFrames.mockImplementation(() => new Promise((resolve) => (finish = resolve)));
+  newest().tell({ kind: "hello", resumed: false }, "900");
+  newest().tell(deleted, "901");
+  newest().onerror?.();
+  finish(true);
+  await vi.advanceTimersByTimeAsync(500);
+  expect(newest().url).toBe("/api/events?since=5");
+
+  newest().tell({ kind: "hello", resumed: false }, "900");
+  newest().tell(deleted, "902");
+  finish(true);
+  await vi.advanceTimersByTimeAsync(0);
+  newest().onerror?.();
+  vi.advanceTimersByTime(10_000);
+  expect(newest().url).toBe("/api/events?since=902");
+});

@@ -1,0 +1,44 @@
+import { createContext, useContext, useRef, useSyncExternalStore } from "react";
+import { hasSameParts } from "@/lib/records/same-parts";
+import type { AppAction } from "./actions";
+import type { AppState } from "./app-state";
+import type { AppStore } from "./app-store";
+import type { StreamingText } from "./streaming-text";
+
+export const AppStoreContext = createContext<AppStore | undefined>(undefined);
+
+/** The store itself, for what is no action: opening a named thread, refreshing engines. */
+export function useStore(): AppStore {
+  const store = useContext(AppStoreContext);
+  if (!store) throw new Error("useStore outside provider");
+  return store;
+}
+
+export function useDispatch(): (action: AppAction) => void {
+  return useStore().dispatch;
+}
+
+/**
+ * A part of the state, or something made of it. The component is drawn again only when that has changed: another
+ * value, or a list or record of other parts.
+ */
+export function useAppStore<Selected>(select: (state: AppState) => Selected): Selected {
+  const store = useStore();
+  const last = useRef<{ readonly state: AppState; readonly select: typeof select; readonly selected: Selected }>(null);
+  const read = () => {
+    const state = store.state();
+    const known = last.current;
+    if (known?.state === state && known.select === select) return known.selected;
+    const now = select(state);
+    const selected = known && hasSameParts(known.selected, now) ? known.selected : now;
+    last.current = { state, select, selected };
+    return selected;
+  };
+  return useSyncExternalStore(store.subscribe, read);
+}
+
+/** The words that a thread's bot is just writing, as far as they are in no message yet. */
+export function useStreamingText(threadId: string): StreamingText {
+  const store = useStore();
+  return useSyncExternalStore(store.subscribe, () => store.streamingText(threadId));
+}

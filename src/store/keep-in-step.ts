@@ -1,0 +1,62 @@
+import { currentConversation, saveLastConversation } from "@/lib/conversation/last-conversation";
+import { onBeforeSignOut } from "@/lib/session/identity";
+import type { StoreAccess } from "./effects/effect";
+
+const MASCOT_MOTION_MS = 2000;
+const INSTANCES_FOCUS_MIN_MS = 3000;
+
+/**
+ * What follows from the state or the window by itself: a face's motion ends, the open conversation is remembered for
+ * the next start, settings are saved before the person is gone, and engines are looked at when they come back.
+ */
+export function keepInStep(
+  { state, apply, botSettings }: StoreAccess,
+  subscribe: (listener: () => void) => () => void,
+  refreshInstances: () => Promise<void>,
+): () => void {
+  let motionTimer: ReturnType<typeof setTimeout> | undefined;
+  let motionNonce: number | undefined;
+  let remembered = "";
+  let refreshedAt = Number.NEGATIVE_INFINITY;
+
+  function endMotion(): void {
+    const nonce = state().mascotMotion?.nonce;
+    if (nonce === undefined || nonce === motionNonce) return;
+    motionNonce = nonce;
+    clearTimeout(motionTimer);
+    motionTimer = setTimeout(() => apply({ type: "mascotMotionEnded", nonce }), MASCOT_MOTION_MS);
+  }
+
+  function rememberConversation(): void {
+    const conversation = currentConversation(state());
+    const name = `${conversation?.id} ${conversation?.threadId}`;
+    if (!conversation || name === remembered) return;
+    remembered = name;
+    saveLastConversation(conversation);
+  }
+
+  function refreshOnFocus(): void {
+    if (Date.now() - refreshedAt < INSTANCES_FOCUS_MIN_MS) return;
+    refreshedAt = Date.now();
+    void refreshInstances();
+  }
+
+  function saveWhenHidden(): void {
+    if (document.visibilityState === "hidden") void botSettings.flushAll();
+  }
+
+  const unsubscribe = subscribe(() => {
+    endMotion();
+    rememberConversation();
+  });
+  const removeSignOutStep = onBeforeSignOut(() => botSettings.flushAll());
+  window.addEventListener("focus", refreshOnFocus);
+  document.addEventListener("visibilitychange", saveWhenHidden);
+  return () => {
+    clearTimeout(motionTimer);
+    unsubscribe();
+    removeSignOutStep();
+    window.removeEventListener("focus", refreshOnFocus);
+    document.removeEventListener("visibilitychange", saveWhenHidden);
+  };
+}

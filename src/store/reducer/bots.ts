@@ -1,0 +1,175 @@
+import type { Bot } from "@/lib/records/bot";
+import { keepUnchanged } from "@/lib/records/same-parts";
+import type { AppState, StoredBot } from "../app-state";
+import { shownBotFields } from "../settings/settings-patch";
+import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
+import { pruneModelVariants } from "./model-variants";
+import { takeInQueuedMessages, takeInQueues } from "./queued-messages";
+import { withoutKeptEvents } from "./thread-events";
+import { changeThreadSettings, showThread, withHeldProgress } from "./threads";
+import { refreshTranscript } from "./transcript";
+import { workAsTold } from "./work-by-sending";
+
+export const botChanges = {
+  hydrate(state, { bots, groups, sections, computerControl, botQueuedMessages, resumeId }) {
+    const loaded: AppState = {
+      ...state,
+      hydrated: true,
+      bots: bots.map((bot) => {
+        const held = state.bots.find(({ id }) => id === bot.id);
+        return held?.threadId === bot.threadId ? takeInRecord(held, bot) : bot;
+      }),
+      groups: keepUnchanged(state.groups, groups),
+      sections: keepUnchanged(state.sections, sections),
+      computerControl,
+      selectedId: selectionAfterLoad(state.selectedId, resumeId, { bots, groups }),
+      backgroundThreadEvents: {},
+      loadingOlder: {},
+      transcriptGeneration: {},
+      modelVariantSessions: {},
+    };
+    const queued = botQueuedMessages ? takeInQueues(loaded, botQueuedMessages) : loaded;
+    return takeInQueuedMessages(queued, [...queued.bots, ...groups]);
+  },
+
+  botAdded(state, { bot }) {
+    const bots = [bot, ...state.bots.filter(({ id }) => id !== bot.id)];
+    return withMotion({ ...state, bots, selectedId: bot.id, activeView: "chat" }, bot.id, "arrive");
+  },
+
+  botPatched(state, { bot: record, isLive = false }) {
+    const held = state.bots.find(({ id }) => id === record.id);
+    if (!held) return takeInQueuedMessages({ ...state, bots: [record, ...state.bots] }, [record]);
+    const bot = isLive ? record : withHeldProgress(held, record);
+    const welcomed = withArrivalMotion(state, held, bot);
+    const ready = bot.chiefOfStaff ? withOneChief(welcomed, bot.id, bot.section) : welcomed;
+    const isThreadGone = !bot.tasks.some(({ threadId }) => threadId === held.threadId);
+    if (bot.threadId !== held.threadId && isThreadGone) {
+      return showThread(withoutKeptEvents(ready, bot.threadId), record);
+    }
+    return pruneModelVariants(changeBot(ready, bot.id, () => takeInRecord(held, bot)));
+  },
+
+  deleteBot(state, { botId }) {
+    const bots = state.bots.filter(({ id }) => id !== botId);
+    const next = bots.find(({ hidden }) => !hidden) ?? bots[0];
+    return pruneModelVariants({
+      ...state,
+      bots,
+      selectedId: state.selectedId === botId ? (next?.id ?? "") : state.selectedId,
+      deletingBots: withoutKey(state.deletingBots, botId),
+    });
+  },
+
+  botDeletionPending: (state, { botId, on }) => ({
+    ...state,
+    deletingBots: on ? { ...state.deletingBots, [botId]: true } : withoutKey(state.deletingBots, botId),
+  }),
+
+  markUnread: (state, { botId }) =>
+    withMotion(
+      changeBot(state, botId, (bot) => withUnread(bot, true)),
+      botId,
+      "surprise",
+    ),
+
+  updateBot(state, { botId, patch }) {
+    const bot = state.bots.find(({ id }) => id === botId);
+    if (!bot) return state;
+    const isNewLook = patch.color !== undefined || patch.mascotExpression !== undefined;
+    const dressed = isNewLook ? withMotion(state, botId, "customize") : state;
+    const ready = patch.chiefOfStaff ? withOneChief(dressed, botId, patch.section ?? bot.section) : dressed;
+    return pruneModelVariants(changeBot(ready, botId, () => ({ ...bot, ...shownBotFields(patch) })));
+  },
+
+  setModel(state, { botId, threadId, selection: modelSelection, resetApprovalToAsk }) {
+    if (threadId) return changeThreadSettings(state, botId, threadId, { modelSelection, resetApprovalToAsk });
+    return pruneModelVariants(changeBot(state, botId, (bot) => ({ ...bot, modelSelection })));
+  },
+
+  botCreationPending: (state, { on }) => ({ ...state, botCreationPending: on }),
+
+  select(state, { id }) {
+    const selected: AppState = {
+      ...state,
+      selectedId: id,
+      activeView: "chat",
+      botSettingsSection: id === state.selectedId ? state.botSettingsSection : "overview",
+    };
+    if (state.groups.some((group) => group.id === id)) {
+      const groups = changeItem(
+        state.groups,
+        (group) => group.id === id,
+        (group) => ({ ...group, unread: false }),
+      );
+      return { ...selected, groups };
+    }
+    return withMotion(
+      changeBot(selected, id, (bot) => withUnread(bot, false)),
+      id,
+      "switch",
+    );
+  },
+} satisfies Changes;
+
+/** The bot with one of its threads read or unread. It is unread itself while one of its threads is. */
+export function withUnread<Seen extends Bot>(bot: Seen, unread: boolean, threadId: string = bot.threadId): Seen {
+  const tasks = changeItem(
+    bot.tasks,
+    (task) => task.threadId === threadId && (task.unread ?? false) !== unread,
+    (task) => ({ ...task, unread }),
+  );
+  return { ...bot, tasks, unread: unread || tasks.some((task) => task.unread) };
+}
+
+/**
+ * A bot's record, told anew. The store goes on showing the thread that it shows, also while the backend is already in
+ * another one, and parts that say the same stay the same.
+ */
+function takeInRecord(held: StoredBot, record: Bot): StoredBot {
+  const isSameThread = held.threadId === record.threadId;
+  const shownTask = record.tasks.find(({ threadId }) => threadId === held.threadId);
+  const { messages, activeLeafId, hasMore } = held;
+  const told: StoredBot = {
+    ...held,
+    ...record,
+    threadId: held.threadId,
+    // Missing here means that there is none.
+    computer: record.computer,
+    section: record.section,
+    ...(isSameThread ? refreshTranscript(held, record) : { messages, activeLeafId, hasMore }),
+    ...(!isSameThread && shownTask && { busy: shownTask.busy, activity: shownTask.activity }),
+  };
+  return keepUnchanged(held, workAsTold(told));
+}
+
+function withArrivalMotion(state: AppState, held: Bot, record: Bot): AppState {
+  if (record.unread && !held.unread) return withMotion(state, record.id, "surprise");
+  if (record.busy === held.busy) return state;
+  return withMotion(state, record.id, record.busy ? "working" : "celebrate");
+}
+
+/** A team has one lead: the bot that has just become it. */
+function withOneChief(state: AppState, chiefId: string, section: string | undefined): AppState {
+  const team = teamOf(section);
+  const bots = state.bots.map((bot) =>
+    bot.id !== chiefId && bot.chiefOfStaff && teamOf(bot.section) === team ? { ...bot, chiefOfStaff: false } : bot,
+  );
+  return { ...state, bots };
+}
+
+function teamOf(section: string | undefined): string {
+  return section?.trim() ?? "";
+}
+
+/** Keeps what is open, else goes back to what was open last. Only an open bot stays chosen while it is archived. */
+function selectionAfterLoad(
+  selectedId: string,
+  resumeId: string | undefined,
+  { bots, groups }: { readonly bots: readonly Bot[]; readonly groups: readonly { readonly id: string }[] },
+): string {
+  const visible = bots.filter(({ hidden }) => !hidden);
+  if ([...bots, ...groups].some(({ id }) => id === selectedId)) return selectedId;
+  const resumed = [...visible, ...groups].find(({ id }) => id === resumeId);
+  return (resumed ?? visible[0] ?? bots[0])?.id ?? "";
+}

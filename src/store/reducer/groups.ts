@@ -1,0 +1,70 @@
+import type { Group } from "@/lib/records/group";
+import { keepUnchanged } from "@/lib/records/same-parts";
+import { type Changes, changeItem, putRecord, withNewTranscript } from "./changes";
+import { changeGroupMessages, hasSendId, optimisticUserMessage } from "./transcript";
+
+export const groupChanges = {
+  groupPatched(state, { group }) {
+    const ready = group.messages && group.threadId ? withNewTranscript(state, group.threadId) : state;
+    const held = state.groups.find(({ id }) => id === group.id);
+    if (!held) return isWhole(group) ? { ...ready, groups: [group, ...state.groups] } : ready;
+    const changed = keepUnchanged(held, {
+      ...held,
+      ...group,
+      // A whole record without a section has none; a few changed fields say nothing about it.
+      section: group.threadId !== undefined || "section" in group ? group.section : held.section,
+      messages: group.messages ?? held.messages,
+      hasMore: group.messages ? group.hasMore === true : held.hasMore,
+    });
+    return { ...ready, groups: putRecord(state.groups, changed) };
+  },
+
+  groupDeleted: (state, { groupId }) => ({
+    ...state,
+    groups: state.groups.filter(({ id }) => id !== groupId),
+    selectedId: state.selectedId === groupId ? (state.bots[0]?.id ?? "") : state.selectedId,
+  }),
+
+  patchGroup: (state, { groupId, patch }) => ({
+    ...state,
+    groups: changeItem(
+      state.groups,
+      ({ id }) => id === groupId,
+      (group) => ({ ...group, ...patch }),
+    ),
+  }),
+
+  renameGroupTask: (state, { groupId, threadId, title }) => ({
+    ...state,
+    groups: changeItem(
+      state.groups,
+      ({ id }) => id === groupId,
+      (group) => ({
+        ...group,
+        tasks: changeItem(
+          group.tasks,
+          (task) => task.threadId === threadId,
+          (task) => ({ ...task, title }),
+        ),
+      }),
+    ),
+  }),
+
+  sendGroup: (state, { groupId, threadId, text, sendId = "", replyToId, mode = "chat" }) => ({
+    ...state,
+    groups: changeItem(
+      state.groups,
+      (group) => group.id === groupId && (!threadId || threadId === group.threadId),
+      (group) =>
+        changeGroupMessages(group, (thread) => {
+          if (thread.messages.some((message) => hasSendId(message, sendId))) return thread;
+          const copy = optimisticUserMessage({ text, sendId, replyToId, parentId: null, channelMode: mode });
+          return { ...thread, messages: [...thread.messages, copy] };
+        }),
+    ),
+  }),
+} satisfies Changes;
+
+function isWhole(group: Partial<Group>): group is Group {
+  return group.threadId !== undefined;
+}

@@ -1,0 +1,97 @@
+import type { MessageCard } from "@/lib/records/card";
+import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
+import type { AppState, StoredBot } from "../app-state";
+import { type Changes, changeBot, changeItem, withMotion } from "./changes";
+import { changeGroupMessages, hasSendId, optimisticUserMessage, removeCopy } from "./transcript";
+import { workAfterSending, workBySending } from "./work-by-sending";
+
+export const messageChanges = {
+  /** The message is there and the bot works, before the backend knows of it. */
+  send(state, { botId, threadId, text, sendId = "", replyToId }) {
+    const sent = changeBot(state, botId, (bot) => {
+      const answered = { ...bot, messages: withoutOpenQuestion(bot.messages) };
+      if (bot.threadId !== threadId || bot.messages.some((message) => hasSendId(message, sendId))) return answered;
+      const steered = (bot.busy && queuesMessages(state, bot)) || undefined;
+      const copy = optimisticUserMessage({ text, sendId, replyToId, steered, parentId: bot.activeLeafId });
+      const shown = { ...answered, messages: [...answered.messages, copy], activeLeafId: copy.id };
+      return workBySending(shown);
+    });
+    return withMotion(sent, botId, "working");
+  },
+
+  optimisticMessageRemoved: (state, { sendId }) => ({
+    ...state,
+    bots: state.bots.map((bot) => {
+      const changed = removeCopy(bot, sendId);
+      return changed === bot ? bot : workAfterSending(changed);
+    }),
+    groups: state.groups.map((group) => changeGroupMessages(group, (thread) => removeCopy(thread, sendId))),
+  }),
+
+  editMessage: (state, { botId }) => withMotion(state, botId, "working"),
+
+  answerCard(state, { botId, groupId, messageId, answer }) {
+    if (groupId) return changeCard(state, { botId, groupId, messageId }, () => ({ answered: answer }));
+    const answered = changeCard(state, { botId, messageId }, ({ requestId }) =>
+      requestId ? { answered: answer } : { answered: answer, dismissed: true },
+    );
+    return withMotion(answered, botId, "working");
+  },
+
+  dismissCard: (state, place) => changeCard(state, place, () => ({ dismissed: true })),
+
+  cardReopened: (state, place) => changeCard(state, place, () => ({ answered: undefined, dismissed: undefined })),
+} satisfies Changes;
+
+interface CardPlace {
+  readonly botId: string;
+  readonly groupId?: string;
+  readonly messageId: string;
+}
+
+/** The message that holds a card, wherever its thread is shown. */
+export function findCard(state: AppState, { botId, groupId, messageId }: CardPlace): MessageCard | undefined {
+  const owner = groupId ? state.groups.find(({ id }) => id === groupId) : state.bots.find(({ id }) => id === botId);
+  const message = owner?.messages?.find(({ id }) => id === messageId);
+  return message?.kind === "options" ? message.card : undefined;
+}
+
+/** A question that only offers words to send: any message answers it. */
+export function openQuestionOf(messages: readonly ChatMessage[]): OptionsMessage | undefined {
+  return messages.find(isOpenQuestion);
+}
+
+function withoutOpenQuestion(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+  return changeItem(messages, isOpenQuestion, (message) => withCard(message, () => ({ dismissed: true })));
+}
+
+function isOpenQuestion(message: ChatMessage): message is OptionsMessage {
+  return message.kind === "options" && !message.card.requestId && !message.card.dismissed;
+}
+
+type CardAnswerFields = Pick<MessageCard, "answered" | "dismissed">;
+
+function changeCard(state: AppState, place: CardPlace, fields: (card: MessageCard) => CardAnswerFields): AppState {
+  const change = (messages: readonly ChatMessage[]) =>
+    changeItem(
+      messages,
+      ({ id }) => id === place.messageId,
+      (message) => withCard(message, fields),
+    );
+  if (!place.groupId) return changeBot(state, place.botId, (bot) => ({ ...bot, messages: change(bot.messages) }));
+  const groups = changeItem(
+    state.groups,
+    ({ id }) => id === place.groupId,
+    (group) => changeGroupMessages(group, (thread) => ({ ...thread, messages: change(thread.messages) })),
+  );
+  return { ...state, groups };
+}
+
+function withCard(message: ChatMessage, fields: (card: MessageCard) => CardAnswerFields): ChatMessage {
+  return message.kind === "options" ? { ...message, card: { ...message.card, ...fields(message.card) } } : message;
+}
+
+function queuesMessages(state: AppState, bot: StoredBot): boolean {
+  const engine = state.instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId);
+  return engine?.capabilities.queueing === true;
+}

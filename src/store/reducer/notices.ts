@@ -1,0 +1,22 @@
+import { type Changes, withMotion } from "./changes";
+
+/** What the screens are asked to do or to say once. */
+export const noticeChanges = {
+  revealThread: (state, { threadId }) => ({
+    ...state,
+    revealThread: { threadId, nonce: (state.revealThread?.nonce ?? 0) + 1 },
+  }),
+  focusMessage: (state, { threadId, messageId }) => ({
+    ...state,
+    focusMessage: { threadId, messageId, nonce: (state.focusMessage?.nonce ?? 0) + 1, consumed: false },
+  }),
+  focusMessageConsumed: (state, { nonce }) =>
+    state.focusMessage?.nonce === nonce ? { ...state, focusMessage: { ...state.focusMessage, consumed: true } } : state,
+  error(state, { message }) {
+    const told = { ...state, error: message };
+    return message && state.selectedId ? withMotion(told, state.selectedId, "alert") : told;
+  },
+  notice: (state, { notice }) => ({ ...state, notice }),
+  mascotMotionEnded: (state, { nonce }) =>
+    state.mascotMotion?.nonce === nonce ? { ...state, mascotMotion: null } : state,
+} satisfies Changes;

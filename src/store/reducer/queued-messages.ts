@@ -1,0 +1,90 @@
+import type { QueuedMessages } from "@/lib/records/frame";
+import type { ChatMessage } from "@/lib/records/message";
+import type { AppState } from "../app-state";
+import { type Changes, withoutKey } from "./changes";
+
+/**
+ * Messages that wait behind a running turn. That one was queued, and that it became a message, are told on two ways
+ * and in any order; an id that is already known as used up is therefore never shown as waiting.
+ */
+const CONSUMED_IDS_KEPT = 64;
+
+export const queuedMessageChanges = {
+  pendingQueued(state, { type: _, threadId, ...queued }) {
+    if (state.consumedQueueIds.includes(queued.queueId)) {
+      return { ...state, consumedQueueIds: state.consumedQueueIds.filter((id) => id !== queued.queueId) };
+    }
+    const waiting = state.pendingQueued[threadId] ?? [];
+    if (waiting.some(({ queueId }) => queueId === queued.queueId)) return state;
+    return { ...state, pendingQueued: { ...state.pendingQueued, [threadId]: [...waiting, queued] } };
+  },
+
+  consumePendingQueued: (state, { threadId, queueId }) => consume(withoutQueued(state, threadId, queueId), [queueId]),
+
+  cancelQueued(state, { botId, threadId, queueId }) {
+    const bot = state.bots.find(({ id }) => id === botId);
+    return bot ? consume(withoutQueued(state, threadId || bot.threadId, queueId), [queueId]) : state;
+  },
+
+  cancelGroupQueued: (state, { threadId, queueId }) => withoutQueued(state, threadId, queueId),
+
+  botQueues: (state, { queues }) => takeInQueuedMessages(takeInQueues(state, queues), [...state.bots, ...state.groups]),
+} satisfies Changes;
+
+/** Takes over what the backend says is waiting. It knows nothing of the groups' queues. */
+export function takeInQueues(state: AppState, queues: QueuedMessages): AppState {
+  const groupThreads = new Set(
+    state.groups.flatMap(({ threadId, tasks }) => [threadId, ...tasks.map((task) => task.threadId)]),
+  );
+  const known = Object.entries(state.pendingQueued);
+  const gone = known
+    .filter(([threadId]) => !groupThreads.has(threadId))
+    .flatMap(([threadId, waiting]) => waiting.filter(({ queueId }) => !isListed(queues, threadId, queueId)));
+  const pendingQueued = { ...queues, ...Object.fromEntries(known.filter(([threadId]) => groupThreads.has(threadId))) };
+  return consume(
+    { ...state, pendingQueued },
+    gone.map(({ queueId }) => queueId),
+  );
+}
+
+/** Stops showing as waiting what has arrived as a message. */
+export function takeInQueuedMessages(
+  state: AppState,
+  threads: readonly { readonly messages?: readonly ChatMessage[] }[],
+): AppState {
+  const arrived = threads
+    .flatMap(({ messages = [] }) => messages)
+    .flatMap((message) => (message.kind === "text" && message.queueId ? [{ id: message.queueId, at: message.at }] : []))
+    .toSorted((one, other) => one.at - other.at)
+    .map(({ id }) => id);
+  if (arrived.length === 0) return state;
+  const pendingQueued = Object.fromEntries(
+    Object.entries(state.pendingQueued)
+      .map(([threadId, waiting]) => [threadId, waiting.filter(({ queueId }) => !arrived.includes(queueId))] as const)
+      .filter(([, waiting]) => waiting.length > 0),
+  );
+  const consumedQueueIds = addCapped([], [...arrived, ...state.consumedQueueIds]);
+  return { ...state, pendingQueued, consumedQueueIds };
+}
+
+function consume(state: AppState, queueIds: readonly string[]): AppState {
+  if (queueIds.length === 0) return state;
+  return { ...state, consumedQueueIds: addCapped(state.consumedQueueIds, queueIds) };
+}
+
+/** The oldest give way. */
+function addCapped(known: readonly string[], added: readonly string[]): readonly string[] {
+  return [...new Set([...known, ...added])].slice(-CONSUMED_IDS_KEPT);
+}
+
+function withoutQueued(state: AppState, threadId: string, queueId: string): AppState {
+  const waiting = state.pendingQueued[threadId]?.filter((queued) => queued.queueId !== queueId);
+  if (!waiting) return state;
+  const pendingQueued =
+    waiting.length > 0 ? { ...state.pendingQueued, [threadId]: waiting } : withoutKey(state.pendingQueued, threadId);
+  return { ...state, pendingQueued };
+}
+
+function isListed(queues: QueuedMessages, threadId: string, queueId: string): boolean {
+  return queues[threadId]?.some((queued) => queued.queueId === queueId) ?? false;
+}

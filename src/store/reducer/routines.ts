@@ -1,0 +1,32 @@
+import type { RoutineRun, RunStatus } from "@/lib/records/routine";
+import { type Changes, putRecord } from "./changes";
+
+const RUNS_KEPT = 2000;
+const ACTIVE_RUN_STATUSES: readonly RunStatus[] = ["queued", "running", "waiting"];
+
+export const routineChanges = {
+  routinesHydrated: (state, { routines, runs }) => ({
+    ...state,
+    routines,
+    routineRuns: trimRoutineRuns(runs),
+    routinesLoadState: "ready",
+  }),
+  routinesLoadFailed: (state) => ({ ...state, routinesLoadState: "error" }),
+  routinePatched: (state, { routine }) => ({ ...state, routines: putRecord(state.routines, routine) }),
+  routineDeleted: (state, { routineId }) => ({
+    ...state,
+    routines: state.routines.filter(({ id }) => id !== routineId),
+  }),
+  routineRunPatched: (state, { run }) => ({
+    ...state,
+    routineRuns: trimRoutineRuns(putRecord(state.routineRuns, run)),
+  }),
+} satisfies Changes;
+
+/** The latest first. Beyond the limit the oldest go, but never a run that is not over. */
+export function trimRoutineRuns(runs: readonly RoutineRun[]): readonly RoutineRun[] {
+  const latestFirst = runs.toSorted((one, other) => other.scheduledFor - one.scheduledFor);
+  const isActive = ({ status }: RoutineRun) => ACTIVE_RUN_STATUSES.includes(status);
+  let room = RUNS_KEPT - latestFirst.filter(isActive).length;
+  return latestFirst.filter((run) => isActive(run) || room-- > 0);
+}

@@ -1,0 +1,154 @@
+import type { Group } from "@/lib/records/group";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { keepUnchanged } from "@/lib/records/same-parts";
+import { newestLeafBelow } from "@/lib/threads/message-versions";
+
+/**
+ * The messages of a bot's current thread. What the person sends stands there at once, as a copy under an id of its
+ * own; the backend's message takes the copy's place, wherever it comes from. Nothing that hung on the copy is lost:
+ * later copies and early replies follow to the new id.
+ */
+export interface Transcript {
+  readonly messages: readonly ChatMessage[];
+  readonly activeLeafId: string | null;
+}
+
+const COPY_ID = "optimistic-";
+
+/** A screen picture is large; older ones give theirs back. */
+const SCREEN_PNG_KEEP = 8;
+
+export function addMessage<Thread extends Transcript>(thread: Thread, message: ChatMessage): Thread {
+  const { messages } = thread;
+  if (messages.some(({ id }) => id === message.id)) return thread;
+  const copy = copyOf(messages, message);
+  if (copy) return renameMessage(thread, copy.id, message);
+  const added = {
+    ...thread,
+    messages: message.kind === "screen" ? dropOldScreens([...messages, message]) : [...messages, message],
+  };
+  const follows = (message.parentId ?? null) === toldLeafOf(thread) || isNewVersion(messages, message);
+  return follows ? showLeaf(added, message.id) : added;
+}
+
+/** Shows the branch that ends here. What is still on its way to the backend stands after all that it has told. */
+export function showLeaf<Thread extends Transcript>(thread: Thread, leafId: string): Thread {
+  const first = firstWaitingCopy(thread);
+  if (!first) return { ...thread, activeLeafId: leafId };
+  const messages = thread.messages.map((message) => (message === first ? { ...first, parentId: leafId } : message));
+  return { ...thread, messages };
+}
+
+/** The end of the shown branch, as far as the backend knows it. */
+export function toldLeafOf(thread: Transcript): string | null {
+  const first = firstWaitingCopy(thread);
+  return first ? (first.parentId ?? null) : thread.activeLeafId;
+}
+
+/** A message that is not there stays out: it belongs to a part that has not been loaded. */
+export function replaceMessage<Thread extends Transcript>(thread: Thread, message: ChatMessage): Thread {
+  const { messages } = thread;
+  const index = messages.findLastIndex(({ id }) => id === message.id);
+  const known = messages[index];
+  if (!known) return copyOf(messages, message) ? addMessage(thread, message) : thread;
+  const changed = keepUnchanged(known, message);
+  return changed === known ? thread : { ...thread, messages: messages.with(index, changed) };
+}
+
+/** Takes the copy of a sent message away again. */
+export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: string): Thread {
+  const copyId = optimisticMessageId(sendId);
+  const copy = thread.messages.find(({ id }) => id === copyId);
+  if (!copy) return thread;
+  const parentId = copy.parentId ?? null;
+  return {
+    ...thread,
+    messages: thread.messages.filter(({ id }) => id !== copyId).map((message) => withParent(message, copyId, parentId)),
+    activeLeafId: thread.activeLeafId === copyId ? parentId : thread.activeLeafId,
+  };
+}
+
+/**
+ * What the thread shows after the backend has told all its messages. What it does not hold yet stays after them, and
+ * so does the version that the person reads.
+ */
+export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, told: Transcript): Transcript {
+  if (told.messages.length === 0) return { messages: shown, activeLeafId };
+  const taken = new Map(told.messages.map((message) => [copyOf(shown, message)?.id, message.id]));
+  const idNow = (id: string | null | undefined) => taken.get(id ?? "") ?? id ?? null;
+  const waiting = shown
+    .filter((message) => isCopy(message) && !taken.has(message.id))
+    .map((message) => ({ ...message, parentId: idNow(message.parentId) }));
+  const messages = keepUnchanged(shown, [...told.messages, ...waiting]);
+  const refreshed = { messages, activeLeafId: idNow(activeLeafId) };
+  const leafId = toldLeafOf(refreshed);
+  const isThere = told.messages.some(({ id }) => id === leafId);
+  const newestId = leafId && isThere ? newestLeafBelow(told.messages, leafId) : told.activeLeafId;
+  return newestId ? showLeaf(refreshed, newestId) : refreshed;
+}
+
+/** The messages of a group stand in one line, without versions. */
+export function changeGroupMessages(group: Group, change: (thread: Transcript) => Transcript): Group {
+  const { messages = [] } = group;
+  const changed = change({ messages, activeLeafId: null });
+  return changed.messages === messages ? group : { ...group, messages: changed.messages };
+}
+
+export function optimisticUserMessage(
+  fields: Pick<TextMessage, "text" | "parentId" | "replyToId" | "channelMode" | "steered"> & {
+    readonly sendId: string;
+  },
+): TextMessage {
+  return { ...fields, id: optimisticMessageId(fields.sendId), role: "user", kind: "text", at: Date.now() };
+}
+
+export function optimisticMessageId(sendId: string): string {
+  return COPY_ID + sendId;
+}
+
+export function isCopy(message: ChatMessage): boolean {
+  return message.kind === "text" && message.sendId !== undefined && message.id === optimisticMessageId(message.sendId);
+}
+
+export function hasSendId(message: ChatMessage, sendId: string): boolean {
+  return message.kind === "text" && message.sendId === sendId;
+}
+
+function firstWaitingCopy({ messages, activeLeafId }: Transcript): ChatMessage | undefined {
+  const leaf = activeLeafId?.startsWith(COPY_ID) && messages.findLast(({ id }) => id === activeLeafId);
+  return leaf ? messages.find(isCopy) : undefined;
+}
+
+function copyOf(messages: readonly ChatMessage[], message: ChatMessage): ChatMessage | undefined {
+  if (message.kind !== "text" || message.sendId === undefined) return undefined;
+  const copyId = optimisticMessageId(message.sendId);
+  return messages.find(({ id }) => id === copyId);
+}
+
+function renameMessage<Thread extends Transcript>(thread: Thread, copyId: string, message: ChatMessage): Thread {
+  const messages = thread.messages.map((other) =>
+    other.id === copyId ? message : withParent(other, copyId, message.id),
+  );
+  const activeLeafId = thread.activeLeafId === copyId ? newestLeafBelow(messages, message.id) : thread.activeLeafId;
+  return { ...thread, messages, activeLeafId };
+}
+
+function withParent(message: ChatMessage, from: string | null | undefined, to: string | null | undefined): ChatMessage {
+  return message.parentId === from && from !== to ? { ...message, parentId: to } : message;
+}
+
+/** An edited question stands beside the one it was, and is what the person wants to read on. */
+function isNewVersion(messages: readonly ChatMessage[], message: ChatMessage): boolean {
+  const isQuestion = (candidate: ChatMessage) => candidate.role === "user" && candidate.kind === "text";
+  return (
+    isQuestion(message) &&
+    messages.some((other) => isQuestion(other) && (other.parentId ?? null) === (message.parentId ?? null))
+  );
+}
+
+function dropOldScreens(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+  const pictured = messages.filter((message) => message.kind === "screen" && message.png !== undefined);
+  const old = new Set(pictured.slice(0, -SCREEN_PNG_KEEP));
+  if (old.size === 0) return messages;
+  return messages.map((message) => (old.has(message) ? { ...message, png: undefined } : message));
+}

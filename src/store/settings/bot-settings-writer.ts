@@ -1,0 +1,114 @@
+import type { Bot } from "@/lib/records/bot";
+import { fieldsBefore } from "./fields-before";
+import { loadBot, saveBotSettings } from "./save-settings";
+import { type BotPatch, shownBotFields } from "./settings-patch";
+
+/**
+ * Saves bots' settings behind the person's back. Of one bot, one request is under way at a time; what changes
+ * meanwhile travels together after it. The approval level and the model go at once, all else after a moment's rest.
+ */
+export interface BotSettingsWriter {
+  write(bot: Bot, patch: BotPatch): void;
+  /** Sends what waits. Answers the bot as it was saved last, or null when there was nothing to save. */
+  flush(botId: string): Promise<Bot | null>;
+  /** The same for all bots. */
+  flushAll(): Promise<void>;
+  /** What the backend has not confirmed yet, as the screens show it. */
+  unconfirmed(botId: string): Partial<Bot>;
+  /** For a bot that is gone. */
+  forget(botId: string): void;
+}
+
+interface Listener {
+  /** The bot as the backend has it. */
+  readonly told: (bot: Bot) => void;
+  /** These go back to what they were. */
+  readonly undone: (botId: string, fields: BotPatch) => void;
+  readonly refused: (reason: unknown) => void;
+}
+
+interface Entry {
+  /** The last record that the backend confirmed, or the one that the first change was made to. */
+  confirmed: Bot;
+  waiting: BotPatch | undefined;
+  sending: BotPatch | undefined;
+  timer: ReturnType<typeof setTimeout> | undefined;
+  readonly onIdle: ((bot: Bot | null) => void)[];
+}
+
+const REST_MS = 400;
+
+export function createBotSettingsWriter({ told, undone, refused }: Listener): BotSettingsWriter {
+  const entries = new Map<string, Entry>();
+
+  async function send(entry: Entry): Promise<void> {
+    clearTimeout(entry.timer);
+    entry.timer = undefined;
+    if (entry.sending || !entry.waiting) return;
+    const { confirmed, waiting: patch } = entry;
+    const botId = confirmed.id;
+    entry.sending = patch;
+    entry.waiting = undefined;
+    const answer = await saveBotSettings(confirmed, patch).then(
+      (bot) => ({ bot }),
+      // Some parts of a refused change may have been saved.
+      async (reason: unknown) => ({ reason, bot: await loadBot(botId).catch(() => undefined) }),
+    );
+    entry.sending = undefined;
+    if (entries.get(botId) !== entry) return;
+    if (answer.bot) told(answer.bot);
+    else
+      undone(
+        botId,
+        fieldsBefore(confirmed, patch, (name) => !Object.hasOwn(entry.waiting ?? {}, name)),
+      );
+    entry.confirmed = answer.bot ?? confirmed;
+    if ("reason" in answer) refused(answer.reason);
+    if (entry.waiting) {
+      if (entry.timer === undefined) void send(entry);
+      return;
+    }
+    entries.delete(botId);
+    for (const idle of entry.onIdle) idle(entry.confirmed);
+  }
+
+  function flush(botId: string): Promise<Bot | null> {
+    const entry = entries.get(botId);
+    if (!entry) return Promise.resolve(null);
+    const idle = new Promise<Bot | null>((resolve) => entry.onIdle.push(resolve));
+    void send(entry);
+    return idle;
+  }
+
+  return {
+    write(bot, patch) {
+      if (Object.keys(patch).length === 0) return;
+      const entry = entries.get(bot.id) ?? newEntry(bot);
+      entries.set(bot.id, entry);
+      entry.waiting = { ...entry.waiting, ...patch };
+      clearTimeout(entry.timer);
+      entry.timer = undefined;
+      if (patch.approvalMode !== undefined || patch.modelSelection) void send(entry);
+      else entry.timer = setTimeout(send, REST_MS, entry);
+    },
+    flush,
+    async flushAll() {
+      await Promise.all([...entries.keys()].map(flush));
+    },
+    unconfirmed(botId) {
+      const entry = entries.get(botId);
+      return entry ? shownBotFields({ ...entry.sending, ...entry.waiting }) : {};
+    },
+    forget(botId) {
+      const entry = entries.get(botId);
+      if (!entry) return;
+      clearTimeout(entry.timer);
+      entries.delete(botId);
+      for (const idle of entry.onIdle) idle(null);
+    },
+  };
+}
+
+function newEntry(bot: Bot): Entry {
+  return { confirmed: bot, waiting: undefined, sending: undefined, timer: undefined, onIdle: [] };
+}

@@ -1,0 +1,44 @@
+import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { ApprovalMode } from "@/lib/records/approval";
+import type { Bot } from "@/lib/records/bot";
+import type { BotPatch, ThreadPatch } from "./settings-patch";
+
+/** Sends a change of a bot's settings, and answers the bot as the backend then has it. */
+export async function saveBotSettings(bot: Bot, { confirmFullAccess, ...patch }: BotPatch): Promise<Bot> {
+  const level = patch.approvalMode;
+  if (level === "full" && !confirmFullAccess) throw new Error("Confirm the Full access warning before enabling it");
+  const leavesCustom = level !== undefined && level !== "custom" && effectiveApprovalMode(bot) === "custom";
+  if (isGrant(level) || leavesCustom) {
+    throw new Error("This approval-level change requires the packaged desktop app");
+  }
+  return patchRecord(`/api/bots/${encodeURIComponent(bot.id)}`, patch);
+}
+
+export async function saveThreadSettings(
+  botId: string,
+  threadId: string,
+  { confirmFullAccess, ...patch }: ThreadPatch,
+): Promise<Bot> {
+  if (patch.approvalMode === "full" && !confirmFullAccess) throw new Error("Confirm Full access for this thread first");
+  if (isGrant(patch.approvalMode)) throw new Error("This approval change requires the packaged desktop app");
+  return patchRecord(`/api/bots/${encodeURIComponent(botId)}/tasks/${encodeURIComponent(threadId)}`, patch);
+}
+
+/** The bot as the backend has it now. */
+export async function loadBot(botId: string): Promise<Bot> {
+  return (await fetchLocalApi<BotAnswer>(`/api/bots/${encodeURIComponent(botId)}`)).bot;
+}
+
+interface BotAnswer {
+  readonly bot: Bot;
+}
+
+async function patchRecord(path: string, patch: object): Promise<Bot> {
+  return (await fetchLocalApi<BotAnswer>(path, { method: "PATCH", json: patch })).bot;
+}
+
+/** Levels that only a service of the desktop app could grant; none offers it. */
+function isGrant(level: ApprovalMode | undefined): boolean {
+  return level === "full" || level === "custom";
+}

@@ -1,0 +1,38 @@
+import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
+import type { Bot } from "@/lib/records/bot";
+import type { BotSettingsWriter } from "./bot-settings-writer";
+import type { ThreadSettingsQueue } from "./thread-settings-queue";
+
+/**
+ * Ends when work can start with the settings that the person saw when they started it. Fails when the backend has
+ * kept another approval level or model.
+ */
+export async function ensureSettingsSaved(
+  { botSettings, threadSettings }: { botSettings: BotSettingsWriter; threadSettings: ThreadSettingsQueue },
+  bots: readonly Bot[],
+  threadId?: string,
+): Promise<void> {
+  const botIds = bots.map(({ id }) => id);
+  const [saved] = await Promise.all([
+    Promise.all(botIds.map((id) => botSettings.flush(id))),
+    threadSettings.saved(botIds, threadId),
+  ]);
+  for (const [index, bot] of bots.entries()) {
+    const kept = saved[index];
+    if (kept && !worksAlike(kept, bot)) {
+      throw new Error("The approval level or model could not be saved, so this work was not started");
+    }
+  }
+  await threadSettings.saved([], threadId); // a newer change may have joined meanwhile
+}
+
+function worksAlike(one: Bot, other: Bot): boolean {
+  const [model, otherModel] = [one.modelSelection, other.modelSelection];
+  return (
+    effectiveApprovalMode(one) === effectiveApprovalMode(other) &&
+    model.instanceId === otherModel.instanceId &&
+    model.model === otherModel.model &&
+    model.effort === otherModel.effort &&
+    model.variant === otherModel.variant
+  );
+}

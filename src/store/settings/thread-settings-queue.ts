@@ -1,0 +1,90 @@
+import type { Bot } from "@/lib/records/bot";
+import { loadBot, saveThreadSettings } from "./save-settings";
+import { shownThreadFields, type ThreadPatch } from "./settings-patch";
+
+/**
+ * Saves threads' settings in the order in which they were changed. A change that also touches the bot, or what its
+ * threads may do unasked, waits for every earlier one of that bot.
+ */
+export interface ThreadSettingsQueue {
+  write(botId: string, threadId: string, patch: ThreadPatch): void;
+  /** The bot's record, with what its threads' pending changes will make of it. */
+  withUnconfirmed(bot: Bot): Bot;
+  /**
+   * Ends when the thread's settings, and those that became the bots' own, are saved. Fails when one was refused.
+   * Nobody waits for a name.
+   */
+  saved(botIds: readonly string[], threadId?: string): Promise<void>;
+}
+
+interface Listener {
+  readonly told: (bot: Bot) => void;
+  readonly refused: (reason: unknown) => void;
+}
+
+/** The newest change of a thread that is not confirmed, with all before it. */
+interface Entry {
+  readonly botId: string;
+  readonly changesBot: boolean;
+  patch: ThreadPatch;
+  readonly written: Promise<unknown>;
+  readonly saved: Promise<unknown>;
+}
+
+export function createThreadSettingsQueue({ told, refused }: Listener): ThreadSettingsQueue {
+  const entries = new Map<string, Entry>();
+
+  async function settle(entry: Entry, threadId: string, write: Promise<Bot>): Promise<void> {
+    const isNewest = () => entries.get(threadId) === entry;
+    try {
+      const bot = await write;
+      if (!isNewest()) return;
+      entries.delete(threadId);
+      told(bot);
+    } catch (reason) {
+      refused(reason);
+      if (!isNewest()) return;
+      entry.patch = {};
+      const bot = await loadBot(entry.botId).catch(() => undefined);
+      if (!isNewest()) return;
+      entries.delete(threadId);
+      if (bot) told(bot);
+    }
+  }
+
+  return {
+    write(botId, threadId, patch) {
+      const previous = entries.get(threadId);
+      const reachesBot = patch.updateBotDefault || patch.approvalMode !== undefined || patch.autoApprove !== undefined;
+      const earlier = reachesBot ? [...entries.values()].filter((entry) => entry.botId === botId) : [previous];
+      const write = Promise.allSettled(earlier.map((entry) => entry?.written)).then(() =>
+        saveThreadSettings(botId, threadId, patch),
+      );
+      const entry: Entry = {
+        botId,
+        changesBot: patch.updateBotDefault === true || previous?.changesBot === true,
+        patch: { ...previous?.patch, ...patch },
+        written: write,
+        saved: Promise.all([previous?.saved, patch.title === undefined && write]),
+      };
+      entry.saved.catch(() => {}); // told below, and to whoever waits for it
+      entries.set(threadId, entry);
+      void settle(entry, threadId, write);
+    },
+
+    withUnconfirmed(bot) {
+      if (entries.size === 0) return bot;
+      const tasks = bot.tasks.map((task) => {
+        const entry = entries.get(task.threadId);
+        return entry ? { ...task, ...shownThreadFields(entry.patch) } : task;
+      });
+      return { ...bot, tasks };
+    },
+
+    async saved(botIds, threadId) {
+      const isAwaited = ([id, entry]: [string, Entry]) =>
+        id === threadId || (entry.changesBot && botIds.includes(entry.botId));
+      await Promise.all([...entries].filter(isAwaited).map(([, entry]) => entry.saved));
+    },
+  };
+}

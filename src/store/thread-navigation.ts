@@ -1,0 +1,44 @@
+import type { AppAction } from "./actions";
+import { type AppState, holdsThread } from "./app-state";
+
+/** Names a thread from anywhere: a link, a notification, a search. The bot may be missing, or no longer right. */
+export interface ThreadReference {
+  readonly botId?: string;
+  readonly threadId: string;
+}
+
+interface Navigator {
+  state(): AppState;
+  dispatch(action: AppAction): void;
+}
+
+/** Opens a thread wherever it lives. Of a thread that is gone, the bot opens. */
+export function selectThread({ state, dispatch }: Navigator, reference: ThreadReference): void {
+  const { threadId } = reference;
+  const { bots, groups } = state();
+  const group = groups.find((candidate) => holdsThread(candidate, threadId));
+  if (group) {
+    dispatch({ type: "select", id: group.id });
+    if (group.threadId !== threadId) dispatch({ type: "switchGroupTask", groupId: group.id, threadId });
+    return;
+  }
+  const owner = bots.find((candidate) => holdsThread(candidate, threadId));
+  const botId = owner?.id ?? reference.botId;
+  if (botId === undefined) return;
+  dispatch({ type: "select", id: botId });
+  if (owner) dispatch({ type: "switchTask", botId, threadId });
+}
+
+/** Opens a thread and scrolls the sidebar to it. Says so when it is gone, and answers whether it was there. */
+export function revealThread(navigator: Navigator, reference: ThreadReference): boolean {
+  const { bots, groups } = navigator.state();
+  if ([...groups, ...bots].some((owner) => holdsThread(owner, reference.threadId))) {
+    selectThread(navigator, reference);
+    navigator.dispatch({ type: "revealThread", threadId: reference.threadId });
+    return true;
+  }
+  const bot = bots.find(({ id }) => id === reference.botId);
+  if (bot) navigator.dispatch({ type: "select", id: bot.id });
+  navigator.dispatch({ type: "notice", notice: { kind: "thread-gone", botName: bot?.name ?? null } });
+  return false;
+}

@@ -1,0 +1,20 @@
+import { useEffect, useRef, useState } from "react";
+
+/** Copies texts, and tells for a moment that it has. Where the clipboard refuses, the text can still be marked by hand. */
+export function useCopy(shownForMs: number): { isCopied: boolean; copy: (text: string) => Promise<void> } {
+  const [isCopied, setCopied] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  async function copy(text: string) {
+    try {
+      await navigator.clipboard.writeText(text);
+    } catch {
+      return;
+    }
+    clearTimeout(timer.current);
+    setCopied(true);
+    timer.current = setTimeout(() => setCopied(false), shownForMs);
+  }
+  return { isCopied, copy };
+}
