@@ -33,7 +33,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
     );
   }
   return (
-    <div className="flex w-full min-w-0 flex-col gap-1">
+    <div className="flex min-w-0 max-w-full flex-col items-start gap-1">
       <button
         type="button"
         disabled={state === "saving"}
@@ -51,7 +51,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
   );
 }
 
-const LOOK = "flex h-button w-full min-w-0 items-center gap-2 rounded-md border px-2.5";
+const LOOK = "flex h-button max-w-full min-w-0 items-center gap-2 rounded-md border px-2.5 text-base";
 
 function DownloadStatus({ download }: { readonly download: Download }) {
   switch (download.state) {

@@ -174,7 +174,7 @@ function StepButton({ icon, label, onClick, isNext = false }: StepButtonProps) {
   return (
     <span
       className={classNames(
-        "absolute top-1/2 -translate-y-1/2 rounded-sm bg-card shadow-md",
+        "absolute top-1/2 -translate-y-1/2 rounded-sm bg-card shadow-md max-md:top-auto max-md:bottom-4 max-md:translate-y-0",
         isNext ? "right-3" : "left-3",
       )}
     >
