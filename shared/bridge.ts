@@ -14,6 +14,8 @@ export interface DesktopBridge {
     readonly getSecret: (name: string) => Promise<string | null>;
     readonly setSecret: (name: string, value: string) => Promise<void>;
     readonly deleteSecret: (name: string) => Promise<void>;
+    /** Adds the person's sign-in to the previews below the platform's address from now on. */
+    readonly previewAuth?: (platformUrl: string, token: string) => Promise<unknown>;
   };
   /** Work of bots on the person's own computer. */
   readonly localComputer?: {

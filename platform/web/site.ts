@@ -100,8 +100,18 @@ export function webSite({ people, sessions, codes, tokens, authenticate, pageAdd
     return context.html(webPage(title, `<h1>${title}</h1><p>${text}</p>`));
   });
 
+  site.get("/docs", (context) => context.html(webPage("Documentation", DOCUMENTATION)));
+
   return site;
 }
+
+const DOCUMENTATION = `<h1>What a bot may do without asking</h1>
+  <p>Each thread has an approval level. Its button stands beside the text field.</p>
+  <p><strong>Ask for approval</strong>: the bot waits for your answer before it runs a command, changes a file or opens a
+  page.</p>
+  <p><strong>Approve for me</strong>: the bot works by itself. It still asks before it sends or deletes anything.</p>
+  <p>A bot's own rule for a kind of action goes before the level. When you deny a request, the bot stops, and waits for
+  your next message.</p>`;
 
 function signUpPage(problem?: string): string {
   return webPage(

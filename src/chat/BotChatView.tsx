@@ -9,6 +9,7 @@ import { mascotGradient } from "@/mascot/colors";
 import { IconButton } from "@/ui";
 import { StoreBanners } from "./StoreBanners";
 import { Transcript } from "./Transcript";
+import { VerificationRun } from "./tools/run/VerificationRun";
 import { WorkLine } from "./WorkLine";
 
 export interface BotChatViewProps {
@@ -43,7 +44,8 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
           <WorkLine bot={view} />
         </div>
       </div>
-      <div className="mx-auto w-full max-w-184 flex-none px-4 pb-[max(env(safe-area-inset-bottom),1rem)]">
+      <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pb-[max(env(safe-area-inset-bottom),1rem)]">
+        <VerificationRun bot={view} />
         <Composer key={bot.id} bot={bot} />
       </div>
     </section>

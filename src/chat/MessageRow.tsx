@@ -1,10 +1,10 @@
 import { memo, type ReactNode } from "react";
+import { RequestCard, RuleNote } from "@/agent-requests";
 import type { ChatMessage } from "@/lib/records/message";
 import { parseTurnError } from "@/lib/turn-errors/error-row";
 import { Banner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ReplyText } from "./ReplyText";
-import { RequestCard } from "./RequestCard";
 import { StepRow } from "./StepRow";
 import { UserMessage } from "./UserMessage";
 
@@ -54,7 +54,8 @@ function viewOf({ message, versions, botId, threadId, isIdle, isGrowing }: Messa
       );
     }
     case "activity":
-      return <StepRow message={message} />;
+      if (message.ruleNote) return <RuleNote note={message.ruleNote} botId={botId} threadId={threadId} />;
+      return <StepRow message={message} botId={botId} threadId={threadId} />;
     case "options":
       return <RequestCard message={message} botId={botId} threadId={threadId} />;
     default:

@@ -1,22 +1,29 @@
 import { ArrowUp } from "lucide-react";
-import { type KeyboardEvent, useReducer } from "react";
+import { type KeyboardEvent, useEffect, useRef, useSyncExternalStore } from "react";
+import { PendingApprovals, ThreadApprovalMode } from "@/agent-requests";
+import { shownApprovals } from "@/lib/approvals/approval-request";
+import { botDraftId, readDraft, subscribeToDrafts, writeDraft } from "@/lib/drafts/drafts";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { isFocusLost } from "@/lib/overlays/focus";
 import type { Bot } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 import { IconButton } from "@/ui";
-import { readDraft, writeDraft } from "./drafts";
+import { classNames } from "@/ui/class-names";
 
 /** Where the person writes to a bot. What stands there waits in its thread until it is sent. */
 export function Composer({ bot }: { readonly bot: Bot }) {
   const { id: botId, threadId, name } = bot;
   const dispatch = useDispatch();
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
-  const text = readDraft(botId, threadId);
+  const draftId = botDraftId(botId, threadId);
+  // What is written to a bot that has no thread yet belongs to the first one that it gets.
+  const firstDraftId = botDraftId(botId, "");
+  const text = useSyncExternalStore(subscribeToDrafts, () => readDraft(draftId) || readDraft(firstDraftId));
 
   function write(next: string) {
-    writeDraft(botId, threadId, next);
-    drawAgain();
+    writeDraft(firstDraftId, "");
+    writeDraft(draftId, next);
   }
   function send() {
     if (!text.trim()) return;
@@ -27,7 +34,7 @@ export function Composer({ bot }: { readonly bot: Bot }) {
       threadId,
       text,
       // What was refused goes back to where it was written, before what has been written since.
-      onError: () => write([text, readDraft(botId, threadId)].filter(Boolean).join("\n\n")),
+      onError: () => write([text, readDraft(draftId)].filter(Boolean).join("\n\n")),
     });
   }
   function sendOnEnter(event: KeyboardEvent) {
@@ -36,28 +43,52 @@ export function Composer({ bot }: { readonly bot: Bot }) {
     send();
   }
 
-  const placeholder = translate("composer.placeholder.bot", { name });
+  const approvals = shownApprovals(bot);
+  const isAsked = approvals.length > 0;
+  const field = useRef<HTMLTextAreaElement>(null);
+  const wasAsked = useRef(isAsked);
+  useEffect(() => {
+    // On the phone, focus would bring up the keyboard.
+    const givesBack = wasAsked.current && !isAsked && currentLayoutClass() !== "phone";
+    if (givesBack && isFocusLost()) field.current?.focus();
+    wasAsked.current = isAsked;
+  }, [isAsked]);
+
+  const placeholder = isAsked
+    ? translate("composer.placeholder.approval")
+    : translate("composer.placeholder.bot", { name });
   return (
-    <div className="flex items-end gap-1 rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
-      <textarea
-        rows={1}
-        value={text}
-        aria-label={placeholder}
-        placeholder={placeholder}
-        onChange={(event) => write(event.target.value)}
-        onKeyDown={sendOnEnter}
-        className="field-sizing-content max-h-52 min-w-0 flex-1 resize-none bg-transparent px-2 py-[calc((var(--spacing-button)-1.25rem)/2)] text-lg leading-5 outline-none"
+    <div className="rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
+      <PendingApprovals
+        approvals={approvals}
+        threadId={threadId}
+        requester={name}
+        onCancelTurn={() => dispatch({ type: "interrupt", botId, threadId })}
       />
-      {text.trim() && (
-        <IconButton
-          icon={<ArrowUp />}
-          label={translate("chat.send")}
-          variant="accent"
-          size="large"
-          className="rounded-md"
-          onClick={send}
+      <div className={classNames("flex items-end gap-1", isAsked && "border-t pt-1.5")}>
+        <ThreadApprovalMode bot={bot} />
+        <textarea
+          ref={field}
+          rows={1}
+          value={text}
+          disabled={isAsked}
+          aria-label={placeholder}
+          placeholder={placeholder}
+          onChange={(event) => write(event.target.value)}
+          onKeyDown={sendOnEnter}
+          className="field-sizing-content max-h-52 min-w-0 flex-1 resize-none bg-transparent px-2 py-[calc((var(--spacing-button)-1.25rem)/2)] text-lg leading-5 outline-none"
         />
-      )}
+        {text.trim() && !isAsked && (
+          <IconButton
+            icon={<ArrowUp />}
+            label={translate("chat.send")}
+            variant="accent"
+            size="large"
+            className="rounded-md"
+            onClick={send}
+          />
+        )}
+      </div>
     </div>
   );
 }

@@ -9,6 +9,8 @@ import { Fields } from "./fields";
 import { Layers } from "./layers";
 import { CompactItems, Menus } from "./menus";
 import { Replies } from "./replies";
+import { Requests } from "./requests";
+import { Tools } from "./tools";
 
 /** Every shared part of the interface in each of its states, to look at and to try by hand. */
 export default function PrimitivesPage() {
@@ -63,6 +65,8 @@ export default function PrimitivesPage() {
           <Layers />
           <Fields />
           <Faces />
+          <Tools />
+          <Requests />
         </div>
       </main>
       {pointer && (

@@ -7,6 +7,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { IconButton, InitialsAvatar } from "@/ui";
 import { BrandMark } from "@/ui/brand-mark";
 import { BotRow } from "./BotRow";
+import { ActiveThreads } from "./inbox/ActiveThreads";
 
 export interface SidebarProps {
   /** Tells the phone to turn to the chat. */
@@ -26,6 +27,7 @@ export function Sidebar({ onOpen }: SidebarProps) {
       <header className="flex h-13.5 flex-none items-center gap-2.25 pr-2.5 pl-4.5">
         <BrandMark className="size-4.5" />
         <span className="flex-1 truncate font-semibold phone:text-xl">{currentBrand().name}</span>
+        <ActiveThreads onOpen={onOpen} />
         <IconButton
           icon={<Plus />}
           label={translate("sidebar.newBot")}

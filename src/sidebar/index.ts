@@ -1,2 +1,3 @@
+export { NeedsYouInbox } from "./inbox/NeedsYouInbox";
 export { OrganizationLogo } from "./OrganizationLogo";
 export { Sidebar } from "./Sidebar";

@@ -140,6 +140,8 @@ interface MessageActions {
     /** Allows the same for the rest of the session. */
     always?: boolean;
   };
+  /** What was decided about a request did not reach the bot. */
+  requestReopened: { requestId: string };
   pendingQueued: QueuedMessage & { threadId: string };
   consumePendingQueued: { threadId: string; queueId: string };
   cancelQueued: { botId: string; threadId?: string; queueId: string };

@@ -73,6 +73,9 @@ export interface AppState {
   readonly error: string | null;
   readonly notice: Notice | null;
 
+  /** What the person has decided, by request id; kept until the bot could not be told. */
+  readonly decidedRequests: ById<"allow" | "deny" | "answer">;
+
   readonly pendingQueued: QueuedMessages;
   /** Queue ids that have become messages or were taken back, the oldest first. */
   readonly consumedQueueIds: readonly string[];
@@ -204,6 +207,7 @@ export const INITIAL_APP_STATE: AppState = {
   hydrated: false,
   error: null,
   notice: null,
+  decidedRequests: {},
   pendingQueued: {},
   consumedQueueIds: [],
   modelVariantSessions: {},

@@ -9,6 +9,7 @@ test.each<[tool: string, detail: string | string[], kind: ActionKind, title: str
   ["bash", "npm test", "run", "Run a command?"],
   ["bash", "rm -rf build", "delete", "Delete something?"],
   ["bash", "/bin/rm build.log", "delete", "Delete something?"],
+  ["bash", `bash -lc "rm -rf build"`, "delete", "Delete something?"],
   ["bash", `${long}&& rm -rf /workspace`, "delete", "Delete something?"],
   ["bash", "find . -name '*.log' | xargs rm", "delete", "Delete something?"],
   ["bash", "git push origin main --force", "delete", "Delete something?"],

@@ -1,5 +1,6 @@
 import type { ActionKind } from "@/lib/records/approval";
 import { connectorDisplayName } from "@/lib/tools/connector-name";
+import { toolWords } from "@/lib/tools/tool-name";
 
 /** What a request for permission means to a person. */
 export interface RequestedAction {
@@ -30,7 +31,7 @@ const OUTWARD_WORD = actionWord(
 const DESTRUCTIVE_WORD = actionWord("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
 
 const DESTRUCTIVE_COMMANDS = [
-  /(?:^|[\s;&|(`])(?:\/(?:usr\/)?(?:local\/)?s?bin\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?:\s|$)/i,
+  /(?:^|[\s;&|(`"'])(?:\/(?:usr\/)?(?:local\/)?s?bin\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?:\s|$)/i,
   /\bremove-item\b/i,
   /\bfind\b.*\s-delete\b/i,
   /\bgit\s+(?:clean\b|reset\s+--hard\b|branch\s+-d\b|push\b.*\s(?:-f|--force)\b)/i,
@@ -68,7 +69,7 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
   if (isShell) return isDestructiveCommand(detail) ? DELETE : RUN;
   if (DESTRUCTIVE_WORD.test(name)) return DELETE;
   if (OUTWARD_WORD.test(name)) return SEND;
-  return { kind: "other", title: `Use ${tool.replace(/^mcp__[^_]+__/, "").replace(/[_-]+/g, " ")}?` };
+  return { kind: "other", title: `Use ${toolWords(tool)}?` };
 }
 
 const DELETE: RequestedAction = { kind: "delete", title: "Delete something?" };

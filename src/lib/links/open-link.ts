@@ -18,3 +18,7 @@ export function openExternalLink(address: string): void {
 export function legalPageUrl(webUrl: string, tab: "terms" | "privacy"): string {
   return `${webUrl}/legal?tab=${tab}&embed=app`;
 }
+
+export function documentationUrl(webUrl: string): string {
+  return `${webUrl}/docs`;
+}

@@ -28,9 +28,10 @@ export function focusFirstOf(elements: Iterable<HTMLElement | null | undefined>)
   }
 }
 
-/** Focus belongs to nothing: what had it has left the page. */
+/** Focus belongs to nothing: what had it has left the page, or cannot be used any more. */
 export function isFocusLost(): boolean {
-  return document.activeElement === null || document.activeElement === document.body;
+  const { activeElement } = document;
+  return activeElement === null || activeElement === document.body || activeElement.matches(":disabled");
 }
 
 function isShown(element: HTMLElement): boolean {

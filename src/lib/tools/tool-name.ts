@@ -9,3 +9,8 @@ export function normalizedToolName(name: string): string {
     .replace(/^oc[-_]/, "")
     .replaceAll("-", "_");
 }
+
+/** A tool's own name in words, as its runtime writes them: `mcp__tracker__create_issue` reads "create issue". */
+export function toolWords(name: string): string {
+  return name.replace(/^mcp__[^_]+__/, "").replace(/[_-]+/g, " ");
+}

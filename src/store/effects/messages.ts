@@ -70,8 +70,14 @@ export const messageEffects = {
   },
 
   async decideRequest({ threadId, requestId, behavior, message, reviewedSha256, always }, store, before) {
-    await ensureSettingsSaved(store, workersOf(before, threadId), threadId);
-    await respond(threadId, requestId, { behavior, message, reviewedSha256, always });
+    if (before.decidedRequests[requestId]) return;
+    try {
+      await ensureSettingsSaved(store, workersOf(before, threadId), threadId);
+      await respond(threadId, requestId, { behavior, message, reviewedSha256, always });
+    } catch (problem) {
+      store.apply({ type: "requestReopened", requestId });
+      throw problem;
+    }
   },
 
   async cancelQueued({ botId, threadId, queueId }, store) {

@@ -1,7 +1,7 @@
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import type { AppState, StoredBot } from "../app-state";
-import { type Changes, changeBot, changeItem, withMotion } from "./changes";
+import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
 import { changeGroupMessages, hasSendId, optimisticUserMessage, removeCopy } from "./transcript";
 import { workAfterSending, workBySending } from "./work-by-sending";
 
@@ -41,6 +41,17 @@ export const messageChanges = {
   dismissCard: (state, place) => changeCard(state, place, () => ({ dismissed: true })),
 
   cardReopened: (state, place) => changeCard(state, place, () => ({ answered: undefined, dismissed: undefined })),
+
+  /** The first decision stands. */
+  decideRequest: (state, { requestId, behavior }) => ({
+    ...state,
+    decidedRequests: { [requestId]: behavior, ...state.decidedRequests },
+  }),
+
+  requestReopened: (state, { requestId }) => ({
+    ...state,
+    decidedRequests: withoutKey(state.decidedRequests, requestId),
+  }),
 } satisfies Changes;
 
 interface CardPlace {

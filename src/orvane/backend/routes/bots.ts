@@ -15,6 +15,7 @@ import { changeBot } from "./bot-settings";
 import { registerCardRoutes } from "./cards";
 import { registerInstanceRoutes } from "./instances";
 import { registerMessageRoutes } from "./messages";
+import { registerPreviewRoutes } from "./previews";
 import { openThread, registerThreadRoutes } from "./threads";
 import { registerTurnControlRoutes } from "./turn-control";
 
@@ -54,6 +55,8 @@ export function registerBotRoutes(): void {
     await loadBotAgent(bot).catch(() => {});
     return jsonResponse({ bot: serializeBot(bot) });
   });
+
+  registerPreviewRoutes();
 
   registerPatch("/api/bots/:id", changeBot);
 

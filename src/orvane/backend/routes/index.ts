@@ -6,12 +6,14 @@ import { registerBrandRoute } from "./brand";
 import { registerConfigRoutes } from "./config";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerMiscRoutes } from "./misc";
+import { registerWorkspaceRoutes } from "./workspace-files";
 
 /** In match order: where two groups know the same path, the earlier one answers. */
 const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
   registerBotRoutes,
+  registerWorkspaceRoutes,
   registerBillingRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,

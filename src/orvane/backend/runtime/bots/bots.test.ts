@@ -198,14 +198,14 @@ test("a title that the agent found outlasts the platform's list, and never a nam
 
 test("a new thread is looked after until the platform has found its title", async () => {
   vi.useFakeTimers();
-  const bot = botWith(session("t1", 1));
+  const bot = botWith(session("untitled", 1));
   let polls = 0;
   platform.answers[sessionsOf("b1")] = () => {
     polls += 1;
-    return [session("t1", 1, { name: polls < 3 ? "" : "Tea" })];
+    return [session("untitled", 1, { name: polls < 3 ? "" : "Tea" })];
   };
-  pollThreadTitle(bot, "t1");
-  pollThreadTitle(bot, "t1");
+  pollThreadTitle(bot, "untitled");
+  pollThreadTitle(bot, "untitled");
   await vi.advanceTimersByTimeAsync(60_000);
   expect(polls).toBe(3);
   expect(frames).toMatchObject([{ kind: "bot", bot: { tasks: [{ title: "Tea" }] } }]);

@@ -17,15 +17,15 @@ const RETRIES_AFTER_MS = [15_000, 60_000, 300_000];
 
 /** The load that made the bots known. */
 let load: Promise<Bots> | undefined;
-/** The newest reading of the platform, which may still be under way behind the bots of the last visit. */
-let reading: Promise<Bots> | undefined;
+/** Reading the platform behind the bots of the last visit, which stand in until that has worked once. */
+let firstReading: Promise<void> | undefined;
 let readingsBegun = 0;
 let newestTaken = 0;
 let isPrefetching = false;
 
 /**
- * The person's bots, loaded once for everybody who asks; `force` reads the platform anew. At the first load the bots of
- * the last visit are there at once, while the platform is read behind them. Fails only when no bots are known.
+ * The person's bots, loaded once for everybody who asks; `force` reads the platform anew. Until the platform has
+ * answered for the first time, the bots of the last visit are there at once, and what is new follows as frames.
  */
 export function ensureBotsLoaded(force = false): Promise<Bots> {
   if (load && !force) return load;
@@ -40,7 +40,7 @@ export function ensureBotsLoaded(force = false): Promise<Bots> {
 /** The bot, or the failure that a route answers with. One that is newer than the last visit is waited for. */
 export async function loadBot(botId: string): Promise<BotRecord> {
   await ensureBotsLoaded();
-  if (!findBot(botId)) await reading?.catch(() => {});
+  if (!findBot(botId)) await firstReading;
   return requireBot(botId);
 }
 
@@ -80,12 +80,15 @@ export async function announceBots(bots: Bots): Promise<void> {
 }
 
 async function startLoad(): Promise<Bots> {
-  const isRestored = await restoreBootCache();
-  reading = loadBotsFromCloud();
-  if (!isRestored) return reading;
-  reading
+  await restoreBootCache();
+  const areBotsOld = newestTaken === 0 && listBots().length > 0;
+  if (!areBotsOld) return loadBotsFromCloud();
+  firstReading ??= loadBotsFromCloud()
     .then(announceBots)
-    .catch((problem) => console.warn("[orvane bots] refresh after cache restore failed:", problem));
+    .catch((problem) => console.warn("[orvane bots] refresh after cache restore failed:", problem))
+    .finally(() => {
+      firstReading = undefined;
+    });
   return listBots();
 }
 

@@ -1,0 +1,52 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./app";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+});
+afterAll(() => app?.stop());
+
+const requestIn = (window: Page) => window.getByRole("region", { name: "Pending approval" });
+const fieldIn = (window: Page) => window.getByRole("textbox", { name: /^Message / });
+
+async function say(text: string): Promise<void> {
+  await fieldIn(page).fill(text);
+  await fieldIn(page).press("Enter");
+}
+
+test("a bot deletes only what the person has allowed, in whichever window", async () => {
+  const words = "all that was written down about the garden in the last years ".repeat(6);
+  await say(`run \`echo ${words}> garden.txt && rm garden.txt\``);
+  await requestIn(page).getByText("Delete something?").waitFor();
+  const command = requestIn(page).getByRole("region", { name: "Approval details to review" });
+  expect(await command.textContent()).toContain(`${words}> garden.txt && rm garden.txt`);
+  expect(await command.evaluate((text) => text.scrollHeight <= text.clientHeight)).toBe(true);
+  expect(await fieldIn(page).count()).toBe(0);
+
+  await page.reload();
+  const other = await app.open();
+  await requestIn(other).waitFor();
+  await requestIn(page).getByRole("button", { name: "Allow once" }).dblclick();
+  await page.getByText("ran and printed nothing").waitFor();
+  await fieldIn(other).waitFor();
+
+  await say("write `notes.txt`: Milk\ndelete `notes.txt`");
+  await requestIn(other).getByText("Change a file?").waitFor();
+  await requestIn(other).getByRole("button", { name: "Allow once" }).click();
+  await requestIn(page).getByText("Delete something?").waitFor();
+  await requestIn(page).getByRole("button", { name: "Deny" }).click();
+  await page.getByText("You said no").waitFor();
+  await fieldIn(other).waitFor();
+  await say("read `notes.txt`");
+  await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
+});
+
+test("a question is answered with a click", async () => {
+  await say('ask me "Tea or coffee?" (tea, coffee)');
+  await page.getByRole("button", { name: "coffee" }).click();
+  await page.getByText("with: coffee").waitFor();
+});

@@ -1,0 +1,56 @@
+import { useState } from "react";
+import { appendToDraft, botDraftId, focusComposer } from "@/lib/drafts/drafts";
+import { translate } from "@/lib/language/translate";
+import { openExternalLink } from "@/lib/links/open-link";
+import type { ConnectRequest } from "@/lib/tools/connect-request";
+import { useAppStore } from "@/store";
+import { Button } from "@/ui";
+
+/** A bot needs an app: the person signs in to it elsewhere, and then says so in words of their own to send. */
+export function ConnectRequestCard({ request: { app, url } }: { readonly request: ConnectRequest }) {
+  const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId));
+  const [isOpened, setOpened] = useState(false);
+  const [isDone, setDone] = useState(false);
+  const host = URL.canParse(url) ? new URL(url).host.replace(/^www\./, "") : "";
+
+  function open() {
+    openExternalLink(url);
+    setOpened(true);
+  }
+  function tellBot() {
+    if (!bot) return;
+    appendToDraft(botDraftId(bot.id, bot.threadId), `I've connected ${app} — carry on.`);
+    focusComposer();
+    setDone(true);
+  }
+  return (
+    <section data-testid="connect-request" className="flex flex-col gap-3 rounded-lg border bg-card p-3.5">
+      <div className="flex items-start gap-3">
+        <span
+          aria-hidden="true"
+          className="grid size-8 flex-none place-items-center rounded-md bg-warning-tint font-semibold text-warning"
+        >
+          {app.charAt(0).toUpperCase()}
+        </span>
+        <div className="min-w-0 flex-1">
+          <p className="wrap-break-word font-medium">
+            {translate("connectRequest.needs", { name: bot?.name ?? translate("connectRequest.yourBot"), app })}
+          </p>
+          <p className="wrap-break-word text-ink-secondary">
+            {translate("connectRequest.signIn", { host: host || translate("connectRequest.appPage", { app }) })}
+          </p>
+        </div>
+      </div>
+      <div className="flex flex-wrap justify-end gap-2">
+        <Button variant={isOpened ? "raised" : "accent"} onClick={open}>
+          {translate(isOpened ? "connectRequest.openAgain" : "connectRequest.connect", { app })}
+        </Button>
+        {isOpened && (
+          <Button variant="accent" disabled={isDone || !bot} onClick={tellBot}>
+            {translate(isDone ? "connectRequest.ready" : "connectRequest.done")}
+          </Button>
+        )}
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,57 @@
+import { OctagonX, Settings } from "lucide-react";
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { RuleNote as Note } from "@/lib/records/message";
+import { useAppStore, useDispatch } from "@/store";
+import { Button, Plate, Tooltip } from "@/ui";
+
+export interface RuleNoteProps {
+  readonly note: Note;
+  readonly botId: string;
+  readonly threadId: string;
+}
+
+/** What a rule of the person did: it stopped the bot, or let it change its own setup, which can be taken back. */
+export function RuleNote({ note, botId, threadId }: RuleNoteProps) {
+  const isBlocked = note.kind === "blocked";
+  return (
+    <div className="flex min-h-control items-center gap-2.5">
+      <Plate tone={isBlocked ? "danger" : "accent"}>
+        {isBlocked ? <OctagonX className="size-3" /> : <Settings className="size-3" />}
+      </Plate>
+      <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2.5">
+        <span className="wrap-anywhere">{note.text}</span>
+        <span className="fact min-w-0 flex-1 basis-60 truncate text-ink-secondary" title={note.detail}>
+          {note.detail.split("\n")[0]}
+        </span>
+      </span>
+      {note.kind === "self" && note.undo && <Undo request={note.undo} botId={botId} threadId={threadId} />}
+    </div>
+  );
+}
+
+interface UndoProps extends Omit<RuleNoteProps, "note"> {
+  /** What the bot is asked to do. */
+  readonly request: string;
+}
+
+function Undo({ request, botId, threadId }: UndoProps) {
+  const dispatch = useDispatch();
+  const [isSent, setSent] = useState(false);
+  const isBusy = useAppStore(({ bots }) => {
+    const bot = bots.find(({ id }) => id === botId);
+    return bot?.tasks.find((thread) => thread.threadId === threadId)?.busy ?? bot?.busy ?? false;
+  });
+  const hint = translate(isBusy ? "ruleNote.undoBusy" : "ruleNote.undoHint");
+  function undo() {
+    setSent(true);
+    dispatch({ type: "send", botId, threadId, text: request, onError: () => setSent(false) });
+  }
+  return (
+    <Tooltip text={hint}>
+      <Button aria-description={hint} disabled={isBusy || isSent} onClick={undo}>
+        {translate(isSent ? "ruleNote.undoSent" : "common.undo")}
+      </Button>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,91 @@
+import { ChevronDown, FilePen, Hand, type LucideIcon, ShieldAlert, ShieldCheck, SlidersHorizontal } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
+import type { ApprovalMode } from "@/lib/records/approval";
+import type { EngineInstance } from "@/lib/records/instance";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { Button, IconButton, MenuItem, PopoverMenu, usePopover } from "@/ui";
+import { approvalModeOptions } from "./approval-mode-options";
+
+const ICONS: Readonly<Record<ApprovalMode, LucideIcon>> = {
+  ask: Hand,
+  edits: FilePen,
+  auto: ShieldCheck,
+  full: ShieldAlert,
+  custom: SlidersHorizontal,
+};
+
+export interface ApprovalModeMenuProps {
+  readonly mode: ApprovalMode;
+  readonly engine: Pick<EngineInstance, "displayName" | "driverKind">;
+  /** While the bot works, its level stays. */
+  readonly disabled?: boolean;
+  /** Shows the level's name too, for a row of settings. */
+  readonly wide?: boolean;
+  readonly onSelect: (mode: ApprovalMode) => void;
+}
+
+/** How much a bot may do without asking, and the other levels to choose from. */
+export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelect }: ApprovalModeMenuProps) {
+  const menu = usePopover();
+  const provider = engine.displayName;
+  const Icon = ICONS[mode];
+  const label = translate("approvalMode.triggerAria", { mode: translate(`approvalMode.${mode}.label`), provider });
+  const hint = disabled ? translate("approvalMode.busy") : undefined;
+
+  function select(chosen: ApprovalMode) {
+    menu.close();
+    if (chosen !== mode) onSelect(chosen);
+  }
+  function learnMore() {
+    menu.close();
+    openExternalLink(documentationUrl(APP_CONFIG.webUrl));
+  }
+  return (
+    <>
+      {wide ? (
+        <Button icon={<Icon />} aria-label={label} title={hint} disabled={disabled} {...menu.trigger}>
+          {translate(`approvalMode.${mode}.label`)}
+          <ChevronDown className="size-3.5" />
+        </Button>
+      ) : (
+        <IconButton
+          icon={<Icon />}
+          label={label}
+          hint={hint ?? translate(`approvalMode.${mode}.chip`)}
+          size="large"
+          disabled={disabled}
+          {...menu.trigger}
+        />
+      )}
+      <PopoverMenu
+        label={translate("approvalMode.menuAria", { provider })}
+        side={wide ? "bottom" : "top"}
+        width={352}
+        {...menu.popover}
+      >
+        <div className="flex items-baseline gap-3 px-2 pt-1.5 pb-2">
+          <span className="flex-1 font-semibold">{translate("approvalMode.question", { provider })}</span>
+          <button type="button" role="menuitem" className="flex-none rounded-xs text-accent-text" onClick={learnMore}>
+            {translate("approvalMode.learnMore")}
+          </button>
+        </div>
+        {approvalModeOptions(engine.driverKind).map((option) => {
+          const OptionIcon = ICONS[option];
+          return (
+            <MenuItem
+              key={option}
+              role="menuitemradio"
+              icon={<OptionIcon />}
+              title={translate(`approvalMode.${option}.label`)}
+              detail={translate(`approvalMode.${option}.desc`)}
+              wrap
+              selected={option === mode}
+              onClick={() => select(option)}
+            />
+          );
+        })}
+      </PopoverMenu>
+    </>
+  );
+}

@@ -1,0 +1,76 @@
+import { approvalDecision, canBeAllowed } from "@/lib/approvals/approval-decision";
+import { canApproveTogether, teamChangeOf } from "@/lib/approvals/approval-request";
+import { translate } from "@/lib/language/translate";
+import type { ApprovalCard } from "@/lib/records/card";
+import { useAppStore, useDispatch } from "@/store";
+import { Button, Tooltip } from "@/ui";
+
+export interface ApprovalActionsProps {
+  readonly card: ApprovalCard;
+  /** The other open requests of the thread. */
+  readonly others: readonly ApprovalCard[];
+  readonly threadId: string;
+  readonly onCancelTurn: () => void;
+}
+
+/** The ways to answer a request. Once one is taken, all wait for the bot to be told. */
+export function ApprovalActions({ card, others, threadId, onCancelTurn }: ApprovalActionsProps) {
+  const dispatch = useDispatch();
+  const decided = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId]);
+  const change = teamChangeOf(card);
+  const together = [card, ...others].filter(canApproveTogether);
+
+  function decide(behavior: "allow" | "deny", ...cards: readonly ApprovalCard[]) {
+    for (const each of cards) dispatch({ type: "decideRequest", threadId, ...approvalDecision(each, behavior) });
+  }
+  return (
+    <div className="mt-1 flex flex-wrap items-center justify-end gap-2">
+      {!change && (
+        <Button variant="plain" className="mr-auto" onClick={onCancelTurn}>
+          {translate("approval.action.cancelTurn")}
+        </Button>
+      )}
+      <Button
+        autoFocus={change === "team-setup"}
+        busy={decided === "deny"}
+        disabled={decided !== undefined}
+        onClick={() => decide("deny", card)}
+      >
+        {translate(change && change !== "skill" ? "approval.action.cancel" : "approval.action.deny")}
+      </Button>
+      {together.length > 1 && together[0] === card && (
+        <Tooltip text={translate("approval.action.allowAllHint")}>
+          <Button
+            aria-description={translate("approval.action.allowAllHint")}
+            disabled={decided !== undefined}
+            onClick={() => decide("allow", ...together)}
+          >
+            {translate("approval.action.allowAll", { count: together.length })}
+          </Button>
+        </Tooltip>
+      )}
+      <Button
+        variant="accent"
+        busy={decided === "allow"}
+        disabled={decided !== undefined || !canBeAllowed(card)}
+        onClick={() => decide("allow", card)}
+      >
+        {consentText(card)}
+      </Button>
+    </div>
+  );
+}
+
+function consentText(card: ApprovalCard): string {
+  switch (teamChangeOf(card)) {
+    case "team-setup":
+      return card.options[0] ?? translate("approval.action.confirm");
+    case "skill":
+      return translate(card.skillRequest?.action === "update" ? "approval.action.update" : "approval.action.enable");
+    case "profile":
+    case "routine":
+      return translate("approval.action.confirm");
+    case undefined:
+      return translate("approval.action.allowOnce");
+  }
+}

@@ -1,0 +1,43 @@
+import { teamChangeOf } from "@/lib/approvals/approval-request";
+import { approvalLabel, approvalQuestion } from "@/lib/approvals/approval-texts";
+import { translate } from "@/lib/language/translate";
+import type { ApprovalCard } from "@/lib/records/card";
+import { Plate, ToolIcon } from "@/ui";
+import { approvalTitle, toolWord } from "./approval-title";
+
+export interface ApprovalHeadingProps {
+  readonly card: ApprovalCard;
+  /** How many requests are open, this one included. */
+  readonly count: number;
+  readonly requester?: string;
+}
+
+/** What is asked, and by whom. */
+export function ApprovalHeading({ card, count, requester }: ApprovalHeadingProps) {
+  const question = approvalQuestion(card);
+  const title = teamChangeOf(card) || !requester ? approvalLabel(card) : approvalTitle(card, requester);
+  const tool = toolWord(card);
+  return (
+    <div className="flex items-start gap-3">
+      <Plate tone="warning" size="large">
+        <ToolIcon name={card.tool} />
+      </Plate>
+      <div className="min-w-0 flex-1">
+        <p className="wrap-anywhere font-medium">{question ?? title}</p>
+        <p className="wrap-anywhere text-ink-secondary text-sm">
+          {question && requester && `${translate("approval.card.isAsking", { name: requester })} · `}
+          {translate("approval.pending")}
+          {tool && (
+            <>
+              {" · "}
+              <span className="fact">{tool}</span>
+            </>
+          )}
+        </p>
+      </div>
+      {count > 1 && (
+        <span className="text-ink-secondary text-sm">{translate("approval.position", { index: 1, count })}</span>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { teamChangeOf } from "@/lib/approvals/approval-request";
+import { approvalActionLabel } from "@/lib/approvals/approval-texts";
+import { translate } from "@/lib/language/translate";
+import type { ApprovalCard } from "@/lib/records/card";
+
+/** The tool that a request is about, under the name that its runtime uses; changes of the team setup have none. */
+export function toolWord(card: ApprovalCard): string | undefined {
+  switch (teamChangeOf(card)) {
+    case "team-setup":
+      return undefined;
+    case "skill":
+      return card.skillRequest?.action === "update" ? "update_skill" : "stage_skill";
+    case "profile":
+      return "update_profile";
+    case "routine":
+      return card.routineRequest?.operation.action === "create" ? "schedule_routine" : "manage_routine";
+    case undefined:
+      return card.tool;
+  }
+}
+
+/** Who wants to do what. */
+export function approvalTitle(card: ApprovalCard, requester: string | undefined): string {
+  if (card.teamSetupRequest) return card.title;
+  if (card.profileRequest) {
+    const { botId, targetBotId, targetName } = card.profileRequest;
+    const name = requester ?? translate("approval.someone");
+    return botId === targetBotId
+      ? translate("approval.card.profileWantsToOwn", { name })
+      : translate("approval.card.profileWantsToOther", { name, target: targetName });
+  }
+  const action = approvalActionLabel(toolWord(card));
+  return requester
+    ? translate("approval.card.namedWantsTo", { name: requester, action })
+    : translate("approval.card.wantsTo", { action });
+}

@@ -1,0 +1,18 @@
+import { Check } from "lucide-react";
+import { classNames } from "@/ui/class-names";
+
+/** Round where one answer is taken, square where several are. */
+export function ChoiceMark({ checked, multi }: { readonly checked: boolean; readonly multi: boolean }) {
+  return (
+    <span
+      aria-hidden="true"
+      className={classNames(
+        "grid size-4 flex-none place-items-center border",
+        multi ? "rounded-xs" : "rounded-full",
+        checked ? "border-accent bg-accent text-accent-ink" : "border-control",
+      )}
+    >
+      {checked && (multi ? <Check className="size-3" /> : <i className="size-1.5 rounded-full bg-accent-ink" />)}
+    </span>
+  );
+}

@@ -1,0 +1,102 @@
+import { Check, CircleQuestionMark, X } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import { belongsToComposition } from "@/lib/keyboard/composition";
+import { translate } from "@/lib/language/translate";
+import type { OptionsMessage } from "@/lib/records/message";
+import { activeBranch } from "@/lib/threads/active-branch";
+import { useAppStore, useDispatch } from "@/store";
+import { IconButton, KeyCap, Plate, TextField } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { cardOptions, isSpentCard } from "./card-options";
+
+export interface OptionsCardProps {
+  readonly message: OptionsMessage;
+  readonly botId: string;
+  readonly threadId?: string;
+  /** For a card in a group. */
+  readonly groupId?: string;
+}
+
+/** A question of the bot. It is answered with a click or in the person's own words, or closed without an answer. */
+export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardProps) {
+  const dispatch = useDispatch();
+  const [text, setText] = useState("");
+  const isSpent = useAppStore(({ bots }) => {
+    const bot = bots.find(({ id }) => id === botId);
+    return !message.card.requestId && isSpentCard(message, bot ? activeBranch(bot) : []);
+  });
+  if (isSpent) return null;
+
+  const { title, subtitle, answered, answeredText = answered, dismissed } = message.card;
+  const options = cardOptions(message.card);
+  const isOpen = !answered && !dismissed;
+  const place = { botId, threadId, groupId, messageId: message.id };
+  const answer = (given: string) => {
+    if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim() });
+  };
+  function answerOnEnter(event: KeyboardEvent) {
+    if (event.key === "Enter" && !belongsToComposition(event.nativeEvent)) answer(text);
+  }
+  return (
+    <section aria-label={title} className="flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline">
+      <header className="flex items-start gap-3">
+        <Plate tone={isOpen ? "warning" : undefined} size="large">
+          <CircleQuestionMark />
+        </Plate>
+        <div className="min-w-0 flex-1">
+          <p className="wrap-anywhere font-medium">{title}</p>
+          <p className="wrap-anywhere whitespace-pre-wrap">{subtitle}</p>
+        </div>
+        {isOpen && (
+          <IconButton
+            icon={<X />}
+            label={translate("common.close")}
+            onClick={() => dispatch({ type: "dismissCard", ...place })}
+          />
+        )}
+      </header>
+      {options.length > 0 && (
+        <div className="flex flex-col gap-1">
+          {options.map((option) => {
+            const isChosen = option.text === answeredText;
+            return (
+              <button
+                key={option.letter}
+                type="button"
+                disabled={!isOpen}
+                aria-pressed={isOpen ? undefined : isChosen}
+                className={classNames(
+                  "flex min-h-button items-center gap-2.5 rounded-md px-2 py-1 text-start transition-colors",
+                  "enabled:bg-raised enabled:active:bg-raised-hover enabled:hover:bg-raised-hover",
+                  isChosen ? "bg-raised font-medium" : "disabled:opacity-45",
+                )}
+                onClick={() => answer(option.text)}
+              >
+                <span className="[--color-raised:var(--color-card)]">
+                  <KeyCap>{option.letter}</KeyCap>
+                </span>
+                <span className="wrap-anywhere min-w-0 flex-1">{option.text}</span>
+                {isChosen && <Check className="text-accent-text" />}
+              </button>
+            );
+          })}
+        </div>
+      )}
+      {isOpen && (
+        <TextField
+          label={translate("onboarding.card.custom")}
+          placeholder={translate("onboarding.card.custom")}
+          value={text}
+          onChange={(event) => setText(event.target.value)}
+          onKeyDown={answerOnEnter}
+        />
+      )}
+      {answeredText && !options.some((option) => option.text === answeredText) && (
+        <p className="wrap-anywhere flex items-center gap-2">
+          <Check className="text-accent-text" />
+          {answeredText}
+        </p>
+      )}
+    </section>
+  );
+}

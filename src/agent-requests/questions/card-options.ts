@@ -1,0 +1,26 @@
+import type { MessageCard } from "@/lib/records/card";
+import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
+
+export const OPTION_LETTERS = ["A", "B", "C", "D", "E", "F"] as const;
+
+export interface LetteredOption {
+  readonly letter: (typeof OPTION_LETTERS)[number];
+  readonly text: string;
+}
+
+/** The answers that a card offers, each of them once. */
+export function cardOptions({ options }: Pick<MessageCard, "options">): readonly LetteredOption[] {
+  const texts = [...new Set(options.map((option) => option.trim()).filter(Boolean))];
+  return OPTION_LETTERS.flatMap((letter, index) => {
+    const text = texts[index];
+    return text ? { letter, text } : [];
+  });
+}
+
+/** Whether the card only offered words to send, and the conversation has gone on. */
+export function isSpentCard({ id, card }: OptionsMessage, messages: readonly ChatMessage[]): boolean {
+  if (card.requestId) return false;
+  if (card.dismissed || card.answered) return true;
+  const place = messages.findIndex((message) => message.id === id);
+  return messages.slice(place + 1).some(({ role, kind }) => role === "user" && kind === "text");
+}

@@ -1,0 +1,31 @@
+import { ConnectRequestCard } from "@/agent-requests";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { BackgroundTaskNote } from "./BackgroundTaskNote";
+import { followUpsOf } from "./follow-ups";
+import { MemorySavedNote } from "./MemorySavedNote";
+import { ServicePreview } from "./preview/ServicePreview";
+import { type HtmlShowContext, HtmlShowFrame } from "./show/HtmlShowFrame";
+import { ToolScreenshot } from "./ToolScreenshot";
+
+export interface CallFollowUpsProps {
+  readonly tool: ToolCall;
+  readonly showContext?: HtmlShowContext;
+}
+
+/** What a call leaves in the thread whether or not its row is open. */
+export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
+  const { page, connectRequest, memoryFile, isInBackground } = followUpsOf(tool);
+  const { preview, screen } = tool;
+  if (!preview && !page && !connectRequest && !memoryFile && !isInBackground && !screen) return null;
+  return (
+    <div className="mt-1 mb-3 flex flex-col items-start gap-2">
+      {/* While the call runs, nothing may answer yet: its end is worth another look. */}
+      {preview && <ServicePreview key={String(tool.ok)} {...preview} />}
+      {page && showContext && <HtmlShowFrame page={page} context={showContext} />}
+      {connectRequest && <ConnectRequestCard request={connectRequest} />}
+      {memoryFile && <MemorySavedNote file={memoryFile} />}
+      {isInBackground && <BackgroundTaskNote />}
+      {screen && <ToolScreenshot src={screen} />}
+    </div>
+  );
+}

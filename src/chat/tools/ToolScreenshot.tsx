@@ -1,0 +1,27 @@
+import { useState } from "react";
+import { useAvatarImage } from "@/mascot/avatar-image";
+import { classNames } from "@/ui/class-names";
+
+const LABEL = "Screenshot from This PC";
+
+/** A picture of the person's screen as the bot saw it; a click shows it large and small again. */
+export function ToolScreenshot({ src: address }: { readonly src: string }) {
+  const { src } = useAvatarImage(address);
+  const [lastSrc, setLastSrc] = useState(src);
+  const [isLarge, setLarge] = useState(false);
+  // The last picture stays until the next one is there.
+  if (src && src !== lastSrc) setLastSrc(src);
+  if (!lastSrc) return null;
+  return (
+    <button
+      type="button"
+      data-testid="tool-screen"
+      aria-label={LABEL}
+      aria-pressed={isLarge}
+      onClick={() => setLarge(!isLarge)}
+      className={classNames("overflow-hidden rounded-lg border", isLarge ? "w-full max-w-240" : "w-72 max-w-full")}
+    >
+      <img src={lastSrc} alt={LABEL} className="w-full" />
+    </button>
+  );
+}

@@ -1,0 +1,126 @@
+import { ExternalLink, Globe, RotateCw } from "lucide-react";
+import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
+import { translate } from "@/lib/language/translate";
+import { openLink } from "@/lib/links/open-link";
+import { type AppState, useStore } from "@/store";
+import { IconButton, Tooltip } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
+import { keepPreviewsSignedIn, previewSignIn } from "./preview-sign-in";
+import { servedFile } from "./served-file";
+import { useWorkspaceHtmlPage } from "./use-workspace-html-page";
+
+export interface ServicePreviewProps {
+  /** Where the person's browser reaches the server. */
+  readonly url: string;
+  /** Where the bot reaches it. */
+  readonly label: string;
+}
+
+type Source = "file" | "server";
+
+/** A page that the selected bot serves on its computer: from its file, or as its server gives it now. */
+export function ServicePreview({ url, label }: ServicePreviewProps) {
+  const store = useStore();
+  const { isDone, problem } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
+  const [reloads, setReloads] = useState(0);
+  const [chosenSource, setChosenSource] = useState<Source>("file");
+  // The thread may have written more since: each reload looks for the file anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a reload
+  const file = useMemo(() => fileOfSelectedBot(store.state(), label), [store, label, reloads]);
+  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, String(reloads));
+  const showsFile = chosenSource === "file" && !page.failed;
+
+  return (
+    <section
+      data-testid="service-preview"
+      aria-label={label}
+      className="w-full overflow-hidden rounded-lg border bg-code"
+    >
+      <header className="flex h-9 items-center gap-1 pr-1 pl-3 phone:h-12">
+        <Globe className="size-3.5 text-ink-secondary" />
+        <span dir="ltr" title={url} className="fact min-w-0 flex-1 truncate px-1 text-start">
+          {label}
+        </span>
+        {file && <SourceChoice chosen={chosenSource} onChoose={setChosenSource} />}
+        <IconButton
+          icon={<RotateCw className="size-3.5" />}
+          label={translate("toolDetail.preview.reload")}
+          onClick={() => setReloads(reloads + 1)}
+        />
+        <IconButton
+          icon={<ExternalLink className="size-3.5" />}
+          label={translate("toolDetail.preview.open")}
+          onClick={() => openLink(url)}
+        />
+      </header>
+      <div className="h-104 border-t">{body()}</div>
+    </section>
+  );
+
+  function body(): ReactNode {
+    if (showsFile) return page.html ? <HtmlPreviewFrame key={reloads} html={page.html} title={label} /> : <Waiting />;
+    if (problem) {
+      return (
+        <p role="alert" className="p-4">
+          {problem}
+        </p>
+      );
+    }
+    if (!isDone) return <Waiting />;
+    return (
+      <iframe
+        key={reloads}
+        title={label}
+        src={url}
+        loading="lazy"
+        sandbox="allow-scripts allow-same-origin allow-forms allow-popups allow-modals"
+        className="size-full bg-white"
+      />
+    );
+  }
+}
+
+function Waiting() {
+  return <p className="p-4 text-ink-secondary">{translate("toolDetail.preview.loading")}</p>;
+}
+
+function SourceChoice({ chosen, onChoose }: { readonly chosen: Source; readonly onChoose: (source: Source) => void }) {
+  const sources = [
+    { source: "file", name: "toolDetail.preview.file", hint: "toolDetail.preview.fileHint" },
+    { source: "server", name: "toolDetail.preview.server", hint: "toolDetail.preview.serverHint" },
+  ] as const;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: two switches of one thing, no fields of a form
+    <div role="group" aria-label={translate("toolDetail.preview.source")} className="flex flex-none gap-0.5">
+      {sources.map(({ source, name, hint }) => (
+        <Tooltip key={source} text={translate(hint)}>
+          <button
+            type="button"
+            aria-pressed={chosen === source}
+            aria-description={translate(hint)}
+            onClick={() => onChoose(source)}
+            className={classNames(
+              "h-chip rounded-sm px-2 text-sm transition-colors",
+              chosen === source ? "bg-raised font-medium" : "text-ink-secondary hover:bg-raised hover:text-ink",
+            )}
+          >
+            {translate(name)}
+          </button>
+        </Tooltip>
+      ))}
+    </div>
+  );
+}
+
+interface ServedFile {
+  readonly botId: string;
+  readonly threadId: string;
+  readonly path: string;
+}
+
+function fileOfSelectedBot({ bots, selectedId }: AppState, label: string): ServedFile | undefined {
+  const bot = bots.find(({ id }) => id === selectedId);
+  const path = bot && servedFile(label, bot.messages);
+  return path ? { botId: bot.id, threadId: bot.threadId, path } : undefined;
+}

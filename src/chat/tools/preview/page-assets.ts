@@ -1,0 +1,68 @@
+/** A file of its own folder that a page is made of. */
+export interface PageAsset {
+  readonly kind: "style" | "script" | "image";
+  /** Where it lies in the workspace. */
+  readonly path: string;
+}
+
+/** Its text, or for a picture the address that holds it whole. */
+export type LoadedAssets = ReadonlyMap<string, string>;
+
+const MOST_ASSETS = 40;
+const KINDS = ["style", "script", "image"] as const;
+
+/** A script counts only as a whole, and without words of its own. */
+const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'>])*)>(\s*<\/script\s*>)?/gi;
+
+/** The files that a page needs beside itself, the most telling kinds first. */
+export function collectPageAssets(page: string, pagePath: string): readonly PageAsset[] {
+  const found = [...page.matchAll(ASSET_TAG)].flatMap((tag) => assetOf(tag, pagePath) ?? []);
+  const ordered = KINDS.flatMap((kind) => found.filter((asset) => asset.kind === kind));
+  return [...new Map(ordered.map((asset) => [`${asset.kind} ${asset.path}`, asset])).values()].slice(0, MOST_ASSETS);
+}
+
+/** The page with the loaded files written into it, so that it can stand alone. */
+export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedAssets): string {
+  return page.replace(ASSET_TAG, (...tag: string[]) => {
+    const [whole = "", , attributes = "", scriptEnd] = tag;
+    const asset = assetOf(tag, pagePath);
+    const content = asset && loaded.get(asset.path);
+    if (content === undefined || (asset?.kind === "script" && !scriptEnd)) return whole;
+    const withSource = (address: string) => whole.replace(attributePattern("src"), () => ` src="${address}"`);
+    if (asset?.kind === "image") return withSource(content);
+    if (asset?.kind === "style") return `<style>\n${content.replace(/<\/(?=style)/gi, "<\\/")}\n</style>`;
+    // A script that waits for the page would not wait inside it.
+    if (/\sdefer\b/i.test(attributes)) return withSource(`data:text/javascript,${encodeURIComponent(content)}`);
+    const otherAttributes = attributes.replace(attributePattern("src"), "");
+    return `<script${otherAttributes}>\n${content.replace(/<\/(?=script)/gi, "<\\/")}\n</script>`;
+  });
+}
+
+function assetOf([, name = "", attributes = ""]: readonly string[], pagePath: string): PageAsset | undefined {
+  const tag = name.toLowerCase();
+  if (tag === "link" && !/^stylesheet/i.test(readAttribute(attributes, "rel"))) return undefined;
+  const path = resolvePageRef(readAttribute(attributes, tag === "link" ? "href" : "src"), pagePath);
+  return path ? { kind: tag === "link" ? "style" : tag === "script" ? "script" : "image", path } : undefined;
+}
+
+function readAttribute(attributes: string, name: string): string {
+  const [, double, single, bare] = attributePattern(name).exec(attributes) ?? [];
+  return double ?? single ?? bare ?? "";
+}
+
+function attributePattern(name: string): RegExp {
+  return new RegExp(String.raw`\s${name}\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))`, "i");
+}
+
+/** Where a reference of the page leads in the workspace; nothing for addresses elsewhere. */
+function resolvePageRef(reference: string, pagePath: string): string | undefined {
+  const path = reference.trim().replace(/[?#].*$/s, "");
+  if (!path || /^(?:[a-z][a-z\d+.-]*:|\/\/)/i.test(path)) return undefined;
+  const folder = pagePath.slice(0, pagePath.lastIndexOf("/") + 1);
+  const segments: string[] = [];
+  for (const segment of (path.startsWith("/") ? path : folder + path).split("/")) {
+    if (segment === "..") segments.pop();
+    else if (segment && segment !== ".") segments.push(segment);
+  }
+  return `/${segments.join("/")}`;
+}

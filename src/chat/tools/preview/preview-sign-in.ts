@@ -1,0 +1,45 @@
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+
+const PREVIEW_AUTH_RENEW_MS = 55_000;
+
+/** Whether frames may show what bots serve. */
+export interface PreviewSignIn {
+  readonly isDone: boolean;
+  /** Why the last attempt failed. */
+  readonly problem?: string;
+}
+
+const NOT_YET: PreviewSignIn = { isDone: false };
+
+const panels = new Set<() => void>();
+let current = NOT_YET;
+let timer: ReturnType<typeof setInterval> | undefined;
+
+export function previewSignIn(): PreviewSignIn {
+  return current;
+}
+
+/** Keeps the frames of previews signed in, once for all of them, until the last one stops listening. */
+export function keepPreviewsSignedIn(changed: () => void): () => void {
+  panels.add(changed);
+  if (panels.size === 1) {
+    void renew();
+    timer = setInterval(() => void renew(), PREVIEW_AUTH_RENEW_MS);
+  }
+  return () => {
+    panels.delete(changed);
+    if (panels.size > 0) return;
+    clearInterval(timer);
+    current = NOT_YET;
+  };
+}
+
+async function renew(): Promise<void> {
+  const problem = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(
+    () => undefined,
+    (reason: unknown) => (reason instanceof Error ? reason.message : String(reason)),
+  );
+  if (panels.size === 0) return;
+  current = problem === undefined ? { isDone: true } : { isDone: current.isDone, problem };
+  for (const changed of panels) changed();
+}

@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { collectPageAssets, inlinePageAssets } from "./page-assets";
+import { servedFile } from "./served-file";
+
+const PAGE = "/workspace/site/index.html";
+
+test("a page's own files are found where they lie, styles first", () => {
+  const page = `<img src=../logo.png?v=1><img src='../logo.png'><SCRIPT type="module" src="/app/main.js"></SCRIPT>
+    <link rel=icon href=icon.png><link title="a>b" rel="stylesheet" href="./style.css#x"><img data-src="no.png">
+    <link rel="stylesheet" href="//fonts.example/a.css"><script src="https://cdn.example/a.js"></script>`;
+  expect(collectPageAssets(page, PAGE)).toEqual([
+    { kind: "style", path: "/workspace/site/style.css" },
+    { kind: "script", path: "/app/main.js" },
+    { kind: "image", path: "/workspace/logo.png" },
+  ]);
+  const many = Array.from({ length: 45 }, (_, index) => `<img src="${index}.png">`).join("");
+  expect(collectPageAssets(`${many}<script src="a.js"></script>`, PAGE)).toHaveLength(40);
+});
+
+test("loaded files stand in the page, and what is missing stays a reference", () => {
+  const page =
+    `<link rel="stylesheet" href="style.css"><script type="module" src="a.js"></script>` +
+    `<script defer src="b.js"></script><script src="c.js"></script><img alt="" src=d.png>`;
+  const files = { "style.css": "p{content:'$&'}", "a.js": `"</SCRIPT>"`, "b.js": "b()", "d.png": "data:d" };
+  const loaded = new Map(Object.entries(files).map(([name, text]) => [`/workspace/site/${name}`, text]));
+  expect(inlinePageAssets(page, PAGE, loaded)).toBe(
+    `<style>\np{content:'$&'}\n</style><script type="module">\n"<\\/SCRIPT>"\n</script>` +
+      `<script defer src="data:text/javascript,b()"></script><script src="c.js"></script><img alt="" src="data:d">`,
+  );
+});
+
+const step = (tool: Omit<ToolCall, "name">): ChatMessage => {
+  return { id: "1", role: "bot", at: 1, kind: "activity", tool: { name: "bash", ...tool } };
+};
+
+test.each([
+  [
+    "localhost:3000/site/index.html?a",
+    [step({ input: 'cat "/workspace/app/site/index.html"' })],
+    "/workspace/app/site/index.html",
+  ],
+  ["localhost:3000/index.html", [step({ summary: "site/index.html" })], "/workspace/site/index.html"],
+  ["localhost:3000/site/index.html", [step({ output: "/workspace/other.html" })], "/workspace/site/index.html"],
+  ["localhost:3000/site/", [], undefined],
+])("%s is the page of a file", (label, messages, file) => {
+  expect(servedFile(label, messages)).toBe(file);
+});

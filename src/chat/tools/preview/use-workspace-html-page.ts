@@ -1,0 +1,65 @@
+import { useEffect, useMemo, useState } from "react";
+import { readWorkspaceFile, type WorkspaceOwner } from "../workspace-file";
+import { workspaceImageDataUrl } from "../workspace-image";
+import { collectPageAssets, inlinePageAssets, type PageAsset } from "./page-assets";
+
+const ATTEMPTS = 3;
+const RETRY_AFTER_MS = 1200;
+
+export interface LoadedPage {
+  /** With its files written into it; missing while it loads. */
+  readonly html?: string;
+  /** It could not be read, or it is not known which page is meant. */
+  readonly failed: boolean;
+}
+
+/** A page of a bot's workspace that can stand alone. Another reload key reads it anew. */
+export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: string, reloadKey = ""): LoadedPage {
+  const wanted = useMemo(
+    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey } : undefined),
+    [botId, threadId, path, reloadKey],
+  );
+  const [loaded, setLoaded] = useState<LoadedPage & { readonly wanted: typeof wanted }>();
+  useEffect(() => {
+    if (!wanted) return undefined;
+    let isCurrent = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const attempt = async (number: number) => {
+      try {
+        const html = await loadPage(wanted.owner, wanted.path);
+        if (isCurrent) setLoaded({ wanted, html, failed: false });
+      } catch {
+        if (!isCurrent) return;
+        if (number < ATTEMPTS) timer = setTimeout(() => void attempt(number + 1), number * RETRY_AFTER_MS);
+        else setLoaded({ wanted, failed: true });
+      }
+    };
+    void attempt(1);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [wanted]);
+
+  if (!wanted) return { failed: true };
+  return loaded?.wanted === wanted ? loaded : { failed: false };
+}
+
+async function loadPage(owner: WorkspaceOwner, path: string): Promise<string> {
+  const { type, content } = await readWorkspaceFile(owner, path);
+  if (type !== "text" || content === undefined) throw new Error(`${path} is no text file`);
+  const assets = new Map<string, string>();
+  await Promise.all(
+    collectPageAssets(content, path).map(async (asset) => {
+      const text = await loadAsset(owner, asset).catch(() => undefined);
+      if (text !== undefined) assets.set(asset.path, text);
+    }),
+  );
+  return inlinePageAssets(content, path, assets);
+}
+
+async function loadAsset(owner: WorkspaceOwner, { kind, path }: PageAsset): Promise<string | undefined> {
+  const file = await readWorkspaceFile(owner, path);
+  if (kind === "image") return workspaceImageDataUrl(path, file);
+  return file.type === "text" ? file.content : undefined;
+}

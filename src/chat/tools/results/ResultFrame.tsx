@@ -1,0 +1,17 @@
+import type { ReactNode } from "react";
+import { classNames } from "@/ui/class-names";
+
+export interface ResultFrameProps {
+  readonly testId: string;
+  readonly className?: string;
+  readonly children: ReactNode;
+}
+
+/** What a tool brought, as a thing of its own on the line of steps. */
+export function ResultFrame({ testId, className, children }: ResultFrameProps) {
+  return (
+    <div data-testid={testId} className={classNames("overflow-hidden rounded-lg border bg-code", className)}>
+      {children}
+    </div>
+  );
+}

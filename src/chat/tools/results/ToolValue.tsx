@@ -1,0 +1,38 @@
+import { currentLanguage } from "@/lib/language/translate";
+import { FileTypeIcon, LongText } from "@/ui";
+import type { Scalar } from "./value-shape";
+
+const WEB_ADDRESS = /^https?:\/\/(?:www\.)?(\S+)$/i;
+const FILE_PATH = /^(?:[a-z]:\\|~?\/)(?=.{1,300}$)(?:.*[\\/])?([^\\/]+)$/i;
+const ON_ONE_LINE = 160;
+
+/** One value of a result, by what it looks like. */
+export function ToolValue({ value }: { readonly value: Scalar }) {
+  if (value === undefined || value === null) return <span className="text-ink-secondary">—</span>;
+  if (typeof value === "boolean") {
+    const look = value ? "bg-success-tint text-success" : "bg-raised text-ink-secondary";
+    return <span className={`rounded-full px-2 py-0.5 text-sm ${look}`}>{value ? "Yes" : "No"}</span>;
+  }
+  if (typeof value === "number") {
+    return <span className="tabular-nums">{value.toLocaleString(currentLanguage())}</span>;
+  }
+  if (value.length > ON_ONE_LINE || value.includes("\n")) {
+    return <LongText text={value} className="max-h-40 overflow-y-auto font-sans" />;
+  }
+  const address = WEB_ADDRESS.exec(value)?.[1];
+  if (address) {
+    return (
+      <span title={value} className="text-accent-text [overflow-wrap:anywhere]">
+        {address}
+      </span>
+    );
+  }
+  const fileName = FILE_PATH.exec(value)?.[1];
+  if (!fileName) return <span className="wrap-break-word">{value}</span>;
+  return (
+    <span title={value} className="inline-flex max-w-full items-center gap-1.5">
+      <FileTypeIcon name={fileName} className="size-3.5" />
+      <span className="truncate">{fileName}</span>
+    </span>
+  );
+}

@@ -1,0 +1,22 @@
+import type { ToolCall } from "@/lib/records/tool-call";
+import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { normalizedToolName } from "@/lib/tools/tool-name";
+
+/** An action of a connected app, or of the person's own computer, which is reached the same way. */
+export interface ConnectorCall {
+  readonly action: string;
+  readonly args: JsonRecord;
+  readonly result: JsonRecord;
+  readonly hasFailed: boolean;
+}
+
+export function connectorCallOf({ name, ok, input, output }: ToolCall): ConnectorCall | undefined {
+  if (!/connectors?_call$/.test(normalizedToolName(name))) return undefined;
+  const given = jsonRecordOf(input);
+  const action = textIn(given?.action) ?? textIn(given?.tool);
+  if (!given || !action) return undefined;
+  const args = isJsonRecord(given.args) ? given.args : jsonRecordOf(textIn(given.args));
+  const answered = jsonRecordOf(output);
+  const result = isJsonRecord(answered?.data) ? answered.data : answered;
+  return { action, args: args ?? {}, result: result ?? {}, hasFailed: !ok || answered?.ok === false };
+}

@@ -1,0 +1,85 @@
+import { renderToStaticMarkup } from "react-dom/server";
+import { expect, test } from "vitest";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { parseSearchResults } from "./search-results";
+import { toolResultView } from "./tool-result-view";
+import { humanizeKey, shapeOf } from "./value-shape";
+
+/** The view's test id, and its words. */
+function draw(call: ToolCall): { readonly view?: string; readonly words: string } {
+  const element = toolResultView(call);
+  if (!element) return { words: "" };
+  const markup = renderToStaticMarkup(element);
+  return { view: /tool-view-\w+/.exec(markup)?.[0], words: markup.replace(/<[^>]*>/g, " ").replace(/\s+/g, " ") };
+}
+
+const lines = (count: number) => Array.from({ length: count }, (_, index) => `line ${index + 1}`);
+const numbered = lines(20).map((line, index) => `${index + 1}| ${line}`);
+const connector = (action: string, args: object) => JSON.stringify({ connector: "my-computer", action, args });
+
+test.each<[ToolCall, string, string | RegExp]>([
+  [{ name: "list", output: "/workspace/a\n  b.txt\n  c/\n    deep.txt" }, "tool-view-folder", /a c b\.txt (?!.*deep)/],
+  [{ name: "list", output: "/workspace/a" }, "tool-view-folder", "This folder is empty."],
+  [{ name: "read", summary: "a.txt", output: `<file>\n${numbered.join("\n")}\n</file>` }, "tool-view-read", "20 lines"],
+  [{ name: "write", input: "a/b.txt\n\none\n\ntwo" }, "tool-view-wrote", /b\.txt a\/b\.txt Saved \+ one \+ \+ two/],
+  [
+    { name: "oc-bash", input: "seq 20", output: lines(20).join("\n") },
+    "tool-view-terminal",
+    /… 6 earlier lines line 7/,
+  ],
+  [{ name: "web_fetch", summary: "https://www.tea.example/green" }, "tool-view-page", "tea.example /green"],
+  [
+    { name: "x_connector_call", input: connector("fs.write", { path: "C:\\a.txt" }) },
+    "tool-view-wrote",
+    "a.txt C:\\a.txt Saved",
+  ],
+  [{ name: "other", output: '{"data":null}' }, "tool-view-auto", ""],
+])("%j opens as %s", (call, view, words) => {
+  const drawn = draw({ ok: true, ...call });
+  expect(drawn.view).toBe(view);
+  expect(drawn.words).toMatch(words);
+});
+
+test.each<[string, ToolCall]>([
+  ["runs", { name: "bash", input: "ls" }],
+  ["read nothing", { name: "read", ok: true }],
+  ["answered broken JSON", { name: "other", ok: true, output: '{"a":' }],
+  ["could not read the file", { name: "read", ok: false, output: "There is no a.txt" }],
+  ["could not write the file", { name: "write", ok: false, input: "a.txt\n\none" }],
+])("a call that %s is shown as it is", (_, call) => {
+  expect(toolResultView(call)).toBeUndefined();
+});
+
+test("a failure is never shown as done, whoever reports it", () => {
+  const answer = JSON.stringify({ ok: false, error: { message: "The disk is full" } });
+  const call = { name: "connector_call", ok: true, input: connector("fs.write", { path: "a" }), output: answer };
+  expect(draw(call)).toMatchObject({ view: "tool-view-auto", words: expect.stringContaining("The disk is full") });
+  expect(draw({ name: "bash", ok: false, input: "false", output: "" }).words).toContain("failed");
+});
+
+test.each([
+  ['{"webPages":{"value":[{"name":"Tea","url":"www.tea.example/a"}]}}', { title: "Tea", host: "tea.example" }],
+  ['{"data":{"items":[{"id":1},{"link":"https://tea.example"}]}}', { title: "https://tea.example" }],
+  ["3 more · Tea time - www.tea.example/a", { title: "Tea time", host: "tea.example" }],
+  ["Tea - hot", { title: "Tea - hot", host: "" }],
+])("a search that answered %s found %o", (output, result) => {
+  expect(parseSearchResults({ name: "web_search", output }).results).toEqual([expect.objectContaining(result)]);
+});
+
+test("a list of like records is a table of what they share, and any other list is drawn one by one", () => {
+  const rows = ["a", "b", "c"].map((name, count) => ({ id: name, name, count }));
+  expect(shapeOf(rows, 0)).toMatchObject({ kind: "table", columns: ["name", "count"] });
+  expect(shapeOf([...rows, { name: "d" }], 0).kind).toBe("table");
+  expect(shapeOf([...rows, { name: "d", count: { from: 1 } }], 0).kind).toBe("cards");
+  expect(shapeOf([1, null, "a"], 0).kind).toBe("chips");
+  expect(shapeOf({ traceId: "a", items: rows }, 0)).toMatchObject({ kind: "list", name: "items" });
+  expect([humanizeKey("createdAt"), humanizeKey("created_at")]).toEqual(["Created At", "Created at"]);
+});
+
+test("records far inside, and lists of nothing but lists, end in an ellipsis", () => {
+  const deep = (levels: number): unknown => (levels === 0 ? "end" : { in: deep(levels - 1), by: 1 });
+  const auto = (data: unknown) => draw({ name: "other", ok: true, output: JSON.stringify({ data }) }).words;
+  expect(auto(deep(4))).toContain("end");
+  expect(auto(deep(5))).toMatch(/In … By/);
+  expect(auto(JSON.parse(`${"[".repeat(500)}{}${"]".repeat(500)}`))).toContain("…");
+});

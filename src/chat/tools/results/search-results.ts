@@ -1,0 +1,57 @@
+import type { ToolCall } from "@/lib/records/tool-call";
+import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
+
+export interface WebSearch {
+  readonly query: string;
+  /** What the search engine itself says to the question. */
+  readonly answer?: string;
+  readonly results: readonly SearchResult[];
+}
+
+export interface SearchResult {
+  readonly title: string;
+  readonly url?: string;
+  /** Empty when it is not known. */
+  readonly host: string;
+  readonly snippet?: string;
+}
+
+/** What a web search found. Search tools answer as JSON of several shapes, or in lines such as "Title — host". */
+export function parseSearchResults({ input, output = "", summary = "" }: ToolCall): WebSearch {
+  const answered = jsonRecordOf(output);
+  const query = textIn(jsonRecordOf(input)?.query) ?? textIn(answered?.query) ?? summary;
+  if (!answered) return { query, results: output.split(/\n|\s·\s/).flatMap(resultInWords) };
+
+  const payload = isJsonRecord(answered.data) ? answered.data : answered;
+  const webPages = isJsonRecord(payload.webPages) ? payload.webPages.value : undefined;
+  const found = [payload.results, payload.organic, payload.items, webPages].find(Array.isArray) ?? [];
+  const answer = textIn(payload.answer) ?? textIn(payload.summary);
+  return { query, ...(answer && { answer }), results: found.filter(isJsonRecord).flatMap(resultInRecord) };
+}
+
+/** The host of an address without its "www."; an address that is none is its own host. */
+export function hostOf(address: string): string {
+  const whole = withScheme(address);
+  return URL.canParse(whole) ? new URL(whole).hostname.replace(/^www\./, "") : address;
+}
+
+export function withScheme(address: string): string {
+  return /^https?:\/\//i.test(address) ? address : `https://${address}`;
+}
+
+function resultInRecord(record: JsonRecord): SearchResult[] {
+  const url = textIn(record.url) ?? textIn(record.link) ?? textIn(record.href);
+  const title = textIn(record.title) ?? textIn(record.name) ?? url;
+  if (!title) return [];
+  const snippet = textIn(record.content) ?? textIn(record.snippet) ?? textIn(record.description);
+  return [{ title, host: url ? hostOf(url) : "", ...(url && { url }), ...(snippet && { snippet }) }];
+}
+
+const TITLE_AND_HOST = /^(.+?)\s+[—-]\s+((?:[a-z\d-]+\.)+[a-z]{2,})(?=[\s/]|$)/i;
+
+function resultInWords(text: string): SearchResult[] {
+  const words = text.trim();
+  if (!words || /^\d+ more$/.test(words)) return [];
+  const [, title = words, host = ""] = TITLE_AND_HOST.exec(words) ?? [];
+  return [{ title, host: host.replace(/^www\./i, "") }];
+}

@@ -1,0 +1,93 @@
+import type { ReactElement } from "react";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { isJsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { normalizedToolName } from "@/lib/tools/tool-name";
+import { AutoToolView } from "./AutoToolView";
+import { type ConnectorCall, connectorCallOf } from "./connector-call";
+import { FileToolView } from "./FileToolView";
+import { FolderToolView } from "./FolderToolView";
+import { jsonResultOf } from "./json-result";
+import { readListing } from "./listing";
+import { PageToolView } from "./PageToolView";
+import { readFileLines } from "./read-output";
+import { SearchToolView } from "./SearchToolView";
+import { parseSearchResults } from "./search-results";
+import { TerminalToolView } from "./TerminalToolView";
+
+/** A picture of what a finished call brought; nothing when its plain input and result say it best. */
+export function toolResultView(call: ToolCall): ReactElement | undefined {
+  if (call.ok === undefined) return undefined;
+  try {
+    const connectorCall = connectorCallOf(call);
+    return connectorCall ? connectorView(connectorCall, call) : viewByName(call);
+  } catch {
+    return undefined; // tools answer what they like
+  }
+}
+
+function connectorView({ action, args, result, hasFailed }: ConnectorCall, call: ToolCall): ReactElement | undefined {
+  if (hasFailed) return jsonView(call);
+  const path = textIn(args.path) ?? "";
+  if (action === "fs.list" && Array.isArray(result.entries)) {
+    const entries = result.entries.filter(isJsonRecord).flatMap(({ name, isDirectory }) => {
+      const shownName = textIn(name);
+      return shownName ? { name: shownName, isFolder: isDirectory === true } : [];
+    });
+    return <FolderToolView path={path} entries={entries} />;
+  }
+  if (action === "fs.read" && typeof result.content === "string") {
+    return <FileToolView path={path} lines={result.content.split("\n")} verb="read" />;
+  }
+  if (action === "fs.write") {
+    return <FileToolView path={path} lines={textIn(args.content)?.split("\n") ?? []} verb="wrote" />;
+  }
+  return jsonView(call);
+}
+
+function viewByName(call: ToolCall): ReactElement | undefined {
+  const { input, output, summary, ok } = call;
+  const name = normalizedToolName(call.name);
+  if (name === "bash")
+    return input ? <TerminalToolView command={input} output={output ?? ""} failed={!ok} /> : undefined;
+  // What a failed call answered is its reason, and no file, folder or page.
+  if (!ok) return jsonView(call);
+  switch (name) {
+    case "list":
+      return output ? <FolderToolView path={listedPath(input, output)} entries={readListing(output)} /> : undefined;
+    case "read": {
+      if (!output) return undefined;
+      const given = jsonRecordOf(input);
+      const path = textIn(given?.filePath) ?? textIn(given?.file_path) ?? summary ?? "";
+      return <FileToolView path={path} lines={readFileLines(output)} verb="read" />;
+    }
+    case "write": {
+      if (!input) return undefined;
+      const [path = "", ...content] = input.split("\n\n");
+      return <FileToolView path={path} lines={content.join("\n\n").split("\n")} verb="wrote" />;
+    }
+    case "web_search":
+    case "websearch": {
+      if (!output) return undefined;
+      const search = parseSearchResults(call);
+      return search.results.length > 0 || search.answer ? <SearchToolView {...search} /> : undefined;
+    }
+    case "web_fetch":
+    case "webfetch":
+    case "scrape_webpage":
+    case "scrapewebpage":
+      return summary ? <PageToolView url={summary} /> : undefined;
+    default:
+      return jsonView(call);
+  }
+}
+
+/** The workspace itself is listed as ".", which only the listing names. */
+function listedPath(input: string | undefined, output: string): string {
+  const path = textIn(jsonRecordOf(input)?.path);
+  return path && path !== "." ? path : (output.split("\n", 1)[0] ?? "").trim();
+}
+
+function jsonView(call: ToolCall): ReactElement | undefined {
+  const result = jsonResultOf(call);
+  return result && <AutoToolView {...result} />;
+}

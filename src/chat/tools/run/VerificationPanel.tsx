@@ -1,0 +1,104 @@
+import { Check, ChevronDown, ChevronUp, ListChecks, X } from "lucide-react";
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { Button, IconButton, Spinner, Tooltip } from "@/ui";
+import { summarizeVerification, type VerificationStep } from "./verification-run";
+
+const SHOWN_UNFOLDED = 6;
+
+export interface VerificationPanelProps {
+  readonly steps: readonly VerificationStep[];
+  readonly canSave: boolean;
+  /** The bot has already made a skill of the run, which waits for review. */
+  readonly staged: boolean;
+  readonly folded?: boolean;
+  readonly onSave: () => void;
+  readonly onDismiss: () => void;
+}
+
+/** What a bot ran and checked for the last request, folded into one line or with every step. */
+export function VerificationPanel(panel: VerificationPanelProps) {
+  const { steps, canSave, staged, folded = steps.length > SHOWN_UNFOLDED, onSave, onDismiss } = panel;
+  const [isFolded, setFolded] = useState(folded);
+  if (steps.length === 0) return null;
+  const saveHint = translate("chat.verify.saveHint");
+  const save = canSave && !staged && (
+    <Tooltip text={saveHint}>
+      <Button aria-description={saveHint} onClick={onSave}>
+        {translate("chat.verify.save")}
+      </Button>
+    </Tooltip>
+  );
+  return (
+    <section
+      aria-label={translate("chat.verify.aria")}
+      data-testid="verification-panel"
+      className="rounded-lg border bg-card"
+    >
+      <header className="flex min-h-10 items-center gap-2 py-1 pr-1.5 pl-3">
+        <ListChecks className="text-ink-secondary" />
+        {!isFolded && <h2 className="font-medium">{translate("chat.verify.title")}</h2>}
+        <span aria-live="polite" className="min-w-0 flex-1 truncate text-ink-secondary">
+          {summarizeVerification(steps)}
+        </span>
+        {isFolded && save}
+        <IconButton
+          icon={isFolded ? <ChevronUp /> : <ChevronDown />}
+          label={translate(isFolded ? "chat.verify.expand" : "chat.verify.collapse")}
+          aria-expanded={!isFolded}
+          onClick={() => setFolded(!isFolded)}
+        />
+        <IconButton icon={<X />} label={translate("chat.verify.dismiss")} onClick={onDismiss} />
+      </header>
+      {!isFolded && (
+        <>
+          <ol
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+            tabIndex={0}
+            aria-label={translate("chat.verify.steps")}
+            className="grid max-h-56 gap-1 overflow-y-auto border-t px-3 py-2"
+          >
+            {steps.map((step) => (
+              <StepLine key={step.id} step={step} />
+            ))}
+          </ol>
+          {(staged || save) && (
+            <footer className="flex flex-wrap items-center gap-2 border-t px-3 py-2 text-ink-secondary text-sm">
+              {save}
+              {staged ? translate("chat.verify.staged") : saveHint}
+            </footer>
+          )}
+        </>
+      )}
+    </section>
+  );
+}
+
+function StepLine({ step: { label, command, verified, status } }: { readonly step: VerificationStep }) {
+  return (
+    <li className="flex min-w-0 items-center gap-2">
+      <VerifyStepIcon status={status} />
+      <span className="flex-none">{label}</span>
+      {verified && <span className="flex-none text-sm text-success">{translate("chat.verify.verifiedTag")}</span>}
+      <span dir="ltr" title={command} className="fact truncate text-ink-secondary">
+        {command}
+      </span>
+    </li>
+  );
+}
+
+const STATUS_NAMES = {
+  running: "toolDetail.running",
+  passed: "toolDetail.completed",
+  failed: "toolDetail.failed",
+} as const;
+
+export function VerifyStepIcon({ status }: Pick<VerificationStep, "status">) {
+  const label = translate(STATUS_NAMES[status]);
+  if (status === "running") return <Spinner label={label} className="size-3.5" />;
+  return status === "passed" ? (
+    <Check role="img" aria-label={label} className="size-3.5 text-success" />
+  ) : (
+    <X role="img" aria-label={label} className="size-3.5 text-danger" />
+  );
+}

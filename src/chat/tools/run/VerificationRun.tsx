@@ -1,0 +1,48 @@
+import { useMemo, useState } from "react";
+import { appendToDraft, botDraftId, focusComposer } from "@/lib/drafts/drafts";
+import type { Bot } from "@/lib/records/bot";
+import { activeBranch } from "@/lib/threads/active-branch";
+import { useAppStore } from "@/store";
+import { VerificationPanel } from "./VerificationPanel";
+import {
+  isRunStaged,
+  runGoal,
+  showVerificationRun,
+  verificationSkillPrompt,
+  verificationSteps,
+} from "./verification-run";
+
+/** The last run of a thread, once the bot rests: above the text field until the person dismisses it. */
+export function VerificationRun({ bot }: { readonly bot: Bot }) {
+  const { busy, messages, activeLeafId } = bot;
+  const canAuthorSkills = useAppStore(
+    ({ config, instances }) =>
+      config?.features.skillAuthoring !== false &&
+      instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId)?.capabilities.agentsMcp === true,
+  );
+  const [dismissedIds, setDismissedIds] = useState<readonly string[]>([]);
+  const branch = useMemo(() => (busy ? [] : activeBranch({ messages, activeLeafId })), [busy, messages, activeLeafId]);
+  const steps = useMemo(() => verificationSteps(branch), [branch]);
+  const lastId = steps.at(-1)?.id;
+  if (!lastId || dismissedIds.includes(lastId) || !showVerificationRun(steps)) return null;
+
+  function save() {
+    appendToDraft(botDraftId(bot.id, bot.threadId), verificationSkillPrompt(steps, runGoal(branch)));
+    focusComposer();
+  }
+  const canSave =
+    canAuthorSkills &&
+    steps.some(({ status }) => status === "passed") &&
+    steps.every(({ status }) => status !== "running");
+  return (
+    <VerificationPanel
+      key={lastId}
+      steps={steps}
+      folded
+      canSave={canSave}
+      staged={isRunStaged(branch, steps)}
+      onSave={save}
+      onDismiss={() => setDismissedIds([...dismissedIds, lastId])}
+    />
+  );
+}

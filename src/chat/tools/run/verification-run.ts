@@ -1,0 +1,90 @@
+import { translate } from "@/lib/language/translate";
+import type { ChatMessage } from "@/lib/records/message";
+import { toolIcon } from "@/lib/tools/tool-icon";
+import { type CommandStep, verificationStepOf } from "./verification-step";
+
+/** A command of a bot's last run that checked or changed something. */
+export interface VerificationStep extends CommandStep {
+  /** The message's. */
+  readonly id: string;
+  readonly command: string;
+  readonly status: "running" | "passed" | "failed";
+}
+
+/** The steps since the person last wrote. */
+export function verificationSteps(messages: readonly ChatMessage[]): readonly VerificationStep[] {
+  return messages.slice(messages.findLastIndex(isFromPerson) + 1).flatMap((message) => {
+    if (message.kind !== "activity" || toolIcon(message.tool.name) !== "terminal") return [];
+    const { input, summary = "", ok } = message.tool;
+    const command = input?.trim() || summary;
+    const step = verificationStepOf(command);
+    const status = ok === undefined ? "running" : ok ? "passed" : "failed";
+    return step ? { id: message.id, command, ...step, status } : [];
+  });
+}
+
+/** A single command that is no check is not worth a summary. */
+export function showVerificationRun(steps: readonly VerificationStep[]): boolean {
+  return steps.length > 1 || steps.some(({ verified }) => verified);
+}
+
+/** Whether the bot has already proposed a skill that it made of the run. */
+export function isRunStaged(messages: readonly ChatMessage[], [first]: readonly VerificationStep[]): boolean {
+  const start = messages.findIndex(({ id }) => id === first?.id);
+  const proposesSkill = (message: ChatMessage) =>
+    message.kind === "options" && message.card.tool !== undefined && message.card.skillRequest !== undefined;
+  return start >= 0 && messages.slice(start).some(proposesSkill);
+}
+
+/** What the person asked for, in one line. */
+export function runGoal(messages: readonly ChatMessage[]): string {
+  const asked = messages.findLast(isFromPerson);
+  const text = asked?.kind === "text" ? asked.text.trim() : "";
+  return (text.split("\n")[0] ?? "").trim().slice(0, 300);
+}
+
+/** "3 steps · 1 verified · 1 failed". */
+export function summarizeVerification(steps: readonly VerificationStep[]): string {
+  const total = steps.length;
+  const verified = steps.filter((step) => step.verified).length;
+  const running = steps.filter((step) => step.status === "running").length;
+  const dryRuns = steps.filter((step) => step.dryRun && step.status !== "running").length;
+  const failed = steps.filter((step) => !step.dryRun && step.status === "failed").length;
+  return [
+    total === 1 ? translate("chat.verify.stepsOne") : translate("chat.verify.stepsMany", { count: total }),
+    verified > 0 && translate("chat.verify.verifiedCount", { count: verified }),
+    failed > 0 && translate("chat.verify.failed", { count: failed }),
+    running > 0 && translate("chat.verify.running", { count: running }),
+    dryRuns === 1 && translate("chat.verify.dryRunOne"),
+    dryRuns > 1 && translate("chat.verify.dryRunMany", { count: dryRuns }),
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}
+
+/** What the person would write to have the run kept as a skill. */
+export function verificationSkillPrompt(steps: readonly VerificationStep[], goal: string): string {
+  const isVerified = steps.some(({ verified }) => verified);
+  const request = isVerified
+    ? [
+        "Create a verification skill from the run below.",
+        ...(goal ? [`Goal: ${goal}`] : []),
+        "Do not re-run these steps; their results are in this thread. Use the passing ones as the recipe with their exact commands and note the failed ones as gotchas.",
+      ]
+    : [
+        "Save the steps below as a reusable skill for my review.",
+        `Goal: ${goal || "the run below"}`,
+        "Keep the exact commands and note the failed ones as gotchas. Do not re-run anything.",
+      ];
+  return [...request, "", ...steps.map(verificationStepLine), "", ""].join("\n");
+}
+
+const MARKS = { running: "…", passed: "✓", failed: "✗" } as const;
+
+function verificationStepLine({ dryRun, status, label, command, verified }: VerificationStep): string {
+  return `${dryRun ? "[dry run]" : MARKS[status]} ${label} — ${command}${verified ? " (verified)" : ""}`;
+}
+
+function isFromPerson(message: ChatMessage): boolean {
+  return message.role === "user" && message.kind === "text" && message.text.trim() !== "";
+}

@@ -1,0 +1,65 @@
+import {
+  commandsIn,
+  lastSegment,
+  positionalArguments,
+  programOf,
+  RUNNER_WORDS,
+  stripCommandWrappers,
+  unquoted,
+  type Words,
+} from "./command-words";
+import { GIT_VALUES, GITHUB_VALUES, isReadOnlyCommand } from "./read-only-command";
+
+/** What a command did, when it checked or changed something. */
+export interface CommandStep {
+  readonly label: string;
+  /** It was one of the project's own control scripts. */
+  readonly verified: boolean;
+  readonly dryRun: boolean;
+}
+
+const CONTROL_SCRIPT = /^control:[\w-]+$|(?:^|\/)control-[\w-]+\.(?:[cm]?js|ts)$/;
+
+/** The step behind a command line. A control script says more than whatever stands around it; looking is no step. */
+export function verificationStepOf(text: string): CommandStep | undefined {
+  const commands = commandsIn(text);
+  for (const words of commands) {
+    const [script = "", ...given] = stripCommandWrappers(words, true).map(unquoted);
+    if (CONTROL_SCRIPT.test(script)) {
+      const label = subcommandOf(given) ?? lastSegment(script);
+      return { label, verified: true, dryRun: isDryRun(words) };
+    }
+  }
+  const changing = commands.find((words) => !isReadOnlyCommand(stripCommandWrappers(words, true)));
+  if (!changing) return undefined;
+  return { label: commandLabel(stripCommandWrappers(changing)), verified: false, dryRun: isDryRun(changing) };
+}
+
+function isDryRun(words: Words): boolean {
+  return words.some((word) => /^--dry-run(?:=|$)/.test(word));
+}
+
+/** Any long option but the dry run may stand before its value. */
+function subcommandOf(words: Words): string | undefined {
+  const valued = words.filter((word) => /^--[^=]+$/.test(word) && word !== "--dry-run");
+  return positionalArguments(words, valued)[0];
+}
+
+/** Programs that say little without what they are to do, and the options of theirs that take a value. */
+const WITH_ACTION: ReadonlyMap<string, readonly string[]> = new Map([
+  ["git", GIT_VALUES],
+  ["gh", GITHUB_VALUES],
+  ["npm", []],
+  ["pnpm", []],
+  ["docker", []],
+  ["kubectl", []],
+]);
+
+function commandLabel(words: Words): string {
+  const program = programOf(words);
+  const valued = WITH_ACTION.get(program);
+  if (!valued) return program;
+  const isRunner = program === "npm" || program === "pnpm";
+  const given = words.slice(1).filter((word) => !isRunner || !RUNNER_WORDS.includes(word));
+  return [program, positionalArguments(given, valued)[0]].filter(Boolean).join(" ");
+}

@@ -1,0 +1,108 @@
+import { expect, test } from "vitest";
+import { workspaceImageDataUrl } from "../workspace-image";
+import { htmlShowPageOf } from "./html-show-page";
+import { inlineImageRefs, localImageRefs } from "./image-refs";
+import { prepareHtmlShowPage } from "./prepare-page";
+import { parseHtmlShowMessage } from "./show-messages";
+import { themeCss, themeFromCss } from "./show-theme";
+
+const dark = themeFromCss(() => "", "dark");
+
+/** The prepared page, with "[tags]" for what was put into it. */
+function prepare(page: string): string {
+  return prepareHtmlShowPage(page, dark, "t0").replace(
+    /(?:<meta[^>]*>)*<style id="orvane-theme">.*?<\/script>/s,
+    "[tags]",
+  );
+}
+
+test.each([
+  ["<p>Hi $& $1</p>", "<!doctype html><html><head>[tags]</head><body><p>Hi $& $1</p></body></html>"],
+  ["<body><p>Hi</body>", "<!doctype html><html><head>[tags]</head><body><p>Hi</body></html>"],
+  [" <!doctype html>\n<p>Hi", " <!doctype html>\n<head>[tags]</head><p>Hi"],
+  ['<html lang="a>b"><body>', '<html lang="a>b"><head>[tags]</head><body>'],
+  ["<!-- <head> --><html><HEAD\n><title><head></title>", "<!-- <head> --><html><HEAD\n>[tags]<title><head></title>"],
+  ["<header>Hi</header>", "<!doctype html><html><head>[tags]</head><body><header>Hi</header></body></html>"],
+  // What stands before the head would run first: the browser opens no head there either.
+  ["<script>1</script><head></head>", /^<!doctype html><html><head>\[tags\]<\/head><body><script>1/],
+  ['<style id="orvane-theme"></style>', '<style id="orvane-theme"></style>'],
+])("%s gets its tags at the beginning of the head", (page, prepared) => {
+  expect(prepare(page)).toMatch(prepared);
+  if (typeof prepared === "string") expect(prepare(page)).toBe(prepared);
+});
+
+test("a page keeps its own character set and viewport, but not those that it only talks about", () => {
+  const own = '<head><meta charset="latin1"><meta name=viewport content="width=400"></head>';
+  expect(prepareHtmlShowPage(own, dark, "t0").match(/<meta/g)).toHaveLength(2);
+  expect(prepareHtmlShowPage(`<!-- ${own} -->`, dark, "t0").match(/<meta/g)).toHaveLength(4);
+});
+
+test("the theme takes the app's colours, and no value can leave its place", () => {
+  const theme = themeFromCss((name) => (name === "--color-app" ? " red;}</style><script>" : ""), "light");
+  expect(theme.variables).toMatchObject({ "--background": "red;}</style><script>", "--card": "#f7f7f7" });
+  expect(themeCss(theme)).toMatch(
+    /^:root\{color-scheme:light;--background:red\/stylescript;--foreground:#000000;.*\}$/,
+  );
+});
+
+const message = { channel: "orvane-html-show", token: "t0", height: undefined, url: undefined, text: undefined };
+
+test.each([
+  [
+    { type: "size", height: 12.4 },
+    { type: "size", height: 12.4 },
+  ],
+  [{ type: "size", height: Number.POSITIVE_INFINITY }, undefined],
+  [
+    { type: "open-link", url: "HTTPS://a.example" },
+    { type: "open-link", url: "HTTPS://a.example" },
+  ],
+  [{ type: "open-link", url: "javascript:alert(1)" }, undefined],
+  [
+    { type: "prompt", text: ` ${"a".repeat(19_999)}` },
+    { type: "prompt", text: "a".repeat(19_999) },
+  ],
+  [{ type: "prompt", text: "a".repeat(20_001) }, undefined],
+  [{ type: "prompt", text: " \n" }, undefined],
+  [{ type: "prompt", text: "Hi", token: "t1" }, undefined],
+  [{ type: "prompt", text: "Hi", channel: "other" }, undefined],
+])("of %o the app takes %o", (sent, taken) => {
+  expect(parseHtmlShowMessage({ ...message, ...sent }, "t0")).toEqual(taken);
+});
+
+const show = (input: object) => htmlShowPageOf({ name: "mcp__oc-show", input: JSON.stringify(input) });
+
+test("only a live page is shown, as high as a thread bears", () => {
+  const page = { livePage: true, type: "html", content: "<p>", title: " " };
+  expect(show({ ...page, height: 5000, aspect_ratio: "" })).toEqual({ html: "<p>", title: "HTML", height: 2000 });
+  expect(show({ ...page, content: " " })).toBeUndefined();
+  expect(show({ ...page, livePage: undefined })).toBeUndefined();
+  expect(htmlShowPageOf({ name: "showcase", input: JSON.stringify(page) })).toBeUndefined();
+});
+
+test("pictures of the bot's computer are found and written into the page, as far as they fit", () => {
+  const page = `<img src="/a b.PNG"><img src='/c.jpg'><img src="//x.example/d.png"><i style="background:url( /e.svg )">`;
+  expect(localImageRefs(page + page)).toEqual(["/a b.PNG", "/c.jpg", "/e.svg"]);
+  const images = new Map([
+    ["/a b.PNG", "data:$&"],
+    ["/c.jpg", "x".repeat(26_214_400)],
+    ["/e.svg", "data:e"],
+  ]);
+  expect(inlineImageRefs(page, images)).toBe(
+    `<img src="data:$&"><img src='/c.jpg'><img src="//x.example/d.png"><i style="background:url(data:e)">`,
+  );
+});
+
+test.each([
+  ["a.png", btoa("\xff\xd8\xff jpeg"), "base64", /^data:image\/png;base64,/],
+  ["a.png", btoa("just some text"), "base64", undefined],
+  ["a.avif", btoa("\0\0\0 ftypavif"), "base64", /^data:image\/avif/],
+  ["a.svg", "<svg viewBox='0 0 1 1'/>", undefined, /^data:image\/svg\+xml;charset=utf-8,%3Csvg%20viewBox%3D%270/],
+  ["a.svg", "<svgs>", undefined, undefined],
+  ["a.txt", "<svg >", undefined, undefined],
+  ["a.png", "", "base64", undefined],
+])("%s with %j as %s", (path, content, encoding, address) => {
+  const found = workspaceImageDataUrl(path, { path, content, ...(encoding && { encoding }) });
+  if (address) expect(found).toMatch(address);
+  else expect(found).toBeUndefined();
+});

@@ -1,0 +1,52 @@
+import { useEffect, useMemo, useState } from "react";
+import { readWorkspaceFile } from "../workspace-file";
+import { workspaceImageDataUrl } from "../workspace-image";
+import { inlineImageRefs, localImageRefs } from "./image-refs";
+
+const PREVIEW_IMAGE_WAIT_MS = 8000;
+
+export interface PageWithImages {
+  /** The page to show, with the pictures that came in time; missing while they are awaited. */
+  readonly page?: string;
+  /** All pictures so far, by the paths that the page names. */
+  readonly images: ReadonlyMap<string, string>;
+}
+
+const NO_IMAGES: ReadonlyMap<string, string> = new Map();
+
+/** Brings a page's pictures from the bot's computer, which the page itself cannot reach. */
+export function useHtmlShowImages(html: string, botId?: string, threadId?: string): PageWithImages {
+  const wanted = useMemo(() => {
+    const paths = botId && threadId ? localImageRefs(html) : [];
+    return { html, paths, owner: { botId: botId ?? "", threadId: threadId ?? "" } };
+  }, [html, botId, threadId]);
+  const [loaded, setLoaded] = useState<PageWithImages & { readonly wanted: typeof wanted }>();
+
+  useEffect(() => {
+    const { paths, owner } = wanted;
+    if (paths.length === 0) return undefined;
+    const images = new Map<string, string>();
+    let page: string | undefined;
+    let isCurrent = true;
+
+    const show = () => {
+      page ??= inlineImageRefs(wanted.html, images);
+      if (isCurrent) setLoaded({ wanted, page, images: new Map(images) });
+    };
+    const timer = setTimeout(show, PREVIEW_IMAGE_WAIT_MS);
+    const loads = paths.map(async (path) => {
+      const data = workspaceImageDataUrl(path, await readWorkspaceFile(owner, path));
+      if (!data) return;
+      images.set(path, data);
+      if (page !== undefined) show();
+    });
+    void Promise.allSettled(loads).then(show);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [wanted]);
+
+  if (wanted.paths.length === 0) return { page: html, images: NO_IMAGES };
+  return loaded?.wanted === wanted ? loaded : { images: NO_IMAGES };
+}

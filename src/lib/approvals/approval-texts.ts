@@ -1,0 +1,102 @@
+import { type MessageKey, translate, translateOr } from "@/lib/language/translate";
+import type { ApprovalCard } from "@/lib/records/card";
+import { toolWords } from "@/lib/tools/tool-name";
+import { requestedAction, teamChangeOf } from "./approval-request";
+
+const ACTIONS = new Map(
+  Object.entries<MessageKey>({
+    Bash: "approval.tool.runCommand",
+    bash: "approval.tool.runCommand",
+    shell: "approval.tool.runCommand",
+    Read: "approval.tool.readFile",
+    read: "approval.tool.readFile",
+    Write: "approval.tool.writeFile",
+    write: "approval.tool.writeFile",
+    Edit: "approval.tool.editFile",
+    edit: "approval.tool.editFile",
+    WebFetch: "approval.tool.fetchWebPage",
+    webfetch: "approval.tool.fetchWebPage",
+    fetch: "approval.tool.fetchWebPage",
+    WebSearch: "approval.tool.searchWeb",
+    websearch: "approval.tool.searchWeb",
+    schedule_routine: "approval.tool.scheduleRoutine",
+    manage_routine: "approval.tool.changeRoutine",
+    stage_skill: "approval.tool.enableSkill",
+    update_skill: "approval.tool.updateSkill",
+    update_profile: "approval.tool.updateProfile",
+    delete: "approval.tool.deleteFile",
+    think: "approval.tool.think",
+    other: "approval.tool.takeAction",
+    tool: "approval.tool.useTool",
+  }),
+);
+
+const LABELS = new Map(
+  Object.entries<MessageKey>({
+    Bash: "approval.label.commandRequested",
+    shell: "approval.label.commandRequested",
+    Read: "approval.label.fileReadRequested",
+    Write: "approval.label.fileChangeRequested",
+    Edit: "approval.label.fileChangeRequested",
+    edit: "approval.label.fileChangeRequested",
+  }),
+);
+
+/** What the use of a tool comes to, in words that follow "wants to": "run a command". */
+export function approvalActionLabel(tool: string | undefined): string {
+  if (!tool) return translate("approval.tool.takeAction");
+  const key = ACTIONS.get(tool);
+  return key ? translate(key) : toolWords(tool);
+}
+
+/** A title for a request whose bot is not known, or that says itself what it wants. */
+export function approvalLabel(card: ApprovalCard): string {
+  switch (teamChangeOf(card)) {
+    case "team-setup":
+      return card.title;
+    case "skill":
+      return translate(
+        card.skillRequest?.action === "update" ? "approval.label.updateSkill" : "approval.label.enableSkill",
+      );
+    case "profile":
+      return translate("approval.label.confirmProfileChange");
+    case "routine":
+      return translate(
+        card.routineRequest?.operation.action === "create"
+          ? "approval.label.confirmRoutine"
+          : "approval.label.confirmRoutineChange",
+      );
+    case undefined:
+      return translate(LABELS.get(card.tool) ?? "approval.label.requested");
+  }
+}
+
+/** The request as a question about what would happen, where the card has one. */
+export function approvalQuestion(card: ApprovalCard): string | undefined {
+  const title = card.title.trim();
+  return !teamChangeOf(card) && title.endsWith("?") && !title.startsWith("Allow ") ? title : undefined;
+}
+
+/** What follows when the person allows it. */
+export function approvalMeaningText(card: ApprovalCard): string {
+  const { kind, app } = requestedAction(card);
+  switch (kind) {
+    case "send":
+      return app ? translate("approval.meaning.send", { app }) : translate("approval.meaning.sendAccount");
+    case "delete":
+      return app ? translate("approval.meaning.deleteIn", { app }) : translate("approval.meaning.delete");
+    case "other":
+      return app ? translate("approval.meaning.otherApp", { app }) : translate("approval.meaning.other");
+    case "edit":
+    case "run":
+    case "web":
+    case "computer":
+    case "self":
+      return translate(`approval.meaning.${kind}`);
+  }
+}
+
+/** Why an automatic approval stopped to ask, if one did. */
+export function heldNote({ heldCode, held }: ApprovalCard): string | undefined {
+  return translateOr(heldCode, held);
+}

@@ -1,0 +1,58 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { getToken } from "@/lib/session/identity";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerGet, registerPost } from "../router/router";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { requireBot } from "../runtime/bots/registry";
+import { liveRecordFor } from "../runtime/threads/live-threads";
+
+/** The pages that bots serve on their computers; `registerBotRoutes` calls this in its place. */
+export function registerPreviewRoutes(): void {
+  registerPost("/api/preview/auth", async () => {
+    const token = await getToken();
+    if (!token) throw new HttpError("Sign in to Orvane to continue", 401);
+    const [isWindowSignedIn, cookieStatus] = await Promise.all([signInWindow(token), signInByCookie(token)]);
+    const hasCookie = cookieStatus !== undefined && cookieStatus >= 200 && cookieStatus < 300;
+    if (!isWindowSignedIn && !hasCookie) {
+      throw new HttpError(`Preview sign-in failed (${cookieStatus ?? "network"})`, cookieStatus ?? 502);
+    }
+    return jsonResponse({ ok: true, via: isWindowSignedIn ? "header" : "cookie" });
+  });
+
+  registerGet("/api/bots/:id/preview-url", async ({ params, url }) => {
+    await ensureBotsLoaded();
+    const bot = requireBot(params.id);
+    const threadId = url.searchParams.get("threadId") || bot.activeThreadId;
+    if (!threadId) throw new HttpError("This bot has no thread yet");
+    const port = Number(url.searchParams.get("port"));
+    if (!Number.isInteger(port) || port < 1 || port > 65_535) throw new HttpError("port must be 1–65535");
+    const path = url.searchParams.get("path") ?? "/";
+    if (!path.startsWith("/")) throw new HttpError("path must start with /");
+    const { handle } = liveRecordFor(bot, threadId);
+    await handle.ensureReady();
+    return jsonResponse({ url: handle.previewUrl(port, path), label: `localhost:${port}${path === "/" ? "" : path}` });
+  });
+}
+
+/** The desktop window adds the sign-in to every request of a preview by itself. */
+async function signInWindow(token: string): Promise<boolean> {
+  const previewAuth = desktopBridge()?.orvane?.previewAuth;
+  if (!previewAuth) return false;
+  try {
+    await previewAuth(APP_CONFIG.backendUrl, token);
+    return true;
+  } catch (problem) {
+    console.warn("[orvane preview] header auth unavailable:", problem);
+    return false;
+  }
+}
+
+/** Answers the platform's status; nothing when it was not reached. */
+async function signInByCookie(token: string): Promise<number | undefined> {
+  const request = { method: "POST", headers: { authorization: `Bearer ${token}` }, credentials: "include" } as const;
+  return fetch(`${APP_CONFIG.backendUrl}/p/auth`, request).then(
+    ({ status }) => status,
+    () => undefined,
+  );
+}

@@ -1,0 +1,36 @@
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerGet } from "../router/router";
+import { type BotRecord, findSession } from "../runtime/bots/bot-record";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { requireBot } from "../runtime/bots/registry";
+import { liveRecordFor } from "../runtime/threads/live-threads";
+import { retryWhileComputerWakes } from "../runtime/threads/retry-while-waking";
+
+/** The files of the computers that threads work on. */
+export function registerWorkspaceRoutes(): void {
+  registerGet("/api/bots/:id/workspace/file", async ({ params, url }) => {
+    await ensureBotsLoaded();
+    const bot = requireBot(params.id);
+    const threadId = threadForBot(bot, url.searchParams.get("threadId"));
+    const wanted = url.searchParams.get("path");
+    if (!wanted) throw new HttpError("path is required");
+    const path = normalizeSandboxPath(wanted);
+    const { files } = liveRecordFor(bot, threadId).handle;
+    const file = await retryWhileComputerWakes(() => files.read(path));
+    return jsonResponse({ ...file, path });
+  });
+}
+
+function threadForBot(bot: BotRecord, threadId: string | null): string {
+  const known = threadId && findSession(bot, threadId) ? threadId : bot.activeThreadId;
+  if (!known) throw new HttpError("This bot has no thread yet — send it a message first", 409);
+  return known;
+}
+
+/** The path as the computer knows it. Whatever lies outside the open folders is taken as part of the workspace. */
+export function normalizeSandboxPath(wanted: string): string {
+  const path = wanted.trim().replace(/[\\/]+/g, "/") || "/workspace";
+  if (path.split("/").includes("..")) throw new HttpError("Invalid path");
+  const isOpenFolder = /^\/(?:workspace|tmp|home|opt)(?:\/|$)/.test(path);
+  return isOpenFolder ? path : `/workspace/${path.replace(/^\//, "")}`;
+}

@@ -1,0 +1,120 @@
+import type { ApprovalMessage } from "@/lib/approvals/approval-request";
+import { classifyApproval } from "@/lib/approvals/classify-approval";
+import type { ApprovalCard } from "@/lib/records/card";
+import type { OptionsMessage, RuleNote } from "@/lib/records/message";
+
+const LONG_COMMAND = `echo "Looking through the exports of the last twelve months for lines that were rounded twice" && ${Array.from({ length: 12 }, (_, month) => `cat exports/${month + 1}.csv`).join(" && ")} > /tmp/all.csv && node totals.mjs --in /tmp/all.csv && rm -rf exports`;
+
+const SKILL = `---
+name: month-end
+description: Close the books of a month.
+---
+
+1. Export the invoices of the month.
+2. Add them up, and round once, at the end.`;
+
+/** One request of each kind of action, as a backend sends them. */
+export const ACTIONS: readonly ApprovalMessage[] = [
+  asked("bash", "npm test -- --run totals"),
+  asked("bash", LONG_COMMAND),
+  asked(
+    "bash",
+    `orvane connectors call gmail send_email '{"to":"ada@example.com","text":"The totals are right now."}'`,
+  ),
+  asked("apply_patch", "src/export/totals.ts\nsrc/export/round.ts\n/workspace/.zendrel/skills/../../notes.md"),
+  asked("webfetch", "https://example.com/rates"),
+  asked("my-computer_click", "400, 300"),
+  asked("edit", ".zendrel/skills/month-end/SKILL.md"),
+  asked("mcp__tracker__create_issue", '{"title":"Totals are rounded twice"}'),
+];
+
+/** What changes the team is reviewed and confirmed. */
+export const TEAM_CHANGES: readonly ApprovalMessage[] = [
+  asked("stage_skill", "month-end", {
+    title: "Enable this skill?",
+    skillRequest: {
+      action: "create",
+      name: "month-end",
+      source: "March totals",
+      preview: SKILL,
+      sha256: "ab".repeat(32),
+    },
+  }),
+  asked("update_skill", "month-end", {
+    title: "Update this skill?",
+    skillRequest: { action: "update", name: "month-end", source: "", preview: SKILL, sha256: "ab" },
+  }),
+  asked("manage_routine", "Weekly supplier report\nPause until Monday", {
+    title: "Pause this routine?",
+    routineRequest: { operation: { action: "pause" } },
+  }),
+  asked("update_profile", "Looks after the books and the invoices.", {
+    title: "Update this profile?",
+    profileRequest: { botId: "ledger", targetBotId: "scout", targetName: "Scout" },
+  }),
+  asked("team_setup", "Scout and its threads are deleted.", {
+    title: "Delete Scout?",
+    options: ["Delete Scout"],
+    teamSetupRequest: { deletion: true },
+  }),
+];
+
+export const QUESTIONS: readonly OptionsMessage[] = [
+  question("tool", {
+    title: "Rounding",
+    subtitle: "Shall I round each line, or only the sum?",
+    options: ["Each line", "Only the sum", "Skip"],
+    requestId: "tool:1",
+  }),
+  question("several", {
+    title: "Ledger is asking",
+    subtitle: "",
+    options: [],
+    requestId: "several",
+    questionRequest: {
+      questions: [
+        {
+          question: "Which month first?",
+          header: "Month",
+          options: [{ label: "February" }, { label: "March", description: "Three invoices are open" }],
+        },
+        {
+          question: "Who gets the result?",
+          multiSelect: true,
+          options: [{ label: "Ada" }, { label: "Ben" }],
+        },
+      ],
+    },
+  }),
+];
+
+export const NOTES: readonly RuleNote[] = [
+  {
+    kind: "blocked",
+    text: "Blocked by your rules: Send something — Ledger stopped here",
+    detail: "Send a message to carry on another way.",
+  },
+  {
+    kind: "self",
+    text: "Changed its own setup",
+    detail: ".zendrel/skills/month-end/SKILL.md\n.zendrel/memory/people.md",
+    undo: "Please undo the change you just made to your own setup.",
+  },
+];
+
+function asked(tool: string, subtitle: string, fields: Partial<ApprovalCard> = {}): ApprovalMessage {
+  const { title } = classifyApproval(tool, [subtitle]);
+  const requestId = `${tool} ${subtitle}`;
+  const options = ["Allow", "Always allow", "Deny"];
+  return {
+    id: requestId,
+    role: "bot",
+    kind: "options",
+    at: 0,
+    card: { title, subtitle, options, requestId, tool, ...fields },
+  };
+}
+
+function question(id: string, card: OptionsMessage["card"]): OptionsMessage {
+  return { id, role: "bot", kind: "options", at: 0, card };
+}

@@ -1,0 +1,152 @@
+import { CalendarClock, Check, MessageCircleQuestionMark, X } from "lucide-react";
+import type { ReactNode } from "react";
+import { approvalDecision } from "@/lib/approvals/approval-decision";
+import { teamChangeOf } from "@/lib/approvals/approval-request";
+import { approvalActionLabel, approvalQuestion } from "@/lib/approvals/approval-texts";
+import { translate } from "@/lib/language/translate";
+import type { ApprovalCard } from "@/lib/records/card";
+import type { RoutineRun } from "@/lib/records/routine";
+import { useAppStore, useDispatch } from "@/store";
+import { IconButton, MenuSection, Plate, ToolIcon } from "@/ui";
+import type { Tone } from "@/ui/tone";
+import type { NeedsYou } from "./needs-you";
+
+export interface NeedsYouInboxProps {
+  readonly inbox: NeedsYou;
+  readonly onJump: (thread: { readonly botId: string; readonly threadId: string }) => void;
+  readonly onClose: () => void;
+}
+
+/** What waits for the person in all threads: requests are answered here, everything else is led to. */
+export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJump, onClose }: NeedsYouInboxProps) {
+  const dispatch = useDispatch();
+  const jump = (botId: string, threadId: string) => () => {
+    onJump({ botId, threadId });
+    onClose();
+  };
+  function showRun({ botId }: RoutineRun) {
+    dispatch({ type: "showRoutines", section: "logs", botId });
+    onClose();
+  }
+  if (approvals.length + failedRuns.length + waiting.length === 0) {
+    return <p className="px-2 py-1.5 text-ink-secondary">{translate("needsYou.empty")}</p>;
+  }
+  return (
+    <div data-testid="needs-you-inbox">
+      {approvals.length > 0 && (
+        <MenuSection title={translate("needsYou.approvals")}>
+          {approvals.map(({ bot, pending: { card } }) => (
+            <InboxRow
+              key={card.requestId}
+              tone="accent"
+              icon={<ToolIcon name={card.tool} />}
+              title={titleOf(card)}
+              detail={`${bot.name} · ${card.subtitle.split("\n")[0]}`}
+              onClick={jump(bot.id, bot.threadId)}
+            >
+              {!teamChangeOf(card) && <QuickAnswers card={card} threadId={bot.threadId} />}
+            </InboxRow>
+          ))}
+        </MenuSection>
+      )}
+      {failedRuns.length > 0 && (
+        <MenuSection title={translate("needsYou.failedRuns")}>
+          {failedRuns.map((run) => (
+            <InboxRow
+              key={run.id}
+              tone="danger"
+              icon={<CalendarClock />}
+              title={run.routineName}
+              detail={`${translate(run.status === "missed" ? "needsYou.missed" : "needsYou.failed")} · ${timeOf(run)}`}
+              onClick={() => showRun(run)}
+            />
+          ))}
+        </MenuSection>
+      )}
+      {waiting.length > 0 && (
+        <MenuSection title={translate("needsYou.waiting")}>
+          {waiting.map(({ botId, botName, task }) => (
+            <InboxRow
+              key={`${botId}-${task.threadId}`}
+              tone="warning"
+              icon={<MessageCircleQuestionMark />}
+              title={task.title}
+              detail={botName}
+              onClick={jump(botId, task.threadId)}
+            />
+          ))}
+        </MenuSection>
+      )}
+    </div>
+  );
+}
+
+interface InboxRowProps {
+  readonly tone: Tone;
+  readonly icon: ReactNode;
+  readonly title: string;
+  readonly detail: string;
+  readonly onClick: () => void;
+  readonly children?: ReactNode;
+}
+
+function InboxRow({ tone, icon, title, detail, onClick, children }: InboxRowProps) {
+  return (
+    <div className="flex items-center gap-1 rounded-sm pr-2 transition-colors focus-within:bg-raised hover:bg-raised">
+      <button
+        type="button"
+        className="-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.25 rounded-sm py-1.5 pl-2 text-start"
+        onClick={onClick}
+      >
+        <Plate tone={tone} size="medium">
+          {icon}
+        </Plate>
+        <span className="min-w-0 flex-1">
+          <span className="block truncate">{title}</span>
+          <span className="block truncate text-ink-secondary text-sm">{detail}</span>
+        </span>
+      </button>
+      {children}
+    </div>
+  );
+}
+
+function QuickAnswers({ card, threadId }: { readonly card: ApprovalCard; readonly threadId: string }) {
+  const dispatch = useDispatch();
+  const decided = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId]);
+  const title = titleOf(card);
+  const decide = (behavior: "allow" | "deny") =>
+    dispatch({ type: "decideRequest", threadId, ...approvalDecision(card, behavior) });
+  return (
+    <span className="flex flex-none gap-1 [--color-raised:var(--color-raised-hover)]">
+      <IconButton
+        icon={<X className="size-3.5" />}
+        label={translate("needsYou.denyAria", { title })}
+        hint={translate("approval.action.deny")}
+        variant="raised"
+        className="rounded-full!"
+        busy={decided === "deny"}
+        disabled={decided !== undefined}
+        onClick={() => decide("deny")}
+      />
+      <IconButton
+        icon={<Check className="size-3.5" />}
+        label={translate("needsYou.allowAria", { title })}
+        hint={translate("approval.action.allowOnce")}
+        variant="accent"
+        className="rounded-full!"
+        busy={decided === "allow"}
+        disabled={decided !== undefined}
+        onClick={() => decide("allow")}
+      />
+    </span>
+  );
+}
+
+function titleOf(card: ApprovalCard): string {
+  return approvalQuestion(card) ?? `${approvalActionLabel(card.tool)}?`;
+}
+
+function timeOf({ scheduledFor }: RoutineRun): string {
+  return new Date(scheduledFor).toLocaleString(undefined, { weekday: "short", hour: "numeric", minute: "2-digit" });
+}

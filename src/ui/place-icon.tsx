@@ -1,0 +1,17 @@
+import { Cloud, Container, Globe, type LucideIcon, Monitor, MonitorOff, WandSparkles } from "lucide-react";
+import type { ComputerPlace } from "@/lib/records/computer";
+
+export const PLACE_ICONS: Readonly<Record<ComputerPlace, LucideIcon>> = {
+  cloud: Cloud,
+  vm: Container,
+  local: Monitor,
+  browser: Globe,
+  auto: WandSparkles,
+  off: MonitorOff,
+};
+
+/** Where a thread works. Its name, `placeKey`, stands beside it or in a tooltip. */
+export function PlaceIcon({ place, className }: { readonly place: ComputerPlace; readonly className?: string }) {
+  const Icon = PLACE_ICONS[place];
+  return <Icon className={className} />;
+}
