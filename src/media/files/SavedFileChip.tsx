@@ -1,7 +1,7 @@
-import { File } from "lucide-react";
 import type { AttachedFile } from "@/lib/attachments/attachment-tags";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
+import { FileTypeIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { isUploadPath } from "../media-kinds";
 import { DownloadIcon } from "./DownloadIcon";
@@ -26,7 +26,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
   if (!message || !isReachable(file)) {
     return (
       <span title={translate("attach.legacyFile", { name })} className={classNames(LOOK, "text-ink-secondary")}>
-        <File />
+        <FileTypeIcon name={name} />
         <span className="min-w-0 flex-1 truncate">{name}</span>
         <span className="text-sm">{translate("attach.unavailable")}</span>
       </span>
@@ -42,7 +42,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
         onClick={() => void save()}
         className={classNames(LOOK, "transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised")}
       >
-        <File className="text-ink-secondary" />
+        <FileTypeIcon name={name} />
         <span className="min-w-0 flex-1 truncate text-start">{name}</span>
         <DownloadIcon state={state} className="size-3.5" />
       </button>
