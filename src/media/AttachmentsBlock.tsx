@@ -36,6 +36,7 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
   const shown = isUnfolded ? entries : entries.slice(0, SHOWN_AT_FIRST);
   const visuals = shown.filter(({ kind }) => kind !== "file");
   const pictures = entries.filter((entry) => entry.kind === "image");
+  const opened = pictures.find(({ path }) => path === openedPath);
   const count = entries.length;
   return (
     <section
@@ -70,10 +71,10 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
           {isUnfolded ? translate("attach.showLess") : translate("attach.showMore", { count: count - SHOWN_AT_FIRST })}
         </Chip>
       )}
-      {openedPath !== undefined && (
+      {opened && (
         <ImageViewer
+          image={opened.image}
           images={pictures.map(({ image }) => image)}
-          start={pictures.findIndex(({ path }) => path === openedPath)}
           onClose={() => setOpenedPath(undefined)}
         />
       )}
