@@ -4,6 +4,7 @@ import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerConfigRoutes } from "./config";
+import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerMiscRoutes } from "./misc";
 import { registerWorkspaceRoutes } from "./workspace-files";
@@ -15,6 +16,7 @@ const GROUPS = [
   registerBotRoutes,
   registerWorkspaceRoutes,
   registerBillingRoutes,
+  registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
   registerFixedListRoutes,
