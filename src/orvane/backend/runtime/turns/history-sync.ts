@@ -3,6 +3,7 @@ import { ensureRuntimeReady } from "./computer/ready-runtime";
 import { noteAnswerFacts } from "./guards/answer-facts";
 import { publishThread } from "./publish";
 import { isOpenQuestion, noteQuestionCall } from "./requests/ask";
+import { explainUnsent } from "./send/explain-unsent";
 import { isMessageUnderWay } from "./send/send-trackers";
 import { SharedRun } from "./shared-run";
 import { timersOf } from "./thread-timers";
@@ -29,8 +30,8 @@ export function syncLiveHistory(live: LiveThread): Promise<void> {
 }
 
 /** Reads the history soon, once for all who ask. Failures are left to the next occasion. */
-export function refreshSoon(live: LiveThread, afterMs = REFRESHES_AFTER_MS): void {
-  timersOf(live).restart("refresh", afterMs, () => {
+export function refreshSoon(live: LiveThread): void {
+  timersOf(live).restart("refresh", REFRESHES_AFTER_MS, () => {
     syncLiveHistory(live).catch(() => {});
   });
 }
@@ -50,6 +51,7 @@ async function readHistory(live: LiveThread): Promise<void> {
   followed.add(live);
   live.conversation.merge(data);
   publishThread(live);
+  explainUnsent(live);
   noteAnswerFacts(live);
   for (const call of openQuestions(live)) noteQuestionCall(live, call);
   noteTurnSigns(live);

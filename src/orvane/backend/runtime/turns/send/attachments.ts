@@ -1,6 +1,7 @@
 import type { PromptRequest } from "@shared/runtime/protocol";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { LiveThread } from "../../threads/live-threads";
+import { retryWhileComputerWakes } from "../../threads/retry-while-waking";
 import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
 import { UPLOADS_FOLDER } from "../../uploads/upload-names";
 import { UnsentMessage } from "./unsent-message";
@@ -17,10 +18,13 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
   const { images, files } = extractAttachmentTags(text);
   const uploaded = [...images, ...files].filter(({ path }) => path.startsWith(`${UPLOADS_FOLDER}/`));
   if (uploaded.length === 0) return [];
-  const { handle, threadId } = live;
-  await handle.files.mkdir(UPLOADS_FOLDER).catch(() => {});
+  const {
+    handle: { files: computerFiles },
+    threadId,
+  } = live;
+  await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_FOLDER)).catch(() => {}); // it may be there
   const isMissing = uploaded.some(({ path }) => !getCachedUpload(baseName(path)));
-  const present = isMissing ? await handle.files.list(UPLOADS_FOLDER) : [];
+  const present = isMissing ? await computerFiles.list(UPLOADS_FOLDER) : [];
   for (const file of uploaded) {
     const name = baseName(file.path);
     const cached = getCachedUpload(name);
@@ -34,7 +38,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
 
   async function copy({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
     if (computers.has(threadId)) return;
-    await handle.files.upload(new Blob([bytes], { type: mime }), UPLOADS_FOLDER, name);
+    await computerFiles.upload(new Blob([bytes], { type: mime }), UPLOADS_FOLDER, name);
     computers.add(threadId);
   }
 }
