@@ -3,8 +3,7 @@ import { PendingApprovals } from "@/agent-requests";
 import { useAddNoteListener } from "@/lib/attachments/add-note";
 import { type PasteAttachment, withPastedText } from "@/lib/attachments/paste";
 import { setAttachNotice, useAttaching } from "@/lib/drafts/attaching";
-import { botDraftId } from "@/lib/drafts/draft";
-import { addDraftAttachments, editDraft, moveDraft, readDraft, subscribeDraft } from "@/lib/drafts/drafts";
+import { addDraftAttachments, editDraft, readDraft } from "@/lib/drafts/drafts";
 import { clearReply } from "@/lib/drafts/reply-target";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
@@ -50,7 +49,6 @@ export function Composer(props: ComposerProps) {
   const replyToId = useDraft(draftId, (draft) => draft.replyToId);
   const replyTo = replyToId && messages.find(({ id }) => id === replyToId);
   const { notice } = useAttaching(draftId);
-  useEarlierDrafts(reader, draftId);
   useAddNoteListener((note) => addDraftAttachments(draftId, [note]));
 
   const queue = useQueue(conversation);
@@ -73,7 +71,7 @@ export function Composer(props: ComposerProps) {
     else dispatch({ type: "interruptGroup", groupId: reader.group.id, threadId });
   }
   return (
-    <div data-composer-drop="" className="relative">
+    <div data-composer-drop="" className="relative min-w-0">
       <UnsentMessages
         conversation={conversation}
         onRetry={(item) => resendMessage({ conversation, engines, dispatch }, item)}
@@ -124,19 +122,6 @@ export function Composer(props: ComposerProps) {
 function readerOf(props: ComposerProps): Reader {
   if ("bot" in props) return { kind: "bot", bot: props.bot };
   return { kind: "group", group: props.group, members: props.members, isLocked: props.locked ?? false };
-}
-
-/** What was written to a bot before it had a thread, or kept for the bot alone, belongs to the thread that opens first. */
-function useEarlierDrafts(reader: Reader, draftId: string): void {
-  const botId = reader.kind === "bot" && reader.bot.threadId ? reader.bot.id : undefined;
-  useEffect(() => {
-    if (botId === undefined) return undefined;
-    moveDraft(`bot:${botId}`, draftId);
-    const threadless = botDraftId(botId, "");
-    const move = () => moveDraft(threadless, draftId);
-    move();
-    return subscribeDraft(threadless, move);
-  }, [botId, draftId]);
 }
 
 /** The field had the focus when a request for permission took its place. */

@@ -21,9 +21,11 @@ export function AttachmentTray({ attachments, notice, onDismissNotice, onRemove,
   return (
     <>
       {notice && (
-        <Banner tone="warning" onClose={onDismissNotice}>
-          {notice}
-        </Banner>
+        <div className="pb-1.5">
+          <Banner tone="warning" onClose={onDismissNotice}>
+            {notice}
+          </Banner>
+        </div>
       )}
       {attachments.length > 0 && (
         <ul aria-label="Attachments" className="flex gap-2 overflow-x-auto overscroll-x-contain px-0.5 pt-0.5 pb-2">

@@ -13,6 +13,7 @@ import { useSuggestions } from "../suggestions/use-suggestions";
 import { MentionTextarea } from "./MentionTextarea";
 import { takePaste } from "./paste";
 import { useDraftField } from "./use-draft-field";
+import { useEarlierDrafts } from "./use-earlier-drafts";
 import { usePeers } from "./use-peers";
 
 export interface MessageBoxProps {
@@ -42,6 +43,8 @@ export function MessageBox({
   const { threads } = use(ThreadDirectoryContext);
   const suggestions = useSuggestions(conversation, field);
   const markedText = useDraft(draftId, ({ text }) => (text.includes("@") ? text : ""));
+  // In this order: the person may be writing while the bot gets its first thread.
+  useEarlierDrafts(reader, draftId);
   useDraftField(field, draftId);
 
   function answerKey(event: KeyboardEvent<HTMLTextAreaElement>) {

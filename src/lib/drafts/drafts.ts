@@ -60,9 +60,9 @@ export function replaceDraftAttachment(draftId: string, id: string, replacement:
   return true;
 }
 
-/** Moves what was written in one place to another one that is still empty. */
+/** Moves what was written in one place to another one, as far as that is still empty. */
 export function moveDraft(fromId: string, toId: string): void {
-  const { text, attachments } = readDraft(fromId);
+  const { text, attachments, outbox } = readDraft(fromId);
   const to = readDraft(toId);
   if (text && !to.text) {
     writeDraft(toId, { text });
@@ -71,6 +71,12 @@ export function moveDraft(fromId: string, toId: string): void {
   if (attachments.length > 0 && to.attachments.length === 0) {
     writeDraft(toId, { attachments });
     writeDraft(fromId, { attachments: [] });
+  }
+  // What is on its way is still looked for where it was written.
+  const failed = outbox.filter(({ awaitedBy }) => awaitedBy === undefined);
+  if (failed.length > 0) {
+    writeDraft(toId, { outbox: [...to.outbox, ...failed] });
+    writeDraft(fromId, { outbox: outbox.filter((item) => !failed.includes(item)) });
   }
 }
 
