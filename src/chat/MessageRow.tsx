@@ -2,6 +2,7 @@ import { memo, type ReactNode } from "react";
 import { RequestCard, RuleNote } from "@/agent-requests";
 import type { ChatMessage } from "@/lib/records/message";
 import { parseTurnError } from "@/lib/turn-errors/error-row";
+import { BotScreenImage } from "@/media";
 import { Banner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ReplyText } from "./ReplyText";
@@ -41,10 +42,10 @@ function viewOf({ message, versions, botId, threadId, isIdle, isGrowing }: Messa
   switch (message.kind) {
     case "text": {
       if (message.role === "user") {
-        return <UserMessage message={message} versions={versions} botId={botId} isIdle={isIdle} />;
+        return <UserMessage message={message} versions={versions} botId={botId} threadId={threadId} isIdle={isIdle} />;
       }
       const error = parseTurnError(message);
-      if (!error) return <ReplyText threadId={threadId} text={message.text} isGrowing={isGrowing} />;
+      if (!error) return <ReplyText threadId={threadId} message={message} isGrowing={isGrowing} />;
       const { headline, detail, next } = error;
       return (
         <Banner details={headline ? detail : undefined}>
@@ -58,6 +59,8 @@ function viewOf({ message, versions, botId, threadId, isIdle, isGrowing }: Messa
       return <StepRow message={message} botId={botId} threadId={threadId} />;
     case "options":
       return <RequestCard message={message} botId={botId} threadId={threadId} />;
+    case "screen":
+      return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
     default:
       return null;
   }

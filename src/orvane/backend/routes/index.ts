@@ -1,8 +1,10 @@
+import { registerAttachmentRoutes } from "./attachments";
 import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerConfigRoutes } from "./config";
+import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerMiscRoutes } from "./misc";
 import { registerSyncPullRoute } from "./sync-pull";
@@ -16,6 +18,8 @@ const GROUPS = [
   registerSyncPullRoute,
   registerWorkspaceRoutes,
   registerBillingRoutes,
+  registerEffortRoutes,
+  registerAttachmentRoutes,
   registerConfigRoutes,
   registerFixedListRoutes,
   registerMiscRoutes,

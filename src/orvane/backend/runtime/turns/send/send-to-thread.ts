@@ -6,6 +6,7 @@ import { touchThreadSession } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { numberOfRow, rowId } from "../../threads/row-ids";
+import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { openLiveThread } from "../live-stream";
 import { addRow, publishThread } from "../publish";
@@ -45,6 +46,7 @@ export function sendToThread(bot: BotRecord, threadId: string, { id, text }: Tex
 
 async function deliver(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
+  await restoreUnsentUploads(text);
   const describing = mediaDescriptionsBlock(text).catch(() => undefined);
   holdBeforeWake(live);
   await wakeThreadComputer(bot, threadId);
