@@ -1,7 +1,7 @@
 import "@/ui/page.css";
 import { lazy, type ReactElement, Suspense } from "react";
 import { createRoot } from "react-dom/client";
-import { AppRoot, ScreenErrorBoundary, SignInScreen } from "@/frame";
+import { AppRoot, ScreenErrorBoundary, SignInScreen, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
 import { setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
@@ -15,11 +15,12 @@ import { createZendrel } from "@/orvane/sdk/client";
 setLanguage(navigator.language);
 setAppSkin(readStoredSkin());
 installPhoneLinkHandler();
+const root = createRoot(document.getElementById("root") ?? document.body);
+root.render(<StartingScreen />);
 await bootBackend();
 if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
 const [screen] = await Promise.all([chooseRootScreen(), loadBrand()]);
-const root = document.getElementById("root");
-if (root) createRoot(root).render(<ScreenErrorBoundary>{screen}</ScreenErrorBoundary>);
+root.render(<ScreenErrorBoundary>{screen}</ScreenErrorBoundary>);
 
 async function chooseRootScreen(): Promise<ReactElement> {
   if (location.pathname === "/pair") {

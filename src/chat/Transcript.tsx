@@ -24,7 +24,7 @@ export function Transcript({ bot }: { readonly bot: Bot }) {
   const [count, setCount] = useState(PAGE);
   const { messages, activeLeafId } = bot;
   const branch = useMemo(() => activeBranch({ messages, activeLeafId }), [messages, activeLeafId]);
-  const versions = useVersions(bot.id);
+  const versions = useVersions(bot.id, branch.length < messages.length);
   const last = branch.at(-1);
   if (!last) return bot.busy ? null : <FreshThread bot={bot} />;
 
@@ -83,12 +83,14 @@ function areSameRows({ messages, ...thread }: RowsProps, { messages: others, ...
   return hasSameParts(messages, others) && hasSameParts(thread, otherThread);
 }
 
-function useVersions(botId: string): Versions {
-  const questions = useAppStore(({ bots }) =>
-    bots.find(({ id }) => id === botId)?.messages.filter(({ role, kind }) => role === "user" && kind === "text"),
-  );
+/** Only a thread with side branches has any. */
+function useVersions(botId: string, hasSideBranches: boolean): Versions {
+  const questions = useAppStore(({ bots }) => {
+    const messages = hasSideBranches ? bots.find(({ id }) => id === botId)?.messages : undefined;
+    return messages?.filter(({ role, kind }) => role === "user" && kind === "text") ?? [];
+  });
   return useMemo(() => {
-    const known = (questions ?? []).map(
+    const known = questions.map(
       (question) => [question.id, userTextSiblings({ messages: questions }, question)] as const,
     );
     return new Map(known.filter(([, versions]) => versions.length > 1));

@@ -37,7 +37,7 @@ export function Banner({ tone = "danger", children, action, details, onClose }: 
         {details && (
           <details className="group mt-1 text-sm">
             <summary className="flex w-fit list-none items-center gap-1">
-              Details
+              {translate("chatView.error.details")}
               <ChevronRight className="size-3 transition-transform group-open:rotate-90" />
             </summary>
             <pre className="mt-1 max-h-40 overflow-auto whitespace-pre-wrap font-mono text-ink-secondary">
