@@ -41,10 +41,10 @@ function viewOf({ message, versions, botId, threadId, isIdle, isGrowing }: Messa
   switch (message.kind) {
     case "text": {
       if (message.role === "user") {
-        return <UserMessage message={message} versions={versions} botId={botId} isIdle={isIdle} />;
+        return <UserMessage message={message} versions={versions} botId={botId} threadId={threadId} isIdle={isIdle} />;
       }
       const error = parseTurnError(message);
-      if (!error) return <ReplyText threadId={threadId} text={message.text} isGrowing={isGrowing} />;
+      if (!error) return <ReplyText threadId={threadId} message={message} isGrowing={isGrowing} />;
       const { headline, detail, next } = error;
       return (
         <Banner details={headline ? detail : undefined}>

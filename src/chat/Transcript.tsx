@@ -50,7 +50,7 @@ export function Transcript({ bot }: { readonly bot: Bot }) {
           isIdle={!bot.busy}
         />
       ))}
-      {beginsReply && <ReplyText threadId={bot.threadId} text="" isGrowing />}
+      {beginsReply && <ReplyText threadId={bot.threadId} isGrowing />}
     </>
   );
 }

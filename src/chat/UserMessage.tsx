@@ -1,7 +1,9 @@
 import { ChevronLeft, ChevronRight, Pencil } from "lucide-react";
 import { useState } from "react";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { AttachmentsBlock } from "@/media";
 import { useDispatch } from "@/store";
 import { IconButton } from "@/ui";
 import { MessageEditBox } from "./MessageEditBox";
@@ -10,15 +12,18 @@ export interface UserMessageProps {
   readonly message: TextMessage;
   readonly versions?: readonly ChatMessage[];
   readonly botId: string;
+  readonly threadId: string;
   /** Only then can a question be asked anew, or another version of it be read. */
   readonly isIdle: boolean;
 }
 
 /** What the person wrote, with the way to write it anew and to its other versions. */
-export function UserMessage({ message, versions, botId, isIdle }: UserMessageProps) {
+export function UserMessage({ message, versions, botId, threadId, isIdle }: UserMessageProps) {
   const dispatch = useDispatch();
   const [isEditing, setEditing] = useState(false);
   const messageId = message.id;
+  const { display, images, files } = extractAttachmentTags(message.text);
+  const isPlain = images.length + files.length === 0;
 
   if (isEditing && isIdle) {
     const submit = (text: string) => {
@@ -29,8 +34,14 @@ export function UserMessage({ message, versions, botId, isIdle }: UserMessagePro
   }
   return (
     <div className="flex flex-col items-end gap-1">
+      <AttachmentsBlock
+        images={images}
+        files={files}
+        message={{ threadId, messageId }}
+        className="mb-1 max-w-[min(20rem,82%)]"
+      />
       <div className="flex w-full items-center justify-end gap-1">
-        {isIdle && (
+        {isIdle && isPlain && (
           <IconButton
             icon={<Pencil className="size-3.5" />}
             label={translate("chat.editMessage")}
@@ -38,9 +49,11 @@ export function UserMessage({ message, versions, botId, isIdle }: UserMessagePro
             onClick={() => setEditing(true)}
           />
         )}
-        <p className="bubble-user wrap-break-word max-w-[min(35rem,82%)] whitespace-pre-wrap rounded-xl bg-bubble-user px-3.5 py-2 text-bubble-user-ink text-lg">
-          {message.text}
-        </p>
+        {(display || isPlain) && (
+          <p className="bubble-user wrap-break-word max-w-[min(35rem,82%)] whitespace-pre-wrap rounded-xl bg-bubble-user px-3.5 py-2 text-bubble-user-ink text-lg">
+            {isPlain ? message.text : display}
+          </p>
+        )}
       </div>
       {versions && <Versions versions={versions} messageId={messageId} botId={botId} isIdle={isIdle} />}
     </div>

@@ -65,14 +65,4 @@ describe("a text is drawn", () => {
     ["numbers that go on across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],
     ["what nobody could read as its source", `${"> ".repeat(3000)}x`, /^<p[^>]*>&gt; &gt; /],
   ])("%s", (_, text, page) => expect(drawn(text).replace(/^<div[^>]*>(.*)<\/div>$/s, "$1")).toMatch(page));
-
-  test("with the place of each picture in the message as it was written", () => {
-    const message = "| a |\n| b | $5 ![one](1.png)\n\n\\(x\\) ![two](2.png) [![three](3.png)](https://x.y)";
-    const offsets = [...JSON.stringify(createMarkdownReader()(message, false)).matchAll(/"offset":(\d+)/g)];
-    expect(offsets.map(([, offset]) => message.slice(Number(offset), Number(offset) + 6))).toEqual([
-      "![one]",
-      "![two]",
-      "![thre",
-    ]);
-  });
 });

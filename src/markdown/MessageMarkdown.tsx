@@ -1,7 +1,8 @@
 import { memo, useMemo, useState } from "react";
+import type { MessageRef } from "@/lib/attachments/message-file";
 import type { MentionPeer } from "@/lib/references/mentions";
 import { createMarkdownReader } from "./drawing/markdown-reader";
-import { MarkdownContext, type MessageRef } from "./markdown-context";
+import { MarkdownContext } from "./markdown-context";
 
 export interface MessageMarkdownProps {
   readonly text: string;

@@ -1,5 +1,3 @@
+export { MessageAttachments, type MessageAttachmentsProps } from "./attachments/MessageAttachments";
 export { MessageMarkdown, type MessageMarkdownProps } from "./MessageMarkdown";
-export type { MessageRef } from "./markdown-context";
-export { NotePopover, type NotePopoverProps } from "./notes/NotePopover";
-export { RegionSelector, type RegionSelectorProps } from "./notes/RegionSelector";
 export { useTypewriterReveal } from "./streaming/use-typewriter-reveal";

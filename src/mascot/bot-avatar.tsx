@@ -1,7 +1,7 @@
 import { useState } from "react";
+import { useAvatarImage } from "@/lib/images/avatar-image";
 import type { Bot } from "@/lib/records/bot";
 import { type AvatarCrop, avatarFields } from "./avatar-fields";
-import { useAvatarImage } from "./avatar-image";
 import { StillFace } from "./still-face";
 
 /** What a picture of a bot is made from. */

@@ -30,9 +30,14 @@ export async function fetchLocalApi<Answer = unknown>(path: string, options: Loc
     ...(json !== undefined && { body: JSON.stringify(json) }),
     ...(limits.length > 0 && { signal: AbortSignal.any(limits) }),
   });
-  const body: unknown = await response.json().catch(() => ({}));
-  if (response.ok) return body as Answer;
-  const error = typeof body === "object" && body !== null && "error" in body ? body.error : undefined;
+  if (response.ok) return (await response.json().catch(() => ({}))) as Answer;
   const status = `${response.status} ${response.statusText}`.trim();
-  throw new ApiError(typeof error === "string" ? error : status, response.status);
+  throw new ApiError((await refusalOf(response)) ?? status, response.status);
+}
+
+/** What a route says about why it refuses; nothing when it gives no reason. */
+export async function refusalOf(response: Response): Promise<string | undefined> {
+  const body: unknown = await response.json().catch(() => undefined);
+  const error = typeof body === "object" && body !== null && "error" in body ? body.error : undefined;
+  return typeof error === "string" ? error : undefined;
 }

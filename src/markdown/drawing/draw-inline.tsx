@@ -47,12 +47,10 @@ function drawNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean):
       return drawLink({ type: "link", url, children: node.children }, piece);
     }
     case "image":
-      return (
-        <MarkdownImage src={markdownUrlTransform(node.url)} alt={node.alt ?? ""} offset={piece.imageOffset(node)} />
-      );
+      return <MarkdownImage src={markdownUrlTransform(node.url)} alt={node.alt ?? ""} />;
     case "imageReference": {
       const url = piece.addresses.get(node.identifier) ?? "";
-      return <MarkdownImage src={markdownUrlTransform(url)} alt={node.alt ?? ""} offset={piece.imageOffset(node)} />;
+      return <MarkdownImage src={markdownUrlTransform(url)} alt={node.alt ?? ""} />;
     }
     case "footnoteReference":
       return <sup className="text-ink-secondary">{node.label ?? node.identifier}</sup>;
@@ -64,7 +62,7 @@ function drawLink(link: Link, piece: ParsedPiece): ReactNode {
   const href = markdownUrlTransform(link.url);
   if (first?.type === "image" && others.length === 0) {
     const src = markdownUrlTransform(first.url);
-    return <MarkdownImage src={src} alt={first.alt ?? ""} openUrl={href} offset={piece.imageOffset(first)} />;
+    return <MarkdownImage src={src} alt={first.alt ?? ""} openUrl={href} />;
   }
   return (
     <MarkdownLink href={href} dir={nodeDirection(link)}>

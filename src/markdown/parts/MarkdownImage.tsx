@@ -1,5 +1,12 @@
-import { ImageIcon } from "lucide-react";
+import { ImageIcon, ImageOff } from "lucide-react";
+import { type ReactNode, use, useState } from "react";
+import { messageFilePreviewUrl } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
+import { linkLocalPath } from "@/lib/links/local-path";
+import { type ImageRef, ImageViewer, MessageImage } from "@/media";
+import { Button } from "@/ui";
+import { MarkdownContext } from "../markdown-context";
+import { imageNameOf, isExternalImageUrl, webUrlOf } from "../source/image-address";
 
 export interface MarkdownImageProps {
   /** As `markdownUrlTransform` leaves it. */
@@ -7,27 +14,77 @@ export interface MarkdownImageProps {
   readonly alt: string;
   /** Where the link leads that the picture stands in. */
   readonly openUrl?: string;
-  /** Where the picture's "!" stands in the message's text: the picture is fetched by it. */
-  readonly offset: number;
 }
 
-/** A picture in a text. Nothing is fetched from its host. */
+/** A picture in a text. The host of a picture on the web hears nothing before the person asks for it. */
 export function MarkdownImage({ src, alt, openUrl = src }: MarkdownImageProps) {
-  const name = alt.trim() || "Image";
+  const { message } = use(MarkdownContext);
+  const [allowedSrc, setAllowedSrc] = useState<string>();
+  if (src === "") {
+    return (
+      <span role="alert" className="text-danger">
+        Image unavailable
+      </span>
+    );
+  }
+  const path = linkLocalPath(src);
+  const isHidden = path === undefined && isExternalImageUrl(src) && src !== allowedSrc;
+  const name = imageNameOf(src, alt);
+  const webUrl = webUrlOf(openUrl);
   return (
-    <span className="inline-flex max-w-full items-center gap-2 rounded-lg border px-3 py-2 text-base text-ink-secondary">
-      <ImageIcon />
-      <span className="truncate">{name}</span>
-      {/^https?:\/\//i.test(openUrl) && (
+    <span className="my-1 block w-full max-w-[min(36rem,70vw)]">
+      {isHidden ? (
+        <Placeholder icon={<ImageIcon className="size-5 text-ink-tertiary" />}>
+          {translate("attach.externalHidden")}
+          <Button onClick={() => setAllowedSrc(src)}>{translate("attach.loadImage")}</Button>
+        </Placeholder>
+      ) : path !== undefined && !message ? (
+        <Placeholder icon={<ImageOff className="size-5 text-ink-tertiary" />} role="alert">
+          {translate("attach.oldImage")}
+        </Placeholder>
+      ) : (
+        <OpenableImage
+          image={{ src: path && message ? messageFilePreviewUrl(message, path) : src, name, path, openUrl: webUrl }}
+        />
+      )}
+      {webUrl && (
         <a
-          href={openUrl}
+          href={webUrl}
           target="_blank"
           rel="noopener noreferrer"
-          className="whitespace-nowrap text-accent-text hover:underline"
+          className="mt-1 inline-block text-accent-text text-sm hover:underline"
         >
           {translate("attach.openOriginal")}
         </a>
       )}
+    </span>
+  );
+}
+
+function OpenableImage({ image }: { readonly image: ImageRef }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <MessageImage image={image} onPreview={() => setOpen(true)} className="max-h-96" />
+      {isOpen && <ImageViewer images={[image]} onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+interface PlaceholderProps {
+  readonly icon: ReactNode;
+  readonly role?: "alert";
+  readonly children: ReactNode;
+}
+
+function Placeholder({ icon, role, children }: PlaceholderProps) {
+  return (
+    <span
+      role={role}
+      className="flex aspect-4/3 max-h-96 w-full flex-col items-center justify-center gap-2 rounded-lg bg-inset p-4 text-center text-base text-ink-secondary"
+    >
+      {icon}
+      {children}
     </span>
   );
 }

@@ -1,8 +1,8 @@
 import { type ReactNode, use } from "react";
+import { linkLocalPath } from "@/lib/links/local-path";
 import { isThreadLink, parseThreadLink } from "@/lib/references/thread-links";
 import { resolveThreadRef } from "@/lib/references/thread-titles";
 import { ThreadDirectoryContext, ThreadLinkButton } from "@/threads";
-import { linkLocalPath } from "../source/markdown-url";
 import type { Direction } from "../source/text-direction";
 import { FileRefLink } from "./FileRefLink";
 

@@ -1,4 +1,4 @@
-import type { Nodes, RootContent } from "mdast";
+import type { RootContent } from "mdast";
 import type { Piece } from "./cut-pieces";
 import { parseMarkdown } from "./parse-markdown";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
@@ -9,8 +9,6 @@ export interface ParsedPiece {
   readonly addresses: ReadonlyMap<string, string>;
   /** The text that the nodes' positions count in. */
   readonly text: string;
-  /** Where a picture's "!" stands in the whole text. */
-  readonly imageOffset: (image: Nodes) => number;
 }
 
 /**
@@ -29,14 +27,5 @@ export function parsePiece(piece: Piece, source: string, definitions: string): P
     nodes: piece.kind === "rows" ? nodes : nodes.filter(({ position }) => (position?.start.offset ?? 0) >= head.length),
     addresses,
     text,
-    imageOffset: (image) => {
-      const imagesBefore = imageStarts(text.slice(head.length, image.position?.start.offset)).length;
-      return piece.start + (imageStarts(piece.source)[imagesBefore] ?? 0);
-    },
   };
-}
-
-/** Preparing a text moves its pictures, but never changes their number or order. */
-function imageStarts(text: string): number[] {
-  return [...text.matchAll(/!\[/g)].map(({ index }) => index);
 }

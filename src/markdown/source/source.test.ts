@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
+import { canShowInFolder, linkLocalPath } from "@/lib/links/local-path";
 import { createPieceCutter } from "./cut-pieces";
-import { canShowInFolder, linkLocalPath, markdownUrlTransform } from "./markdown-url";
+import { markdownUrlTransform } from "./markdown-url";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
 
 describe("what bots write is prepared for the parser", () => {

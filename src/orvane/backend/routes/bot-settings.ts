@@ -7,9 +7,11 @@ import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { renameBot } from "../runtime/bots/projects";
-import { type BotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { deletePersistedImage, persistImageAttachment } from "../runtime/uploads/persisted-images";
+import { attachmentNameFromUrl } from "../runtime/uploads/upload-names";
 import { prefixedModelId } from "../runtime/wording/model-names";
 
 type Body = Readonly<Record<string, unknown>>;
@@ -37,8 +39,6 @@ const PREFERENCES = [
 
 const ACTION_KINDS: readonly ActionKind[] = ["send", "delete", "edit", "run", "web", "computer", "self", "other"];
 
-const STORED_IMAGE = /^\/api\/attachments\/[a-z\d-]+\.(?:png|jpg|gif|webp)$/i;
-
 const text = z.string().optional().catch(undefined);
 
 const platformChanges = z.object({
@@ -52,7 +52,7 @@ const platformChanges = z.object({
 export async function changeBot({ params, body }: RouteContext<"id">): Promise<Response> {
   const bot = await loadBot(params.id);
   const given = await body();
-  const changes = preferenceChanges(given);
+  const changes = { ...preferenceChanges(given), ...(await avatarChange(bot, given)) };
   if (Object.keys(changes).length > 0) saveBotPrefs(botIdOf(bot), changes);
   if (typeof given.unread === "boolean" && bot.activeThreadId) setThreadUnread(bot, bot.activeThreadId, given.unread);
 
@@ -68,7 +68,6 @@ function preferenceChanges(given: Body): BotPrefs {
   return {
     ...Object.fromEntries(named),
     ...("approvalRules" in given && { approvalRules: approvalRulesOf(given.approvalRules) }),
-    ...("avatarUrl" in given && { avatarUrl: avatarOf(given.avatarUrl) }),
     ...(given.resetApprovalToAsk === true && { approvalMode: "ask", autoApprove: false, alwaysAllow: [] }),
   };
 }
@@ -84,12 +83,20 @@ function approvalRulesOf(rules: unknown): BotPrefs["approvalRules"] {
   );
 }
 
-function avatarOf(address: unknown): null {
-  if (address === null) return null;
-  if (typeof address === "string" && STORED_IMAGE.test(address)) {
+/** A new picture is kept on this device, in place of the one before. */
+async function avatarChange(bot: BotRecord, given: Body): Promise<BotPrefs> {
+  if (!("avatarUrl" in given)) return {};
+  const { avatarUrl } = given;
+  const before = readBotPrefs(botIdOf(bot)).avatarUrl;
+  if (avatarUrl === before) return {};
+  const name = typeof avatarUrl === "string" ? attachmentNameFromUrl(avatarUrl) : undefined;
+  if (avatarUrl !== null && !name) throw new HttpError("That is not a stored image this app can use as an avatar");
+  if (name && !(await persistImageAttachment(name))) {
     throw new HttpError("That image is no longer held on this device — pick it again", 410);
   }
-  throw new HttpError("That is not a stored image this app can use as an avatar");
+  const nameBefore = attachmentNameFromUrl(before ?? "");
+  if (nameBefore) await deletePersistedImage(nameBefore);
+  return { avatarUrl: name ? String(avatarUrl) : null };
 }
 
 async function saveName(bot: BotRecord, given: Body): Promise<string | undefined> {

@@ -1,3 +1,4 @@
+import { registerAttachmentRoutes } from "./attachments";
 import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
@@ -14,6 +15,7 @@ const GROUPS = [
   registerBotRoutes,
   registerWorkspaceRoutes,
   registerBillingRoutes,
+  registerAttachmentRoutes,
   registerConfigRoutes,
   registerFixedListRoutes,
   registerMiscRoutes,

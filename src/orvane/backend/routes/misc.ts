@@ -3,6 +3,7 @@ import { registerGet } from "../router/router";
 import { registerAlwaysAllowRoutes } from "./always-allow";
 import { registerFolderRoutes } from "./bot-folders";
 import { fixedAnswer, registerAll, unsupportedRoute } from "./fixed-answers";
+import { registerMessageFileRoutes } from "./message-files";
 
 /** What a self-hosted workspace could do and this one refuses, whatever the method. */
 const NEVER_HERE = [
@@ -34,6 +35,7 @@ export function registerMiscRoutes(): void {
   registerBotAnswers();
   registerEngineAnswers();
   registerMcpRefusals();
+  registerMessageFileRoutes();
 
   registerAll(["POST /api/local-computer/:action"], unsupportedRoute("Local computer control"));
   registerGet("/api/local-computer/instances", fixedAnswer({ instances: [] }));

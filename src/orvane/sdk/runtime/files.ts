@@ -17,6 +17,9 @@ const fileEntries = z.array(
     .transform((entry) => ({ ...entry, path: entry.absolute || `/workspace/${entry.path}` })),
 );
 
+/** A large file takes its time. */
+const TRANSFER_TIMEOUT_MS = 10 * 60_000;
+
 /** A file or folder in a listing; `path` is absolute. */
 export type FileEntry = z.infer<typeof fileEntries>[number];
 
@@ -67,14 +70,18 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       return fileContent.parse(await readJson(await ask(`/file/content${query({ path: runtimePath(path) })}`)));
     },
 
-    /** The bytes of a file, also from a runtime that can only give them as text. */
-    async readBlob(path: string): Promise<Blob> {
+    /** A file's bytes as they come, also from a runtime that can only give them as text. */
+    async open(path: string, signal: AbortSignal | null = null): Promise<Response> {
+      const address = `/file/raw${query({ path: runtimePath(path) })}`;
       try {
-        return await readRaw(await ask(`/file/raw${query({ path: runtimePath(path) })}`));
+        return await checkRaw(await ask(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
       } catch {
-        return blobOf(await files.read(path));
+        signal?.throwIfAborted();
+        return new Response(blobOf(await files.read(path)));
       }
     },
+
+    readBlob: async (path: string): Promise<Blob> => (await files.open(path)).blob(),
 
     status: async (): Promise<unknown> => readJson(await ask("/file/status")),
 
@@ -176,13 +183,13 @@ function query(values: Readonly<Record<string, string | number | undefined>>): s
   return `?${new URLSearchParams(given)}`;
 }
 
-async function readRaw(response: Response): Promise<Blob> {
+async function checkRaw(response: Response): Promise<Response> {
   const { status } = response;
   if (!response.ok) throw new SdkApiError(await responseErrorText(response), { status, response });
   if (response.headers.get("content-type")?.includes("text/html")) {
     throw new SdkApiError("File could not be loaded (raw byte route unavailable)", { code: "INVALID_CONTENT_TYPE" });
   }
-  return response.blob();
+  return response;
 }
 
 function blobOf({ content, encoding, mimeType }: FileContent): Blob {

@@ -1,0 +1,105 @@
+import { useEffect, useState } from "react";
+
+/** A fetched file, at an address that the page can show and save it from. */
+export interface CachedFile {
+  readonly src: string;
+  readonly type: string;
+}
+
+/** Fetched files by their addresses. Each is fetched once, and stays as long as somebody shows it. */
+export interface FileCache {
+  load(url: string): Promise<CachedFile>;
+  /** The file if it is already there. */
+  peek(url: string): CachedFile | undefined;
+  /** Loads the file and keeps it until it is let go. */
+  hold(url: string): { readonly loading: Promise<CachedFile>; readonly letGo: () => void };
+  /** The next one who asks fetches the file anew. */
+  forget(url: string): void;
+}
+
+interface Entry {
+  readonly loading: Promise<CachedFile>;
+  file?: CachedFile;
+  holders: number;
+}
+
+/** Of the files that nobody shows, those used last stay, within the limit. */
+export function createFileCache(limit: number, fetchFile: (url: string) => Promise<Blob>): FileCache {
+  /** The one used last at the end. */
+  const entries = new Map<string, Entry>();
+
+  function entryOf(url: string): Entry {
+    const entry = entries.get(url) ?? createEntry(url);
+    entries.delete(url);
+    entries.set(url, entry);
+    return entry;
+  }
+
+  function createEntry(url: string): Entry {
+    const loading = fetchFile(url).then((blob) => {
+      entry.file = { src: URL.createObjectURL(blob), type: blob.type };
+      tidySoon(url, entry);
+      return entry.file;
+    });
+    const entry: Entry = { loading, holders: 0 };
+    loading.catch(() => entries.get(url) === entry && entries.delete(url));
+    return entry;
+  }
+
+  /** Not at once: whoever asked for the file is about to hold it, and who let it go may be drawn again. */
+  function tidySoon(url: string, entry: Entry): void {
+    setTimeout(() => {
+      if (entries.get(url) !== entry) release(entry);
+      for (const [known, candidate] of entries) {
+        if (entries.size <= limit) return;
+        if (candidate.file && candidate.holders === 0) {
+          entries.delete(known);
+          release(candidate);
+        }
+      }
+    });
+  }
+
+  return {
+    load: (url) => entryOf(url).loading,
+    peek: (url) => entries.get(url)?.file,
+    hold(url) {
+      const entry = entryOf(url);
+      entry.holders += 1;
+      const letGo = () => {
+        entry.holders -= 1;
+        tidySoon(url, entry);
+      };
+      return { loading: entry.loading, letGo };
+    },
+    forget(url) {
+      const entry = entries.get(url);
+      entries.delete(url);
+      if (entry) release(entry);
+    },
+  };
+}
+
+function release({ file, holders }: Entry): void {
+  if (file && holders === 0) URL.revokeObjectURL(file.src);
+}
+
+/** The file of an address, as soon as it is there, for as long as the component is shown. An empty address has none. */
+export function useCachedFile(cache: FileCache, url: string): { readonly file?: CachedFile; readonly error?: string } {
+  const [loaded, setLoaded] = useState<{ url: string; file?: CachedFile; error?: string }>({ url: "" });
+  useEffect(() => {
+    if (url === "") return undefined;
+    let isCurrent = true;
+    const { loading, letGo } = cache.hold(url);
+    loading.then(
+      (file) => isCurrent && setLoaded({ url, file }),
+      (error: unknown) =>
+        isCurrent && setLoaded({ url, error: error instanceof Error ? error.message : String(error) }),
+    );
+    return () => {
+      isCurrent = false;
+      letGo();
+    };
+  }, [cache, url]);
+  return loaded.url === url ? loaded : { file: cache.peek(url) };
+}

@@ -1,0 +1,55 @@
+import { z } from "zod";
+import { answerOf, withStore } from "@/lib/storage/database";
+import { readStored, writeStored } from "@/lib/storage/stored";
+
+/**
+ * Uploaded pictures, kept on this device: after the next start they are there at once, and no bot's computer is woken
+ * for them. All other pictures may change at their address. Without a database, nothing is kept and nothing fails.
+ */
+const DATABASE = "orvanebot.images";
+const STORE = "blobs";
+const ORDER_KEY = "orvanebot.images.order.v1";
+
+const IMAGE_STORE_BUDGET = 200 * 1024 * 1024;
+const LARGEST_IMAGE = IMAGE_STORE_BUDGET / 10;
+
+/** Addresses with their sizes in bytes, the oldest first. */
+const orderSchema = z.array(z.tuple([z.string(), z.number()]));
+
+export async function readStoredImage(url: string): Promise<Blob | undefined> {
+  if (!isUpload(url)) return undefined;
+  const read = (store: IDBObjectStore) => answerOf<unknown>(store.get(url));
+  const image = await withStore(DATABASE, STORE, "readonly", read).catch(() => undefined);
+  return image instanceof Blob ? image : undefined;
+}
+
+/** Keeps a picture; the oldest make room for it. */
+export async function storeImage(url: string, image: Blob): Promise<void> {
+  if (!isUpload(url) || image.size > LARGEST_IMAGE) return;
+  await withStore(DATABASE, STORE, "readwrite", async (store) => {
+    const stored = new Set(await answerOf(store.getAllKeys()));
+    const earlier = readStored(ORDER_KEY, orderSchema, []).filter(([other]) => other !== url && stored.has(other));
+    const kept = newestWithin(IMAGE_STORE_BUDGET, [...earlier, [url, image.size]]);
+    for (const key of stored) if (!kept.some(([other]) => other === key)) store.delete(key);
+    store.put(image, url);
+    writeStored(ORDER_KEY, kept);
+  }).catch(() => {});
+}
+
+export async function forgetStoredImage(url: string): Promise<void> {
+  if (!isUpload(url)) return;
+  await withStore(DATABASE, STORE, "readwrite", (store) => answerOf(store.delete(url))).catch(() => {});
+}
+
+function isUpload(url: string): boolean {
+  return url.startsWith("/api/attachments/");
+}
+
+function newestWithin(budget: number, order: z.infer<typeof orderSchema>): z.infer<typeof orderSchema> {
+  let total = 0;
+  const firstLeftOut = order.findLastIndex(([, size]) => {
+    total += size;
+    return total > budget;
+  });
+  return order.slice(firstLeftOut + 1);
+}

@@ -1,0 +1,37 @@
+import { decodeUrlPart } from "./decode-url-part";
+
+export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
+
+/** The file on a computer that an address names, if it names one. A relative path lies in the bot's workspace. */
+export function linkLocalPath(url: string): string | undefined {
+  if (/^file:\/\//i.test(url)) return filePath(url);
+  if (url.startsWith("\\\\") || DRIVE_PATH_PATTERN.test(url)) return url;
+  if (url === "" || url.startsWith("//") || url.startsWith("#") || /^[a-z][a-z\d+.-]*:/i.test(url)) return undefined;
+  return url;
+}
+
+/** Whether the path may be one of the computer that the app runs on. */
+export function canShowInFolder(path: string): boolean {
+  return DRIVE_PATH_PATTERN.test(path) || /^\/(?:Users|home)\//.test(path);
+}
+
+/**
+ * The path that an address of a local file means: texts write blanks as "%20", and may point to a place in the file. A
+ * "?" belongs to the name unless it follows an ending.
+ */
+export function referredPath(address: string): string {
+  const path = linkLocalPath(address);
+  if (path === undefined || /^file:/i.test(address)) return path ?? address;
+  const written = path.replace(/#.*$/s, "").replace(/(\.\w+)\?.*$/s, "$1");
+  return decodeUrlPart(written) ?? written;
+}
+
+function filePath(address: string): string | undefined {
+  if (!URL.canParse(address) || /[?#]/.test(address)) return undefined;
+  const { username, password, port, hostname, pathname } = new URL(address);
+  if (username || password || port) return undefined;
+  const path = decodeUrlPart(pathname);
+  if (path === undefined) return undefined;
+  if (hostname !== "" && hostname !== "localhost") return `//${hostname}${path}`;
+  return /^\/[a-z]:[\\/]/i.test(path) ? path.slice(1) : path;
+}

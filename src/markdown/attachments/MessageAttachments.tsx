@@ -1,0 +1,30 @@
+import { useMemo } from "react";
+import { baseName } from "@/lib/attachments/attachment-tags";
+import type { MessageRef } from "@/lib/attachments/message-file";
+import type { MessageAttachment } from "@/lib/records/message";
+import { AttachmentsBlock } from "@/media";
+import { collectMediaRefs } from "./linked-files";
+
+export interface MessageAttachmentsProps {
+  readonly text: string;
+  readonly attachments?: readonly MessageAttachment[];
+  readonly message: MessageRef;
+  readonly eager?: boolean;
+  readonly className?: string;
+}
+
+const NONE: readonly MessageAttachment[] = [];
+
+/** What a reply brings with it: its pictures, and the files that its text links to. */
+export function MessageAttachments({ text, attachments = NONE, ...block }: MessageAttachmentsProps) {
+  const files = useMemo(
+    () =>
+      collectMediaRefs(
+        text,
+        attachments.map(({ path }) => path),
+      ),
+    [text, attachments],
+  );
+  const images = attachments.map(({ path }) => ({ path, name: baseName(path) }));
+  return <AttachmentsBlock images={images} files={files} {...block} />;
+}

@@ -1,0 +1,38 @@
+import type { Nodes } from "mdast";
+import { baseName } from "@/lib/attachments/attachment-tags";
+import { safeDownloadName } from "@/lib/files/download-name";
+import { linkLocalPath, referredPath } from "@/lib/links/local-path";
+import type { MessageFile } from "@/media";
+import { parseMarkdown } from "../source/parse-markdown";
+
+/** The files that a text links to, without those that the message carries anyway. */
+export function collectMediaRefs(text: string, attachedPaths: readonly string[] = []): MessageFile[] {
+  if (!text.includes("[")) return [];
+  const nodes = parseMarkdown(text).flatMap(withDescendants);
+  const addresses = new Map<string, string>();
+  for (const node of nodes) {
+    if (node.type === "definition" && !addresses.has(node.identifier)) addresses.set(node.identifier, node.url);
+  }
+  const known = new Set(attachedPaths.map(referredPath));
+  return nodes.flatMap((node) => {
+    const address = linkedAddress(node, addresses);
+    if (address === undefined || linkLocalPath(address) === undefined || holdsPicture(node)) return [];
+    const path = referredPath(address);
+    if (known.has(path)) return [];
+    known.add(path);
+    return { path: address, name: safeDownloadName(baseName(path)), linked: true };
+  });
+}
+
+function linkedAddress(node: Nodes, addresses: ReadonlyMap<string, string>): string | undefined {
+  if (node.type === "link") return node.url;
+  return node.type === "linkReference" ? addresses.get(node.identifier) : undefined;
+}
+
+function holdsPicture(node: Nodes): boolean {
+  return withDescendants(node).some(({ type }) => type === "image" || type === "imageReference");
+}
+
+function withDescendants(node: Nodes): Nodes[] {
+  return "children" in node ? [node, ...node.children.flatMap(withDescendants)] : [node];
+}

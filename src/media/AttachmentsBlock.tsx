@@ -1,0 +1,104 @@
+import { ChevronDown } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import type { AttachedFile } from "@/lib/attachments/attachment-tags";
+import { attachmentUrl } from "@/lib/attachments/attachment-url";
+import type { MessageRef } from "@/lib/attachments/message-file";
+import { translate } from "@/lib/language/translate";
+import { Chip } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { type AttachmentEntry, attachmentEntries } from "./attachment-entries";
+import { type MessageFile, SavedFileChip } from "./files/SavedFileChip";
+import { ImageViewer } from "./pictures/ImageViewer";
+import { MessageImage } from "./pictures/MessageImage";
+import { AudioPlayer } from "./recordings/AudioPlayer";
+import { MessageVideo } from "./videos/MessageVideo";
+import { VideoPlayer } from "./videos/VideoPlayer";
+
+export interface AttachmentsBlockProps {
+  readonly images: readonly AttachedFile[];
+  readonly files: readonly MessageFile[];
+  readonly message?: MessageRef;
+  /** Its pictures load at once. */
+  readonly eager?: boolean;
+  readonly className?: string;
+}
+
+const SHOWN_AT_FIRST = 4;
+
+/** The pictures, recordings, videos and files of a message. */
+export function AttachmentsBlock({ images, files, message, eager, className }: AttachmentsBlockProps) {
+  const [isUnfolded, setUnfolded] = useState(false);
+  const [openedPath, setOpenedPath] = useState<string>();
+  const entries = attachmentEntries(images, files, message);
+  if (entries.length === 0) return null;
+
+  const shown = isUnfolded ? entries : entries.slice(0, SHOWN_AT_FIRST);
+  const visuals = shown.filter(({ kind }) => kind !== "file");
+  const pictures = entries.filter((entry) => entry.kind === "image");
+  const isWide = visuals.length === 1 || visuals.every(({ kind }) => kind === "audio" || kind === "uploaded-video");
+  const count = entries.length;
+  return (
+    <section
+      aria-label={count === 1 ? translate("attach.gallerySingle") : translate("attach.galleryCount", { count })}
+      className={classNames("flex w-full flex-col gap-2", className)}
+    >
+      {visuals.length > 0 && (
+        <div className={classNames("grid items-start gap-2", isWide ? "grid-cols-1" : "grid-cols-2")}>
+          {visuals.map((entry) => (
+            <Visual key={entry.path} entry={entry} eager={eager} onOpen={() => setOpenedPath(entry.path)} />
+          ))}
+        </div>
+      )}
+      {shown.map(
+        (entry) => entry.kind === "file" && <SavedFileChip key={entry.path} file={entry.file} message={message} />,
+      )}
+      {count > SHOWN_AT_FIRST && (
+        <Chip
+          icon={<ChevronDown className={classNames("size-3 transition-transform", isUnfolded && "rotate-180")} />}
+          aria-expanded={isUnfolded}
+          onClick={() => setUnfolded(!isUnfolded)}
+          className="self-start"
+        >
+          {isUnfolded ? translate("attach.showLess") : translate("attach.showMore", { count: count - SHOWN_AT_FIRST })}
+        </Chip>
+      )}
+      {openedPath !== undefined && (
+        <ImageViewer
+          images={pictures.map(({ image }) => image)}
+          start={pictures.findIndex(({ path }) => path === openedPath)}
+          onClose={() => setOpenedPath(undefined)}
+        />
+      )}
+    </section>
+  );
+}
+
+interface VisualProps {
+  readonly entry: AttachmentEntry;
+  readonly eager?: boolean;
+  readonly onOpen: () => void;
+}
+
+function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
+  switch (entry.kind) {
+    case "image":
+      return (
+        <figure className="min-w-0">
+          <MessageImage image={entry.image} eager={eager} onPreview={onOpen} />
+          <figcaption className="truncate px-0.5 pt-1 text-ink-secondary text-sm">{entry.image.name}</figcaption>
+        </figure>
+      );
+    case "audio":
+      return (
+        <div className="col-span-full">
+          <AudioPlayer src={attachmentUrl(entry.path)} />
+        </div>
+      );
+    case "uploaded-video":
+      return <VideoPlayer src={attachmentUrl(entry.path)} name={entry.file.name} />;
+    case "video":
+      return <MessageVideo file={entry.file} message={entry.message} />;
+    case "file":
+      return null;
+  }
+}

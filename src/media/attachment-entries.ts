@@ -1,0 +1,42 @@
+import type { AttachedFile } from "@/lib/attachments/attachment-tags";
+import type { MessageRef } from "@/lib/attachments/message-file";
+import { referredPath } from "@/lib/links/local-path";
+import type { MessageFile } from "./files/SavedFileChip";
+import { isAudioPath, isUploadedVideoPath, isUploadPath, isVideoPath } from "./media-kinds";
+import { type ImageRef, imageRefOf } from "./pictures/image-ref";
+
+/** What a message carries, by the way it is shown. Uploads are the person's own, and play in their place. */
+export type AttachmentEntry =
+  | { readonly kind: "image"; readonly path: string; readonly image: ImageRef }
+  | { readonly kind: "audio" | "uploaded-video" | "file"; readonly path: string; readonly file: MessageFile }
+  | { readonly kind: "video"; readonly path: string; readonly file: MessageFile; readonly message: MessageRef };
+
+/** Each picture and file once, whichever way it is written. */
+export function attachmentEntries(
+  images: readonly AttachedFile[],
+  files: readonly MessageFile[],
+  message: MessageRef | undefined,
+): AttachmentEntry[] {
+  const entries = new Map<string, AttachmentEntry>();
+  const add = (file: MessageFile, entryOf: (path: string) => AttachmentEntry) => {
+    const path = referredPath(file.path);
+    if (!entries.has(path)) entries.set(path, entryOf(path));
+  };
+  for (const file of images) {
+    add(file, (path) => {
+      const image = imageRefOf(file, message);
+      return image ? { kind: "image", path, image } : { kind: "file", path, file };
+    });
+  }
+  for (const file of files) add(file, (path) => fileEntry(path, file, message));
+  return [...entries.values()];
+}
+
+function fileEntry(path: string, file: MessageFile, message: MessageRef | undefined): AttachmentEntry {
+  if (isUploadPath(path) && isAudioPath(path)) return { kind: "audio", path, file };
+  if (isUploadedVideoPath(path)) return { kind: "uploaded-video", path, file };
+  const isFetchable = file.private || file.linked;
+  return message && isFetchable && isVideoPath(path)
+    ? { kind: "video", path, file, message }
+    : { kind: "file", path, file };
+}

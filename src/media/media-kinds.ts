@@ -1,0 +1,23 @@
+import { baseName } from "@/lib/attachments/attachment-tags";
+
+const RECORDING = /\.(?:ogg|opus|mp3|m4a|wav|aac|flac)$/i;
+const VOICE_MESSAGE = /^voice-message-.*\.webm$/i;
+const UPLOADED_VIDEO = /\.(?:mp4|m4v|mov|mkv|avi|wmv|webm)$/i;
+const PLAYABLE_VIDEO = /\.(?:mp4|m4v|webm|mov)$/i;
+
+/** Whether the person attached the file: then the app has it, or its computer does. */
+export function isUploadPath(path: string): boolean {
+  return /^\/workspace\/uploads\/[^/]+$/.test(path);
+}
+
+export function isAudioPath(path: string): boolean {
+  return RECORDING.test(path) || VOICE_MESSAGE.test(baseName(path));
+}
+
+export function isUploadedVideoPath(path: string): boolean {
+  return isUploadPath(path) && UPLOADED_VIDEO.test(path) && !isAudioPath(path);
+}
+
+export function isVideoPath(path: string): boolean {
+  return PLAYABLE_VIDEO.test(path);
+}

@@ -1,0 +1,44 @@
+import { fetchMessageFile, type MessageRef } from "@/lib/attachments/message-file";
+import { translate } from "@/lib/language/translate";
+
+const VIDEO_PREVIEW_MAX = 25 * 1024 * 1024;
+const PLAYABLE_TYPES: readonly string[] = ["video/mp4", "video/webm", "video/quicktime", "video/x-m4v"];
+
+/** Fetches a video that a message names. What is too large or cannot be played is refused before it is read whole. */
+export async function fetchMessageVideo(path: string, message: MessageRef, signal: AbortSignal): Promise<Blob> {
+  const { headers, body } = await fetchMessageFile(path, message, signal);
+  const type = (headers.get("content-type")?.split(";")[0] ?? "").trim().toLowerCase();
+  const problem = problemOf(type, Number(headers.get("content-length")));
+  if (problem !== undefined) {
+    void body?.cancel();
+    throw new Error(problem);
+  }
+  return new Blob(body ? await readAtMost(VIDEO_PREVIEW_MAX, body, signal) : [], { type });
+}
+
+function problemOf(type: string, length: number): string | undefined {
+  if (!PLAYABLE_TYPES.includes(type)) return translate("attach.videoUnavailable");
+  return length > VIDEO_PREVIEW_MAX ? translate("attach.fileTooLarge") : undefined;
+}
+
+async function readAtMost(
+  limit: number,
+  body: ReadableStream<Uint8Array<ArrayBuffer>>,
+  signal: AbortSignal,
+): Promise<Uint8Array<ArrayBuffer>[]> {
+  const chunks: Uint8Array<ArrayBuffer>[] = [];
+  let size = 0;
+  const reader = body.getReader();
+  try {
+    for (;;) {
+      const { done, value } = await reader.read();
+      signal.throwIfAborted();
+      if (done) return chunks;
+      size += value.byteLength;
+      if (size > limit) throw new Error(translate("attach.fileTooLarge"));
+      chunks.push(value);
+    }
+  } finally {
+    void reader.cancel().catch(() => {});
+  }
+}

@@ -1,0 +1,84 @@
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerDelete, registerGet, registerPost } from "../router/router";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { findUploadOwner } from "../runtime/uploads/find-upload-owner";
+import { uploadResponse } from "../runtime/uploads/message-file";
+import { readPersistedImage } from "../runtime/uploads/persisted-images";
+import { recoverAttachment } from "../runtime/uploads/recover-upload";
+import {
+  getCachedUpload,
+  MAX_ATTACHMENT_BYTES,
+  MAX_UPLOAD_BYTES,
+  pruneUploadCache,
+  uploadCache,
+} from "../runtime/uploads/upload-cache";
+import { IMAGE_MIME_EXTENSIONS, sanitizeUploadName, UPLOADS_FOLDER } from "../runtime/uploads/upload-names";
+
+/** What the person attaches to messages. It stays in the page until a message that carries it is sent. */
+export function registerAttachmentRoutes(): void {
+  registerPost("/api/attachments", async ({ request }) => {
+    pruneUploadCache();
+    const mime = typeOf(request);
+    const extension = IMAGE_MIME_EXTENSIONS.get(mime);
+    if (!extension) throw new HttpError("Only PNG, JPEG, GIF or WebP images can be attached", 415);
+    const bytes = await readBytes(request);
+    if (bytes.byteLength === 0) throw new HttpError("Empty image");
+    if (bytes.byteLength > MAX_ATTACHMENT_BYTES) throw new HttpError("Images must be 10 MB or smaller", 413);
+    const path = keep(`${crypto.randomUUID()}.${extension}`, mime, bytes);
+    return jsonResponse({ path, mime, bytes: bytes.byteLength });
+  });
+
+  registerPost("/api/files", async ({ request, url }) => {
+    pruneUploadCache();
+    await ensureBotsLoaded().catch(() => {});
+    const bytes = await readBytes(request);
+    if (bytes.byteLength === 0) throw new HttpError("Empty file");
+    if (bytes.byteLength > MAX_UPLOAD_BYTES) throw new HttpError("Files must be 100 MB or smaller", 413);
+    const name = freeName(sanitizeUploadName(url.searchParams.get("name") ?? "file"));
+    const path = keep(name, typeOf(request) || "application/octet-stream", bytes);
+    return jsonResponse({ path, name, bytes: bytes.byteLength });
+  });
+
+  registerGet("/api/attachments/:name", async ({ params: { name } }) => {
+    pruneUploadCache();
+    // A computer is woken only for what is nowhere on this device.
+    const found = getCachedUpload(name) ?? (await readPersistedImage(name)) ?? (await recover(name));
+    if (!found) throw new HttpError("That attachment is no longer cached on this device", 404);
+    const response = uploadResponse(found);
+    response.headers.set("cache-control", "private, max-age=3600");
+    return response;
+  });
+
+  registerDelete("/api/attachments/:name", ({ params: { name } }) => {
+    pruneUploadCache();
+    uploadCache.delete(name);
+    return jsonResponse({ ok: true });
+  });
+}
+
+function typeOf(request: Request): string {
+  return (request.headers.get("content-type")?.split(";")[0] ?? "").trim().toLowerCase();
+}
+
+async function readBytes(request: Request): Promise<Uint8Array<ArrayBuffer>> {
+  return new Uint8Array(await request.arrayBuffer());
+}
+
+/** Answers where the file will be on the computer of the thread that it is sent to. */
+function keep(name: string, mime: string, bytes: Uint8Array<ArrayBuffer>): string {
+  uploadCache.set(name, { name, mime, bytes, at: Date.now(), uploaded: new Set() });
+  return `${UPLOADS_FOLDER}/${name}`;
+}
+
+/** The name itself, or one that no earlier upload has. */
+function freeName(name: string): string {
+  if (!uploadCache.has(name) && !findUploadOwner(name)) return name;
+  const dot = name.lastIndexOf(".");
+  const end = dot > 0 ? dot : name.length;
+  return freeName(`${name.slice(0, end)}-${Date.now().toString(36)}${name.slice(end)}`);
+}
+
+async function recover(name: string) {
+  await ensureBotsLoaded();
+  return recoverAttachment(name);
+}

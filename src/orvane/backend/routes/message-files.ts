@@ -1,0 +1,17 @@
+import { registerGet, registerPost } from "../router/router";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { openMessageFile } from "../runtime/uploads/message-file";
+
+/** The files and pictures that messages name; `registerMiscRoutes` calls this in its place. */
+export function registerMessageFileRoutes(): void {
+  registerGet("/api/threads/:threadId/messages/:messageId/file", async ({ params, url, request }) => {
+    await ensureBotsLoaded();
+    return openMessageFile({ ...params, address: url.searchParams.get("path") ?? "" }, request.signal);
+  });
+
+  registerPost("/api/threads/:threadId/messages/:messageId/file", async ({ params, body, request }) => {
+    await ensureBotsLoaded();
+    const { path } = await body();
+    return openMessageFile({ ...params, address: typeof path === "string" ? path : "" }, request.signal);
+  });
+}

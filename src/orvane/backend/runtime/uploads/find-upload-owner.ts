@@ -1,0 +1,27 @@
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import type { ChatMessage } from "@/lib/records/message";
+import type { BotRecord } from "../bots/bot-record";
+import { listBots } from "../bots/registry";
+import { UPLOADS_FOLDER } from "./upload-names";
+
+/** A thread with a message of the person that carries an upload: its computer has the file. */
+export interface UploadOwner {
+  readonly bot: BotRecord;
+  readonly threadId: string;
+}
+
+export function findUploadOwner(name: string): UploadOwner | undefined {
+  const path = `${UPLOADS_FOLDER}/${name}`;
+  for (const bot of listBots()) {
+    for (const [threadId, rows] of bot.messages) {
+      if (rows.some((row) => carries(row, path))) return { bot, threadId };
+    }
+  }
+  return undefined;
+}
+
+function carries(row: ChatMessage, path: string): boolean {
+  if (row.kind !== "text" || row.role !== "user" || !row.text.includes(UPLOADS_FOLDER)) return false;
+  const { images, files } = extractAttachmentTags(row.text);
+  return [...images, ...files].some((file) => file.path === path);
+}

@@ -1,0 +1,32 @@
+import { liveRecordFor } from "../threads/live-threads";
+import { retryWhileComputerWakes } from "../threads/retry-while-waking";
+import { findUploadOwner } from "./find-upload-owner";
+import { type CachedUpload, uploadCache } from "./upload-cache";
+import { UPLOADS_FOLDER } from "./upload-names";
+
+/** Reads an upload back that the page no longer holds, from the computer that it was copied to. */
+export async function recoverAttachment(name: string): Promise<CachedUpload | undefined> {
+  const owner = findUploadOwner(name);
+  if (!owner) return undefined;
+  const { bot, threadId } = owner;
+  const { files } = liveRecordFor(bot, threadId).handle;
+  try {
+    const file = await retryWhileComputerWakes(() => files.readBlob(`${UPLOADS_FOLDER}/${name}`));
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    const upload = {
+      name,
+      mime: file.type || "application/octet-stream",
+      bytes,
+      at: Date.now(),
+      uploaded: new Set([threadId]),
+    };
+    uploadCache.set(name, upload);
+    console.info(
+      `[orvane attachments] recovered ${name} from ${bot.project.name}'s computer (${bytes.byteLength} bytes)`,
+    );
+    return upload;
+  } catch (problem) {
+    console.warn(`[orvane attachments] could not recover ${name}:`, problem);
+    return undefined;
+  }
+}
