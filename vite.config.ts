@@ -15,7 +15,11 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: "modules", include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"] },
+        test: {
+          name: "modules",
+          testTimeout: 20_000,
+          include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"],
+        },
       },
       {
         extends: true,

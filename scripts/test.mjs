@@ -39,7 +39,8 @@ function run(/** @type {string} */ title, /** @type {string} */ program, /** @ty
     const child = spawn(join(programs, program), args, {
       cwd: projectFolder,
       shell: process.platform === "win32",
-      env: { ...process.env, ORVANE_BROWSER: browser, FORCE_COLOR: process.stdout.isTTY ? "1" : "0" },
+      // Building leaves "production" there.
+      env: { ...process.env, NODE_ENV: "test", ORVANE_BROWSER: browser, FORCE_COLOR: process.stdout.isTTY ? "1" : "0" },
     });
     let output = "";
     child.stdout.on("data", (text) => (output += text));

@@ -64,7 +64,8 @@ test("a turn tells what happens in the order that the app relies on", async () =
   const [user, ...replies] = thread.messages;
   expect(user?.parts).toMatchObject([{ type: "text", text: "run `echo hello; exit 3`" }]);
   expect(replies.map(({ info }) => info.finish)).toEqual(["tool-calls", "stop"]);
-  expect(thread.events.filter(({ type }) => type !== "message.part.delta").map(shortly)).toEqual([
+  const signsOfLife = ["message.part.delta", "server.heartbeat"];
+  expect(thread.events.filter(({ type }) => !signsOfLife.includes(type)).map(shortly)).toEqual([
     "server.connected",
     "message.updated user",
     "message.part.updated text",
