@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useAvatarImage } from "@/mascot/avatar-image";
+import { useAvatarImage } from "@/lib/images/avatar-image";
 import { classNames } from "@/ui/class-names";
 
 const LABEL = "Screenshot from This PC";
