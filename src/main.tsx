@@ -3,6 +3,7 @@ import { lazy, type ReactElement, Suspense } from "react";
 import { createRoot } from "react-dom/client";
 import { AppRoot, ScreenErrorBoundary, SignInScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
+import { keepDrafts } from "@/lib/drafts/drafts";
 import { setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
 import { getToken } from "@/lib/session/identity";
@@ -17,7 +18,7 @@ setAppSkin(readStoredSkin());
 installPhoneLinkHandler();
 await bootBackend();
 if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
-const [screen] = await Promise.all([chooseRootScreen(), loadBrand()]);
+const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), keepDrafts()]);
 const root = document.getElementById("root");
 if (root) createRoot(root).render(<ScreenErrorBoundary>{screen}</ScreenErrorBoundary>);
 

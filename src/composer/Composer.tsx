@@ -1,8 +1,11 @@
 import { ArrowUp } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef, useSyncExternalStore } from "react";
+import { type KeyboardEvent, useEffect, useRef } from "react";
 import { PendingApprovals, ThreadApprovalMode } from "@/agent-requests";
 import { shownApprovals } from "@/lib/approvals/approval-request";
-import { botDraftId, readDraft, subscribeToDrafts, writeDraft } from "@/lib/drafts/drafts";
+import { botDraftId } from "@/lib/drafts/draft";
+import { editDraft, moveDraft, subscribeDraft } from "@/lib/drafts/drafts";
+import { removeOutboxItem, restoreSentMessage, sendOffDraft } from "@/lib/drafts/outbox";
+import { useDraft } from "@/lib/drafts/use-draft";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
@@ -19,22 +22,29 @@ export function Composer({ bot }: { readonly bot: Bot }) {
   const draftId = botDraftId(botId, threadId);
   // What is written to a bot that has no thread yet belongs to the first one that it gets.
   const firstDraftId = botDraftId(botId, "");
-  const text = useSyncExternalStore(subscribeToDrafts, () => readDraft(draftId) || readDraft(firstDraftId));
+  const text = useDraft(draftId, (draft) => draft.text);
+  useEffect(() => {
+    if (!threadId) return;
+    const move = () => moveDraft(firstDraftId, draftId);
+    move();
+    return subscribeDraft(firstDraftId, move);
+  }, [threadId, firstDraftId, draftId]);
 
   function write(next: string) {
-    writeDraft(firstDraftId, "");
-    writeDraft(draftId, next);
+    editDraft(draftId, { text: next });
   }
   function send() {
     if (!text.trim()) return;
-    write("");
+    const sent = sendOffDraft(draftId, threadId, text);
+    const { sendId } = sent.item;
     dispatch({
       type: "send",
       botId,
       threadId,
       text,
-      // What was refused goes back to where it was written, before what has been written since.
-      onError: () => write([text, readDraft(draftId)].filter(Boolean).join("\n\n")),
+      sendId,
+      onSent: () => removeOutboxItem(draftId, sendId),
+      onError: () => restoreSentMessage(sent),
     });
   }
   function sendOnEnter(event: KeyboardEvent) {

@@ -11,6 +11,13 @@ export interface ImageAttachment {
   /** In bytes. */
   readonly size: number;
   readonly mime: string;
+  /** The picture as this page has it. */
+  readonly previewUrl?: string;
+}
+
+/** A picture that is on its way. */
+export interface PendingImage extends Omit<ImageAttachment, "path"> {
+  readonly path: "";
 }
 
 const EXTENSIONS: ReadonlyMap<string, string> = new Map([

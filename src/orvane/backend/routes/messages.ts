@@ -4,7 +4,7 @@ import { registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
 import { emitBotFrame } from "../runtime/bots/announce";
 import { type BotRecord, findSession } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { loadBot } from "../runtime/bots/load-bots";
 import { requireBot } from "../runtime/bots/registry";
 import { createActiveThread } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
@@ -20,8 +20,7 @@ const newMessage = z.object({ text: z.string().catch(""), threadId: text, sendId
 /** What the person writes, and the stop of what a bot does; `registerBotRoutes` calls this in its place. */
 export function registerMessageRoutes(): void {
   registerPost("/api/bots/:id/messages", async ({ params, body }) => {
-    await ensureBotsLoaded();
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     noteBotUse(bot);
     const { text, threadId: askedThread, ...options } = newMessage.parse(await body());
     if (!text.trim()) throw new HttpError("Say something first");
@@ -51,6 +50,9 @@ export function registerMessageRoutes(): void {
   });
 }
 
+/** Threads that are being made for bots without one. Whoever writes meanwhile writes there too. */
+const creations = new WeakMap<BotRecord, Promise<string>>();
+
 /** The named thread, else the bot's current one; a new one when the bot has none such. */
 async function threadFor(bot: BotRecord, asked: string | undefined): Promise<string> {
   const threadId = asked || bot.activeThreadId;
@@ -58,9 +60,15 @@ async function threadFor(bot: BotRecord, asked: string | undefined): Promise<str
     if (!bot.messages.has(threadId)) await openThread(bot, threadId);
     return threadId;
   }
-  const { session_id: created } = await createActiveThread(bot);
+  const creation = creations.get(bot) ?? createThread(bot).finally(() => creations.delete(bot));
+  creations.set(bot, creation);
+  return creation;
+}
+
+async function createThread(bot: BotRecord): Promise<string> {
+  const { session_id: threadId } = await createActiveThread(bot);
   emitBotFrame(bot);
-  return created;
+  return threadId;
 }
 
 async function stop(bot: BotRecord, threadId: string): Promise<void> {

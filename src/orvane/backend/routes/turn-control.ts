@@ -3,12 +3,12 @@ import { cloudApi } from "../platform/cloud-api";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { loadBot } from "../runtime/bots/load-bots";
 import { findBotByThread, requireBot } from "../runtime/bots/registry";
 import { threadModel } from "../runtime/preferences/thread-preferences";
-import { getLiveRecord, liveRecordFor } from "../runtime/threads/live-threads";
+import { liveRecordFor } from "../runtime/threads/live-threads";
 import { refreshSoon } from "../runtime/turns/history-sync";
-import { closeLiveThread, openLiveThread } from "../runtime/turns/live-stream";
+import { openLiveThread, reconnectLiveThread } from "../runtime/turns/live-stream";
 import { answerPendingAsk } from "../runtime/turns/requests/answer-pending-ask";
 import { cancelThreadSends } from "../runtime/turns/send/send-trackers";
 import { abortAgent } from "../runtime/turns/stopping";
@@ -36,8 +36,7 @@ const RESTART_LASTS = { timeoutMs: 120_000 };
 /** What a person does about a turn beside writing and stopping; `registerBotRoutes` calls this in its place. */
 export function registerTurnControlRoutes(): void {
   registerPost("/api/bots/:id/threads/:threadId/compact", async ({ params }) => {
-    await ensureBotsLoaded();
-    await compact(requireBot(params.id), params.threadId);
+    await compact(await loadBot(params.id), params.threadId);
     return jsonResponse({ ok: true });
   });
 
@@ -95,11 +94,11 @@ async function compact(bot: BotRecord, threadId: string): Promise<void> {
 
 /** Gives up whatever the thread waits for, and listens anew. Answers whether that worked. */
 async function reconnect(bot: BotRecord, threadId: string): Promise<boolean> {
-  const live = getLiveRecord(threadId);
+  const live = liveRecordFor(bot, threadId);
   cancelThreadSends(threadId);
-  if (live?.opencodeSessionId) await abortAgent(live).catch((problem) => console.warn("[orvane bots] kick:", problem));
-  letGo(bot, threadId);
-  return openLiveThread(bot, threadId).then(
+  if (live.opencodeSessionId) await abortAgent(live).catch((problem) => console.warn("[orvane bots] kick:", problem));
+  endTurn(live, { ok: false });
+  return reconnectLiveThread(bot, threadId).then(
     () => true,
     () => false,
   );
@@ -107,11 +106,8 @@ async function reconnect(bot: BotRecord, threadId: string): Promise<boolean> {
 
 async function restart(bot: BotRecord, threadId: string): Promise<void> {
   await cloudApi.post(`/projects/${botIdOf(bot)}/sessions/${threadId}/restart`, {}, RESTART_LASTS);
-  letGo(bot, threadId);
-  console.info(`[orvane bots] ${threadId}: computer restarted`);
-}
-
-function letGo(bot: BotRecord, threadId: string): void {
+  cancelThreadSends(threadId);
   endTurn(liveRecordFor(bot, threadId), { ok: false });
-  closeLiveThread(threadId);
+  console.info(`[orvane bots] ${threadId}: computer restarted`);
+  reconnectLiveThread(bot, threadId).catch(() => {}); // it goes on trying
 }

@@ -33,7 +33,7 @@ const searched = new WeakSet<LiveThread>();
 const watches = new WeakMap<LiveThread, Watch>();
 
 /** Whether a thread has been silent for so long that something may have been missed. */
-export function isReadingDue(state: TurnState, hasStream: boolean, silentMs: number, openMs: number): boolean {
+function isReadingDue(state: TurnState, hasStream: boolean, silentMs: number, openMs: number): boolean {
   if (state === "working") return silentMs >= (hasStream ? SILENCE_OF_WORKING_MS : SILENCE_WITHOUT_STREAM_MS);
   // An idle thread's lost stream is opened again, which begins with a reading.
   return hasStream && openMs < WATCHED_MS && silentMs >= SILENCE_OF_IDLE_MS;

@@ -29,8 +29,8 @@ export function syncLiveHistory(live: LiveThread): Promise<void> {
 }
 
 /** Reads the history soon, once for all who ask. Failures are left to the next occasion. */
-export function refreshSoon(live: LiveThread, afterMs = REFRESHES_AFTER_MS): void {
-  timersOf(live).restart("refresh", afterMs, () => {
+export function refreshSoon(live: LiveThread): void {
+  timersOf(live).restart("refresh", REFRESHES_AFTER_MS, () => {
     syncLiveHistory(live).catch(() => {});
   });
 }

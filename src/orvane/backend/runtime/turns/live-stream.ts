@@ -24,6 +24,15 @@ export function openLiveThread(bot: BotRecord, threadId: string): Promise<LiveTh
   return follow(live);
 }
 
+/** Gives up the connection to the thread's agent, whatever state that is in, and makes a new one. */
+export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<LiveThread> {
+  const live = liveRecordFor(bot, threadId);
+  closeStream(live);
+  openings.delete(live);
+  noteMissedEvents(live);
+  return openLiveThread(bot, threadId);
+}
+
 /** Stops following the thread. Its rows stay. */
 export function closeLiveThread(threadId: string): void {
   const live = getLiveRecord(threadId);
@@ -35,7 +44,11 @@ export function closeLiveThread(threadId: string): void {
 
 async function follow(live: LiveThread): Promise<LiveThread> {
   if (live.stream) return live;
-  const opening = openings.get(live) ?? openStream(live).finally(() => openings.delete(live));
+  const joined = openings.get(live);
+  if (joined) return joined;
+  const opening = openStream(live).finally(() => {
+    if (openings.get(live) === opening) openings.delete(live);
+  });
   openings.set(live, opening);
   return opening;
 }
@@ -57,7 +70,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
       onParked: ({ consecutiveFailures, lastError }) =>
         reopenLater(live, `parked after ${consecutiveFailures} failures: ${lastError}`),
     });
-    if (getLiveRecord(threadId) === live) live.stream = stream;
+    if (getLiveRecord(threadId) === live && !live.stream) live.stream = stream;
     else stream.close();
     timersOf(live).stop("reopen");
     losses.delete(live);

@@ -1,5 +1,5 @@
 import type { ChatMessage } from "@/lib/records/message";
-import { notifyThreadChange } from "../bots/announce";
+import { emitBotFrame, notifyThreadChange } from "../bots/announce";
 import { scheduleBootCacheSave } from "../bots/boot-cache";
 import { showThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
@@ -7,6 +7,7 @@ import type { LiveThread } from "../threads/live-threads";
 import { timersOf } from "./thread-timers";
 
 const PUBLISHED_EVERY_MS = 120;
+const ANNOUNCED_AFTER_MS = 250;
 
 /** Shows what has changed in a thread since the last time. */
 export function publishThread(live: LiveThread): void {
@@ -21,6 +22,11 @@ export function publishThread(live: LiveThread): void {
 /** Shows changes soon, together with those that follow. */
 export function publishSoon(live: LiveThread): void {
   timersOf(live).once("publish", PUBLISHED_EVERY_MS, () => publishThread(live));
+}
+
+/** Tells soon how the thread's bot is now. That carries the whole thread, so one word of it serves several changes. */
+export function announceSoon(live: LiveThread): void {
+  timersOf(live).once("announce", ANNOUNCED_AFTER_MS, () => emitBotFrame(live.bot));
 }
 
 /** Adds a row of the backend's own at the end of the thread. */

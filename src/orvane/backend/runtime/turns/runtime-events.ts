@@ -11,7 +11,7 @@ import { recordMemoryEdit } from "./guards/memory-edits";
 import { noteSteeredElsewhere } from "./guards/own-computer";
 import { checkRunaway } from "./guards/stop-runaway";
 import { refreshSoon, syncLiveHistory } from "./history-sync";
-import { publishSoon, publishThread } from "./publish";
+import { announceSoon, publishSoon, publishThread } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
 import { askPermission, askQuestion, isOpenQuestion, noteQuestionCall } from "./requests/ask";
 import { closeQuestion, closeRequest } from "./requests/open-requests";
@@ -105,9 +105,9 @@ async function noteIdle(live: LiveThread): Promise<void> {
 }
 
 /** The platform has news of a thread after a turn: its title, and when it changed. */
-async function reloadSessions({ bot }: LiveThread): Promise<void> {
-  await reloadBotSessions(bot).catch(() => {});
-  emitBotFrame(bot);
+async function reloadSessions(live: LiveThread): Promise<void> {
+  await reloadBotSessions(live.bot).catch(() => {});
+  announceSoon(live);
 }
 
 function noteMessage(live: LiveThread, envelope: RuntimeMessageInfo): void {

@@ -52,14 +52,13 @@ export function resumeTurn(live: LiveThread): void {
   if (turnState(live) === "waiting") enter(live, "working");
 }
 
-/** Ends the turn, once; answers whether one was open. */
-export function endTurn(live: LiveThread, ending: TurnEnding): boolean {
+/** Ends the turn, once. */
+export function endTurn(live: LiveThread, ending: TurnEnding): void {
   const wasOpen = isTurnOpen(live);
   live.idleAt = lastActivityAt(live.conversation.messages);
   if (wasOpen) emitRuntimeEvent(live.threadId, { type: "turn.completed", ...ending });
   enter(live, "over");
   if (wasOpen) for (const tell of [...listeners]) tell(live, ending);
-  return wasOpen;
 }
 
 /** Forgets that the turn was over: the agent may have begun another one unheard. */

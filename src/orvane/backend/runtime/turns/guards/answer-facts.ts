@@ -1,6 +1,7 @@
-import { emitBotFrame, notifyThreadChange } from "../../bots/announce";
+import { notifyThreadChange } from "../../bots/announce";
 import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
 import { isSameValue } from "../../threads/same-value";
+import { announceSoon } from "../publish";
 import { threadUsageOf } from "./thread-usage";
 
 const models = new WeakMap<LiveThread, string | undefined>();
@@ -14,6 +15,6 @@ export function noteAnswerFacts(live: LiveThread): void {
   if (usage) bot.usage.set(threadId, usage);
   else bot.usage.delete(threadId);
   models.set(live, model);
-  emitBotFrame(bot);
+  announceSoon(live);
   notifyThreadChange(bot, threadId);
 }

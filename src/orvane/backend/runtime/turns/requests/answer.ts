@@ -67,13 +67,13 @@ async function answerQuestion(live: LiveThread, key: string, decision: Decision)
     throw new Error("The agent's question could not be reached to answer it. Type your answer as a message instead.");
   }
   const { runtime } = live.handle;
-  const answer = decision.kind === "refused" || decision.text === SKIP ? undefined : decision.text;
+  const answer = decision.kind === "refused" || decision.text === SKIP ? "" : decision.text;
   const isTaken = wasWaiting(
-    answer === undefined
-      ? await runtime.rejectQuestion({ requestID })
-      : await runtime.replyToQuestion({ requestID, answers: [[answer]] }),
+    answer
+      ? await runtime.replyToQuestion({ requestID, answers: [[answer]] })
+      : await runtime.rejectQuestion({ requestID }),
   );
-  closeRequest(live, key, isTaken ? (answer ?? SKIP) : undefined);
+  closeRequest(live, key, isTaken ? answer || SKIP : undefined);
   return isTaken;
 }
 

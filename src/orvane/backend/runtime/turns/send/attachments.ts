@@ -3,6 +3,7 @@ import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attach
 import type { LiveThread } from "../../threads/live-threads";
 import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
 import { UPLOADS_FOLDER } from "../../uploads/upload-names";
+import { retryWhileComputerWakes } from "../computer/retry-while-waking";
 import { UnsentMessage } from "./unsent-message";
 
 type PromptPart = PromptRequest["parts"][number];
@@ -17,10 +18,13 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
   const { images, files } = extractAttachmentTags(text);
   const uploaded = [...images, ...files].filter(({ path }) => path.startsWith(`${UPLOADS_FOLDER}/`));
   if (uploaded.length === 0) return [];
-  const { handle, threadId } = live;
-  await handle.files.mkdir(UPLOADS_FOLDER).catch(() => {});
+  const {
+    handle: { files: computerFiles },
+    threadId,
+  } = live;
+  await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_FOLDER)).catch(() => {}); // it may be there
   const isMissing = uploaded.some(({ path }) => !getCachedUpload(baseName(path)));
-  const present = isMissing ? await handle.files.list(UPLOADS_FOLDER) : [];
+  const present = isMissing ? await computerFiles.list(UPLOADS_FOLDER) : [];
   for (const file of uploaded) {
     const name = baseName(file.path);
     const cached = getCachedUpload(name);
@@ -34,7 +38,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
 
   async function copy({ name, mime, bytes, uploaded: computers }: CachedUpload): Promise<void> {
     if (computers.has(threadId)) return;
-    await handle.files.upload(new Blob([bytes], { type: mime }), UPLOADS_FOLDER, name);
+    await computerFiles.upload(new Blob([bytes], { type: mime }), UPLOADS_FOLDER, name);
     computers.add(threadId);
   }
 }

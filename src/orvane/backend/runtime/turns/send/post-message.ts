@@ -5,6 +5,7 @@ import { rowId } from "../../threads/row-ids";
 import { noteReply } from "../../threads/row-marks";
 import { addRow, publishThread } from "../publish";
 import { sendToThread } from "./send-to-thread";
+import { isSendTracked } from "./send-trackers";
 
 export interface PostOptions {
   /** Given by the sender, so that it knows its own message again. */
@@ -39,6 +40,10 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   const message = { ...userMessage(bot, threadId, text, options), ...(bot.busy.has(threadId) && { steered: true }) };
   const live = liveRecordFor(bot, threadId);
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
+  for (const { row } of live.conversation.sent) {
+    // An earlier page could not send it. It stays where it stands, and does not follow the conversation down.
+    if (!isSendTracked(threadId, row.id)) live.conversation.releaseSent(row.id);
+  }
   live.conversation.noteSent(message);
   publishThread(live);
   return asShown(live, message);

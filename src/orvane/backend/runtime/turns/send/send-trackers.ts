@@ -63,6 +63,11 @@ export function cancelThreadSends(threadId: string): void {
   }
 }
 
+/** Whether somebody looks after a sent message. */
+export function isSendTracked(threadId: string, rowId: string): boolean {
+  return sendsOf(threadId).some((send) => send.rowId === rowId);
+}
+
 /**
  * Whether the agent has yet to see something that the person has written, or this page has yet to hear of it: until
  * then nothing that the agent reports is the end of the turn.

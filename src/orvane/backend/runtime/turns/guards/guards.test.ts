@@ -1,0 +1,106 @@
+import { expect, test } from "vitest";
+import { Conversation } from "../../threads/conversation";
+import { turnSignOf } from "../turn-signs";
+import { openPlanNotice } from "./open-plan";
+import { runawayReason } from "./runaway";
+import { threadUsageOf } from "./thread-usage";
+
+interface Said {
+  readonly by?: "user" | "assistant";
+  readonly text?: string;
+  readonly todos?: readonly object[];
+  readonly works?: boolean;
+  readonly info?: object;
+}
+
+/** One message after another, each complete before the next begins. */
+function messagesOf(said: readonly Said[]) {
+  const conversation = new Conversation();
+  conversation.merge(
+    said.map(({ by = "assistant", text = "", todos, works, info }, index) => {
+      const state = { status: "completed", input: { todos } };
+      const call = todos ? [{ id: `${index}c`, type: "tool", tool: "todowrite", state }] : [];
+      const work = works ? [{ id: `${index}w`, type: "tool", tool: "bash", state: { status: "completed" } }] : [];
+      const time = { created: index * 10, completed: index * 10 + 5 };
+      return {
+        info: { id: `${index}`, role: by, time, ...info },
+        parts: [{ id: `${index}t`, type: "text", text }, ...call, ...work],
+      };
+    }),
+  );
+  return conversation.messages;
+}
+
+const asked = { by: "user", text: "go" } as const;
+const talks = (count: number): Said[] => Array.from({ length: count }, () => ({ text: "again" }));
+const summary = { text: "So far …", info: { summary: true } };
+
+test.each([
+  { said: [asked, ...talks(6)], reason: /^6 assistant messages/ },
+  { said: [asked, ...talks(5)], reason: undefined },
+  { said: [...talks(3), asked, ...talks(3)], reason: undefined },
+  { said: [asked, { works: true }, ...talks(6)], reason: undefined },
+  { said: [summary, asked, summary], reason: /compaction/ },
+  { said: [summary, asked, ...talks(1)], reason: undefined },
+])("whether a bot goes in circles ($reason)", ({ said, reason }) => {
+  if (reason) expect(runawayReason(messagesOf(said))).toMatch(reason);
+  else expect(runawayReason(messagesOf(said))).toBeUndefined();
+});
+
+const todos = [
+  { content: "a", status: "completed" },
+  { content: "b", status: "pending" },
+  { content: " c ", status: "in_progress" },
+];
+const nudge = { by: "user", text: "Keep going: 2 steps …" } as const;
+
+test.each([
+  {
+    when: "steps are open",
+    said: [asked, { todos }, { text: "Done for now" }],
+    next: '2 steps of your plan are still open, next "c"',
+  },
+  {
+    when: "one step is open",
+    said: [asked, { todos: todos.slice(0, 2) }],
+    next: '1 step of your plan is still open, next "b"',
+  },
+  { when: "the newest plan is done", said: [asked, { todos }, { todos: todos.slice(0, 1) }], next: undefined },
+  { when: "the bot asks", said: [asked, { todos }, { text: "Which one? " }], next: undefined },
+  { when: "the bot has failed", said: [asked, { todos, info: { error: { name: "No" } } }], next: undefined },
+  { when: "it was asked twice", said: [asked, nudge, nudge, { todos }], next: "2 steps" },
+  { when: "it was asked three times", said: [asked, nudge, nudge, nudge, { todos }], next: undefined },
+  { when: "a room asked", said: [{ by: "user", text: "<room a>" } as const, { todos }], next: undefined },
+])("when $when, the bot is asked to go on with: $next", ({ said, next }) => {
+  const notice = openPlanNotice(messagesOf(said), () => true);
+  if (next) expect(notice).toContain(next);
+  else expect(notice).toBeUndefined();
+  expect(openPlanNotice(messagesOf(said), () => false)).toBeUndefined();
+});
+
+test("usage counts what was answered, with what came from the cache", () => {
+  const tokens = { input: 10, output: 5, reasoning: 1, cache: { read: 100, write: 20 } };
+  const empty = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
+  const said = [asked, { info: { tokens, cost: 0.5 } }, { info: { tokens } }, { info: { tokens: empty } }];
+  expect(threadUsageOf(messagesOf(said))).toEqual({
+    input: 260,
+    output: 12,
+    cachedInput: 200,
+    costUsd: 0.5,
+    turns: 2,
+    lastTurn: { input: 130, output: 6, cachedInput: 100 },
+  });
+  expect(threadUsageOf(messagesOf([asked]))).toBeUndefined();
+});
+
+test.each([
+  { sign: "over", said: [asked, { text: "yes" }] },
+  { sign: "unanswered", said: [{ text: "yes" }, asked] },
+  { sign: "working", said: [asked, { info: { finish: "tool-calls" } }] },
+  { sign: "working", said: [asked, { info: { time: { created: 10 } } }] },
+  { sign: "over", said: [asked, { info: { finish: "tool-calls", error: { name: "No" } } }] },
+  { sign: "over", said: [{ info: { time: { created: 0, completed: 15 } } }, asked] }, // taken into the turn
+  { sign: "over", said: [] },
+])("the messages say that the turn is $sign", ({ sign, said }) => {
+  expect(turnSignOf(messagesOf(said))).toBe(sign);
+});

@@ -1,0 +1,135 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ApprovalMode, ApprovalRules } from "@/lib/records/approval";
+import { saveBotPrefs } from "../../preferences/bot-preferences";
+import { openLiveThread } from "../live-stream";
+import { ScriptedAgent } from "../scripted-agent";
+import { startTurnEngine } from "../start-turn-engine";
+import { answerPendingAsk } from "./answer-pending-ask";
+
+vi.mock("@/lib/session/identity", () => ({
+  getToken: async () => "token",
+  currentIdentity: () => undefined,
+  recoverAuth: async () => false,
+}));
+
+let agent: ScriptedAgent;
+let stopEngine: () => void;
+let thread = 0;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  thread += 1;
+  agent = new ScriptedAgent(`r${thread}`);
+  stopEngine = startTurnEngine();
+  openLiveThread(agent.bot, agent.threadId);
+  await pass();
+});
+afterEach(() => {
+  stopEngine();
+  agent.stop();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const pass = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
+const isWaiting = () => agent.bot.waiting.has(agent.threadId);
+const cards = () =>
+  (agent.bot.messages.get(agent.threadId) ?? []).flatMap((row) => (row.kind === "options" ? row.card : []));
+const replies = () => agent.asked.filter((request) => request === "POST reply").length;
+
+function ask(id: string, pattern: string, permission = "bash"): void {
+  agent.busy();
+  agent.tell({ type: "permission.asked", properties: { id, sessionID: "ses", permission, patterns: [pattern] } });
+}
+
+test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome: string }>([
+  { mode: "ask", command: "npm test", outcome: "asks" },
+  { mode: "auto", command: "npm test", outcome: "allows" },
+  { mode: "auto", command: "npm test; rm -rf build", outcome: "asks" },
+  { mode: "auto", rules: { run: "ask" }, command: "npm test", outcome: "asks" },
+  { mode: "auto", rules: { delete: "block" }, command: "rm -rf build", outcome: "stops" },
+  { mode: "ask", command: "orvane skills list", outcome: "allows" },
+])("in $mode with $rules, `$command` $outcome", async ({ mode, rules = {}, command, outcome }) => {
+  saveBotPrefs(agent.bot.project.project_id, { approvalMode: mode, approvalRules: rules });
+  ask("p", command);
+  await pass();
+  expect(cards()).toHaveLength(outcome === "asks" ? 1 : 0);
+  expect(isWaiting()).toBe(outcome === "asks");
+  expect(replies()).toBe(outcome === "asks" ? 0 : 1);
+  expect(agent.asked.includes("POST abort")).toBe(outcome === "stops");
+});
+
+test("an open request is shown once, however often it is named, and goes on when it is allowed", async () => {
+  ask("p", "rm a");
+  await pass();
+  ask("p", "rm a");
+  await pass();
+  expect(cards()).toMatchObject([{ title: "Delete something?", subtitle: "rm a", requestId: "p", tool: "bash" }]);
+  expect(await answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" })).toBe(true);
+  expect(cards()).toMatchObject([{ answered: "Allow" }]);
+  expect([isWaiting(), agent.bot.busy.has(agent.threadId)]).toEqual([false, true]);
+  expect(await answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" })).toBe(false);
+});
+
+test("a refusal stops the turn, says so, and closes what else was open", async () => {
+  ask("p", "rm a");
+  ask("q", "rm b");
+  await pass();
+  await answerPendingAsk(agent.threadId, "p", { kind: "refused" });
+  await pass();
+  expect(cards()).toMatchObject([{ answered: "Deny" }, { dismissed: true }]);
+  expect(agent.bot.messages.get(agent.threadId)?.at(-1)).toMatchObject({
+    ruleNote: { kind: "blocked", text: "You said no, so Ada stopped here" },
+  });
+  expect([isWaiting(), agent.bot.busy.has(agent.threadId)]).toEqual([false, false]);
+});
+
+test("a request that was answered in another window is closed here too", async () => {
+  ask("p", "rm a");
+  ask("q", "rm b");
+  await pass();
+  agent.tell({ type: "permission.replied", properties: { sessionID: "ses", requestID: "p", reply: "once" } });
+  await pass();
+  expect(cards()).toMatchObject([{ answered: "Allow" }, { requestId: "q" }]);
+  expect(isWaiting()).toBe(true);
+  agent.intercept = (request) =>
+    request === "POST reply" ? Response.json({ message: "That is over" }, { status: 404 }) : undefined;
+  expect(await answerPendingAsk(agent.threadId, "q", { kind: "answered", text: "Allow" })).toBe(false);
+  expect(isWaiting()).toBe(false);
+});
+
+test("an answer that does not arrive leaves the request open", async () => {
+  ask("p", "rm a");
+  await pass();
+  agent.intercept = (request) =>
+    request === "POST reply" ? Response.json({ message: "Try later" }, { status: 500 }) : undefined;
+  const answer = answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" });
+  await expect(answer).rejects.toThrow("Try later");
+  expect(cards()).toMatchObject([{ requestId: "p" }]);
+  expect(isWaiting()).toBe(true);
+});
+
+test("a question of a tool call has one card, and its answer goes to the runtime's own request", async () => {
+  const questions = [{ header: "", question: "Tea?", options: [{ label: "Yes" }] }];
+  const call = {
+    id: "call",
+    type: "tool",
+    tool: "question",
+    state: { status: "running", input: { questions } },
+  } as const;
+  agent.write("a", {}, call);
+  agent.tell({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
+  await pass();
+  expect(cards()).toEqual([
+    { title: "The agent has a question", subtitle: "Tea?", options: ["Yes", "Skip"], requestId: "tool:call" },
+  ]);
+  let asked = "";
+  const answers = vi.fn(globalThis.fetch);
+  vi.stubGlobal("fetch", (url: string, request?: RequestInit) => {
+    asked = `${new URL(url).pathname} ${request?.body}`;
+    return answers(url, request);
+  });
+  expect(await answerPendingAsk(agent.threadId, "tool:call", { kind: "answered", text: "Yes" })).toBe(true);
+  expect(asked).toMatch(/\/question\/que\/reply \{"answers":\[\["Yes"\]\]\}$/);
+});

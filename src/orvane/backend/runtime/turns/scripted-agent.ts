@@ -1,0 +1,154 @@
+import type { AgentEvent } from "@shared/runtime/events";
+import type { RuntimeMessage, RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
+import { vi } from "vitest";
+import type { StreamFrame } from "@/lib/records/frame";
+import { addReader } from "../../events/page-events";
+import { type BotRecord, createBotRecord } from "../bots/bot-record";
+import { setBots } from "../bots/registry";
+
+type NewPart = RuntimePart extends infer Part
+  ? Part extends RuntimePart
+    ? Omit<Part, "messageID" | "sessionID">
+    : never
+  : never;
+
+const SESSION = "ses";
+
+/** A platform with one thread, whose agent does what a test tells it. Time stands still until the test lets it pass. */
+export class ScriptedAgent {
+  readonly threadId: string;
+  readonly bot: BotRecord;
+  /** What was sent to the interface. */
+  readonly frames: StreamFrame[] = [];
+  /** What the agent was asked, as "POST prompt". */
+  readonly asked: string[] = [];
+  readonly messages: RuntimeMessage[] = [];
+  status = "running";
+  /** Answers a request in place of the agent; nothing lets it answer by itself. */
+  intercept: (request: string) => Response | Promise<Response> | undefined = () => undefined;
+  #streams: ReadableStreamDefaultController<Uint8Array>[] = [];
+  readonly #forget: () => void;
+
+  constructor(threadId: string) {
+    this.threadId = threadId;
+    this.bot = createBotRecord({ project_id: `bot-${threadId}`, name: "Ada" });
+    this.bot.sessions = [{ session_id: threadId, name: "Tea", status: "running" }];
+    this.bot.agent = { name: "", description: "", prompt: "", model: null };
+    setBots([this.bot]);
+    vi.stubGlobal("fetch", (url: string, request: RequestInit = {}) => this.#answer(String(url), request));
+    this.#forget = addReader(({ frame }) => this.frames.push(frame));
+  }
+
+  stop(): void {
+    this.#forget();
+    vi.unstubAllGlobals();
+  }
+
+  /** The rows of the thread, as "Ada: text" or "you: text". */
+  get rows(): string[] {
+    return (this.bot.messages.get(this.threadId) ?? []).map((row) => {
+      const text = row.kind === "text" ? row.text : row.kind === "options" ? row.card.title : row.kind;
+      return `${row.role === "user" ? "you" : "Ada"}: ${text}`;
+    });
+  }
+
+  /** How often a turn of the thread has begun and ended. */
+  get turns(): string[] {
+    return this.frames.flatMap((frame) =>
+      frame.kind === "runtime" && frame.event.type.startsWith("turn.") ? frame.event.type.slice(5) : [],
+    );
+  }
+
+  tell(event: AgentEvent): void {
+    const record = new TextEncoder().encode(`data: ${JSON.stringify(event)}\n\n`);
+    for (const stream of this.#streams) stream.enqueue(record);
+  }
+
+  /** Ends the streams; new ones can be opened. */
+  cut(): void {
+    for (const stream of this.#streams.splice(0)) stream.close();
+  }
+
+  busy(): void {
+    this.tell({ type: "session.status", properties: { sessionID: SESSION, status: { type: "busy" } } });
+  }
+
+  idle(): void {
+    this.tell({ type: "session.idle", properties: { sessionID: SESSION } });
+  }
+
+  fail(message: string, name = "AgentError"): void {
+    this.tell({ type: "session.error", properties: { sessionID: SESSION, error: { name, data: { message } } } });
+  }
+
+  /** Begins a message, or goes on with it. */
+  write(id: string, info: Partial<RuntimeMessageInfo> = {}, ...parts: NewPart[]): void {
+    const known = this.messages.find((message) => message.info.id === id);
+    const created = known?.info.time.created ?? Date.now() + this.messages.length;
+    const next: RuntimeMessage = {
+      info: {
+        id,
+        sessionID: SESSION,
+        role: "assistant",
+        ...known?.info,
+        ...info,
+        time: { created, ...known?.info.time, ...info.time },
+      },
+      parts: [...(known?.parts ?? [])],
+    };
+    const full = parts.map((part): RuntimePart => ({ ...part, messageID: id, sessionID: SESSION }));
+    const message = {
+      ...next,
+      parts: [...next.parts.filter((part) => !full.some((other) => other.id === part.id)), ...full],
+    };
+    if (known) this.messages[this.messages.indexOf(known)] = message;
+    else this.messages.push(message);
+    this.tell({ type: "message.updated", properties: { sessionID: SESSION, info: message.info } });
+    for (const part of full) this.tell({ type: "message.part.updated", properties: { sessionID: SESSION, part } });
+  }
+
+  /** Says something and ends the message; with a `finish`, the turn goes on. */
+  say(id: string, text: string, finish = "stop"): void {
+    this.write(id, {}, { id: `${id}-text`, type: "text", text });
+    this.write(id, { finish, time: { created: this.#createdAt(id), completed: this.#createdAt(id) + 1 } });
+  }
+
+  #createdAt(id: string): number {
+    return this.messages.find(({ info }) => info.id === id)?.info.time.created ?? 0;
+  }
+
+  async #answer(url: string, request: RequestInit): Promise<Response> {
+    const { method = "GET" } = request;
+    const name = `${method} ${new URL(url).pathname.split("/").at(-1)}`;
+    this.asked.push(name);
+    const intercepted = await this.intercept(name);
+    if (intercepted) return intercepted;
+    if (name === "GET event") return this.#openStream();
+    if (name === "POST start") {
+      this.status = "running";
+      const sandbox = { external_id: `box${this.threadId}` };
+      return Response.json({ stage: "ready", sandbox, opencode_session_id: SESSION });
+    }
+    if (name === `GET ${this.threadId}`) return Response.json({ status: this.status });
+    if (name === "GET sessions") return Response.json(this.bot.sessions);
+    if (name === "GET messages") return Response.json(this.messages);
+    if (name === "POST prompt") return Response.json(this.#takePrompt(String(request.body)));
+    return Response.json({});
+  }
+
+  #takePrompt(body: string): RuntimeMessageInfo {
+    const id = `u${this.messages.length}`;
+    const parts: NewPart[] = JSON.parse(body).parts;
+    this.write(id, { role: "user" }, ...parts.map((part, index) => ({ ...part, id: `${id}-${index}` })));
+    this.busy();
+    const info = this.messages.at(-1)?.info;
+    if (!info) throw new Error("The message was not kept");
+    return info;
+  }
+
+  #openStream(): Response {
+    const body = new ReadableStream<Uint8Array>({ start: (stream) => void this.#streams.push(stream) });
+    this.tell({ type: "server.connected", properties: {} });
+    return new Response(body, { headers: { "content-type": "text/event-stream" } });
+  }
+}

@@ -1,0 +1,222 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { activeBranch } from "@/lib/threads/active-branch";
+import { ScriptedAgent } from "./scripted-agent";
+import { editMessage } from "./send/edit-message";
+import { postUserMessage } from "./send/post-message";
+import { startTurnEngine } from "./start-turn-engine";
+import { interruptThread } from "./stop-thread";
+
+vi.mock("@/lib/session/identity", () => ({
+  getToken: async () => "token",
+  currentIdentity: () => undefined,
+  recoverAuth: async () => false,
+}));
+
+let agent: ScriptedAgent;
+let stopEngine: () => void;
+let thread = 0;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  for (const level of ["info", "warn", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  thread += 1;
+  agent = new ScriptedAgent(`t${thread}`);
+  stopEngine = startTurnEngine();
+});
+afterEach(() => {
+  stopEngine();
+  agent.stop();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const pass = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
+const send = (text: string) => postUserMessage(agent.bot, agent.threadId, text);
+const isBusy = () => agent.bot.busy.has(agent.threadId);
+const prompts = () => agent.asked.filter((request) => request === "POST prompt").length;
+
+/** Sends a message and lets the agent answer it. */
+async function talk(text: string, answer: string): Promise<void> {
+  send(text);
+  await pass();
+  agent.say(answer, answer);
+  agent.idle();
+  await pass();
+}
+
+test("a message is answered: each row once, in order, and the turn begins and ends once", async () => {
+  await talk("hello", "Hi there");
+  expect(agent.rows).toEqual(["you: hello", "Ada: Hi there"]);
+  expect(agent.turns).toEqual(["started", "completed"]);
+  expect(isBusy()).toBe(false);
+  const shown = agent.frames.flatMap((frame) => (frame.kind === "message" ? frame.message.id : []));
+  expect(shown).toEqual([...new Set(shown)]);
+});
+
+test("messages written at once arrive once each and in their order, also two that say the same", async () => {
+  for (const text of ["one", "one", "two"]) send(text);
+  await pass();
+  expect(agent.messages.map(({ parts }) => parts.at(-1))).toMatchObject([
+    { text: "one" },
+    { text: "one" },
+    { text: "two" },
+  ]);
+  expect(agent.rows).toEqual(["you: one", "you: one", "you: two"]);
+});
+
+test("what the agent says of the time before a message is not the end of its turn", async () => {
+  await talk("one", "1");
+  send("two");
+  agent.idle();
+  await pass();
+  expect(isBusy()).toBe(true);
+  agent.say("calls", "Let me see", "tool-calls");
+  await pass(20_000);
+  expect(isBusy()).toBe(true);
+  agent.say("2", "2");
+  agent.idle();
+  await pass();
+  expect(agent.turns).toEqual(["started", "completed", "started", "completed"]);
+});
+
+test("without events, the history brings the reply and the end of the turn", async () => {
+  await talk("one", "1");
+  agent.intercept = (request) => (request === "GET event" ? new Response(null, { status: 503 }) : undefined);
+  agent.cut();
+  send("two");
+  await pass();
+  agent.say("2", "2");
+  await pass(8000);
+  expect(agent.rows.slice(-2)).toEqual(["you: two", "Ada: 2"]);
+  expect(isBusy()).toBe(false);
+});
+
+test.each([
+  { answer: "arrives all the same", stores: true, status: 0, prompts: 1 },
+  { answer: "is lost on the way there", stores: false, status: 0, prompts: 2 },
+  { answer: "meets a computer that wakes", stores: false, status: 503, prompts: 2 },
+])("a message whose answer $answer is delivered once", async ({ stores, status, prompts: expected }) => {
+  await talk("one", "1");
+  agent.intercept = (request) => {
+    if (request !== "POST prompt") return undefined;
+    agent.intercept = () => undefined;
+    if (stores) agent.write("copy", { role: "user" }, { id: "copy-text", type: "text", text: "two" });
+    if (status) return Response.json({ message: "waking" }, { status });
+    throw new TypeError("Failed to fetch");
+  };
+  const before = prompts();
+  send("two");
+  await pass(8000);
+  expect(prompts() - before).toBe(expected);
+  expect(agent.rows.filter((row) => row === "you: two")).toHaveLength(1);
+  expect(isBusy()).toBe(true);
+});
+
+test.each([true, false])(
+  "a refused message stays with its reason, told once (as an event too: %s)",
+  async (isEvent) => {
+    await talk("one", "1");
+    agent.intercept = (request) => {
+      if (request !== "POST prompt") return undefined;
+      if (isEvent) agent.fail("Too many requests");
+      return Response.json({ message: "Too many requests" }, { status: 429 });
+    };
+    send("two");
+    await pass();
+    expect(agent.rows.slice(-2)).toEqual(["you: two", expect.stringContaining("⚠ Too many requests")]);
+    expect(isBusy()).toBe(false);
+    agent.intercept = () => undefined;
+    await talk("three", "3");
+    expect(agent.rows.slice(-4)).toMatchObject(["you: two", expect.stringContaining("⚠"), "you: three", "Ada: 3"]);
+  },
+);
+
+test("a failed turn says why, once, and the bot is free again", async () => {
+  send("one");
+  await pass();
+  agent.fail("Out of tea");
+  agent.idle();
+  await pass();
+  expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Out of tea"]);
+  expect(agent.turns).toEqual(["started", "completed"]);
+  const notes = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.kind : []));
+  expect(notes).toEqual(["turn-failed"]);
+});
+
+test("a stop while the computer wakes keeps the message back", async () => {
+  agent.status = "stopped";
+  let wake = (_: Response) => {};
+  agent.intercept = (request) => (request === "POST start" ? new Promise((resolve) => (wake = resolve)) : undefined);
+  send("one");
+  await pass(2000);
+  expect(agent.frames).toContainEqual(expect.objectContaining({ kind: "computer", state: "provisioning" }));
+  await interruptThread(agent.bot, agent.threadId);
+  expect(isBusy()).toBe(false);
+  agent.intercept = () => undefined;
+  wake(Response.json({ stage: "starting", retriable: true }));
+  await pass(5000);
+  expect(prompts()).toBe(0);
+  expect(agent.rows).toEqual(["you: one"]);
+  expect(isBusy()).toBe(false);
+});
+
+test("a stop that the agent refuses fails with the reason, and the turn goes on", async () => {
+  send("one");
+  await pass();
+  agent.write("a");
+  agent.intercept = (request) =>
+    request === "POST abort" ? Response.json({ message: "Not now" }, { status: 500 }) : undefined;
+  await expect(interruptThread(agent.bot, agent.threadId)).rejects.toThrow("Not now");
+  expect(isBusy()).toBe(true);
+});
+
+test("a computer that stops in the middle of a turn is woken, and tells what has become of it", async () => {
+  send("one");
+  await pass();
+  agent.write("a");
+  agent.status = "stopped";
+  agent.intercept = (request) => {
+    if (agent.status === "running") agent.intercept = () => undefined;
+    return /messages|event/.test(request) && agent.status !== "running"
+      ? new Response(null, { status: 503 })
+      : undefined;
+  };
+  agent.cut();
+  await pass(10_000);
+  expect(agent.status).toBe("running");
+  const time = { created: Date.now(), completed: Date.now() };
+  agent.write("a", { time, error: { name: "Died", data: { message: "Interrupted" } } });
+  await pass(8000);
+  expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Interrupted"]);
+  expect(isBusy()).toBe(false);
+});
+
+test("a message written anew stands beside the old one, and the agent goes on from there", async () => {
+  await talk("one", "1");
+  await talk("two", "2");
+  const rows = () => agent.bot.messages.get(agent.threadId) ?? [];
+  const old = rows().find((row) => row.kind === "text" && row.text === "two");
+  await editMessage(agent.bot, agent.threadId, old?.id ?? "", "TWO");
+  await pass();
+  expect(agent.asked).toContain("POST revert");
+  agent.say("II", "II");
+  agent.idle();
+  await pass();
+  const version = rows().find((row) => row.kind === "text" && row.text === "TWO");
+  expect(version?.parentId).toBe(old?.parentId);
+  const branch = activeBranch({ messages: rows(), activeLeafId: rows().at(-1)?.id });
+  expect(branch.map((row) => row.kind === "text" && row.text)).toEqual(["one", "1", "TWO", "II"]);
+  expect(rows()).toHaveLength(6);
+});
+
+test("a message that never got out can be written anew", async () => {
+  await talk("one", "1");
+  agent.intercept = (request) => (request === "POST prompt" ? new Response(null, { status: 400 }) : undefined);
+  const { id } = send("two");
+  await pass();
+  agent.intercept = () => undefined;
+  await editMessage(agent.bot, agent.threadId, id, "two");
+  await pass();
+  expect(agent.asked).not.toContain("POST revert");
+  expect(agent.messages.at(-1)?.parts).toMatchObject([{ text: "two" }]);
+});
