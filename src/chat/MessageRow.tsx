@@ -2,6 +2,7 @@ import { memo, type ReactNode } from "react";
 import { RequestCard, RuleNote } from "@/agent-requests";
 import type { ChatMessage } from "@/lib/records/message";
 import { parseTurnError } from "@/lib/turn-errors/error-row";
+import { BotScreenImage } from "@/media";
 import { Banner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { ReplyText } from "./ReplyText";
@@ -58,6 +59,8 @@ function viewOf({ message, versions, botId, threadId, isIdle, isGrowing }: Messa
       return <StepRow message={message} botId={botId} threadId={threadId} />;
     case "options":
       return <RequestCard message={message} botId={botId} threadId={threadId} />;
+    case "screen":
+      return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
     default:
       return null;
   }

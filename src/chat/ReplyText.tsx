@@ -11,23 +11,10 @@ export interface ReplyTextProps {
 }
 
 /** What a bot says, below the pictures and files that it brings. */
-export function ReplyText({ isGrowing, ...reply }: ReplyTextProps) {
-  return isGrowing ? <GrowingText {...reply} /> : <Reply text={reply.message?.text ?? ""} {...reply} />;
-}
-
-type Saying = Omit<ReplyTextProps, "isGrowing">;
-
-function GrowingText({ threadId, message }: Saying) {
-  const { reply } = useStreamingText(threadId);
-  return <Reply threadId={threadId} message={message} text={(message?.text ?? "") + reply} isGrowing />;
-}
-
-function Reply({
-  threadId,
-  message,
-  text,
-  isGrowing,
-}: Saying & { readonly text: string; readonly isGrowing?: boolean }) {
+export function ReplyText({ threadId, message, isGrowing }: ReplyTextProps) {
+  // The same component before and after the end, so that pictures stay on screen.
+  const { reply } = useStreamingText(isGrowing ? threadId : "");
+  const text = (message?.text ?? "") + reply;
   const ref = message && { threadId, messageId: message.id };
   return (
     <div className="flex flex-col gap-3 text-lg empty:hidden">

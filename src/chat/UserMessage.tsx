@@ -34,12 +34,7 @@ export function UserMessage({ message, versions, botId, threadId, isIdle }: User
   }
   return (
     <div className="flex flex-col items-end gap-1">
-      <AttachmentsBlock
-        images={images}
-        files={files}
-        message={{ threadId, messageId }}
-        className="mb-1 max-w-[min(20rem,82%)]"
-      />
+      <AttachmentsBlock images={images} files={files} message={{ threadId, messageId }} atEnd />
       <div className="flex w-full items-center justify-end gap-1">
         {isIdle && isPlain && (
           <IconButton

@@ -20,13 +20,14 @@ export interface AttachmentsBlockProps {
   readonly message?: MessageRef;
   /** Its pictures load at once. */
   readonly eager?: boolean;
-  readonly className?: string;
+  /** At the right edge, where the person's own messages stand. */
+  readonly atEnd?: boolean;
 }
 
 const SHOWN_AT_FIRST = 4;
 
 /** The pictures, recordings, videos and files of a message. */
-export function AttachmentsBlock({ images, files, message, eager, className }: AttachmentsBlockProps) {
+export function AttachmentsBlock({ images, files, message, eager, atEnd = false }: AttachmentsBlockProps) {
   const [isUnfolded, setUnfolded] = useState(false);
   const [openedPath, setOpenedPath] = useState<string>();
   const entries = attachmentEntries(images, files, message);
@@ -35,37 +36,45 @@ export function AttachmentsBlock({ images, files, message, eager, className }: A
   const shown = isUnfolded ? entries : entries.slice(0, SHOWN_AT_FIRST);
   const visuals = shown.filter(({ kind }) => kind !== "file");
   const pictures = entries.filter((entry) => entry.kind === "image");
-  const isWide = visuals.length === 1 || visuals.every(({ kind }) => kind === "audio" || kind === "uploaded-video");
+  const opened = pictures.find(({ path }) => path === openedPath);
   const count = entries.length;
   return (
     <section
       aria-label={count === 1 ? translate("attach.gallerySingle") : translate("attach.galleryCount", { count })}
-      className={classNames("flex w-full flex-col gap-2", className)}
+      className={classNames("flex w-full max-w-90 flex-col gap-2", atEnd ? "items-end self-end" : "items-start")}
     >
       {visuals.length > 0 && (
-        <div className={classNames("grid items-start gap-2", isWide ? "grid-cols-1" : "grid-cols-2")}>
+        <div className="grid w-full grid-cols-2 items-start gap-2">
           {visuals.map((entry) => (
-            <Visual key={entry.path} entry={entry} eager={eager} onOpen={() => setOpenedPath(entry.path)} />
+            <div
+              key={entry.path}
+              className={entry.kind !== "image" || visuals.length === 1 ? "col-span-full" : "min-w-0"}
+            >
+              <Visual entry={entry} eager={eager} onOpen={() => setOpenedPath(entry.path)} />
+            </div>
           ))}
         </div>
       )}
-      {shown.map(
-        (entry) => entry.kind === "file" && <SavedFileChip key={entry.path} file={entry.file} message={message} />,
+      {visuals.length < shown.length && (
+        <div className={classNames("flex max-w-full flex-wrap items-start gap-2", atEnd && "justify-end")}>
+          {shown.map(
+            (entry) => entry.kind === "file" && <SavedFileChip key={entry.path} file={entry.file} message={message} />,
+          )}
+        </div>
       )}
       {count > SHOWN_AT_FIRST && (
         <Chip
           icon={<ChevronDown className={classNames("size-3 transition-transform", isUnfolded && "rotate-180")} />}
           aria-expanded={isUnfolded}
           onClick={() => setUnfolded(!isUnfolded)}
-          className="self-start"
         >
           {isUnfolded ? translate("attach.showLess") : translate("attach.showMore", { count: count - SHOWN_AT_FIRST })}
         </Chip>
       )}
-      {openedPath !== undefined && (
+      {opened && (
         <ImageViewer
+          image={opened.image}
           images={pictures.map(({ image }) => image)}
-          start={pictures.findIndex(({ path }) => path === openedPath)}
           onClose={() => setOpenedPath(undefined)}
         />
       )}
@@ -83,17 +92,13 @@ function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
   switch (entry.kind) {
     case "image":
       return (
-        <figure className="min-w-0">
+        <figure>
           <MessageImage image={entry.image} eager={eager} onPreview={onOpen} />
           <figcaption className="truncate px-0.5 pt-1 text-ink-secondary text-sm">{entry.image.name}</figcaption>
         </figure>
       );
     case "audio":
-      return (
-        <div className="col-span-full">
-          <AudioPlayer src={attachmentUrl(entry.path)} />
-        </div>
-      );
+      return <AudioPlayer src={attachmentUrl(entry.path)} />;
     case "uploaded-video":
       return <VideoPlayer src={attachmentUrl(entry.path)} name={entry.file.name} />;
     case "video":

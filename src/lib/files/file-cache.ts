@@ -84,22 +84,27 @@ function release({ file, holders }: Entry): void {
   if (file && holders === 0) URL.revokeObjectURL(file.src);
 }
 
-/** The file of an address, as soon as it is there, for as long as the component is shown. An empty address has none. */
-export function useCachedFile(cache: FileCache, url: string): { readonly file?: CachedFile; readonly error?: string } {
-  const [loaded, setLoaded] = useState<{ url: string; file?: CachedFile; error?: string }>({ url: "" });
+/**
+ * The file of an address, as soon as it is there, for as long as the component is shown. An empty address has none.
+ * Another attempt asks again for a file that the cache has been told to forget.
+ */
+export function useCachedFile(cache: FileCache, url: string, attempt = 0): { file?: CachedFile; error?: string } {
+  const [loaded, setLoaded] = useState<{ url: string; attempt: number; file?: CachedFile; error?: string }>();
   useEffect(() => {
     if (url === "") return undefined;
     let isCurrent = true;
     const { loading, letGo } = cache.hold(url);
     loading.then(
-      (file) => isCurrent && setLoaded({ url, file }),
-      (error: unknown) =>
-        isCurrent && setLoaded({ url, error: error instanceof Error ? error.message : String(error) }),
+      (file) => isCurrent && setLoaded({ url, attempt, file }),
+      (problem: unknown) => {
+        const error = problem instanceof Error ? problem.message : String(problem);
+        if (isCurrent) setLoaded({ url, attempt, error });
+      },
     );
     return () => {
       isCurrent = false;
       letGo();
     };
-  }, [cache, url]);
-  return loaded.url === url ? loaded : { file: cache.peek(url) };
+  }, [cache, url, attempt]);
+  return loaded?.url === url && loaded.attempt === attempt ? loaded : { file: cache.peek(url) };
 }

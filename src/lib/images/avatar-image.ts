@@ -20,14 +20,14 @@ export async function loadAvatarImage(url: string): Promise<string> {
   return isOwn(url) ? (await images.load(url)).src : url;
 }
 
-/** The picture of an address, as soon as it is there. An empty address has none. */
-export function useAvatarImage(url: string): AvatarImage {
-  const { file, error } = useCachedFile(images, isOwn(url) ? url : "");
+/** The picture of an address, as soon as it is there. An empty address has none. Count the attempts to ask anew. */
+export function useAvatarImage(url: string, attempt = 0): AvatarImage {
+  const { file, error } = useCachedFile(images, isOwn(url) ? url : "", attempt);
   if (!isOwn(url)) return url === "" ? {} : { src: url };
   return { ...file, error };
 }
 
-/** Has a picture that could not be shown fetched anew by whoever shows it next. */
+/** Has a picture that could not be shown fetched anew by the next attempt. */
 export function forgetAvatarImage(url: string): void {
   if (!isOwn(url)) return;
   images.forget(url);

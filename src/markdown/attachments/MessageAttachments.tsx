@@ -10,7 +10,6 @@ export interface MessageAttachmentsProps {
   readonly attachments?: readonly MessageAttachment[];
   readonly message: MessageRef;
   readonly eager?: boolean;
-  readonly className?: string;
 }
 
 const NONE: readonly MessageAttachment[] = [];

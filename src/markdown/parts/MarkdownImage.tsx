@@ -1,6 +1,7 @@
 import { ImageIcon, ImageOff } from "lucide-react";
 import { type ReactNode, use, useState } from "react";
 import { messageFilePreviewUrl } from "@/lib/attachments/message-file";
+import { downloadFileName } from "@/lib/files/download-name";
 import { translate } from "@/lib/language/translate";
 import { linkLocalPath } from "@/lib/links/local-path";
 import { type ImageRef, ImageViewer, MessageImage } from "@/media";
@@ -32,7 +33,7 @@ export function MarkdownImage({ src, alt, openUrl = src }: MarkdownImageProps) {
   const name = imageNameOf(src, alt);
   const webUrl = webUrlOf(openUrl);
   return (
-    <span className="my-1 block w-full max-w-[min(36rem,70vw)]">
+    <span className="my-2 block w-full first:mt-0 last:mb-0 max-w-[min(36rem,70vw)]">
       {isHidden ? (
         <Placeholder icon={<ImageIcon className="size-5 text-ink-tertiary" />}>
           {translate("attach.externalHidden")}
@@ -44,7 +45,12 @@ export function MarkdownImage({ src, alt, openUrl = src }: MarkdownImageProps) {
         </Placeholder>
       ) : (
         <OpenableImage
-          image={{ src: path && message ? messageFilePreviewUrl(message, path) : src, name, path, openUrl: webUrl }}
+          image={{
+            src: path !== undefined && message ? messageFilePreviewUrl(message, path) : src,
+            name,
+            saveName: path === undefined ? undefined : downloadFileName({ name, path }),
+            openUrl: webUrl,
+          }}
         />
       )}
       {webUrl && (
@@ -66,7 +72,7 @@ function OpenableImage({ image }: { readonly image: ImageRef }) {
   return (
     <>
       <MessageImage image={image} onPreview={() => setOpen(true)} className="max-h-96" />
-      {isOpen && <ImageViewer images={[image]} onClose={() => setOpen(false)} />}
+      {isOpen && <ImageViewer image={image} onClose={() => setOpen(false)} />}
     </>
   );
 }

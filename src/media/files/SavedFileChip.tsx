@@ -1,7 +1,7 @@
-import { File } from "lucide-react";
 import type { AttachedFile } from "@/lib/attachments/attachment-tags";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
+import { FileTypeIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { isUploadPath } from "../media-kinds";
 import { DownloadIcon } from "./DownloadIcon";
@@ -26,14 +26,14 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
   if (!message || !isReachable(file)) {
     return (
       <span title={translate("attach.legacyFile", { name })} className={classNames(LOOK, "text-ink-secondary")}>
-        <File />
+        <FileTypeIcon name={name} />
         <span className="min-w-0 flex-1 truncate">{name}</span>
         <span className="text-sm">{translate("attach.unavailable")}</span>
       </span>
     );
   }
   return (
-    <div className="flex w-full min-w-0 flex-col gap-1">
+    <div className="flex min-w-0 max-w-full flex-col items-start gap-1">
       <button
         type="button"
         disabled={state === "saving"}
@@ -42,7 +42,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
         onClick={() => void save()}
         className={classNames(LOOK, "transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised")}
       >
-        <File className="text-ink-secondary" />
+        <FileTypeIcon name={name} />
         <span className="min-w-0 flex-1 truncate text-start">{name}</span>
         <DownloadIcon state={state} className="size-3.5" />
       </button>
@@ -51,7 +51,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
   );
 }
 
-const LOOK = "flex h-button w-full min-w-0 items-center gap-2 rounded-md border px-2.5";
+const LOOK = "flex h-button max-w-full min-w-0 items-center gap-2 rounded-md border px-2.5 text-base";
 
 function DownloadStatus({ download }: { readonly download: Download }) {
   switch (download.state) {

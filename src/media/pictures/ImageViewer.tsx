@@ -2,7 +2,6 @@ import { ChevronLeft, ChevronRight, Download, ExternalLink, ImageOff, MessageSqu
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { downloadFileName } from "@/lib/files/download-name";
 import { saveFromAddress } from "@/lib/files/save-file";
-import { forgetAvatarImage, useAvatarImage } from "@/lib/images/avatar-image";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
 import { Button, IconButton, Skeleton } from "@/ui";
@@ -10,45 +9,39 @@ import { classNames } from "@/ui/class-names";
 import { ModalLayer } from "@/ui/modal-layer";
 import { RegionSelector } from "../notes/RegionSelector";
 import type { ImageRef } from "./image-ref";
+import { type Picture, usePicture } from "./use-picture";
 
 export interface ImageViewerProps {
-  /** At least one. */
-  readonly images: readonly ImageRef[];
-  /** The place of the one that is shown first. */
-  readonly start?: number;
+  /** The one that is shown first. */
+  readonly image: ImageRef;
+  /** Those that it stands among, itself included. */
+  readonly images?: readonly ImageRef[];
   readonly onClose: () => void;
 }
 
 /** Shows pictures in full over the page: to look at, to save, and to comment on a part of them. */
-export function ImageViewer({ images, start = 0, onClose }: ImageViewerProps) {
-  const [index, setIndex] = useState(start);
-  const [attempt, setAttempt] = useState(0);
-  const [shown, setShown] = useState<Shown>({ key: "", image: "loading" });
+export function ImageViewer({ image: first, images = [first], onClose }: ImageViewerProps) {
+  const [index, setIndex] = useState(() => Math.max(0, images.indexOf(first)));
   const [isAnnotating, setAnnotating] = useState(false);
   const [problem, setProblem] = useState("");
-  const image = images[index] ?? images[0];
-  const { src, type, error } = useAvatarImage(image?.src ?? "");
+  const image = images[index] ?? first;
+  const picture = usePicture(image.src);
+  const hasSeveral = images.length > 1;
 
   const step = (by: number) => {
     setProblem("");
     setIndex((index + by + images.length) % images.length);
   };
-  useArrowKeys(images.length > 1 && !isAnnotating, step);
-  if (!image) return null;
-
-  const { name, path, openUrl } = image;
-  const key = `${attempt} ${index}`;
-  const element = shown.key === key ? shown.image : "loading";
-  const isFailed = error !== undefined || element === "failed";
-  const retry = () => {
-    forgetAvatarImage(image.src);
-    setAttempt(attempt + 1);
+  const annotate = () => {
+    setProblem("");
+    setAnnotating(true);
   };
+  useArrowKeys(hasSeveral && !isAnnotating, step);
   return (
     <ModalLayer
       role="dialog"
       aria-modal="true"
-      aria-label={translate("attach.previewAria", { name })}
+      aria-label={translate("attach.previewAria", { name: image.name })}
       onClose={onClose}
       backdropClassName="items-center justify-center p-6 max-md:p-0"
       className={classNames(
@@ -58,75 +51,19 @@ export function ImageViewer({ images, start = 0, onClose }: ImageViewerProps) {
     >
       <header className="flex h-13.5 flex-none items-center gap-1 pr-3 pl-4 max-md:pr-1">
         <div className="min-w-0 flex-1">
-          <h2 className="truncate font-semibold">{name}</h2>
+          <h2 className="truncate font-semibold">{image.name}</h2>
           <p className="truncate text-ink-secondary text-sm">
-            {images.length > 1
+            {hasSeveral
               ? translate("attach.position", { index: index + 1, count: images.length })
               : translate("attach.imagePreview")}
           </p>
         </div>
-        {element instanceof HTMLImageElement && (
-          <IconButton
-            icon={<MessageSquareDashed />}
-            label={translate("note.region")}
-            onClick={() => {
-              setProblem("");
-              setAnnotating(true);
-            }}
-          />
-        )}
-        {openUrl && (
-          <IconButton
-            icon={<ExternalLink />}
-            label={translate("attach.openOriginalAria", { name })}
-            hint={translate("attach.openOriginal")}
-            onClick={() => openLink(openUrl)}
-          />
-        )}
-        {path !== undefined && (
-          <IconButton
-            icon={<Download />}
-            label={translate("attach.downloadAria", { name })}
-            hint={translate("attach.download")}
-            disabled={!src}
-            onClick={() => src && saveFromAddress(src, downloadFileName({ name, path, mime: type }))}
-          />
-        )}
+        <Actions image={image} picture={picture} onAnnotate={annotate} />
         <IconButton icon={<X />} label={translate("attach.close")} onClick={onClose} />
       </header>
       <div className="relative min-h-0 flex-1 bg-inset">
-        {isFailed ? (
-          <Notice icon={<ImageOff className="size-6 text-ink-tertiary" />} role="alert">
-            This image could not be loaded.
-            <Button onClick={retry}>{translate("chat.retry")}</Button>
-          </Notice>
-        ) : (
-          <>
-            {element === "loading" && (
-              <>
-                <Skeleton className="absolute inset-0 rounded-none" />
-                <Notice role="status">Loading image…</Notice>
-              </>
-            )}
-            {src && (
-              <div className="absolute inset-0 flex items-center justify-center">
-                <img
-                  key={key}
-                  src={src}
-                  alt={name}
-                  referrerPolicy="no-referrer"
-                  onLoad={({ currentTarget }) => setShown({ key, image: currentTarget })}
-                  onError={() => setShown({ key, image: "failed" })}
-                  className={classNames(
-                    "max-h-full max-w-full transition-opacity duration-fold",
-                    element === "loading" && "opacity-0",
-                  )}
-                />
-              </div>
-            )}
-          </>
-        )}
-        {images.length > 1 && (
+        <FullPicture name={image.name} picture={picture} />
+        {hasSeveral && (
           <>
             <StepButton icon={<ChevronLeft />} label={translate("attach.previous")} onClick={() => step(-1)} />
             <StepButton icon={<ChevronRight />} label={translate("attach.next")} onClick={() => step(1)} isNext />
@@ -141,23 +78,89 @@ export function ImageViewer({ images, start = 0, onClose }: ImageViewerProps) {
           </p>
         )}
       </div>
-      {isAnnotating && element instanceof HTMLImageElement && (
-        <RegionSelector image={element} imageName={name} onDone={() => setAnnotating(false)} onError={setProblem} />
+      {isAnnotating && picture.element && (
+        <RegionSelector
+          image={picture.element}
+          imageName={image.name}
+          onDone={() => setAnnotating(false)}
+          onError={setProblem}
+        />
       )}
     </ModalLayer>
   );
 }
 
-/** What has become of the image element with this key. */
-interface Shown {
-  readonly key: string;
-  readonly image: "loading" | "failed" | HTMLImageElement;
+interface ActionsProps {
+  readonly image: ImageRef;
+  readonly picture: Picture;
+  readonly onAnnotate: () => void;
 }
 
-function Notice({ icon, role, children }: { icon?: ReactNode; role: "alert" | "status"; children: ReactNode }) {
+function Actions({ image: { name, saveName, openUrl }, picture: { src, type, element }, onAnnotate }: ActionsProps) {
+  return (
+    <>
+      {element && <IconButton icon={<MessageSquareDashed />} label={translate("note.region")} onClick={onAnnotate} />}
+      {openUrl && (
+        <IconButton
+          icon={<ExternalLink />}
+          label={translate("attach.openOriginalAria", { name })}
+          hint={translate("attach.openOriginal")}
+          onClick={() => openLink(openUrl)}
+        />
+      )}
+      {saveName !== undefined && (
+        <IconButton
+          icon={<Download />}
+          label={translate("attach.downloadAria", { name })}
+          hint={translate("attach.download")}
+          disabled={!src}
+          onClick={() => src && saveFromAddress(src, downloadFileName({ name: saveName, mime: type }))}
+        />
+      )}
+    </>
+  );
+}
+
+function FullPicture({ name, picture }: { readonly name: string; readonly picture: Picture }) {
+  if (picture.state === "failed") {
+    return (
+      <Notice role="alert">
+        <ImageOff className="size-6 text-ink-tertiary" />
+        This image could not be loaded.
+        <Button onClick={picture.retry}>{translate("chat.retry")}</Button>
+      </Notice>
+    );
+  }
+  return (
+    <>
+      {picture.state === "loading" && (
+        <>
+          <Skeleton className="absolute inset-0 rounded-none" />
+          <Notice role="status">Loading image…</Notice>
+        </>
+      )}
+      {picture.src && (
+        <div className="absolute inset-0 flex items-center justify-center">
+          <img
+            key={picture.key}
+            src={picture.src}
+            alt={name}
+            referrerPolicy="no-referrer"
+            {...picture.events}
+            className={classNames(
+              "max-h-full max-w-full transition-opacity duration-fold",
+              picture.state === "loading" && "opacity-0",
+            )}
+          />
+        </div>
+      )}
+    </>
+  );
+}
+
+function Notice({ role, children }: { readonly role: "alert" | "status"; readonly children: ReactNode }) {
   return (
     <div role={role} className="absolute inset-0 flex flex-col items-center justify-center gap-3 text-ink-secondary">
-      {icon}
       {children}
     </div>
   );
@@ -170,11 +173,12 @@ interface StepButtonProps {
   readonly isNext?: boolean;
 }
 
+/** At the sides, and where the screen is narrow, below the picture. */
 function StepButton({ icon, label, onClick, isNext = false }: StepButtonProps) {
   return (
     <span
       className={classNames(
-        "absolute top-1/2 -translate-y-1/2 rounded-sm bg-card shadow-md",
+        "absolute top-1/2 -translate-y-1/2 rounded-sm bg-card shadow-md max-md:top-auto max-md:bottom-4 max-md:translate-y-0",
         isNext ? "right-3" : "left-3",
       )}
     >

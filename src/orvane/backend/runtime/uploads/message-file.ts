@@ -47,7 +47,7 @@ export function uploadResponse({ bytes, mime }: Pick<CachedUpload, "bytes" | "mi
 
 /** Every path that the address may stand for, the likeliest first. */
 function possiblePaths(address: string, folders: readonly string[]): readonly string[] {
-  const written = [address, referredPath(address)];
+  const written = [referredPath(address), address];
   const paths = [...written, ...written.map(fromDisplayWorkspacePath)];
   return [...new Set(paths)].flatMap((path) =>
     path.startsWith("/") ? path : folders.map((folder) => `${folder}/${path}`),
