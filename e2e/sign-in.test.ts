@@ -65,6 +65,19 @@ test("a code opens the app once, and the session outlives a restart of everythin
   await page.close();
 });
 
+test("tabs that come back together after the session has run out all stay signed in", async () => {
+  await (await app.signIn()).close();
+  const tabs = await Promise.all([app.context.newPage(), app.context.newPage(), app.context.newPage()]);
+  for (const tab of tabs) await tab.clock.install({ time: Date.now() + 2 * 3600_000 });
+  await Promise.all(tabs.map((tab) => tab.goto(app.address)));
+  for (const tab of tabs) await tab.getByText(app.email).waitFor();
+  await tabs[0]?.getByRole("button", { name: "Sign out" }).click();
+  for (const tab of tabs) {
+    await tab.getByRole("button", { name: "Send code" }).waitFor();
+    await tab.close();
+  }
+});
+
 test("a pairing link signs in with a token until the token is revoked", async () => {
   const site = await app.open();
   await site.goto(`${app.platform}/auth`);

@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { lockCheckout } from "./checkout-lock.mjs";
 import { projectFolder } from "./set-up.mjs";
 
 /**
@@ -18,18 +19,27 @@ const TARGETS = [
 
 /** Builds what has changed since it was last built, each into its folder in `dist/`. */
 export async function build() {
-  const changed = TARGETS.map((target) => ({ target, digest: digestOf(target.sources) })).filter(
+  if (changedTargets().length === 0) return;
+  const unlock = lockCheckout();
+  try {
+    await Promise.all(changedTargets().map(buildTarget));
+  } finally {
+    unlock();
+  }
+}
+
+function changedTargets() {
+  return TARGETS.map((target) => ({ target, digest: digestOf(target.sources) })).filter(
     ({ target, digest }) => !existsSync(stampOf(target)) || readFileSync(stampOf(target), "utf8") !== digest,
   );
-  if (changed.length === 0) return;
+}
+
+/** @param {{ target: Target, digest: string }} changed */
+async function buildTarget({ target, digest }) {
   const vite = await import("vite");
-  await Promise.all(
-    changed.map(async ({ target, digest }) => {
-      rmSync(stampOf(target), { force: true });
-      await vite.build(settingsOf(target));
-      writeFileSync(stampOf(target), digest);
-    }),
-  );
+  rmSync(stampOf(target), { force: true });
+  await vite.build(settingsOf(target));
+  writeFileSync(stampOf(target), digest);
 }
 
 /**

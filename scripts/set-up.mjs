@@ -4,10 +4,14 @@ import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { findBrowser } from "./browser.mjs";
+import { lockCheckout } from "./checkout-lock.mjs";
 
 export const projectFolder = fileURLToPath(new URL("..", import.meta.url));
 
 const NODE_NEEDED = { major: 20, minor: 19 };
+
+/** Tells for which list of packages the last installation was. */
+const STAMP = join(projectFolder, "node_modules", ".set-up");
 
 /**
  * Ends the program with one sentence that says what to do.
@@ -24,14 +28,22 @@ export function setUp() {
   const isOld = major < NODE_NEEDED.major || (major === NODE_NEEDED.major && minor < NODE_NEEDED.minor);
   const needed = `${NODE_NEEDED.major}.${NODE_NEEDED.minor}`;
   if (isOld) giveUp(`Orvane needs Node.js ${needed} or later; this is ${process.versions.node}.`);
-  installPackages();
+  if (hasPackages()) return;
+  const unlock = lockCheckout();
+  if (!hasPackages()) installPackages();
+  unlock();
+}
+
+function hasPackages() {
+  return existsSync(STAMP) && readFileSync(STAMP, "utf8") === packagesDigest();
+}
+
+function packagesDigest() {
+  const lock = readFileSync(join(projectFolder, "package-lock.json"));
+  return createHash("sha256").update(lock).update(process.platform).update(process.arch).digest("hex");
 }
 
 function installPackages() {
-  const lock = readFileSync(join(projectFolder, "package-lock.json"));
-  const digest = createHash("sha256").update(lock).update(process.platform).update(process.arch).digest("hex");
-  const stamp = join(projectFolder, "node_modules", ".set-up");
-  if (existsSync(stamp) && readFileSync(stamp, "utf8") === digest) return;
   console.log("Installing packages…");
   const npm = process.platform === "win32" ? "npm.cmd" : "npm";
   const { status } = spawnSync(npm, ["install", "--no-save", "--no-audit", "--no-fund", "--loglevel=error"], {
@@ -41,7 +53,7 @@ function installPackages() {
     env: { ...process.env, NODE_ENV: "development" },
   });
   if (status !== 0) giveUp("The packages could not be installed. Check the connection, then run this again.");
-  writeFileSync(stamp, digest);
+  writeFileSync(STAMP, packagesDigest());
 }
 
 /** The browser's path. Installs one where the system's packages bring it, else says what is missing. */

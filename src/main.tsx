@@ -1,7 +1,7 @@
 import "@/ui/page.css";
 import { lazy, type ReactElement, Suspense } from "react";
 import { createRoot } from "react-dom/client";
-import { AppRoot, ScreenErrorBoundary, SignInScreen } from "@/frame";
+import { AppRoot, ScreenErrorBoundary, SignInScreen, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
 import { keepDrafts } from "@/lib/drafts/drafts";
 import { setLanguage } from "@/lib/language/translate";
@@ -16,11 +16,12 @@ import { createZendrel } from "@/orvane/sdk/client";
 setLanguage(navigator.language);
 setAppSkin(readStoredSkin());
 installPhoneLinkHandler();
+const root = createRoot(document.getElementById("root") ?? document.body);
+root.render(<StartingScreen />);
 await bootBackend();
 if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
 const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), keepDrafts()]);
-const root = document.getElementById("root");
-if (root) createRoot(root).render(<ScreenErrorBoundary>{screen}</ScreenErrorBoundary>);
+root.render(<ScreenErrorBoundary>{screen}</ScreenErrorBoundary>);
 
 async function chooseRootScreen(): Promise<ReactElement> {
   if (location.pathname === "/pair") {

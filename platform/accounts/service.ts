@@ -1,6 +1,7 @@
 import { Hono } from "hono";
 import { z } from "zod";
 import type { SignedIn } from "../platform";
+import { jsonBody } from "../server/json-body";
 import type { AccessToken, AccessTokens } from "./access-tokens";
 import type { People } from "./people";
 
@@ -14,8 +15,8 @@ const newToken = z.object({
 /** What is asked before anybody has signed in. */
 export function accessRoutes(people: People): Hono {
   const routes = new Hono();
-  routes.post("/access/check-email", async (context) => {
-    const { email } = z.object({ email: z.string() }).parse(await context.req.json());
+  routes.post("/access/check-email", jsonBody(z.object({ email: z.string() })), (context) => {
+    const { email } = context.req.valid("json");
     return context.json({ mode: people.byEmail(email) ? "signin" : "signup" });
   });
   return routes;
@@ -37,10 +38,8 @@ export function accountRoutes(tokens: AccessTokens): Hono<SignedIn> {
   routes.get("/accounts/tokens", (context) =>
     context.json({ tokens: tokens.ofPerson(context.var.person.userId).map(describeToken) }),
   );
-  routes.post("/accounts/tokens", async (context) => {
-    const wanted = newToken.safeParse(await context.req.json());
-    if (!wanted.success) return context.json({ message: "A token needs a name" }, 400);
-    const { name, project_id: projectId, expires_at: expiresAt, key_prefix: prefix } = wanted.data;
+  routes.post("/accounts/tokens", jsonBody(newToken), (context) => {
+    const { name, project_id: projectId, expires_at: expiresAt, key_prefix: prefix } = context.req.valid("json");
     const { token, record } = tokens.make(context.var.person.userId, { name, projectId, expiresAt, prefix });
     return context.json({ ...describeToken(record), token }, 201);
   });

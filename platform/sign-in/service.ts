@@ -4,6 +4,7 @@ import { z } from "zod";
 import type { People } from "../accounts/people";
 import type { Outbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
+import { jsonBody } from "../server/json-body";
 import { OneTimeCodes } from "./codes";
 import { openSessions, type Sessions } from "./sessions";
 import { readClaims, signClaims } from "./signed-text";
@@ -11,7 +12,7 @@ import { readClaims, signClaims } from "./signed-text";
 const keySchema = z.object({ key: z.string(), publicKey: z.string() });
 
 const codeRequest = z.object({ email: z.email(), createsUser: z.boolean() });
-const codeAnswer = z.object({ email: z.email(), code: z.string() });
+const codeAnswer = z.object({ email: z.string(), code: z.string() });
 const passwordRequest = z.object({ email: z.string(), password: z.string() });
 const refreshRequest = z.object({ refresh_token: z.string() });
 
@@ -47,26 +48,24 @@ export function openSignIn(records: Platform["records"], people: People, outbox:
     return context.json({});
   });
 
-  routes.post("/verify", async (context) => {
-    const answer = codeAnswer.safeParse(await context.req.json());
-    const person = answer.success ? people.byEmail(answer.data.email) : undefined;
-    const isRight = answer.success && codes.redeem(answer.data.email, answer.data.code);
-    return person && isRight
+  routes.post("/verify", jsonBody(codeAnswer), (context) => {
+    const { email, code } = context.req.valid("json");
+    const person = people.byEmail(email);
+    return person && codes.redeem(email, code)
       ? context.json(sessions.begin(person))
       : refuse("That code is wrong, used or expired. Ask for a new one.", 403);
   });
 
-  routes.post("/password", async (context) => {
-    const request = passwordRequest.safeParse(await context.req.json());
-    const person = request.success ? people.byEmail(request.data.email) : undefined;
+  routes.post("/password", jsonBody(passwordRequest), async (context) => {
+    const { email, password } = context.req.valid("json");
+    const person = people.byEmail(email);
     if (person && !person.password) return refuse("Password not set for this account", 400);
-    const isRight = person && request.success && (await people.passwordIsRight(person, request.data.password));
+    const isRight = person && (await people.passwordIsRight(person, password));
     return isRight ? context.json(sessions.begin(person)) : refuse("Invalid login credentials", 400);
   });
 
-  routes.post("/refresh", async (context) => {
-    const request = refreshRequest.safeParse(await context.req.json());
-    const session = request.success ? sessions.refresh(request.data.refresh_token) : undefined;
+  routes.post("/refresh", jsonBody(refreshRequest), (context) => {
+    const session = sessions.refresh(context.req.valid("json").refresh_token);
     return session ? context.json(session) : refuse("That session has ended", 401);
   });
 

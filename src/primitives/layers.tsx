@@ -185,7 +185,7 @@ function NoticeSample() {
           key={shownAt}
           onClose={close}
           action={
-            <Button variant="plain" className="text-accent-text" onClick={close}>
+            <Button variant="plain" onClick={close}>
               {translate("common.undo")}
             </Button>
           }

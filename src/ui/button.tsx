@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from "react";
+import type { ComponentProps, MouseEvent, ReactNode } from "react";
 import { classNames } from "./class-names";
 import { Spinner } from "./spinner";
 import { Tooltip } from "./tooltip";
@@ -15,6 +15,13 @@ const VARIANTS: Readonly<Record<ButtonVariant, string>> = {
   danger: "bg-danger text-danger-ink enabled:hover:brightness-108 enabled:active:brightness-92",
 };
 
+/** A disabled button would lose the focus, and with it the place of whoever uses the keyboard. */
+const BUSY = {
+  "aria-busy": true,
+  "aria-disabled": true,
+  onClick: (event: MouseEvent) => event.preventDefault(),
+};
+
 export interface ButtonProps extends ComponentProps<"button"> {
   readonly variant?: ButtonVariant;
   /** "large" stands in dialogs and beside fields. */
@@ -29,7 +36,6 @@ export function Button({
   size = "medium",
   icon,
   busy = false,
-  disabled,
   className,
   children,
   ...buttonProps
@@ -37,15 +43,14 @@ export function Button({
   return (
     <button
       type="button"
-      aria-busy={busy || undefined}
-      disabled={disabled || busy}
       className={classNames(
-        "inline-flex flex-none items-center justify-center gap-1.5 whitespace-nowrap rounded-md font-medium transition-colors disabled:opacity-45",
-        size === "large" ? "h-button px-3.5" : "h-control px-2.5",
+        "inline-flex h-fit max-w-full flex-none items-center justify-center gap-1.5 rounded-md py-1 font-medium transition-colors disabled:opacity-45 aria-busy:opacity-45",
+        size === "large" ? "min-h-button px-3.5" : "min-h-control px-2.5",
         VARIANTS[variant],
         className,
       )}
       {...buttonProps}
+      {...(busy && BUSY)}
     >
       {busy ? <Spinner className="text-current" /> : icon}
       {children}
@@ -74,7 +79,6 @@ export function IconButton({
   size = "medium",
   busy = false,
   pressed,
-  disabled,
   className,
   ...buttonProps
 }: IconButtonProps) {
@@ -84,17 +88,16 @@ export function IconButton({
         type="button"
         aria-label={label}
         aria-description={hint}
-        aria-busy={busy || undefined}
         aria-pressed={pressed}
-        disabled={disabled || busy}
         className={classNames(
-          "relative grid flex-none place-items-center rounded-sm transition-colors disabled:opacity-45",
+          "relative grid flex-none place-items-center rounded-sm transition-colors disabled:opacity-45 aria-busy:opacity-45",
           size === "large" ? "size-button" : "size-control",
           VARIANTS[variant],
           pressed && variant === "plain" && "bg-raised text-ink",
           className,
         )}
         {...buttonProps}
+        {...(busy && BUSY)}
       >
         {busy ? <Spinner /> : icon}
       </button>

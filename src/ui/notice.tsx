@@ -34,7 +34,7 @@ export function Notice({ children, action, onClose, durationMs = 6000 }: NoticeP
       onBlur={() => setHeld(false)}
     >
       <span className="min-w-0 flex-1">{children}</span>
-      {action}
+      {action && <span className="flex-none [--color-ink-secondary:var(--color-accent-text)]">{action}</span>}
       <IconButton icon={<X />} label={translate("common.close")} onClick={onClose} />
     </div>,
     noticeRegion(),

@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { currentBrand } from "@/lib/brand/brand";
-import { isNativeShell, nativePhonePlatform } from "@/lib/bridge/bridge";
+import { isNativeIos, isNativeShell } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { openExternalLink } from "@/lib/links/open-link";
 import { fetchAuthSession, visibleAuthError } from "@/lib/session/session-client";
 import { APP_CONFIG } from "@/lib/settings/app-config";
+import { Banner } from "@/ui/banner";
 import { BrandMark } from "@/ui/brand-mark";
 import { Button } from "@/ui/button";
 import { type Environment, readEnvironment } from "./environment";
@@ -25,7 +26,9 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
   const [chosenMode, setMode] = useState<SignInMode | undefined>(initialCode === undefined ? undefined : "code");
   const [isConnected, setConnected] = useState(false);
   const [email, setEmail] = useState(initialEmail);
-  const [codeSentTo, setCodeSentTo] = useState<string>();
+  const [mailedTo, setCodeSentTo] = useState<string>();
+  // An answer may come after the person has changed the address.
+  const codeSentTo = mailedTo === email ? mailedTo : undefined;
 
   useEffect(() => {
     readEnvironment().then((found) => {
@@ -40,12 +43,15 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
     setMode(next);
     setCodeSentTo(undefined);
   };
-  const offersSignUp = nativePhonePlatform() === "ios" && environment?.emailSignIn === true;
+  const offersSignUp = isNativeIos() && environment?.emailSignIn === true;
   const title = titleOf(environment, isPhone);
   const shownReason = isConnected || mode === "signup" ? undefined : visibleAuthError(reason);
 
   return (
-    <main className={`flex min-h-full flex-col items-center justify-center bg-app p-6 ${isPhone ? "phone-shell" : ""}`}>
+    <main
+      lang="en"
+      className={`flex min-h-full flex-col items-center justify-center bg-app p-6 ${isPhone ? "phone-shell" : ""}`}
+    >
       <div className="flex w-full max-w-88 flex-col gap-6">
         <header className="flex flex-col gap-3">
           <BrandMark className="mb-1 size-10" />
@@ -105,10 +111,9 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
 function Reason({ text }: { readonly text: string }) {
   if (!text.startsWith("Orvane is unreachable")) return <p className="text-ink-secondary">{text}</p>;
   return (
-    <div role="alert" className="flex items-center gap-3 rounded-lg bg-warning-tint px-3 py-2.5">
-      <p className="min-w-0 flex-1">{text}</p>
-      <Button onClick={() => location.reload()}>Try again</Button>
-    </div>
+    <Banner tone="warning" action={<Button onClick={() => location.reload()}>Try again</Button>}>
+      {text}
+    </Banner>
   );
 }
 

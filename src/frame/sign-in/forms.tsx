@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useState } from "react";
+import { type FormEvent, type ReactNode, type Ref, useRef, useState } from "react";
 import { legalPageUrl, openLink } from "@/lib/links/open-link";
 import type { SignInAnswer } from "@/lib/session/identity";
 import {
@@ -40,10 +40,10 @@ export function KeyForm({ initialKey, children }: { readonly initialKey: string;
           }}
           placeholder="Paste your personal access token"
           autoComplete="off"
-          autoCapitalize="characters"
+          autoCapitalize="none"
           spellCheck={false}
           autoFocus
-          className="font-mono uppercase"
+          className="font-mono *:uppercase *:placeholder:normal-case"
         />
       </Field>
       <DeviceField label={label} onLabel={setLabel} />
@@ -70,11 +70,12 @@ export function PasswordForm({ email, onEmail, children }: EmailProps) {
       action={isBusy ? "Signing in…" : "Sign in"}
       aside={children}
     >
-      <EmailField email={email} onEmail={onEmail} />
+      <EmailField email={email} onEmail={onEmail} autoFocus={email === ""} />
       <Field label="Password">
         <TextField
           type="password"
           autoComplete="current-password"
+          autoFocus={email !== ""}
           value={password}
           onChange={(event) => setPassword(event.target.value)}
         />
@@ -95,18 +96,24 @@ interface EmailFormProps extends EmailProps {
 export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, children }: EmailFormProps) {
   const [code, setCode] = useState("");
   const [label, setLabel] = useDeviceLabel();
+  const emailField = useRef<HTMLInputElement>(null);
   const isCodeSent = codeSentTo !== undefined;
-  const startAgain = () => {
-    onCodeSentTo(undefined);
-    setCode("");
-  };
-  const { isBusy, error, submit } = useSubmit(
+  const { isBusy, error, submit, forgetError } = useSubmit(
     () => {
       if (isCodeSent) return verifyEmailCode({ email, code, label });
       return isSignUp ? signUpByEmail(email, true) : startEmailSignIn(email);
     },
     () => (isCodeSent ? openApp() : onCodeSentTo(email)),
   );
+  const startAgain = () => {
+    onCodeSentTo(undefined);
+    setCode("");
+    forgetError();
+  };
+  const askForNewCode = () => {
+    startAgain();
+    emailField.current?.focus();
+  };
   const hasCode = (code.match(/\d/g)?.length ?? 0) >= 6;
   return (
     <Form
@@ -117,7 +124,7 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
       action={emailAction(isSignUp, isCodeSent, isBusy)}
       aside={
         isCodeSent ? (
-          <Button variant="plain" size="large" onClick={startAgain}>
+          <Button variant="plain" size="large" onClick={askForNewCode}>
             Send a new code
           </Button>
         ) : (
@@ -126,6 +133,8 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
       }
     >
       <EmailField
+        ref={emailField}
+        autoFocus
         email={email}
         onEmail={(next) => {
           onEmail(next);
@@ -193,7 +202,7 @@ interface FormProps {
 
 function Form({ onSubmit, isReady, isBusy, action, error, aside, children }: FormProps) {
   return (
-    <form onSubmit={onSubmit} className="flex flex-col gap-4">
+    <form noValidate onSubmit={onSubmit} className="flex flex-col gap-4">
       {children}
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
         <Button type="submit" variant="accent" size="large" disabled={!isReady} busy={isBusy}>
@@ -220,7 +229,12 @@ function Field({ label, children }: { readonly label: string; readonly children:
   );
 }
 
-function EmailField({ email, onEmail }: { readonly email: string; readonly onEmail: (email: string) => void }) {
+interface EmailFieldProps extends EmailProps {
+  readonly ref?: Ref<HTMLInputElement>;
+  readonly autoFocus: boolean;
+}
+
+function EmailField({ email, onEmail, ...fieldProps }: EmailFieldProps) {
   return (
     <Field label="Email">
       <TextField
@@ -228,7 +242,7 @@ function EmailField({ email, onEmail }: { readonly email: string; readonly onEma
         autoComplete="email"
         value={email}
         onChange={(event) => onEmail(event.target.value)}
-        autoFocus={email === ""}
+        {...fieldProps}
       />
     </Field>
   );
@@ -260,7 +274,7 @@ function useSubmit(send: () => Promise<SignInAnswer>, onDone: () => void) {
     if (answer.ok) onDone();
     else setError(answer.error);
   };
-  return { isBusy, error, submit };
+  return { isBusy, error, submit, forgetError: () => setError(undefined) };
 }
 
 function openApp(): void {

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { buildSetting } from "@/lib/settings/app-config";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 const APP_MODE_KEY = "orvane.app-mode.v1";
@@ -23,7 +24,9 @@ export function setAppMode(mode: AppMode): void {
   for (const changed of listeners) changed();
 }
 
+/** A build may leave code mode out. */
 export function codeModeAvailable(): boolean {
+  if (buildSetting("codeMode", "1") === "0") return false;
   const bridge = desktopBridge();
   return bridge?.code !== undefined && !bridge.remoteClient?.active;
 }

@@ -42,3 +42,8 @@ export function nativePhonePlatform(): "ios" | "android" | undefined {
   const platform = globalThis.Capacitor?.getPlatform?.();
   return platform === "ios" || platform === "android" ? platform : undefined;
 }
+
+/** The phone app on iOS may sell nothing and open no windows. */
+export function isNativeIos(): boolean {
+  return nativePhonePlatform() === "ios";
+}

@@ -63,6 +63,9 @@ export function matchLanguage(tag: string | undefined, codes: { has(code: string
 export function setLanguage(tag?: string): string {
   currentCode = matchLanguage(tag, LANGUAGE_TABLES);
   currentTable = LANGUAGE_TABLES.get(currentCode) ?? EN_MESSAGES;
+  // Screen readers choose their voice by it.
+  const spoken = currentTable === EN_MESSAGES ? "en" : currentCode;
+  globalThis.document?.documentElement.setAttribute("lang", spoken);
   return currentCode;
 }
 

@@ -1,4 +1,4 @@
-import { nativePhonePlatform } from "@/lib/bridge/bridge";
+import { isNativeIos } from "@/lib/bridge/bridge";
 
 const openWindow = globalThis.window?.open.bind(window);
 
@@ -22,7 +22,7 @@ export async function openInAppBrowser(address: string): Promise<void> {
  * nothing elsewhere, and answers whether it did something.
  */
 export function installPhoneLinkHandler(): boolean {
-  if (nativePhonePlatform() !== "ios") return false;
+  if (!isNativeIos()) return false;
   window.open = (address, target, features) => {
     const text = String(address ?? "");
     if (isWebAddress(text)) {

@@ -1,9 +1,9 @@
-import { desktopBridge, nativePhonePlatform } from "@/lib/bridge/bridge";
+import { desktopBridge, isNativeIos } from "@/lib/bridge/bridge";
 import { isWebAddress, openInAppBrowser } from "./in-app-browser";
 
 /** Opens an outside address where the person reads web pages: the browser, or on the phone the app's own one. */
 export function openLink(address: string): void {
-  if (nativePhonePlatform() === "ios" && isWebAddress(address)) void openInAppBrowser(address);
+  if (isNativeIos() && isWebAddress(address)) void openInAppBrowser(address);
   else openExternalLink(address);
 }
 

@@ -21,10 +21,11 @@ export function requestNotificationPermission(): void {
   Notification.requestPermission().catch(() => {}); // a page that may not ask stays without notifications
 }
 
-/** Shows nothing without permission. */
+/** Shows nothing without permission, nor in a browser that only lets its push service notify. */
 export function showThreadNotification({ tag, threadId, title, body, icon, onClick }: ThreadNotice): void {
   if (typeof Notification === "undefined" || Notification.permission !== "granted") return;
-  const notification = new Notification(title, { body, tag, icon });
+  const notification = makeNotification(title, { body, tag, icon });
+  if (!notification) return;
   notification.onclick = onClick;
   notification.onclose = () => {
     if (openNotifications.get(tag)?.notification === notification) openNotifications.delete(tag);
@@ -39,5 +40,13 @@ export function closeThreadNotifications(threadId: string | null | undefined): v
     if (open.threadId !== threadId) continue;
     openNotifications.delete(tag);
     open.notification.close();
+  }
+}
+
+function makeNotification(title: string, options: NotificationOptions): Notification | undefined {
+  try {
+    return new Notification(title, options);
+  } catch {
+    return undefined;
   }
 }

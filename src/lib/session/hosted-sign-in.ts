@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { deleteSecret, readSecret, writeSecret } from "./secrets";
+import { deleteSecret, NOTHING_KEPT, readSecret, sharedDatabase, writeSecret } from "./secrets";
 
 const sessionSchema = z.object({
   access_token: z.string(),
@@ -28,7 +28,7 @@ export class SignInError extends Error {
   }
 }
 
-export type SessionChange = "signed-in" | "signed-out";
+export const UNREACHABLE = "Orvane is unreachable right now. Check your connection and try again.";
 
 const SECRET_NAME = "session";
 const RENEW_BEFORE_MS = 60_000;
@@ -36,8 +36,8 @@ const REQUEST_LASTS_MS = 15_000;
 
 /** Tells the other tabs of this browser; a tab never hears itself. */
 const tabs = typeof BroadcastChannel === "function" ? new BroadcastChannel("orvanebot.session") : undefined;
-const listeners = new Set<(change: SessionChange) => void>();
-tabs?.addEventListener("message", ({ data }) => tell(data === "signed-out" ? "signed-out" : "signed-in"));
+const listeners = new Set<() => void>();
+tabs?.addEventListener("message", tellListeners);
 
 /** E-mails a one-time code. Without `newUser` the address must have an account. */
 export async function sendEmailCode(email: string, newUser?: Readonly<Record<string, string>>): Promise<void> {
@@ -57,10 +57,10 @@ export async function hostedSession(): Promise<HostedSession | undefined> {
   const session = await readSession();
   if (!session || session.expires_at * 1000 - RENEW_BEFORE_MS > Date.now()) return session;
   try {
-    return await refreshHostedSession();
+    return await refreshHostedSession(session);
   } catch (problem) {
     if (!(problem instanceof SignInError) || !problem.isRefusal) return session;
-    await forget("signed-out");
+    await forget();
     return undefined;
   }
 }
@@ -69,13 +69,13 @@ export async function hostedSession(): Promise<HostedSession | undefined> {
  * Renews the session. A refresh token is good once for all tabs together, so one tab renews at a time and the others
  * take over what it got.
  */
-export async function refreshHostedSession(): Promise<HostedSession | undefined> {
-  const before = await readSession();
+export async function refreshHostedSession(known?: HostedSession): Promise<HostedSession | undefined> {
+  const before = known ?? (await readSession());
   return alone(async () => {
     const session = await readSession();
     if (!session || session.refresh_token !== before?.refresh_token) return session;
     const renewed = sessionSchema.parse(await ask("/refresh", { refresh_token: session.refresh_token }));
-    await writeSecret(SECRET_NAME, JSON.stringify(renewed));
+    await writeSession(renewed);
     return renewed;
   });
 }
@@ -83,65 +83,75 @@ export async function refreshHostedSession(): Promise<HostedSession | undefined>
 /** Ends the session on this device, in every tab. */
 export async function endHostedSession(): Promise<void> {
   const session = await readSession();
-  await forget("signed-out");
-  if (session) await ask("/sign-out", {}, session.access_token).catch(() => {});
+  await forget();
+  if (session) tellOfEnd(session);
 }
 
-/** Hears of sign-ins and sign-outs, also of those in other tabs. */
-export function onHostedSessionChange(listener: (change: SessionChange) => void): () => void {
+/** Hears that somebody has signed in or out, also in another tab. */
+export function onHostedSessionChange(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
 
 async function readSession(): Promise<HostedSession | undefined> {
   try {
-    return sessionSchema.parse(JSON.parse((await readSecret(SECRET_NAME)) ?? ""));
+    return sessionSchema.parse(JSON.parse((await readSecret(SECRET_NAME, sharedDatabase)) ?? ""));
   } catch {
     return undefined;
   }
 }
 
+function writeSession(session: HostedSession): Promise<boolean> {
+  return writeSecret(SECRET_NAME, JSON.stringify(session), sharedDatabase);
+}
+
 async function keep(answer: unknown): Promise<HostedSession | undefined> {
   const session = sessionSchema.safeParse(answer).data;
   if (!session) return undefined;
-  await writeSecret(SECRET_NAME, JSON.stringify(session));
-  announce("signed-in");
+  if (!(await writeSession(session))) {
+    tellOfEnd(session);
+    throw new SignInError(NOTHING_KEPT, 0);
+  }
+  announce();
   return session;
 }
 
-async function forget(change: SessionChange): Promise<void> {
-  await deleteSecret(SECRET_NAME);
-  announce(change);
+async function forget(): Promise<void> {
+  await deleteSecret(SECRET_NAME, sharedDatabase);
+  announce();
 }
 
-function announce(change: SessionChange): void {
-  tabs?.postMessage(change);
-  tell(change);
+/** On this device the session has ended already: nobody waits for the service, and the page may load anew meanwhile. */
+function tellOfEnd(session: HostedSession): void {
+  const headers = { authorization: `Bearer ${session.access_token}` };
+  ask("/sign-out", {}, { headers, keepalive: true }).catch(() => {});
 }
 
-function tell(change: SessionChange): void {
-  for (const listener of [...listeners]) listener(change);
+function announce(): void {
+  tabs?.postMessage("changed");
+  tellListeners();
+}
+
+function tellListeners(): void {
+  for (const listener of [...listeners]) listener();
 }
 
 function alone<Value>(work: () => Promise<Value>): Promise<Value> {
   return navigator.locks ? navigator.locks.request("orvanebot.session", work) : work();
 }
 
-async function ask(path: string, body: object, bearer?: string): Promise<unknown> {
+async function ask(path: string, body: object, options: RequestInit = {}): Promise<unknown> {
   let response: Response;
   try {
     response = await fetch(APP_CONFIG.authServiceUrl + path, {
+      ...options,
       method: "POST",
-      headers: {
-        "content-type": "application/json",
-        apikey: APP_CONFIG.authServiceKey,
-        ...(bearer && { authorization: `Bearer ${bearer}` }),
-      },
+      headers: { "content-type": "application/json", apikey: APP_CONFIG.authServiceKey, ...options.headers },
       body: JSON.stringify(body),
       signal: AbortSignal.timeout(REQUEST_LASTS_MS),
     });
   } catch {
-    throw new SignInError("Orvane is unreachable right now. Check your connection and try again.", 0);
+    throw new SignInError(UNREACHABLE, 0);
   }
   const answer: unknown = await response.json().catch(() => ({}));
   if (response.ok) return answer;

@@ -69,6 +69,20 @@ test("a platform that cannot be asked keeps the credential and says why", async 
   expect(localStorage.getItem("orvanebot.pat")).not.toBeNull();
 });
 
+test("a browser that keeps nothing says so, where the sign-in would be gone with the page", async () => {
+  vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new Error("denied");
+  });
+  const refusal = { ok: false, error: expect.stringContaining("keeps no data") };
+  serve({ "/verify": session(1), "/accounts/me": person("pat"), "/sign-out": Response.json({}) });
+  const page = await loadPage();
+  expect(await page.signInWithPat(TOKEN)).toEqual(refusal);
+  expect(await page.finishEmailSignIn("ada@example.com", "123456")).toEqual(refusal);
+  expect(asked).toContain("/sign-in/sign-out");
+  expect(localStorage).toHaveLength(0);
+  vi.restoreAllMocks();
+});
+
 test("calls refused together spend the refresh token once; only a refusal signs out", async () => {
   serve({ "/verify": session(1), "/accounts/me": person("session"), "/refresh": [session(2)] });
   const page = await loadPage();

@@ -6,7 +6,7 @@ import {
   refreshHostedSession,
   SignInError,
 } from "./hosted-sign-in";
-import { deleteSecret, readSecret, writeSecret } from "./secrets";
+import { deleteSecret, NOTHING_KEPT, onSecretChange, readSecret, writeSecret } from "./secrets";
 import { type Identity, whoAmI } from "./who-am-i";
 
 export type { Identity } from "./who-am-i";
@@ -53,9 +53,9 @@ export async function getToken(): Promise<string | undefined> {
 
 /** Finds out at start who is signed in: by a kept token, else by a session of the sign-in service. */
 export async function restoreIdentity(): Promise<Identity | undefined> {
-  const kept = await readSecret(PAT_SECRET_NAME);
+  const kept = await readToken();
   try {
-    if (kept && PAT_PATTERN.test(kept)) {
+    if (kept) {
       tokenInUse = kept;
       identity = await whoAmI(kept);
       if (!identity) await forgetToken();
@@ -68,6 +68,7 @@ export async function restoreIdentity(): Promise<Identity | undefined> {
     problem = messageOf(failure, "Orvane is unreachable right now");
   }
   onHostedSessionChange(followOtherTabs);
+  onSecretChange(PAT_SECRET_NAME, followOtherTabs);
   notifyIdentity();
   return identity;
 }
@@ -82,10 +83,10 @@ export async function signInWithPat(text: string): Promise<SignInAnswer> {
     return refusal(messageOf(failure, "Orvane is unreachable right now"));
   }
   if (!found) return refusal("Orvane rejected that token");
+  if (!(await writeSecret(PAT_SECRET_NAME, token))) return refusal(NOTHING_KEPT);
   tokenInUse = token;
   identity = found;
   problem = undefined;
-  await writeSecret(PAT_SECRET_NAME, token);
   notifyIdentity();
   return { ok: true };
 }
@@ -150,13 +151,18 @@ async function renewOrSignOut(): Promise<boolean> {
 /** Another tab has signed out, or signed in as somebody else: this page must not go on under the old name. */
 async function followOtherTabs(): Promise<void> {
   if (!identity) return;
-  const isStillSignedIn = tokenInUse
-    ? (await readSecret(PAT_SECRET_NAME)) === tokenInUse
-    : (await hostedSession())?.user.id === identity.userId;
+  const isSameToken = (await readToken()) === tokenInUse;
+  const isStillSignedIn = isSameToken && (tokenInUse || (await hostedSession())?.user.id === identity?.userId);
   if (isStillSignedIn || !identity) return;
   tokenInUse = undefined;
   identity = undefined;
   notifyIdentity();
+}
+
+/** The personal access token that this browser keeps. */
+async function readToken(): Promise<string | undefined> {
+  const kept = await readSecret(PAT_SECRET_NAME);
+  return kept && PAT_PATTERN.test(kept) ? kept : undefined;
 }
 
 async function forgetToken(): Promise<void> {

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { nativePhonePlatform } from "@/lib/bridge/bridge";
+import { isEmailAddress } from "./email-address";
 import type { SignInAnswer } from "./identity";
 
 /** What `/api/auth/session` says about this browser. */
@@ -107,7 +108,7 @@ export function takeEmailParam(): string | undefined {
   if (!email) return undefined;
   url.searchParams.delete("email");
   history.replaceState(history.state, "", url.pathname + url.search + url.hash);
-  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) ? email : undefined;
+  return isEmailAddress(email) ? email : undefined;
 }
 
 const BROWSERS = { Edg: "Edge", OPR: "Opera", Chrome: "Chrome", Firefox: "Firefox", Safari: "Safari" };

@@ -5,22 +5,27 @@ export function activeBranch(thread: {
   readonly messages?: readonly ChatMessage[];
   readonly activeLeafId?: string | null;
 }): readonly ChatMessage[] {
-  const messages = thread.messages ?? [];
+  const { messages = [], activeLeafId } = thread;
+  if (isOneLine(messages, activeLeafId)) return messages;
+  const byId = new Map(messages.map((message) => [message.id, message]));
+  let next = activeLeafId ? byId.get(activeLeafId) : undefined;
+  if (!next) return messages;
+
   const branch: ChatMessage[] = [];
-  const isTaken = new Uint8Array(messages.length); // a circle of parents ends where it closes
-  let index = indexBefore(messages, messages.length, thread.activeLeafId);
-  while (index >= 0 && !isTaken[index]) {
-    const message = messages[index];
-    if (!message) break;
-    isTaken[index] = 1;
-    branch.push(message);
-    index = indexBefore(messages, index, message.parentId);
+  while (next) {
+    branch.push(next);
+    byId.delete(next.id); // a circle of parents ends where it closes
+    next = next.parentId ? byId.get(next.parentId) : undefined;
   }
-  return branch.length > 0 ? branch.reverse() : messages;
+  return branch.reverse();
 }
 
-/** A parent nearly always stands right before its child: this runs for every word of a reply. */
-function indexBefore(messages: readonly ChatMessage[], index: number, id: string | null | undefined): number {
-  if (!id) return -1;
-  return messages[index - 1]?.id === id ? index - 1 : messages.findLastIndex((message) => message.id === id);
+/** Most threads have no side branches, and this is asked for every word of a reply. */
+function isOneLine(messages: readonly ChatMessage[], leafId: string | null | undefined): boolean {
+  let parentId: string | null = null;
+  for (const message of messages) {
+    if ((message.parentId ?? null) !== parentId) return false;
+    parentId = message.id;
+  }
+  return parentId === leafId;
 }

@@ -1,4 +1,4 @@
-import { nativePhonePlatform } from "@/lib/bridge/bridge";
+import { isNativeIos, nativePhonePlatform } from "@/lib/bridge/bridge";
 
 /** Begins every text that tells of a failure. */
 export const WARNING_SIGN = "⚠";
@@ -66,5 +66,5 @@ export function turnErrorText(error: unknown, context: string): string {
 /** What the person can do about it. */
 export function turnErrorHint(text: string): string | undefined {
   const match = HINTS.find(({ pattern }) => pattern.test(text));
-  return (nativePhonePlatform() === "ios" && match?.iosHint) || match?.hint;
+  return (isNativeIos() && match?.iosHint) || match?.hint;
 }

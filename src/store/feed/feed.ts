@@ -12,8 +12,8 @@ import { readPageStream } from "./page-stream";
 const FIRST_LOAD_MS = 1000;
 
 /**
- * Fills the store and keeps it current. Frames wait while everything is loaded, and follow in their order. Each part
- * that has a route is loaded here.
+ * Fills the store and keeps it current. Frames wait until the bots are loaded, and follow in their order; nothing else
+ * holds them up. Each part that has a route is loaded here.
  */
 export function startFeed(store: FrameAccess): () => void {
   const instances = createKeptLoad(
@@ -36,9 +36,7 @@ export function startFeed(store: FrameAccess): () => void {
   function loadAll(): Promise<boolean> {
     if (loading) isWantedAgain = true;
     waiting ??= [];
-    loading ??= loadUntilCurrent().finally(() => {
-      loading = undefined;
-    });
+    loading ??= loadUntilCurrent();
     return loading;
   }
 
@@ -46,9 +44,10 @@ export function startFeed(store: FrameAccess): () => void {
     let isLoaded = false;
     do {
       isWantedAgain = false;
-      const [areBotsLoaded] = await Promise.all([loadBots(), ...parts.map((part) => part.load())]);
-      isLoaded = areBotsLoaded;
+      for (const part of parts) part.refresh();
+      isLoaded = await loadBots();
     } while (isWantedAgain && !isStopped);
+    loading = undefined;
     if (!isLoaded || isStopped) return false;
     const frames = waiting ?? [];
     waiting = undefined;

@@ -1,11 +1,9 @@
 /** A part of the state that is loaded, and kept up to date by frames from then on. */
 export interface KeptLoad {
-  /** Ends when it is loaded, or has failed and will be tried again. */
-  load(): Promise<void>;
-  /** A frame has just changed this part: an answer that was written before it counts no longer. */
-  changed(): void;
-  /** Loads it again on its own. */
+  /** Loads it anew; what fails is tried again until it works. */
   refresh(): void;
+  /** A frame has just changed this part: an answer that was asked for before counts no longer. */
+  changed(): void;
   stop(): void;
 }
 
@@ -22,8 +20,7 @@ export function createKeptLoad<Answer>(
   let attempts = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** With everything else, frames wait meanwhile. On its own, it must not undo what they have just said. */
-  async function run(isAlone: boolean): Promise<void> {
+  async function load(): Promise<void> {
     clearTimeout(timer);
     newest += 1;
     const own = newest;
@@ -31,7 +28,7 @@ export function createKeptLoad<Answer>(
     try {
       const answer = await ask();
       if (own !== newest) return;
-      if (isAlone && changes !== changesBefore) return retryLater();
+      if (changes !== changesBefore) return retryLater();
       attempts = 0;
       take(answer);
     } catch (problem) {
@@ -43,16 +40,15 @@ export function createKeptLoad<Answer>(
 
   function retryLater(): void {
     clearTimeout(timer);
-    timer = setTimeout(run, Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(attempts, 5)), true);
+    timer = setTimeout(load, Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(attempts, 5)));
     attempts += 1;
   }
 
   return {
-    load: () => run(false),
+    refresh: () => void load(),
     changed() {
       changes += 1;
     },
-    refresh: () => void run(true),
     stop() {
       newest += 1;
       clearTimeout(timer);

@@ -74,10 +74,11 @@ export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: st
  */
 export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, told: Transcript): Transcript {
   if (told.messages.length === 0) return { messages: shown, activeLeafId };
-  const taken = new Map(told.messages.map((message) => [copyOf(shown, message)?.id, message.id]));
+  const copies = shown.filter(isCopy);
+  const taken = new Map(told.messages.map((message) => [copyOf(copies, message)?.id, message.id]));
   const idNow = (id: string | null | undefined) => taken.get(id ?? "") ?? id ?? null;
-  const waiting = shown
-    .filter((message) => isCopy(message) && !taken.has(message.id))
+  const waiting = copies
+    .filter(({ id }) => !taken.has(id))
     .map((message) => ({ ...message, parentId: idNow(message.parentId) }));
   const messages = keepUnchanged(shown, [...told.messages, ...waiting]);
   const refreshed = { messages, activeLeafId: idNow(activeLeafId) };

@@ -1,5 +1,5 @@
-import type { StreamFrame } from "@/lib/records/frame";
-import { addReader, framesSince, newestCursor, type StreamEnvelope, startStreamPing } from "./page-events";
+import type { StreamEnvelope, StreamFrame } from "@/lib/records/frame";
+import { addReader, framesSince, newestCursor, startStreamPing } from "./page-events";
 
 type MessageListener = (event: MessageEvent<string>) => void;
 

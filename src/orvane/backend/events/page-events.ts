@@ -1,10 +1,4 @@
-import type { StreamFrame } from "@/lib/records/frame";
-
-/** A frame with its place in the page's one stream. */
-export interface StreamEnvelope {
-  readonly cursor: string;
-  readonly frame: StreamFrame;
-}
+import type { StreamEnvelope, StreamFrame } from "@/lib/records/frame";
 
 type Deliver = (envelope: StreamEnvelope) => void;
 

@@ -1,4 +1,5 @@
-import { getToken, recoverAuth } from "@/lib/session/identity";
+import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
+import { currentIdentity, getToken, recoverAuth } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { HttpError } from "../router/responses";
 
@@ -33,7 +34,7 @@ export const cloudApi = {
 async function ask<Answer>(call: Call): Promise<Answer> {
   let response = await send(call);
   if (response.status === 401) {
-    if (!(await recoverAuth())) throw new HttpError("Your Orvane session ended — sign in again", 401);
+    if (!(await recoverAuth())) throw lostSession();
     response = await send(call);
   }
   if (!response.isOk) throw new HttpError(refusalText(response), response.status);
@@ -41,6 +42,12 @@ async function ask<Answer>(call: Call): Promise<Answer> {
   if (response.text === "") return undefined as Answer;
   if (response.json === undefined) throw new HttpError("Orvane answered with something that is not JSON", 502);
   return response.json as Answer;
+}
+
+/** Who is still signed in could not renew the session for now, and need not sign in again. */
+function lostSession(): HttpError {
+  if (currentIdentity()) return new HttpError(UNREACHABLE, 502);
+  return new HttpError("Your Orvane session ended — sign in again", 401);
 }
 
 interface Answered {

@@ -1,3 +1,4 @@
+import { untilStopped } from "@/orvane/sdk/until-stopped";
 import { LocalEventSource } from "../events/local-event-source";
 import { jsonResponse } from "./responses";
 import { dispatchLocalRoute, routeCount } from "./router";
@@ -28,7 +29,8 @@ function replaceFetch(): void {
     const url = ownApiUrl(target instanceof Request ? target.url : target);
     if (!url) return networkFetch(target, options);
     const request = target instanceof Request && !options ? target : new Request(baseOf(target, url), options);
-    const response = await dispatchLocalRoute(request);
+    request.signal.throwIfAborted();
+    const response = await untilStopped(dispatchLocalRoute(request), request.signal);
     if (response) return response;
     const place = `${request.method} ${url.pathname}`;
     console.warn(`[orvane backend] no route for ${place}`);

@@ -1,4 +1,5 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { isEmailAddress } from "@/lib/session/email-address";
 import { finishEmailSignIn, finishPasswordSignIn, startEmailCode, startSignUp } from "@/lib/session/email-sign-in";
 import { currentIdentity, identityProblem, type SignInAnswer, signInWithPat, signOut } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -6,7 +7,6 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 
 const VERSION = "0.1.63";
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /** The environment, and signing in and out. */
 export function registerAuthRoutes(): void {
@@ -86,7 +86,7 @@ async function endSession(): Promise<Response> {
 }
 
 function readEmail(email: unknown): string {
-  if (typeof email !== "string" || !EMAIL.test(email)) throw new HttpError("Enter a valid email address");
+  if (typeof email !== "string" || !isEmailAddress(email)) throw new HttpError("Enter a valid email address");
   return email.toLowerCase();
 }
 

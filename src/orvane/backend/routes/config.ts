@@ -81,6 +81,8 @@ export function currentConfig(): Configuration {
 async function changeConfig({ body }: RouteContext): Promise<Response> {
   const wanted = await body();
   const changes = choicesSchema.parse(wanted);
+  const tts = changes.tts && (await withoutSecrets(changes.tts));
+  // Nothing is waited for from here on, so that changes sent together do not undo each other.
   const choices = readChoices();
   const next: Choices = { ...choices };
   if (isRecord(wanted.profile)) {
@@ -94,7 +96,7 @@ async function changeConfig({ body }: RouteContext): Promise<Response> {
   if (changes.language !== undefined) next.language = changes.language;
   if (changes.features) next.features = { skillAuthoring: true, ...choices.features, ...changes.features };
   if (changes.onboarding) next.onboarding = { ...choices.onboarding, ...changes.onboarding };
-  if (changes.tts) next.tts = { ...choices.tts, ...(await withoutSecrets(changes.tts)) };
+  if (tts) next.tts = { ...choices.tts, ...tts };
   writeStored(STORAGE_KEY, next);
   emitConfig();
   return jsonResponse(currentConfig());

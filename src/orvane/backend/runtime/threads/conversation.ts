@@ -155,15 +155,18 @@ export class Conversation {
     if (released) this.addOwnRow(released.row);
   }
 
+  /** An earlier page could not send this. It stands where its time belongs, with a row behind it that says so. */
+  placeUnsent(rowId: string, reason: ChatMessage): void {
+    const unsent = this.#sent.find(({ row }) => row.id === rowId);
+    if (!unsent) return;
+    this.#sent = this.#sent.filter((sent) => sent !== unsent);
+    const before = this.#messages.findLast(({ info }) => info.time.created <= unsent.row.at);
+    this.#addBehind(before, [unsent.row, reason]);
+  }
+
   /** Adds a row of the backend's own at the end of the thread. */
   addOwnRow(row: ChatMessage): void {
-    const newest = this.#messages.at(-1);
-    if (!newest) {
-      this.#firstRows = [...this.#firstRows, row];
-      return;
-    }
-    const after = newest.info.time.completed === undefined ? [...newest.parts.keys()].at(-1) : "end";
-    this.#put({ ...newest, ownRows: [...newest.ownRows, { row, after }] });
+    this.#addBehind(this.#messages.at(-1), [row]);
   }
 
   /** Puts another row in the place of an own row; without one, it goes. */
@@ -218,6 +221,15 @@ export class Conversation {
     const previous = message.parts.get(part.id);
     if (!isSameValue(previous, part)) this.#put({ ...message, parts: new Map(message.parts).set(part.id, part) });
     return previous;
+  }
+
+  #addBehind(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
+    if (!message) {
+      this.#firstRows = [...this.#firstRows, ...rows];
+      return;
+    }
+    const after = message.info.time.completed === undefined ? [...message.parts.keys()].at(-1) : "end";
+    this.#put({ ...message, ownRows: [...message.ownRows, ...rows.map((row) => ({ row, after }))] });
   }
 
   #firstPlaceFrom(rowId: string): number | undefined {

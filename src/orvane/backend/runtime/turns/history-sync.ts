@@ -3,6 +3,7 @@ import { ensureRuntimeReady } from "./computer/ready-runtime";
 import { noteAnswerFacts } from "./guards/answer-facts";
 import { publishThread } from "./publish";
 import { isOpenQuestion, noteQuestionCall } from "./requests/ask";
+import { explainUnsent } from "./send/explain-unsent";
 import { isMessageUnderWay } from "./send/send-trackers";
 import { SharedRun } from "./shared-run";
 import { timersOf } from "./thread-timers";
@@ -50,6 +51,7 @@ async function readHistory(live: LiveThread): Promise<void> {
   followed.add(live);
   live.conversation.merge(data);
   publishThread(live);
+  explainUnsent(live);
   noteAnswerFacts(live);
   for (const call of openQuestions(live)) noteQuestionCall(live, call);
   noteTurnSigns(live);

@@ -123,7 +123,7 @@ export class ScriptedAgent {
     this.asked.push(name);
     const intercepted = await this.intercept(name);
     if (intercepted) return intercepted;
-    if (name === "GET event") return this.#openStream();
+    if (name === "GET event") return this.#openStream(request.signal);
     if (name === "POST start") {
       this.status = "running";
       const sandbox = { external_id: `box${this.threadId}` };
@@ -146,8 +146,15 @@ export class ScriptedAgent {
     return info;
   }
 
-  #openStream(): Response {
-    const body = new ReadableStream<Uint8Array>({ start: (stream) => void this.#streams.push(stream) });
+  #openStream(signal: AbortSignal | null | undefined): Response {
+    const body = new ReadableStream<Uint8Array>({
+      start: (stream) => {
+        this.#streams.push(stream);
+        signal?.addEventListener("abort", () => {
+          this.#streams = this.#streams.filter((other) => other !== stream);
+        });
+      },
+    });
     this.tell({ type: "server.connected", properties: {} });
     return new Response(body, { headers: { "content-type": "text/event-stream" } });
   }

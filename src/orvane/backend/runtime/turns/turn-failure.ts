@@ -7,6 +7,7 @@ import { notifyThread } from "./notify";
 import { addRow } from "./publish";
 import { addRuleNote } from "./rule-note";
 import { emitRuntimeEvent } from "./runtime-frames";
+import { isMessageUnderWay } from "./send/send-trackers";
 import { endTurn, isTurnOpen } from "./turn";
 
 const MODEL_UNAVAILABLE_PATTERN =
@@ -24,7 +25,8 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
   const at = Date.now();
   addRow(live, { id: `err:${at}`, role: "bot", kind: "text", text, at, turnTerminal: true });
   emitRuntimeEvent(threadId, { type: "runtime.error", message });
-  endTurn(live, { ok: false });
+  // The next message keeps the bot at work.
+  if (!isMessageUnderWay(live)) endTurn(live, { ok: false });
   if (!isStopped) notifyThread(live, "turn-failed", `${bot.project.name} hit an error`, text);
   goBackToBotsModel(live, message);
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
+import { liveRecordFor } from "../threads/live-threads";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
 import { postUserMessage } from "./send/post-message";
@@ -219,4 +220,22 @@ test("a message that never got out can be written anew", async () => {
   await pass();
   expect(agent.asked).not.toContain("POST revert");
   expect(agent.messages.at(-1)?.parts).toMatchObject([{ text: "two" }]);
+});
+
+test("a message that a closed page could not send stands where it was written, and says so", async () => {
+  await talk("one", "1");
+  const { conversation } = liveRecordFor(agent.bot, agent.threadId);
+  const [, at = 0] = agent.messages.map(({ info }) => info.time.created);
+  const id = `${agent.threadId}:m${at + 5}:text`;
+  conversation.noteSent({ id, role: "user", kind: "text", text: "lost", at: at + 5, sendId: "s" });
+  await pass(7 * 60_000);
+  await talk("two", "2");
+  expect(agent.rows).toEqual([
+    "you: one",
+    "Ada: 1",
+    "you: lost",
+    expect.stringContaining("not sent"),
+    "you: two",
+    "Ada: 2",
+  ]);
 });

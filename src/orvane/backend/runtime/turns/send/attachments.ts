@@ -1,9 +1,9 @@
 import type { PromptRequest } from "@shared/runtime/protocol";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { LiveThread } from "../../threads/live-threads";
+import { retryWhileComputerWakes } from "../../threads/retry-while-waking";
 import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
 import { UPLOADS_FOLDER } from "../../uploads/upload-names";
-import { retryWhileComputerWakes } from "../computer/retry-while-waking";
 import { UnsentMessage } from "./unsent-message";
 
 type PromptPart = PromptRequest["parts"][number];

@@ -30,7 +30,7 @@ const instructed = new Set<string>();
 export function sendToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): void {
   const live = liveRecordFor(bot, threadId);
   const send = trackThreadSend(threadId, id);
-  takeStoppedByUser(threadId);
+  takeStoppedByUser(threadId); // what was stopped is over
   touchThreadSession(bot, threadId);
   beginTurn(live);
   deliver(live, text, send).catch((problem) => {

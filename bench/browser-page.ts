@@ -1,0 +1,49 @@
+import { chromium, type Page } from "playwright-core";
+import { build } from "vite";
+import { findBrowser } from "../scripts/browser.mjs";
+
+/**
+ * Runs a measurement in a real browser, on a page that holds one script of this folder, built as for a release. Code
+ * is not coloured there, and formulas are not set: both are loaded only when first needed.
+ */
+export async function withPage(script: string, measure: (page: Page) => Promise<number>): Promise<number> {
+  const files = await buildScript(script);
+  const browser = await chromium.launch({ executablePath: findBrowser(), args: ["--disable-background-networking"] });
+  try {
+    const page = await browser.newPage();
+    await page.route("**/*", (route) => {
+      const name = new URL(route.request().url()).pathname.slice(1);
+      if (name === "") {
+        const body = `<!doctype html><script type="module" src="/${script}.js"></script>`;
+        return route.fulfill({ body, contentType: "text/html" });
+      }
+      const body = files.get(name);
+      return body === undefined ? route.abort() : route.fulfill({ body, contentType: "text/javascript" });
+    });
+    await page.goto("http://benchmark.localhost/", { waitUntil: "load" });
+    return await measure(page);
+  } finally {
+    await browser.close();
+  }
+}
+
+async function buildScript(script: string): Promise<ReadonlyMap<string, string>> {
+  // Whatever runs this may be in development, where React costs more the longer a list is.
+  process.env.NODE_ENV = "production";
+  const built = await build({
+    configFile: false,
+    logLevel: "error",
+    mode: "production",
+    resolve: { tsconfigPaths: true },
+    build: {
+      write: false,
+      rollupOptions: {
+        input: `bench/${script}.tsx`,
+        external: [/^shiki/, /^katex/],
+        output: { entryFileNames: "[name].js", chunkFileNames: "[name].js" },
+      },
+    },
+  });
+  const outputs = [built].flat().flatMap((result) => ("output" in result ? result.output : []));
+  return new Map(outputs.flatMap((file) => (file.type === "chunk" ? [[file.fileName, file.code] as const] : [])));
+}

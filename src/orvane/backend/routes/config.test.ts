@@ -1,0 +1,35 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { beforeEach, expect, test, vi } from "vitest";
+import { dispatchLocalRoute } from "../router/router";
+import { registerConfigRoutes } from "./config";
+
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => ({ userId: "u1", email: "ada@example.com" }),
+  onIdentityChange: () => {},
+}));
+
+registerConfigRoutes();
+beforeEach(() => localStorage.clear());
+
+async function patch(body: object) {
+  const request = new Request("http://localhost/api/config", { method: "PATCH", body: JSON.stringify(body) });
+  return (await dispatchLocalRoute(request))?.json();
+}
+
+test("the person's choices come back, and a name of blanks is none", async () => {
+  expect((await patch({ profile: { name: " Ada L. " } })).profile).toEqual({
+    name: "Ada L.",
+    email: "ada@example.com",
+  });
+  expect((await patch({ profile: {} })).profile.name).toBe("Ada L.");
+  expect((await patch({ profile: { name: " " } })).profile.name).toBe("ada");
+});
+
+test("changes sent together are all kept, and a credential among them leaves no trace", async () => {
+  await Promise.all([patch({ tts: { voice: "nova", key: "a-credential" } }), patch({ language: "de" })]);
+  const config = await patch({});
+  expect([config.tts.voice, config.language]).toEqual(["nova", "de"]);
+  expect(JSON.stringify([config, localStorage])).not.toContain("a-credential");
+  expect(localStorage.getItem("orvanebot.key")).toMatch(/^aes-gcm:/);
+});

@@ -1,0 +1,47 @@
+import type { Bot } from "@/lib/records/bot";
+import type { TextMessage } from "@/lib/records/message";
+import type { Task } from "@/lib/records/task";
+
+export function fakeTask(threadId: string, fields: Partial<Task> = {}): Task {
+  return { threadId, title: threadId, createdAt: 1, updatedAt: 1, busy: false, activity: "idle", ...fields };
+}
+
+export function fakeBot(id: string, fields: Partial<Bot> = {}): Bot {
+  return {
+    id,
+    threadId: `${id}-t1`,
+    tasks: [fakeTask(`${id}-t1`), fakeTask(`${id}-t2`)],
+    projects: [],
+    name: id,
+    title: "",
+    description: "",
+    color: "green",
+    mascotBody: "blob",
+    mascotStyle: null,
+    mascotExpression: null,
+    mascotProp: null,
+    avatarUrl: null,
+    modelSelection: { instanceId: "orvane", model: "m1" },
+    composio: true,
+    browser: true,
+    approvalMode: "ask",
+    autoApprove: false,
+    alwaysAllow: [],
+    approvalRules: {},
+    notifications: true,
+    speakReplies: false,
+    keepGoing: false,
+    unread: false,
+    busy: false,
+    activity: "idle",
+    createdAt: 1,
+    messages: [],
+    activeLeafId: null,
+    hasMore: false,
+    ...fields,
+  };
+}
+
+export function fakeText(id: string, fields: Partial<TextMessage> = {}): TextMessage {
+  return { id, role: "bot", kind: "text", text: id, at: 1, parentId: null, ...fields };
+}
