@@ -19,7 +19,7 @@ export interface FileCache {
 
 interface Entry {
   readonly loading: Promise<CachedFile>;
-  file?: CachedFile;
+  file?: CachedFile | undefined;
   holders: number;
 }
 
@@ -80,8 +80,10 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
   };
 }
 
-function release({ file, holders }: Entry): void {
-  if (file && holders === 0) URL.revokeObjectURL(file.src);
+function release(entry: Entry): void {
+  if (!entry.file || entry.holders > 0) return;
+  URL.revokeObjectURL(entry.file.src);
+  entry.file = undefined;
 }
 
 /**

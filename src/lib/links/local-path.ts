@@ -21,7 +21,8 @@ export function canShowInFolder(path: string): boolean {
  */
 export function referredPath(address: string): string {
   const path = linkLocalPath(address);
-  if (path === undefined || /^file:/i.test(address)) return path ?? address;
+  if (path === undefined) return address;
+  if (/^(?:file:|[a-z]:[\\/]|\\\\)/i.test(address)) return path;
   const written = path.replace(/#.*$/s, "").replace(/(\.\w+)\?.*$/s, "$1");
   return decodeUrlPart(written) ?? written;
 }

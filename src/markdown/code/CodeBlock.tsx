@@ -1,10 +1,10 @@
 import { Check, Copy, Download, WrapText } from "lucide-react";
 import { memo, useState } from "react";
+import { saveFile } from "@/lib/files/save-file";
 import { Chip, useCopy } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type CodeChunk, useCodeColours } from "./code-colours";
 import { languageLabel, lineCountLabel, snippetFileName } from "./code-languages";
-import { saveTextFile } from "./save-text-file";
 
 export interface CodeBlockProps {
   readonly code: string;
@@ -42,7 +42,7 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
           icon={<Download className="size-3.5" />}
           aria-label="Download snippet as file"
           title="Download snippet as file"
-          onClick={() => saveTextFile(snippetFileName(language), code)}
+          onClick={() => saveFile(new Blob([code], { type: "text/plain" }), snippetFileName(language))}
         >
           <ButtonWord>Save</ButtonWord>
         </Chip>

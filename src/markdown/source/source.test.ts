@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
-import { canShowInFolder, linkLocalPath } from "@/lib/links/local-path";
+import { linkLocalPath } from "@/lib/links/local-path";
 import { createPieceCutter } from "./cut-pieces";
+import { imageNameOf, isExternalImageUrl, webUrlOf } from "./image-address";
 import { markdownUrlTransform } from "./markdown-url";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
 
@@ -64,14 +65,23 @@ describe("addresses", () => {
     expect(linkLocalPath(address)).toBe(path);
   });
 
-  test("only paths of the person's own computer can be shown there", () => {
-    expect(["C:\\a", "/home/a", "/Users/a", "/workspace/a", "a"].map(canShowInFolder)).toEqual([
-      true,
-      true,
-      true,
-      false,
-      false,
-    ]);
+  test.each([
+    ["https://x.y/a.png", true, "https://x.y/a.png"],
+    ["//x.y/a.png", true, "https://x.y/a.png"],
+    ["\\\\x.y\\a.png", true, undefined],
+    ["ht\ntps:x.y/a.png", true, "https://x.y/a.png"],
+    ["charts/a%20b.png", false, undefined],
+  ])("%j is a picture of another host: %s", (address, isExternal, webUrl) => {
+    expect(isExternalImageUrl(address)).toBe(isExternal);
+    expect(webUrlOf(address)).toBe(webUrl);
+  });
+
+  test.each([
+    ["charts/a%20b.png?x=1", " ", "a b.png"],
+    ["https://x.y/", "", "Image"],
+    ["a.png", " A chart ", "A chart"],
+  ])("the picture %s described as %j has a name", (address, alt, name) => {
+    expect(imageNameOf(address, alt)).toBe(name);
   });
 });
 

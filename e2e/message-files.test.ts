@@ -1,0 +1,118 @@
+import { readFile } from "node:fs/promises";
+import type { Download, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import { type RunningApp, startApp } from "./app";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  await app.faults({ pace: 0 });
+  page = await app.signIn();
+  await page.evaluate(async () => {
+    const { bots } = await (await fetch("/api/bots")).json();
+    const body = JSON.stringify({ approvalMode: "full" });
+    await fetch(`/api/bots/${bots[0].id}`, { method: "PATCH", body });
+  });
+});
+afterAll(() => app?.stop());
+
+const transcript = () => page.getByRole("log");
+
+/** Says something to the bot and waits until it has answered. */
+async function say(text: string): Promise<void> {
+  const field = page.getByRole("textbox", { name: /^Message / });
+  const before = await rowsOfThread();
+  await field.fill(text);
+  await field.press("Enter");
+  await expect
+    .poll(async () => (await rowsOfThread()).slice(before.length).some(({ turnTerminal }) => turnTerminal), {
+      timeout: 20_000,
+    })
+    .toBe(true);
+}
+
+async function rowsOfThread(): Promise<Bot["messages"]> {
+  const [bot] = await page.evaluate(async (): Promise<Bot[]> => (await (await fetch("/api/bots")).json()).bots);
+  return bot?.messages ?? [];
+}
+
+async function savedBy(press: () => Promise<void>): Promise<{ name: string; text: string }> {
+  const [download] = await Promise.all([page.waitForEvent("download"), press()]);
+  return { name: download.suggestedFilename(), text: await readFile(await download.path(), "utf8") };
+}
+
+const link = (name: string) => transcript().getByRole("button", { name, exact: true }).last();
+
+/** Uploads a file as the composer does and answers the line that attaches it. */
+function attach(name: string, text: string): Promise<string> {
+  return page.evaluate(
+    async ({ name, text }) => {
+      const response = await fetch(`/api/files?name=${name}`, { method: "POST", body: text });
+      const { path } = await response.json();
+      return `<attached-file path="${path}" name="${name}" />`;
+    },
+    { name, text },
+  );
+}
+
+test("a file that the bot names is saved as the bot wrote it, though the person sent one of the same name", async () => {
+  await say(`say: Thanks\n\n${await attach("report.csv", "sent,1")}`);
+  await say("write `report.csv`: written,2");
+  await say("run `printf odd > 'a?.txt'; printf device > CON`");
+  await say("say: Take [the report](report.csv), [the odd one](a?.txt), [the device](CON) or [nothing](gone.pdf).");
+  expect(await savedBy(() => link("the report").click())).toEqual({ name: "report.csv", text: "written,2" });
+  expect(await savedBy(() => link("the odd one").click())).toEqual({ name: "a_.txt", text: "odd" });
+  expect(await savedBy(() => link("the device").click())).toEqual({ name: "_CON", text: "device" });
+  await link("nothing").click();
+  await transcript().getByRole("alert").getByText("gone.pdf").waitFor();
+
+  const sent = transcript().getByRole("button", { name: "Save a copy of report.csv" }).first();
+  expect(await savedBy(() => sent.click())).toEqual({ name: "report.csv", text: "sent,1" });
+});
+
+test("nothing is saved after the person has left the thread", async () => {
+  const downloads: Download[] = [];
+  page.on("download", (download) => downloads.push(download));
+  await page.route("**/file/raw?**", async (route) => {
+    await page.waitForTimeout(1000);
+    await route.continue().catch(() => {});
+  });
+  await link("the report").click();
+  await transcript().getByText("Saving…").waitFor();
+  await page.getByText("New thread").first().click();
+  await link("the report").waitFor({ state: "detached" });
+  await page.waitForTimeout(1500);
+  expect(downloads).toEqual([]);
+  await page.unroute("**/file/raw?**");
+});
+
+test("each picture of a reply is the right one, is read when it comes near, and is saved from the viewer", async () => {
+  const square = (size: number) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="9" height="9"/></svg>`;
+  for (const size of [41, 42, 43]) await say(`write \`${size} px.svg\`: ${square(size)}`);
+  const read: string[] = [];
+  page.on("request", (request) => {
+    const size = /raw\?path=(\d+)/.exec(request.url())?.[1];
+    if (size) read.push(size);
+  });
+  const words = "Much to read before the next one.\n\n".repeat(60);
+  await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
+  const reply = transcript().locator("[data-mid]").last();
+  const pictures = reply.locator("img");
+  await expect
+    .poll(() => pictures.evaluateAll((all) => all.map((image) => "naturalWidth" in image && image.naturalWidth)), {
+      timeout: 5000,
+    })
+    .toEqual([42, 43]);
+  expect(read).toEqual(["42", "43"]);
+  await reply.getByText("Much to read").first().scrollIntoViewIfNeeded();
+  await expect.poll(() => read, { timeout: 5000 }).toEqual(["42", "43", "41"]);
+
+  await transcript().getByRole("button", { name: "Preview attached image first" }).click();
+  const saved = await savedBy(() => page.getByRole("button", { name: "Download first" }).click());
+  expect(saved).toEqual({ name: "first.svg", text: square(41) });
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+});

@@ -1,0 +1,39 @@
+import { IDBFactory } from "fake-indexeddb";
+import { beforeEach, expect, test, vi } from "vitest";
+import { readStoredImage, storeImage } from "./image-store";
+
+beforeEach(() => {
+  const texts = new Map<string, string>();
+  const storage = {
+    getItem: (key: string) => texts.get(key),
+    setItem: (key: string, text: string) => texts.set(key, text),
+  };
+  vi.stubGlobal("localStorage", storage);
+  vi.stubGlobal("indexedDB", new IDBFactory());
+});
+
+/** As large as it says it is. */
+function image(megabytes: number): Blob {
+  return Object.defineProperty(new Blob(["x"], { type: "image/png" }), "size", { value: megabytes * 1024 * 1024 });
+}
+
+async function storedOf(names: readonly string[]): Promise<readonly string[]> {
+  const images = await Promise.all(names.map((name) => readStoredImage(`/api/attachments/${name}`)));
+  return names.filter((_, index) => images[index]);
+}
+
+test("uploads are kept, and the oldest make room", async () => {
+  const names = Array.from({ length: 12 }, (_, index) => `${index}.png`);
+  for (const name of names) await storeImage(`/api/attachments/${name}`, image(18));
+  expect(await storedOf(names)).toEqual(names.slice(1));
+  await storeImage("/api/attachments/large.png", image(21));
+  await storeImage("/api/threads/t/messages/m/file?path=a.png", image(1));
+  expect(await storedOf([...names, "large.png"])).toEqual(names.slice(1));
+  expect(await readStoredImage("/api/threads/t/messages/m/file?path=a.png")).toBeUndefined();
+});
+
+test("nothing fails without a database", async () => {
+  vi.stubGlobal("indexedDB", undefined);
+  await storeImage("/api/attachments/a.png", image(1));
+  expect(await readStoredImage("/api/attachments/a.png")).toBeUndefined();
+});

@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { canShowInFolder, referredPath } from "./local-path";
+
+test.each([
+  ["my%20report.csv#totals", "my report.csv"],
+  ["a?.txt", "a?.txt"],
+  ["report.html?x=1", "report.html"],
+  ["100%.txt", "100%.txt"],
+  ["file:///workspace/uploads/a%20b.png", "/workspace/uploads/a b.png"],
+])("%s means %s", (address, path) => {
+  expect(referredPath(address)).toBe(path);
+});
+
+test("only paths of the person's own computer can be shown there", () => {
+  const paths = ["C:\\a", "/home/a", "/Users/a", "/workspace/a", "a"];
+  expect(paths.filter(canShowInFolder)).toEqual(["C:\\a", "/home/a", "/Users/a"]);
+});

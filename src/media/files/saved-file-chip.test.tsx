@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { saveFile } from "@/lib/files/save-file";
+import { SavedFileChip } from "./SavedFileChip";
+
+vi.mock("@/lib/files/save-file", () => ({ saveFile: vi.fn() }));
+
+let root: Root;
+let answer: (response: Response) => void;
+const request = vi.fn(() => new Promise<Response>((resolve) => (answer = resolve)));
+
+beforeEach(async () => {
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
+  vi.clearAllMocks();
+  vi.stubGlobal("fetch", request);
+  root = createRoot(document.body);
+  const file = { path: "out/con.csv", name: "con.csv", linked: true };
+  await act(async () => root.render(<SavedFileChip file={file} message={{ threadId: "t", messageId: "m" }} />));
+});
+afterEach(async () => {
+  await act(async () => root.unmount());
+  vi.unstubAllGlobals();
+});
+
+const press = () => act(async () => document.querySelector("button")?.click());
+const receive = (response: Response) => act(async () => answer(response));
+
+test("two quick presses save one copy, and a refusal tells its reason until the next press", async () => {
+  await press();
+  await press();
+  await receive(Response.json({ error: "The computer is asleep" }, { status: 404 }));
+  expect(request).toHaveBeenCalledOnce();
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("The computer is asleep");
+  expect(document.querySelector("button")?.getAttribute("aria-label")).toBe("Retry saving con.csv");
+  await press();
+  await receive(new Response("1,2", { headers: { "content-type": "text/csv" } }));
+  expect(saveFile).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ size: 3 }), "_con.csv");
+  expect(document.querySelector("[role=status]")?.textContent).toBe("Downloaded");
+});
+
+test("nothing is saved any more once the message has gone", async () => {
+  await press();
+  await act(async () => root.render(null));
+  await receive(new Response("1,2"));
+  expect(saveFile).not.toHaveBeenCalled();
+});

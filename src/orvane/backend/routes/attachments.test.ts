@@ -1,0 +1,126 @@
+import { IDBFactory } from "fake-indexeddb";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import { dispatchLocalRoute } from "../router/router";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { setBots } from "../runtime/bots/registry";
+import { persistImageAttachment } from "../runtime/uploads/persisted-images";
+import { uploadCache } from "../runtime/uploads/upload-cache";
+import { registerAttachmentRoutes } from "./attachments";
+import { registerMessageFileRoutes } from "./message-files";
+
+/** The files of the thread's computer. */
+const disk = new Map<string, string>();
+const files = {
+  async open(path: string): Promise<Response> {
+    const text = disk.get(path);
+    if (text === undefined) throw new Error(`Not found: ${path}`);
+    return new Response(text, { headers: { "content-type": "text/csv" } });
+  },
+  readBlob: async (path: string): Promise<Blob> => (await files.open(path)).blob(),
+};
+vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => {} }));
+vi.mock("../runtime/threads/live-threads", () => ({ liveRecordFor: () => ({ handle: { files } }) }));
+
+registerAttachmentRoutes();
+registerMessageFileRoutes();
+
+const SENT = '<attached-file path="/workspace/uploads/report.csv" name="report.csv" />';
+
+beforeEach(() => {
+  for (const level of ["info", "warn"] as const) vi.spyOn(console, level).mockReturnValue();
+  vi.stubGlobal("indexedDB", new IDBFactory());
+  uploadCache.clear();
+  disk.clear();
+  const bot = { ...createBotRecord({ project_id: "b", name: "Ada" }), sessions: [{ session_id: "t" }] };
+  const rows: ChatMessage[] = [
+    { id: "mine", role: "user", kind: "text", text: SENT, at: 1 },
+    { id: "its", role: "bot", kind: "text", text: "[report](report.csv)", at: 2 },
+  ];
+  bot.messages.set("t", rows);
+  setBots([bot]);
+});
+
+async function ask(method: string, path: string, body?: BodyInit, type = "text/plain"): Promise<Response> {
+  const request = new Request(`http://app${path}`, { method, body, headers: { "content-type": type } });
+  const response = await dispatchLocalRoute(request);
+  if (!response) throw new Error(`no route for ${path}`);
+  return response;
+}
+
+const upload = async (name: string, text: string) => (await ask("POST", `/api/files?name=${name}`, text)).json();
+const fileOf = (messageId: string, path: string) =>
+  ask("POST", `/api/threads/t/messages/${messageId}/file`, JSON.stringify({ path }));
+
+test("a picture is taken by its type, and within its size", async () => {
+  const taken = await ask("POST", "/api/attachments", "x", "image/JPEG; charset=x");
+  expect(await taken.json()).toMatchObject({
+    path: expect.stringMatching(/^\/workspace\/uploads\/[\da-f-]{36}\.jpg$/),
+  });
+  const refused = [
+    await ask("POST", "/api/attachments", "x", "image/svg+xml"),
+    await ask("POST", "/api/attachments", "", "image/png"),
+    await ask("POST", "/api/attachments", new Uint8Array(10 * 1024 * 1024 + 1), "image/png"),
+  ];
+  expect(refused.map(({ status }) => status)).toEqual([415, 400, 413]);
+});
+
+test("no upload takes the name of another, also of one that was sent long ago", async () => {
+  const names = [];
+  for (const name of ["report.csv", ".env", ".env", ".env"]) names.push((await upload(name, "x")).name);
+  expect(names[0]).toMatch(/^report-\w+\.csv$/);
+  expect(names[1]).toBe(".env");
+  expect(new Set(names)).toHaveProperty("size", 4);
+});
+
+test("an upload is had from this device, else from the computer that got it", async () => {
+  const { path } = await upload("a.csv", "here");
+  const get = (name: string) => ask("GET", `/api/attachments/${name}`);
+  expect(await (await get(path.split("/").at(-1))).text()).toBe("here");
+  disk.set("/workspace/uploads/report.csv", "there");
+  expect(await (await get("report.csv")).text()).toBe("there");
+  expect(uploadCache.get("report.csv")?.uploaded).toEqual(new Set(["t"]));
+  expect((await get("unknown.csv")).status).toBe(404);
+});
+
+test("a kept picture outlives the page", async () => {
+  const { path } = await (await ask("POST", "/api/attachments", "face", "image/png")).json();
+  const name = path.split("/").at(-1);
+  expect(await persistImageAttachment(name)).toBe(true);
+  uploadCache.clear();
+  const response = await ask("GET", `/api/attachments/${name}`);
+  expect([response.headers.get("content-type"), await response.text()]).toEqual(["image/png", "face"]);
+});
+
+test("a bot means the file on its computer, the person the one that was sent", async () => {
+  uploadCache.set("report.csv", {
+    name: "report.csv",
+    mime: "text/csv",
+    bytes: new TextEncoder().encode("sent"),
+    at: Date.now(),
+    uploaded: new Set(["t"]),
+  });
+  disk.set("/workspace/uploads/report.csv", "sent");
+  disk.set("/workspace/report.csv", "written");
+  expect(await (await fileOf("its", "report.csv")).text()).toBe("written");
+  expect(await (await fileOf("mine", "/workspace/uploads/report.csv")).text()).toBe("sent");
+  disk.clear();
+  expect(await (await fileOf("its", "report.csv")).text()).toBe("sent");
+  expect((await fileOf("its", "data/report.csv")).status).toBe(404);
+});
+
+test.each([
+  ["my%20notes.md#plan", "/workspace/my notes.md"],
+  ["a?.txt", "/workspace/a?.txt"],
+  ["50%25.txt", "/workspace/50%25.txt"],
+  [".orvane/memory/a.md", "/workspace/.zendrel/memory/a.md"],
+  ["/tmp/a.txt", "/tmp/a.txt"],
+])("%s finds %s", async (address, path) => {
+  disk.set(path, "found");
+  expect(await (await fileOf("its", address)).text()).toBe("found");
+});
+
+test("a file that is nowhere is refused with the reason", async () => {
+  const response = await fileOf("its", "gone.pdf");
+  expect([response.status, await response.json()]).toEqual([404, { error: "Not found: /workspace/gone.pdf" }]);
+});
