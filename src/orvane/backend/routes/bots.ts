@@ -17,6 +17,7 @@ import { registerCardRoutes } from "./cards";
 import { registerInstanceRoutes } from "./instances";
 import { registerMessageRoutes } from "./messages";
 import { registerPreviewRoutes } from "./previews";
+import { registerSearchRoute } from "./search";
 import { openThread, registerThreadRoutes } from "./threads";
 import { registerTurnControlRoutes } from "./turn-control";
 
@@ -59,6 +60,7 @@ export function registerBotRoutes(): void {
   });
 
   registerPreviewRoutes();
+  registerSearchRoute();
 
   registerPatch("/api/bots/:id", changeBot);
 
