@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { isMacPlatform } from "@/lib/keyboard/mac-platform";
-import { isPageCovered } from "@/lib/overlays/layers";
+import { onPageKey } from "@/lib/overlays/page-keys";
 import { useAppStore } from "@/store";
 import { currentNavHistory, type NavDirection, pushNavEntry, setNavHistory } from "./nav-history";
 import { useNavSteps } from "./use-nav-steps";
@@ -8,22 +8,20 @@ import { useNavSteps } from "./use-nav-steps";
 /** Remembers which conversations are opened, and goes through them with Alt+Left and Alt+Right. */
 export function useThreadHistoryKeys(enabled: boolean): void {
   const openId = useAppStore(({ activeView, selectedId }) => (activeView === "chat" ? selectedId : ""));
-  const { step } = useNavSteps();
   useEffect(() => {
     if (enabled) setNavHistory(pushNavEntry(currentNavHistory(), openId));
   }, [enabled, openId]);
 
-  const answerKey = useEffectEvent((event: KeyboardEvent) => {
-    const direction = navKeyDirection(event);
-    if (!direction || event.defaultPrevented || (isMacPlatform() && isEditable(event.target))) return;
-    event.preventDefault(); // the browser would leave the app
-    if (!isPageCovered()) step(direction);
-  });
+  const { step } = useNavSteps();
+  const takeStep = useEffectEvent(step);
   useEffect(() => {
     if (!enabled) return undefined;
-    const listen = (event: KeyboardEvent) => answerKey(event);
-    window.addEventListener("keydown", listen);
-    return () => window.removeEventListener("keydown", listen);
+    return onPageKey((event) => {
+      const direction = navKeyDirection(event);
+      // In a field, these keys of a Mac move through words. Elsewhere the browser's own step would leave the app.
+      if (!direction || (isMacPlatform() && isEditable(event.target))) return undefined;
+      return () => takeStep(direction);
+    });
   }, [enabled]);
 }
 
@@ -35,7 +33,6 @@ export function navKeyDirection(
   return event.key === "ArrowRight" ? 1 : undefined;
 }
 
-/** There, the keys of a Mac move through words. */
 function isEditable(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && (target.isContentEditable || target.matches("input, textarea"));
 }
