@@ -1,10 +1,12 @@
 import { ChevronLeft, Search } from "lucide-react";
 import { useEffect, useState } from "react";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { useDispatch } from "@/store";
+import { ThreadHistoryButtons } from "@/threads";
 import { Badge, Button, IconButton, InlineRenameField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { KickButton } from "./KickButton";
@@ -41,6 +43,7 @@ export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHea
     >
       <div className="flex min-w-0 flex-1 items-center gap-2.25" style={chrome.noDragStyle}>
         {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
+        {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
         <BotAvatar bot={bot} size={28} state={busy ? "working" : "happy"} label="" />
         <div className="min-w-0">
           <h1 className="flex min-w-0 font-semibold">

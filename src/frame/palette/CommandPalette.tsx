@@ -5,7 +5,7 @@ import { isPaletteKey } from "./palette-key";
 
 export interface CommandPaletteProps {
   /** Called when a conversation has been chosen. */
-  readonly onChosen: () => void;
+  readonly onChosen?: () => void;
 }
 
 /** Opens and closes with Ctrl+K or Cmd+K. */

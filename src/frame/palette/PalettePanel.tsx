@@ -15,7 +15,7 @@ const HEADINGS: Readonly<Record<PaletteEntry["kind"], string>> = { bot: "Bots", 
 
 export interface PalettePanelProps {
   readonly onClose: () => void;
-  readonly onChosen: () => void;
+  readonly onChosen?: () => void;
 }
 
 /** Finds conversations by their names, and messages by their words. */
@@ -36,7 +36,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
   function choose(entry: PaletteEntry | undefined) {
     if (!entry) return;
     onClose();
-    onChosen();
+    onChosen?.();
     if (entry.kind === "message") void openHit(entry.hit);
     else dispatch({ type: "select", id: entry.kind === "bot" ? entry.bot.id : entry.group.id });
   }
