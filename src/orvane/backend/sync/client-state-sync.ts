@@ -19,8 +19,10 @@ export interface ClientStateSync {
   start(): () => void;
   /** Notes that the store has changed on this device, and saves that once it rests. */
   changed(store: SyncedStore): void;
-  /** Takes over what other devices have changed. Ends when that is done, and never fails. */
-  pull(): Promise<void>;
+  /** Saves at once what waits. Ends when that is done or has to be tried again later, and never fails. */
+  flush(): Promise<void>;
+  /** Takes over what other devices have changed. Answers false when that could not be found out; never fails. */
+  pull(): Promise<boolean>;
 }
 
 const SAVE_AFTER_MS = 1500;
@@ -43,7 +45,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   let owner: string | undefined;
   let pause = NO_PAUSE;
   let lastPullAt = Number.NEGATIVE_INFINITY;
-  let pulling: Promise<void> | undefined;
+  let pulling: Promise<boolean> | undefined;
   let lastStep: Promise<void> = Promise.resolve();
 
   /** Pulls and saves go one after the other. */
@@ -66,19 +68,20 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     return isOn;
   }
 
-  function pull(): Promise<void> {
+  function pull(): Promise<boolean> {
+    let isKnown = true;
     pulling ??= inTurn(async () => {
+      pulling = undefined; // whoever asks from now on may know of something newer
       if (!isReady()) return;
       lastPullAt = Date.now();
       try {
         await mergeFromPlatform(stores);
         pause = NO_PAUSE;
       } catch (problem) {
+        isKnown = false;
         noteFailure("pull", problem);
       }
-    }).finally(() => {
-      pulling = undefined;
-    });
+    }).then(() => isKnown);
     return pulling;
   }
 
@@ -121,14 +124,25 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   }
 
   function scheduleSave(store: SyncedStore, delayMs: number): void {
-    clearTimeout(saveTimers.get(store));
+    cancelSave(store);
     saveTimers.set(
       store,
       setTimeout(() => inTurn(() => save(store)), delayMs),
     );
   }
 
+  function cancelSave(store: SyncedStore): void {
+    clearTimeout(saveTimers.get(store));
+    saveTimers.delete(store);
+  }
+
+  async function flush(): Promise<void> {
+    for (const store of saveTimers.keys()) void inTurn(() => save(store));
+    await lastStep;
+  }
+
   async function save(store: SyncedStore, merges = 0): Promise<void> {
+    cancelSave(store);
     if (!isReady()) return;
     const pauseLeftMs = pause.endsAt - Date.now();
     if (pauseLeftMs > 0) return scheduleSave(store, pauseLeftMs);
@@ -149,7 +163,6 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   }
 
   async function write(store: SyncedStore, local: SharedDocument): Promise<z.infer<typeof savedSchema>> {
-    clearTimeout(saveTimers.get(store));
     const value = writeDocument(local, store.collection);
     const base = readStoreState(store.key)?.version ?? 0;
     return savedSchema.parse(await cloudApi.put(`/me/client-state/${store.key}`, { value, base_version: base }));
@@ -188,7 +201,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
       return () => {
         isOn = false;
         clearInterval(timer);
-        for (const saveTimer of saveTimers.values()) clearTimeout(saveTimer);
+        for (const store of saveTimers.keys()) cancelSave(store);
         window.removeEventListener("focus", pullWhenDue);
         document.removeEventListener("visibilitychange", pullWhenSeen);
       };
@@ -198,6 +211,7 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
       stamp(store); // now: by the time the platform can be reached, another device may have made a newer change
       scheduleSave(store, SAVE_AFTER_MS);
     },
+    flush,
     pull,
   };
 }

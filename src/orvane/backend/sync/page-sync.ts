@@ -5,6 +5,8 @@ import { isSyncedField } from "../runtime/preferences/synced-preferences";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { createClientStateSync } from "./client-state-sync";
 
+const SHARED_WITHIN_MS = 3000;
+
 const sync = createClientStateSync([botPreferencesStore]);
 
 /** Keeps this page in step with the person's other devices, and its screens with what comes from there. */
@@ -19,5 +21,10 @@ export function startClientStateSync(): () => void {
   };
 }
 
-/** Takes over what the person's other devices have changed. Ends when that is done, and never fails. */
+/** Takes over what the person's other devices have changed. Answers false when that could not be found out. */
 export const pullClientState = sync.pull;
+
+/** Lets the person's other devices know at once what has changed here. Never fails, and nobody waits for it long. */
+export async function shareClientState(): Promise<void> {
+  await Promise.race([sync.flush(), new Promise((resolve) => setTimeout(resolve, SHARED_WITHIN_MS))]);
+}
