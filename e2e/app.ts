@@ -20,8 +20,8 @@ export interface RunningApp {
   readonly context: BrowserContext;
   /** Opens a page of the app in this journey's browser. */
   open(path?: string): Promise<Page>;
-  /** Opens the app signed in as its first account. */
-  signIn(): Promise<Page>;
+  /** Opens the app signed in as its first account, in this journey's browser or as another device of the person. */
+  signIn(device?: BrowserContext): Promise<Page>;
   mails(): Promise<Mail[]>;
   /** Replaces the faults in force on the platform. */
   faults(faults: object): Promise<void>;
@@ -45,8 +45,8 @@ export async function startApp(): Promise<RunningApp> {
     const response = await fetch(outbox, { headers: { accept: "application/json" } });
     return response.json();
   };
-  const open = async (path = "/") => {
-    const page = await context.newPage();
+  const open = async (path = "/", device = context) => {
+    const page = await device.newPage();
     await page.goto(address + path);
     return page;
   };
@@ -58,8 +58,8 @@ export async function startApp(): Promise<RunningApp> {
     context,
     open,
     mails,
-    async signIn() {
-      const page = await open();
+    async signIn(device) {
+      const page = await open("/", device);
       await page.getByLabel("Email").fill(email);
       await page.getByRole("button", { name: "Send code" }).click();
       const codeField = page.getByLabel("Code from the email");
