@@ -2,7 +2,7 @@ import { useState } from "react";
 import { BotChatView, StoreBanners } from "@/chat";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
-import { Sidebar } from "@/sidebar";
+import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Spinner } from "@/ui";
 
@@ -15,6 +15,7 @@ export function MainScreen() {
       <div className="flex h-full">
         <Sidebar />
         <CentralArea />
+        <ActivityPanelHost />
       </div>
     );
   }
