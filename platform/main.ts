@@ -15,8 +15,8 @@ import { openOutbox, outboxPage } from "./outbox/outbox";
 import { pageFiles } from "./page/page-files";
 import type { Platform, Service, SignedIn } from "./platform";
 import { openProjects } from "./projects/service";
-import { openCollection } from "./records/collection";
 import { announce, takeDataFolder } from "./records/data-folder";
+import { openRecords } from "./records/records";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
 import { openSignIn } from "./sign-in/service";
@@ -63,7 +63,7 @@ const server = await listenOnLoopback(Number(options.port), (listener) =>
 
 const address = `http://127.0.0.1:${server.port}`;
 const pageAddress = `http://localhost:${server.port}`;
-const records: Platform["records"] = (name, schema) => openCollection(join(options.data, "records"), name, schema);
+const records = openRecords(join(options.data, "records"));
 const faults = new Faults();
 const outbox = openOutbox(records);
 const people = openPeople(records);
