@@ -19,6 +19,9 @@ export interface BotRowProps {
   readonly query: string;
 }
 
+/** Of several hundred rows, only those in sight cost anything to lay out and paint. */
+const OUT_OF_SIGHT = "[contain-intrinsic-block-size:auto_3.125rem] [content-visibility:auto]";
+
 /** A bot, and below it its threads, or only those that something goes on in. */
 export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProps) {
   const dispatch = useDispatch();
@@ -48,7 +51,7 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
     showChat();
   }
   return (
-    <li data-bot-row style={style}>
+    <li data-bot-row style={style} className={OUT_OF_SIGHT}>
       {density === "icons" ? (
         <BotTile facts={facts} onChoose={choose} />
       ) : (

@@ -4,7 +4,7 @@ import { botThreads, hasQueuedMessages, type ThreadEntry } from "@/lib/threads/t
 import { orderThreads } from "@/lib/threads/thread-order";
 import { scopeThreads, type ThreadScope } from "@/lib/threads/thread-scope";
 import { isArchivedThread } from "@/lib/threads/thread-state";
-import { visibleThreads } from "@/lib/threads/visible-threads";
+import { USUALLY_SHOWN, visibleThreads } from "@/lib/threads/visible-threads";
 
 /** A bot's threads as they stand below it. */
 export interface ThreadTree {
@@ -15,7 +15,7 @@ export interface ThreadTree {
   readonly loose: readonly ThreadEntry[];
   /** Archived threads that are folded away. */
   readonly archived: readonly ThreadEntry[];
-  /** How many threads the scope lets through, and whether some of them wait for "Show all". */
+  /** How many threads the scope or the search lets through, and whether some of them wait for "Show all". */
   readonly count: number;
   readonly isShortened: boolean;
 }
@@ -34,39 +34,45 @@ export interface TreeView {
   readonly isSelected: boolean;
 }
 
-/** A search looks through all threads. Otherwise each folder is shortened by itself, and so is what is in none. */
+/**
+ * A search looks through all threads. Each folder is shortened by itself, and so is what is in none: a search for one
+ * letter finds nearly everything.
+ */
 export function threadTree(
   bot: Bot,
   pendingQueued: QueuedMessages,
   { scope, query, showAll, isSelected }: TreeView,
 ): ThreadTree {
-  const folderIds = new Set(bot.projects.map(({ id }) => id));
+  const { threadId: openThreadId, projects } = bot;
   const threads = botThreads(bot).map((task) => ({ ...task, queued: hasQueuedMessages(task.threadId, pendingQueued) }));
-  const { inScope, openNow } = scopeThreads(threads, query ? "all" : scope, isSelected ? bot.threadId : null);
-  const shorten = (list: readonly ThreadEntry[]) =>
-    query
-      ? visibleThreads(list, bot.threadId, { query, folders: bot.projects })
-      : orderThreads(visibleThreads(list, bot.threadId, { showAll }), bot.threadId);
+  const scoped = scopeThreads(threads, query ? "all" : scope, isSelected ? openThreadId : null);
+  const found = query ? visibleThreads(threads, openThreadId, { query, folders: projects }) : scoped.inScope;
+  const shorten = (list: readonly ThreadEntry[]) => {
+    if (query) return showAll ? list : list.slice(0, USUALLY_SHOWN);
+    return orderThreads(visibleThreads(list, openThreadId, { showAll }), openThreadId);
+  };
 
-  const folders = bot.projects
+  const folders = projects
     .map((folder) => {
-      const filed = inScope.filter(({ projectId }) => projectId === folder.id);
+      const filed = found.filter(({ projectId }) => projectId === folder.id);
       return { folder, threads: filed, shown: shorten(filed) };
     })
-    .filter(({ folder, threads: filed, shown }) => {
-      if (query) return shown.length > 0 || folder.name.toLowerCase().includes(query);
-      return scope === "all" || filed.length > 0;
+    .filter(({ folder, threads: filed }) => {
+      if (filed.length > 0) return true;
+      return query ? folder.name.toLowerCase().includes(query) : scope === "all";
     });
-  const loose = shorten(inScope.filter(({ projectId }) => !folderIds.has(projectId ?? "")));
+  const folderIds = new Set(projects.map(({ id }) => id));
+  const loose = shorten(found.filter(({ projectId }) => !folderIds.has(projectId ?? "")));
 
   const shown = new Set([...folders.flatMap((branch) => branch.shown), ...loose]);
-  const hidden = query ? [] : inScope.filter((thread) => !shown.has(thread));
+  const hidden = found.filter((thread) => !shown.has(thread));
+  const isFoldedAway = (thread: ThreadEntry) => !query && isArchivedThread(thread);
   return {
-    openNow,
+    openNow: scoped.openNow,
     folders,
     loose,
-    archived: hidden.filter(isArchivedThread),
-    count: inScope.length,
-    isShortened: hidden.some((thread) => !isArchivedThread(thread)),
+    archived: hidden.filter(isFoldedAway),
+    count: found.length,
+    isShortened: hidden.some((thread) => !isFoldedAway(thread)),
   };
 }
