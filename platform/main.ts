@@ -15,8 +15,8 @@ import { openOutbox, outboxPage } from "./outbox/outbox";
 import { pageFiles } from "./page/page-files";
 import type { Platform, Service, SignedIn } from "./platform";
 import { openProjects } from "./projects/service";
+import { openCollection } from "./records/collection";
 import { announce, takeDataFolder } from "./records/data-folder";
-import { openRecords } from "./records/records";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
 import { openSignIn } from "./sign-in/service";
@@ -63,7 +63,13 @@ const server = await listenOnLoopback(Number(options.port), (listener) =>
 
 const address = `http://127.0.0.1:${server.port}`;
 const pageAddress = `http://localhost:${server.port}`;
-const records = openRecords(join(options.data, "records"));
+const collections = new Set<string>();
+const records: Platform["records"] = (name, schema) => {
+  // Two that share a file would drop each other's records.
+  if (collections.has(name)) throw new Error(`There are two collections of the name "${name}"`);
+  collections.add(name);
+  return openCollection(join(options.data, "records"), name, schema);
+};
 const faults = new Faults();
 const outbox = openOutbox(records);
 const people = openPeople(records);
