@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { type Browser, type BrowserContext, chromium, type Locator, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
 
 /** A mail as the platform's outbox lists it. */
@@ -114,4 +114,14 @@ function end(child: ChildProcess): Promise<void> {
     child.once("exit", () => resolve());
     child.kill("SIGTERM");
   });
+}
+
+/** The menu of the person who is signed in; it stands there once the app is open. */
+export function account(page: Page, email: string): Locator {
+  return page.getByRole("complementary").getByRole("button", { name: email.split("@")[0], exact: true });
+}
+
+export async function signOut(page: Page, email: string): Promise<void> {
+  await account(page, email).click();
+  await page.getByRole("menuitem", { name: "Sign out" }).click();
 }

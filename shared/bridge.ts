@@ -23,6 +23,17 @@ export interface DesktopBridge {
     readonly status?: () => Promise<unknown>;
     readonly checkFolder?: (folder: string) => Promise<unknown>;
   };
+  readonly disk?: {
+    readonly usage: () => Promise<{ readonly total: number; readonly free: number } | null>;
+    readonly openStorageSettings: () => Promise<boolean>;
+  };
+  readonly updater?: {
+    readonly check: () => Promise<UpdaterState>;
+    readonly download: () => Promise<UpdaterState>;
+    readonly install: () => Promise<void>;
+    /** The state now, and each later one. */
+    readonly onState: (listener: (state: UpdaterState) => void) => () => void;
+  };
   /** Present when this window shows the workspace of another computer. */
   readonly remoteClient?: { readonly active?: boolean };
   readonly design?: object;
@@ -34,4 +45,11 @@ export interface DesktopBridge {
     readonly state: () => Promise<unknown>;
     readonly onState: (changed: (state: unknown) => void) => () => void;
   };
+}
+
+export interface UpdaterState {
+  readonly status: "idle" | "checking" | "available" | "downloading" | "downloaded" | "installing" | "error";
+  readonly version?: string;
+  readonly percent?: number;
+  readonly message?: string;
 }

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
-import { Sidebar } from "@/sidebar";
+import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { useAppStore, useDispatch } from "@/store";
 import { useThreadHistoryKeys } from "@/threads";
 import { ScreenReaderAnnouncer } from "./announcer/ScreenReaderAnnouncer";
@@ -33,6 +33,7 @@ function DesktopFrame() {
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette />
+      <ActivityPanelHost />
       <QuickAsk />
       <GentleNudge />
       <ScreenReaderAnnouncer />

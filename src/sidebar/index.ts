@@ -1,3 +1,4 @@
+export { ActivityPanelHost } from "./activity/ActivityPanel";
 export { NeedsYouInbox } from "./inbox/NeedsYouInbox";
 export { OrganizationLogo } from "./OrganizationLogo";
 export { Sidebar } from "./Sidebar";

@@ -22,7 +22,7 @@ export { Dialog } from "./dialog";
 export { ElapsedTimer } from "./elapsed-timer";
 export { FileTypeIcon } from "./file-type-icon";
 export { InitialsAvatar } from "./initials-avatar";
-export { InlineRenameField } from "./inline-rename-field";
+export { InlineRenameField, NameEditor } from "./inline-rename-field";
 export { ListRow } from "./list-row";
 export { LongText } from "./long-text";
 export { FloatingMenu, PointPopoverMenu, PopoverMenu } from "./menu";

@@ -126,14 +126,24 @@ function NameWithPencil({ value, starter, onStart, onActivate, className }: Name
   );
 }
 
-interface NameEditorProps {
+export interface NameEditorProps {
   readonly value: string;
+  /** Its accessible names, where the usual ones do not say enough. */
+  readonly labels?: { readonly field?: string; readonly save?: string; readonly cancel?: string };
+  readonly maxLength?: number;
   readonly className?: string;
   /** Called once, with the new name if there is one, and whether focus was still in the editor. */
   readonly onFinish: (name: string | undefined, hadFocus: boolean) => void;
 }
 
-function NameEditor({ value, className, onFinish }: NameEditorProps) {
+/** The field alone, open for as long as it is drawn: for a name whose renaming starts elsewhere, as in a menu. */
+export function NameEditor({
+  value,
+  labels = {},
+  maxLength = BOT_FIELD_LIMITS.name,
+  className,
+  onFinish,
+}: NameEditorProps) {
   const [typed, setTyped] = useState(value);
   const isFinished = useRef(false);
 
@@ -165,8 +175,8 @@ function NameEditor({ value, className, onFinish }: NameEditorProps) {
       <input
         // biome-ignore lint/a11y/noAutofocus: the person has just asked to type here
         autoFocus
-        aria-label={translate("rename.aria")}
-        maxLength={BOT_FIELD_LIMITS.name}
+        aria-label={labels.field ?? translate("rename.aria")}
+        maxLength={maxLength}
         value={typed}
         className={classNames(
           "h-6 w-40 min-w-0 rounded-sm border border-control bg-card px-1.5 text-ink outline-focus -outline-offset-1 focus:outline-2 phone:h-9",
@@ -178,7 +188,7 @@ function NameEditor({ value, className, onFinish }: NameEditorProps) {
       <button
         type="button"
         data-testid="rename-save"
-        aria-label={translate("common.save")}
+        aria-label={labels.save ?? translate("common.save")}
         title={translate("common.save")}
         className={SMALL_BUTTON}
         onMouseDown={keepFocus}
@@ -189,7 +199,7 @@ function NameEditor({ value, className, onFinish }: NameEditorProps) {
       <button
         type="button"
         data-testid="rename-cancel"
-        aria-label={translate("common.cancel")}
+        aria-label={labels.cancel ?? translate("common.cancel")}
         title={translate("rename.cancelHint")}
         className={SMALL_BUTTON}
         onMouseDown={keepFocus}

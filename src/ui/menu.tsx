@@ -91,9 +91,11 @@ function itemsOf(menu: HTMLElement): HTMLElement[] {
   return [...menu.querySelectorAll<HTMLElement>('[role^="menuitem"]:not(:disabled)')];
 }
 
+/** Where a menu begins with a choice, that is the chosen one. */
 function firstItem(menu: HTMLElement): HTMLElement | undefined {
   const items = itemsOf(menu);
-  return items.find((item) => item.matches('[aria-checked="true"]')) ?? items[0];
+  const isChoice = items[0]?.matches("[aria-checked]");
+  return (isChoice && items.find((item) => item.matches('[aria-checked="true"]'))) || items[0];
 }
 
 /** The pointer takes the keyboard's place along, so that never two items look chosen. */

@@ -1,4 +1,5 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
+import { isBuilt, type Screen } from "@/lib/layout/built-screens";
 import { belongsToComposition } from "./composition";
 import { isMacPlatform } from "./mac-platform";
 import type { SendKey } from "./send-key";
@@ -15,9 +16,9 @@ export interface ShortcutGroup {
   readonly items: readonly Shortcut[];
 }
 
-type Row = readonly [id: string, keys: string, description: string];
+/** Some wait for the screen that they belong to. */
+type Row = readonly [id: string, keys: string, description: string, screen?: Screen];
 
-/** What is worth telling. A shortcut joins with what it does. */
 const GROUPS: Readonly<Record<string, readonly Row[]>> = {
   Navigation: [
     ["command-palette", "Ctrl+K", "Open command palette (switcher & transcript search)"],
@@ -33,7 +34,10 @@ const GROUPS: Readonly<Record<string, readonly Row[]>> = {
     ["close-panel", "Esc", "Close active drawer, modal, or find bar"],
     ["shortcuts-cheat-sheet", "Ctrl+/", "Show keyboard shortcuts cheat sheet"],
   ],
-  "Management & Groups": [["reorder-section", "Alt+↑ / ↓", "Reorder sidebar sections (focus a section heading)"]],
+  "Management & Groups": [
+    ["save-bulletin", "Ctrl+Enter", "Save group instruction changes", "group-chats"],
+    ["reorder-section", "Alt+↑ / ↓", "Reorder sidebar sections (focus a section heading)"],
+  ],
 };
 
 const MAC_KEYS: Readonly<Record<string, string>> = { Ctrl: "⌘", Shift: "⇧", Alt: "⌥", Enter: "Return" };
@@ -51,7 +55,7 @@ export function shortcutGroups(sendKey: SendKey = "enter", isMac = isMacPlatform
   return Object.entries(GROUPS).map(([category, rows]) => ({
     category,
     items: rows
-      .filter(([id]) => !taken.includes(id))
+      .filter(([id, , , screen]) => !taken.includes(id) && (!screen || isBuilt(screen)))
       .map(([id, keys, description]) => ({
         id,
         description,

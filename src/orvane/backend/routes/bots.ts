@@ -10,6 +10,7 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { teamNames } from "../runtime/teams/teams";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
@@ -34,8 +35,7 @@ export function registerBotRoutes(): void {
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openForAnswer(opened);
     const bots = listBots().map(serializeBot);
-    const sections = [...new Set(bots.flatMap(({ section }) => section || []))];
-    return jsonResponse({ bots, groups: [], sections, computerControl: {}, botQueuedMessages: {} });
+    return jsonResponse({ bots, groups: [], sections: teamNames(), computerControl: {}, botQueuedMessages: {} });
   });
 
   registerPost("/api/bots/refresh", async () => {
