@@ -90,8 +90,8 @@ test("a search unfolds the bots whose threads it finds, and leaves everything as
   await type(field, "garden");
   await vi.waitFor(() => expect(rows()).toEqual(["Ben"]));
   expect(text()).toContain("Gardeners");
-  await type(field, "zebra");
-  await vi.waitFor(() => expect(text()).toContain("Nothing matches “zebra”"));
+  await type(field, "q");
+  await vi.waitFor(() => expect(text()).toContain("Nothing matches “q”"));
   await press("Escape");
   await vi.waitFor(() => expect(rows()).toEqual(["Ben", "Cleo"]));
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(0);

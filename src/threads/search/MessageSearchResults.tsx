@@ -69,7 +69,7 @@ function HitRow({ hit, onClick }: { readonly hit: SearchHit; readonly onClick: (
             {hit.name}
             {hit.task && hit.kind !== "thread" && <span className="font-normal text-ink-secondary"> · {hit.task}</span>}
           </span>
-          <time className="fact flex-none text-ink-secondary">{formatClockTime(hit.at)}</time>
+          <time className="flex-none text-ink-secondary text-xs">{formatClockTime(hit.at)}</time>
         </span>
         <span
           className={classNames("line-clamp-2 wrap-break-word text-sm", hit.role !== "user" && "text-ink-secondary")}
