@@ -1,4 +1,5 @@
 import type { MessageKey } from "@/lib/language/translate";
+import { isBuilt, type Screen } from "@/lib/layout/built-screens";
 
 /** A word of praise, or a tip. */
 export interface Nudge {
@@ -29,13 +30,21 @@ const MILESTONES: readonly (Nudge & { readonly isReached: (progress: Progress) =
 /** One for each of the first days. */
 const TIPS = ["plan", "mascot", "goals", "quick", "today", "branch", "quiet"] as const;
 
+/** What some of them speak of. */
+const SCREENS: Readonly<Partial<Record<string, Screen>>> = {
+  team: "group-chats",
+  goals: "responsibilities",
+  today: "today",
+  quiet: "app-settings",
+};
+
 /** What is worth saying now: the first milestone that was reached and not dismissed, else the tip of the day. */
 export function dueNudge(progress: Progress, dismissed: readonly string[], now = Date.now()): Nudge | undefined {
-  const reached = MILESTONES.find(({ id, isReached }) => isReached(progress) && !dismissed.includes(id));
+  const canBeSaid = (id: string) => !dismissed.includes(id) && (!SCREENS[id] || isBuilt(SCREENS[id]));
+  const reached = MILESTONES.find(({ id, isReached }) => isReached(progress) && canBeSaid(id));
   if (reached) return reached;
   const tip = TIPS[Math.floor((now - Date.parse(progress.welcomedAt ?? "")) / DAY_MS)];
-  if (!tip || dismissed.includes(tip)) return undefined;
-  return { id: tip, label: "nudges.label.tip", text: `nudges.tips.${tip}` };
+  return tip && canBeSaid(tip) ? { id: tip, label: "nudges.label.tip", text: `nudges.tips.${tip}` } : undefined;
 }
 
 function milestone(id: string, text: MessageKey, isReached: (progress: Progress) => boolean) {

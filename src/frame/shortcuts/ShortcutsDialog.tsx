@@ -1,13 +1,15 @@
 import { useId, useState } from "react";
+import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 import { useSendKey } from "@/lib/keyboard/send-key";
 import { filterShortcuts, type Shortcut, shortcutGroups } from "@/lib/keyboard/shortcuts";
+import { useBracketKeys } from "@/lib/keyboard/use-bracket-keys";
 import { Button, Dialog, KeyCap, SearchField } from "@/ui";
 
 /** The sheet of the app's shortcuts. */
 export function ShortcutsDialog({ onClose }: { readonly onClose: () => void }) {
   const [query, setQuery] = useState("");
   const sendKey = useSendKey();
-  const groups = filterShortcuts(shortcutGroups(sendKey), query);
+  const groups = filterShortcuts(shortcutGroups(sendKey, isMacPlatform(), useBracketKeys()), query);
   return (
     <Dialog
       title="Keyboard Shortcuts"

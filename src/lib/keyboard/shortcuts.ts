@@ -16,6 +16,8 @@ export interface ShortcutGroup {
   readonly items: readonly Shortcut[];
 }
 
+export const BRACKETS = "[ / ]";
+
 /** Some wait for the screen that they belong to. */
 type Row = readonly [id: string, keys: string, description: string, screen?: Screen];
 
@@ -24,7 +26,7 @@ const GROUPS: Readonly<Record<string, readonly Row[]>> = {
     ["command-palette", "Ctrl+K", "Open command palette (switcher & transcript search)"],
     ["new-bot", "Ctrl+N", "Create a new bot"],
     ["jump-bot", "Ctrl+1–9", "Jump to bot 1–9 in the roster"],
-    ["switch-bot", "Ctrl+Shift+[ / ]", "Switch to previous / next bot"],
+    ["switch-bot", `Ctrl+Shift+${BRACKETS}`, "Switch to previous / next bot"],
     ["find-conversation", "Ctrl+F", "Find in conversation"],
   ],
   "Chat & Composer": [
@@ -49,8 +51,12 @@ const SEND_KEYS: Readonly<Record<SendKey, Readonly<Record<string, string>>>> = {
   "mod-enter": { "send-message": "Ctrl+Enter", "new-line": "Enter" },
 };
 
-/** The shortcuts as they work here and now. */
-export function shortcutGroups(sendKey: SendKey = "enter", isMac = isMacPlatform()): readonly ShortcutGroup[] {
+/** The shortcuts as they work here and now. `brackets` tells what stands on the keys of "[" and "]". */
+export function shortcutGroups(
+  sendKey: SendKey = "enter",
+  isMac = isMacPlatform(),
+  brackets = BRACKETS,
+): readonly ShortcutGroup[] {
   const taken = isBrowserTab() ? keysOfBrowser(isMac) : [];
   return Object.entries(GROUPS).map(([category, rows]) => ({
     category,
@@ -59,9 +65,14 @@ export function shortcutGroups(sendKey: SendKey = "enter", isMac = isMacPlatform
       .map(([id, keys, description]) => ({
         id,
         description,
-        keys: (SEND_KEYS[sendKey][id] ?? keys).split("+").map((key) => (isMac ? (MAC_KEYS[key] ?? key) : key)),
+        keys: (SEND_KEYS[sendKey][id] ?? keys).split("+").map(signOf),
       })),
   }));
+
+  function signOf(key: string): string {
+    if (key === BRACKETS) return brackets;
+    return isMac ? (MAC_KEYS[key] ?? key) : key;
+  }
 }
 
 /** Keeps what a search finds, by its words, its keys or its category. */
