@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
 
 let app: RunningApp;
@@ -90,4 +91,24 @@ test("words lead to their message, in another thread and in another version of i
         .some(({ effect }) => effect instanceof KeyframeEffect && effect.target?.textContent?.includes("Tea at four")),
     ),
   ).toBe(true);
+});
+
+test("a link from outside opens its thread, also when it starts the app, and one that leads nowhere says so", async () => {
+  const { bots } = await ask<{ bots: Bot[] }>("GET", "/api/bots");
+  const { threadId } = bots.find(({ name }) => name === "Juno") ?? {};
+  const linked = await app.context.newPage();
+  await linked.addInitScript((link) => {
+    window.vyr = {
+      platform: "linux",
+      onDeepLink(open) {
+        open(link);
+        addEventListener("link", () => open("orvanebot://thread/gone"));
+        return () => {};
+      },
+    };
+  }, `orvanebot://thread/${threadId}`);
+  await linked.goto(app.address);
+  await linked.getByRole("log").getByText("Coffee at five", { exact: true }).waitFor();
+  await linked.evaluate(() => dispatchEvent(new Event("link")));
+  await linked.getByText("That thread is no longer here.").waitFor();
 });

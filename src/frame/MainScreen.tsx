@@ -14,6 +14,8 @@ import { ShortcutsDialog } from "./shortcuts/ShortcutsDialog";
 import { useAppLanguage } from "./use-app-language";
 import { useFrameKeys } from "./use-frame-keys";
 import { useSeenNotifications } from "./use-seen-notifications";
+import { useWindowBridge } from "./use-window-bridge";
+import { WindowCaptionButtons } from "./WindowCaptionButtons";
 
 /** The signed-in frame: what is shown, what can open over it, and the keys that work everywhere. */
 export function MainScreen() {
@@ -22,6 +24,7 @@ export function MainScreen() {
   useFrameKeys();
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
   useSeenNotifications();
+  useWindowBridge();
   return isPhone ? <PhoneFrame key={language} /> : <DesktopFrame key={language} />;
 }
 
@@ -37,6 +40,7 @@ function DesktopFrame() {
       <QuickAsk />
       <GentleNudge />
       <ScreenReaderAnnouncer />
+      <WindowCaptionButtons />
     </div>
   );
 }
@@ -51,6 +55,7 @@ function PhoneFrame() {
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette onChosen={openChat} />
+      <WindowCaptionButtons />
     </div>
   );
 }
