@@ -8,7 +8,7 @@ import { classNames } from "@/ui/class-names";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
-import type { BotRowFacts } from "./bot-row-facts";
+import { type BotRowFacts, rowLabel } from "./bot-row-facts";
 import { RowFace } from "./RowFace";
 import { rowButton } from "./row-button";
 
@@ -56,7 +56,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
           "-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.75 rounded-md pl-2.5",
           isCompact ? "min-h-10.5 py-1" : "min-h-12.5 py-1.5",
         )}
-        {...(!isEditing && rowButton(onChoose))}
+        {...(!isEditing && { "aria-label": rowLabel(facts), ...rowButton(onChoose) })}
       >
         <RowFace facts={facts} size={faceSize(isCompact, hasThreads)} />
         <span className="min-w-0 flex-1">
