@@ -22,6 +22,10 @@ test.each([
 test("what is attached twice is shown once, as a picture if it is one", () => {
   const entries = attachmentEntries([file(PICTURE), file(`file://${PICTURE}`)], [file(PICTURE), file("b.md")], MESSAGE);
   expect(entries.map(({ kind }) => kind)).toEqual(["image", "file"]);
+  const links = ["my%20film.mov", "my film.mov#end"].map((path) => file(path, { linked: true }));
+  expect(attachmentEntries([], links, MESSAGE)).toHaveLength(1);
+  const attached = [file(`${UPLOADS}/Song #1.mp3`), file(`${UPLOADS}/Song #2.mp3`)];
+  expect(attachmentEntries([], attached, MESSAGE).map(({ kind }) => kind)).toEqual(["audio", "audio"]);
 });
 
 test("a bot's picture comes from its computer, whatever was uploaded under its name", () => {

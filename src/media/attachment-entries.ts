@@ -19,7 +19,7 @@ export function attachmentEntries(
 ): AttachmentEntry[] {
   const entries = new Map<string, AttachmentEntry>();
   const add = (file: MessageFile, entryOf: (path: string) => AttachmentEntry) => {
-    const path = referredPath(file.path);
+    const path = pathOf(file);
     if (!entries.has(path)) entries.set(path, entryOf(path));
   };
   for (const file of images) {
@@ -39,4 +39,9 @@ function fileEntry(path: string, file: MessageFile, message: MessageRef | undefi
   return message && isFetchable && isVideoPath(path)
     ? { kind: "video", path, file, message }
     : { kind: "file", path, file };
+}
+
+/** An attached file has its path as it is; a link writes it as an address. */
+function pathOf({ path, linked }: MessageFile): string {
+  return linked || /^file:/i.test(path) ? referredPath(path) : path;
 }

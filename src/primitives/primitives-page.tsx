@@ -3,6 +3,7 @@ import { currentLanguage, LANGUAGE_OPTIONS, setLanguage, translate } from "@/lib
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { readStoredSkin, SKINS, setAppSkin } from "@/lib/skins/skins";
 import { PointPopoverMenu, SelectField } from "@/ui";
+import { Attachments } from "./attachments";
 import { Buttons } from "./buttons";
 import { Faces } from "./faces";
 import { Fields } from "./fields";
@@ -67,6 +68,7 @@ export default function PrimitivesPage() {
           <Faces />
           <Tools />
           <Requests />
+          <Attachments />
         </div>
       </main>
       {pointer && (

@@ -16,14 +16,7 @@ const NONE: readonly MessageAttachment[] = [];
 
 /** What a reply brings with it: its pictures, and the files that its text links to. */
 export function MessageAttachments({ text, attachments = NONE, ...block }: MessageAttachmentsProps) {
-  const files = useMemo(
-    () =>
-      collectMediaRefs(
-        text,
-        attachments.map(({ path }) => path),
-      ),
-    [text, attachments],
-  );
+  const files = useMemo(() => collectMediaRefs(text), [text]);
   const images = attachments.map(({ path }) => ({ path, name: baseName(path) }));
   return <AttachmentsBlock images={images} files={files} {...block} />;
 }

@@ -5,22 +5,18 @@ import { linkLocalPath, referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "@/media";
 import { parseMarkdown } from "../source/parse-markdown";
 
-/** The files that a text links to, without those that the message carries anyway. */
-export function collectMediaRefs(text: string, attachedPaths: readonly string[] = []): MessageFile[] {
+/** The files that a text links to, each as often as it does. */
+export function collectMediaRefs(text: string): MessageFile[] {
   if (!text.includes("[")) return [];
   const nodes = parseMarkdown(text).flatMap(withDescendants);
   const addresses = new Map<string, string>();
   for (const node of nodes) {
     if (node.type === "definition" && !addresses.has(node.identifier)) addresses.set(node.identifier, node.url);
   }
-  const known = new Set(attachedPaths.map(referredPath));
   return nodes.flatMap((node) => {
-    const address = linkedAddress(node, addresses);
-    if (address === undefined || linkLocalPath(address) === undefined || holdsPicture(node)) return [];
-    const path = referredPath(address);
-    if (known.has(path)) return [];
-    known.add(path);
-    return { path: address, name: safeDownloadName(baseName(path)), linked: true };
+    const path = linkedAddress(node, addresses);
+    if (path === undefined || linkLocalPath(path) === undefined || holdsPicture(node)) return [];
+    return { path, name: safeDownloadName(baseName(referredPath(path))), linked: true };
   });
 }
 

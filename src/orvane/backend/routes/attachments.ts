@@ -2,7 +2,6 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findUploadOwner } from "../runtime/uploads/find-upload-owner";
-import { uploadResponse } from "../runtime/uploads/message-file";
 import { readPersistedImage } from "../runtime/uploads/persisted-images";
 import { recoverAttachment } from "../runtime/uploads/recover-upload";
 import {
@@ -13,6 +12,7 @@ import {
 } from "../runtime/uploads/unsent-uploads";
 import { MAX_ATTACHMENT_BYTES, MAX_UPLOAD_BYTES, pruneUploadCache, uploadCache } from "../runtime/uploads/upload-cache";
 import { IMAGE_MIME_EXTENSIONS, sanitizeUploadName, UPLOADS_FOLDER } from "../runtime/uploads/upload-names";
+import { uploadResponse } from "../runtime/uploads/upload-response";
 
 /** What the person attaches to messages. It stays on this device until a message that carries it is sent. */
 export function registerAttachmentRoutes(): void {

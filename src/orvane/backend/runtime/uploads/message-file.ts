@@ -7,6 +7,9 @@ import { liveRecordFor } from "../threads/live-threads";
 import { isComputerWakingError, retryWhileComputerWakes } from "../threads/retry-while-waking";
 import { type CachedUpload, getCachedUpload } from "./upload-cache";
 import { UPLOADS_FOLDER } from "./upload-names";
+import { uploadResponse } from "./upload-response";
+
+const WORKSPACE = "/workspace";
 
 export interface NamedFile {
   readonly threadId: string;
@@ -25,7 +28,9 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal): Pro
   const bot = findBotByThread(threadId);
   if (!bot || !address) throw new HttpError("No such file", 404);
   const isOwn = bot.messages.get(threadId)?.find(({ id }) => id === messageId)?.role === "user";
-  const paths = possiblePaths(address, isOwn ? [UPLOADS_FOLDER, WORKSPACE] : [WORKSPACE, UPLOADS_FOLDER]);
+  const paths = isOwn
+    ? possiblePaths([address, referredPath(address)], [UPLOADS_FOLDER, WORKSPACE])
+    : possiblePaths([referredPath(address), address], [WORKSPACE, UPLOADS_FOLDER]);
   const upload = paths.map(uploadAt).find((found) => found !== undefined);
   if (isOwn && upload) return uploadResponse(upload);
 
@@ -35,19 +40,14 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal): Pro
   } catch (problem) {
     console.warn(`[orvane attachments] message file ${address} failed:`, problem);
     if (upload) return uploadResponse(upload);
+    // The browser's own words for a lost connection say nothing to a person.
+    if (problem instanceof TypeError) throw new HttpError("The bot's computer can't be reached", 404);
     throw new HttpError(problem instanceof Error ? problem.message : "No such file", 404);
   }
 }
 
-const WORKSPACE = "/workspace";
-
-export function uploadResponse({ bytes, mime }: Pick<CachedUpload, "bytes" | "mime">): Response {
-  return new Response(bytes, { headers: { "content-type": mime, "content-length": String(bytes.byteLength) } });
-}
-
-/** Every path that the address may stand for, the likeliest first. */
-function possiblePaths(address: string, folders: readonly string[]): readonly string[] {
-  const written = [referredPath(address), address];
+/** Every path that may be meant, the likeliest first. */
+function possiblePaths(written: readonly string[], folders: readonly string[]): readonly string[] {
   const paths = [...written, ...written.map(fromDisplayWorkspacePath)];
   return [...new Set(paths)].flatMap((path) =>
     path.startsWith("/") ? path : folders.map((folder) => `${folder}/${path}`),
@@ -67,13 +67,9 @@ async function openFirst(
   let problem: unknown;
   for (const path of paths) {
     try {
-      const { body, headers } = await files.open(path, signal);
-      const kept = ["content-type", "content-length"].flatMap((name) => {
-        const value = headers.get(name);
-        return value === null ? [] : [[name, value] as const];
-      });
-      console.info(`[orvane attachments] message file ${path}: ${headers.get("content-type")}`);
-      return new Response(body, { headers: Object.fromEntries(kept) });
+      const file = await files.open(path, signal);
+      console.info(`[orvane attachments] message file ${path}: ${file.headers.get("content-type")}`);
+      return file;
     } catch (failure) {
       if (signal.aborted || isComputerWakingError(failure)) throw failure;
       problem ??= failure;
