@@ -17,7 +17,7 @@ export interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "
  * their neighbours, which makes a long paragraph cost its whole length at each key.
  */
 const TYPE =
-  "px-2 py-1.5 text-lg leading-5 whitespace-pre-wrap wrap-break-word [font-variant-ligatures:none] [scrollbar-gutter:stable]";
+  "px-2 py-[calc((var(--spacing-button)-1lh)/2)] text-lg leading-5 whitespace-pre-wrap wrap-break-word [font-variant-ligatures:none] [scrollbar-gutter:stable]";
 
 /** A text field that grows to six lines, in which the names after an "@" stand out. */
 export function MentionTextarea({
@@ -61,7 +61,8 @@ export function MentionTextarea({
         }}
         className={classNames(
           TYPE,
-          "field-sizing-content relative max-h-33 min-w-0 resize-none bg-transparent outline-none",
+          "field-sizing-content relative max-h-[calc(5lh+var(--spacing-button))] min-w-0 resize-none bg-transparent outline-none",
+          "placeholder-shown:field-sizing-fixed placeholder-shown:truncate",
         )}
         {...fieldProps}
       />
@@ -79,7 +80,7 @@ interface LineProps {
 /** Drawn again only when this line has changed. */
 const Line = memo(function Line({ text, direction, peers, everyone }: LineProps) {
   return (
-    <div dir={direction} className="min-h-5">
+    <div dir={direction} className="min-h-[1lh]">
       <MentionText text={text} peers={peers} everyone={everyone} />
     </div>
   );

@@ -77,7 +77,7 @@ export function MessageBox({
         text={markedText}
         peers={usePeers(reader)}
         everyone={reader.kind === "group" && !reader.group.dm}
-        className="min-w-0 flex-1"
+        className="min-w-0 flex-1 phone:order-first phone:basis-full"
         aria-label={translate("composer.placeholder.bot", { name })}
         placeholder={placeholder}
         disabled={disabled}
