@@ -56,7 +56,8 @@ export function Composer(props: ComposerProps) {
   useFocusAfterAnswer(field, isAsked);
 
   function attach(files: readonly File[]) {
-    void attachToDraft(draftId, files, takesImages(conversation, engines, readDraft(draftId)));
+    const allowsImages = takesImages(conversation, engines, readDraft(draftId));
+    void attachToDraft(draftId, files, { allowsImages, execution: conversation.execution });
   }
   const isDragging = useFileDrop(attach);
 
