@@ -138,7 +138,7 @@ test("a draft outlives thread switches, reloads and a full storage, and its file
   await expect.poll(() => send().isEnabled()).toBe(true);
   await page.getByRole("button", { name: "New thread" }).first().click();
   await expect.poll(() => field().inputValue()).toBe("");
-  await page.getByRole("button", { name: "First thread" }).click();
+  await page.getByRole("button", { name: "First thread", exact: true }).click();
   await expect.poll(() => field().inputValue()).toBe("not sent yet");
   await page.waitForTimeout(500);
   await page.reload();

@@ -45,20 +45,18 @@ async function savedBy(press: () => Promise<void>): Promise<{ name: string; text
 
 const link = (name: string) => transcript().getByRole("button", { name, exact: true }).last();
 
-/** Uploads a file as the composer does and answers the line that attaches it. */
-function attach(name: string, text: string): Promise<string> {
-  return page.evaluate(
-    async ({ name, text }) => {
-      const response = await fetch(`/api/files?name=${name}`, { method: "POST", body: text });
-      const { path } = await response.json();
-      return `<attached-file path="${path}" name="${name}" />`;
-    },
-    { name, text },
-  );
+/** Sends a file with a message, as the person picks it. */
+async function sendFile(name: string, text: string): Promise<void> {
+  const [picker] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    page.getByRole("button", { name: "Attach a file" }).click(),
+  ]);
+  await picker.setFiles({ name, mimeType: "text/csv", buffer: Buffer.from(text) });
+  await say("say: Thanks");
 }
 
 test("a file that the bot names is saved as the bot wrote it, though the person sent one of the same name", async () => {
-  await say(`say: Thanks\n\n${await attach("report.csv", "sent,1")}`);
+  await sendFile("report.csv", "sent,1");
   await say("write `report.csv`: written,2");
   await say("run `printf odd > 'a?.txt'; printf device > CON`");
   await say("say: Take [the report](report.csv), [the odd one](a?.txt), [the device](CON) or [nothing](gone.pdf).");
@@ -92,13 +90,14 @@ test("each picture of a reply is the right one, is read when it comes near, and 
   const square = (size: number) =>
     `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="9" height="9"/></svg>`;
   for (const size of [41, 42, 43]) await say(`write \`${size} px.svg\`: ${square(size)}`);
+  const words = "Much to read before the next one.\n\n".repeat(60);
+  await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
   const read: string[] = [];
   page.on("request", (request) => {
     const size = /raw\?path=(\d+)/.exec(request.url())?.[1];
     if (size) read.push(size);
   });
-  const words = "Much to read before the next one.\n\n".repeat(60);
-  await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
+  await page.reload();
   const reply = transcript().locator("[data-mid]").last();
   const pictures = reply.locator("img");
   await expect

@@ -18,7 +18,7 @@ afterAll(() => app?.stop());
 
 const transcript = () => page.getByRole("log");
 const rows = () => transcript().locator("[data-mid]");
-const stopButton = () => page.getByRole("button", { name: "Stop this turn" });
+const stopButton = () => page.getByRole("button", { name: "Stop this turn" }).first();
 
 async function say(text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
