@@ -1,0 +1,96 @@
+import { memo, type PointerEvent, type Ref, useImperativeHandle, useRef, useState } from "react";
+import { resolveBodyId } from "./bodies";
+import type { MascotHandle } from "./flat/animate-mascot";
+import { FlatMascot, type FlatMascotProps } from "./flat/flat-mascot";
+import { clamp } from "./flat/paint-face";
+import { normalizeExpression } from "./states";
+import { useOneOffMotion } from "./use-one-off-motion";
+
+/** How a mascot behaves, whoever it belongs to. */
+export interface MascotBehaviour
+  extends Pick<
+    FlatMascotProps,
+    "expression" | "gaze" | "lookAround" | "turn" | "spring" | "eyeScale" | "showMouth" | "mouthStroke" | "calm"
+  > {
+  /** An expression state; an unknown one is idle. */
+  readonly state?: string;
+  /** A short motion to play once, and a counter to play the same one again. */
+  readonly motion?: string;
+  readonly motionKey?: number;
+  /** Faces the viewer. Otherwise it looks about by itself, and less at the pointer. */
+  readonly forward?: boolean;
+  readonly trackPointer?: boolean;
+  /** False for a still picture that plays no motion. */
+  readonly animated?: boolean;
+  /** These two are for what a mascot wears and holds, of which the flat drawing shows nothing. */
+  readonly prop?: string | null;
+  readonly activity?: string | null;
+}
+
+export interface MascotProps extends MascotBehaviour {
+  readonly color: string;
+  /** An unknown body is a cursor. */
+  readonly bodyId?: string | null;
+  readonly size?: number;
+  /** Its accessible name; without one, assistive technology passes over it. */
+  readonly label?: string;
+  readonly ref?: Ref<MascotHandle | null>;
+}
+
+/** How far the eyes follow the pointer. */
+const POINTER_GAZE_STRENGTH = { forward: 1, authored: 0.25 };
+const AHEAD = { x: 0, y: 0 };
+
+/** The one way to draw a bot's character. */
+export const Mascot = memo(function Mascot({
+  bodyId,
+  size = 44,
+  state,
+  motion = "none",
+  motionKey = 0,
+  forward = true,
+  lookAround = forward ? 0 : 1,
+  trackPointer = true,
+  animated = true,
+  calm = false,
+  gaze = AHEAD,
+  prop: _prop,
+  activity: _activity,
+  ref,
+  ...look
+}: MascotProps) {
+  const face = useRef<MascotHandle>(null);
+  useImperativeHandle<MascotHandle | null, MascotHandle | null>(ref, () => face.current);
+  const motionState = useOneOffMotion(face, motion, motionKey, animated);
+  const [pointer, setPointer] = useState(AHEAD);
+  const followsPointer = trackPointer && animated;
+
+  function follow({ currentTarget, clientX, clientY }: PointerEvent): void {
+    const { left, top, width, height } = currentTarget.getBoundingClientRect();
+    const strength = forward ? POINTER_GAZE_STRENGTH.forward : POINTER_GAZE_STRENGTH.authored;
+    setPointer({
+      x: clamp(((clientX - left) / width) * 2 - 1, -1, 1) * strength,
+      y: clamp(((clientY - top) / height) * 2 - 1, -1, 1) * strength,
+    });
+  }
+
+  return (
+    <span
+      className="inline-flex flex-none"
+      onPointerMove={followsPointer ? follow : undefined}
+      onPointerLeave={followsPointer ? () => setPointer(AHEAD) : undefined}
+    >
+      <FlatMascot
+        {...look}
+        ref={face}
+        size={size}
+        bodyId={resolveBodyId(bodyId)}
+        state={motionState ?? normalizeExpression(state) ?? "idle"}
+        gaze={{ x: gaze.x + pointer.x, y: gaze.y + pointer.y }}
+        lookAround={lookAround}
+        paused={!animated}
+        calm={calm && !motionState}
+      />
+    </span>
+  );
+});
