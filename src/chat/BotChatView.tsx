@@ -5,7 +5,9 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { taskView } from "@/lib/threads/task-view";
 import { BotAvatar } from "@/mascot";
+import { botExpression } from "@/mascot/bot-expression";
 import { mascotGradient } from "@/mascot/colors";
+import { useAppStore } from "@/store";
 import { IconButton } from "@/ui";
 import { StoreBanners } from "./StoreBanners";
 import { Transcript } from "./Transcript";
@@ -21,6 +23,7 @@ export interface BotChatViewProps {
 /** A bot's current thread: what was said and done, and where the person writes. */
 export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const view = taskView(bot);
+  const motion = useAppStore(({ mascotMotion }) => (mascotMotion?.botId === bot.id ? mascotMotion : undefined));
   const [, colour] = mascotGradient(bot.color);
   const line: CSSProperties & { "--line": string } = { "--line": `color-mix(in oklab, ${colour} 48%, transparent)` };
   const title = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.title;
@@ -28,7 +31,15 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
     <section className="flex h-full min-w-0 flex-1 flex-col" style={line}>
       <header className="flex h-13.5 flex-none items-center gap-2.25 border-b-2 border-b-(--line) px-4 phone:px-2">
         {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
-        <BotAvatar bot={bot} size={28} state={view.busy ? "working" : "happy"} label="" />
+        <BotAvatar
+          bot={bot}
+          size={28}
+          label=""
+          state={botExpression(view)}
+          motion={motion?.kind}
+          motionKey={motion?.nonce}
+          calm={!view.busy}
+        />
         <h1 className="flex-none font-semibold">{bot.name}</h1>
         {title && <span className="min-w-0 truncate text-ink-secondary text-sm">{title}</span>}
       </header>

@@ -1,6 +1,8 @@
 import type { CSSProperties } from "react";
+import { activeBranch } from "@/lib/threads/active-branch";
 import { PRESENCE_DOT_CLASSES, presenceLabel, presenceOf } from "@/lib/threads/presence";
 import { BotAvatar } from "@/mascot";
+import { botExpression } from "@/mascot/bot-expression";
 import { mascotGradient } from "@/mascot/colors";
 import { type AppState, useAppStore, useDispatch } from "@/store";
 import { classNames } from "@/ui/class-names";
@@ -16,7 +18,7 @@ export function BotRow({ botId, onOpen }: BotRowProps) {
   const dispatch = useDispatch();
   const row = useAppStore((state) => rowOf(state, botId));
   if (!row) return null;
-  const { isChosen, presence, unread, title, ...bot } = row;
+  const { isChosen, presence, unread, title, busy, expression, motion, motionKey, ...bot } = row;
   const [, colour] = mascotGradient(bot.color);
   const style: CSSProperties & Record<"--bot" | "--line", string> = {
     "--bot": colour,
@@ -38,7 +40,16 @@ export function BotRow({ botId, onOpen }: BotRowProps) {
         }}
       >
         <span className="relative">
-          <BotAvatar bot={bot} size={32} label="" />
+          <BotAvatar
+            bot={bot}
+            size={32}
+            label=""
+            state={expression}
+            motion={motion}
+            motionKey={motionKey}
+            animated={busy || unread || motion !== undefined}
+            calm={!busy}
+          />
           <i
             className={classNames(
               "absolute -right-0.5 -bottom-0.5 size-2.75 rounded-full border-2 border-panel phone:border-app",
@@ -64,10 +75,18 @@ export function BotRow({ botId, onOpen }: BotRowProps) {
   );
 }
 
-function rowOf({ bots, selectedId }: AppState, botId: string) {
+function rowOf({ bots, selectedId, mascotMotion }: AppState, botId: string) {
   const bot = bots.find(({ id }) => id === botId);
   if (!bot) return undefined;
-  const { id, name, color, mascotBody, avatarUrl, avatarCrop, title, unread, busy, activity, messages } = bot;
-  const presence = presenceOf({ waiting: activity === "waiting-on-you", working: busy, messages });
-  return { id, name, color, mascotBody, avatarUrl, avatarCrop, title, unread, presence, isChosen: id === selectedId };
+  const { id, name, color, mascotBody, avatarUrl, avatarCrop, title, unread, busy, activity } = bot;
+  const messages = activeBranch(bot);
+  const played = mascotMotion?.botId === id ? mascotMotion : undefined;
+  return {
+    ...{ id, name, color, mascotBody, avatarUrl, avatarCrop, title, unread, busy },
+    presence: presenceOf({ waiting: activity === "waiting-on-you", working: busy, messages }),
+    expression: botExpression({ ...bot, messages }),
+    motion: played?.kind,
+    motionKey: played?.nonce,
+    isChosen: id === selectedId,
+  };
 }

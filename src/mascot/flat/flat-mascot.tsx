@@ -53,6 +53,7 @@ export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...pr
       width={size}
       height={size}
       viewBox={VIEW_BOX}
+      data-state={props.state}
       className="block flex-none overflow-visible"
       {...naming}
     >
