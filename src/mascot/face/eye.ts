@@ -49,8 +49,13 @@ export function turn([x, y]: Point, degrees = 0): Point {
 
 /** The mean of its points. */
 export function centreOf(eye: Polygon): Point {
-  const sum = eye.reduce<Point>(([x, y], point) => [x + point[0], y + point[1]], [0, 0]);
-  return [sum[0] / eye.length, sum[1] / eye.length];
+  let sumX = 0;
+  let sumY = 0;
+  for (const [x, y] of eye) {
+    sumX += x;
+    sumY += y;
+  }
+  return [sumX / eye.length, sumY / eye.length];
 }
 
 /** Near 1 for a round eye, small for a slit. */

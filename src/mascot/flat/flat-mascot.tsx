@@ -6,7 +6,7 @@ import { FACE_BOX, FACE_CENTRE } from "../face/frames";
 import { MOUTH_STROKE } from "../face/mouths";
 import type { MascotState } from "../states";
 import { animateMascot, type MascotAnimation, type MascotHandle } from "./animate-mascot";
-import { clamp } from "./paint-face";
+import { clamp, FINENESS } from "./paint-face";
 
 export interface FlatMascotProps {
   readonly color: string;
@@ -44,7 +44,8 @@ export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...pr
   const id = useId();
   const [light, middle, dark] = mascotGradient(color);
   const { outline, anchor } = MASCOT_BODIES[bodyId];
-  const [centreX, centreY] = FACE_CENTRE;
+  const [centreX, centreY] = [FACE_CENTRE[0] * FINENESS, FACE_CENTRE[1] * FINENESS];
+  const scale = (anchor.scale * opticalScale(size)) / FINENESS;
   const naming = label ? { role: "img", "aria-label": label } : { "aria-hidden": true };
   return (
     // biome-ignore lint/a11y/noSvgWithoutTitle: a title would show as a tooltip on every face
@@ -72,9 +73,7 @@ export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...pr
         <g data-part="content">
           <path d={outline} transform={BODY_FIT} fill={`url(#${id}-grad)`} />
           <g clipPath={`url(#${id}-clip)`} fill="#fff">
-            <g
-              transform={`translate(${anchor.x} ${anchor.y}) scale(${anchor.scale * opticalScale(size)}) translate(${-centreX} ${-centreY})`}
-            >
+            <g transform={`translate(${anchor.x} ${anchor.y}) scale(${scale}) translate(${-centreX} ${-centreY})`}>
               <path data-part="leftEye" />
               <path data-part="rightEye" />
               <path
@@ -82,7 +81,7 @@ export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...pr
                 visibility={showMouth ? undefined : "hidden"}
                 fill="none"
                 stroke="#fff"
-                strokeWidth={props.mouthStroke ?? MOUTH_STROKE}
+                strokeWidth={(props.mouthStroke ?? MOUTH_STROKE) * FINENESS}
                 strokeLinecap="round"
               />
             </g>

@@ -24,23 +24,22 @@ export interface FaceLines {
   readonly mouth: Element;
 }
 
+/** Faces are drawn in tenths of a unit: whole numbers are written several times faster. */
+export const FINENESS = 10;
+
 /** The face lies on a cylinder that turns about the middle of the box. */
 const AXIS = FACE_BOX / 2;
 const CYLINDER_RADIUS = 105;
 const EDGE_ON = 0.02;
 
 export function paintFace({ leftEye, rightEye, mouth }: FaceLines, pose: FacePose): void {
-  const { expression, lookAround, lids, eyeScale } = pose;
-  const [glanceX, glanceY] = expression.glance;
-  const glancing = ([x, y]: Point): Point => [x + glanceX * lookAround, y + glanceY * lookAround];
+  const { expression, lids, eyeScale } = pose;
   const [left, right] = expression.eyes;
-  const eyes = [left.map(glancing), right.map(glancing)] as const;
-
-  write(leftEye, { d: outline(eyes[0]), ...placeOnCylinder(centreOf(eyes[0]), pose, eyeScale, lids * eyeScale) });
-  write(rightEye, { d: outline(eyes[1]), ...placeOnCylinder(centreOf(eyes[1]), pose, eyeScale, lids * eyeScale) });
+  write(leftEye, { d: outline(left), ...placeOnCylinder(centreOf(left), pose, eyeScale, lids * eyeScale) });
+  write(rightEye, { d: outline(right), ...placeOnCylinder(centreOf(right), pose, eyeScale, lids * eyeScale) });
 
   const [halfWidth, bend] = expression.mouth;
-  const { x, y, angle } = mouthPlacement(eyes, expression.mouth);
+  const { x, y, angle } = mouthPlacement(expression.eyes, expression.mouth);
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   const start = place(x - halfWidth * cos, y - halfWidth * sin);
   const control = place(x - bend * sin, y + bend * cos);
@@ -48,13 +47,18 @@ export function paintFace({ leftEye, rightEye, mouth }: FaceLines, pose: FacePos
   write(mouth, { d: `M${start}Q${control} ${end}`, ...placeOnCylinder([x, y], pose) });
 }
 
-function placeOnCylinder([x, y]: Point, { gazeX, gazeY, turn }: FacePose, scaleX = 1, scaleY = 1) {
-  const angle = Math.asin(clamp((x - AXIS) / CYLINDER_RADIUS, -1, 1));
+/** Moves what is drawn around a point to where the pose has it. */
+function placeOnCylinder([x, y]: Point, pose: FacePose, scaleX = 1, scaleY = 1) {
+  const { expression, gazeX, gazeY, lookAround, turn } = pose;
+  const angle = Math.asin(clamp((x + expression.glance[0] * lookAround - AXIS) / CYLINDER_RADIUS, -1, 1));
   const turned = angle + (turn * Math.PI) / 180;
   const facing = Math.cos(turned);
   const narrowing = Math.max(facing, EDGE_ON) / Math.max(Math.cos(angle), EDGE_ON);
-  const to = place(AXIS + CYLINDER_RADIUS * Math.sin(turned) + gazeX * GAZE_TRAVEL[0], y + gazeY * GAZE_TRAVEL[1]);
-  const scale = place(clamp(narrowing * scaleX, EDGE_ON, 2.4), clamp(scaleY, EDGE_ON, 2.4));
+  const to = place(
+    AXIS + CYLINDER_RADIUS * Math.sin(turned) + gazeX * GAZE_TRAVEL[0],
+    y + expression.glance[1] * lookAround + gazeY * GAZE_TRAVEL[1],
+  );
+  const scale = [narrowing * scaleX, scaleY].map((factor) => clamp(factor, EDGE_ON, 2.4).toFixed(2)).join(" ");
   return {
     transform: `translate(${to}) scale(${scale}) translate(${place(-x, -y)})`,
     opacity: facing > EDGE_ON ? "1" : "0",
@@ -66,7 +70,7 @@ function outline(polygon: Polygon): string {
 }
 
 function place(x: number, y: number): string {
-  return `${x.toFixed(2)} ${y.toFixed(2)}`;
+  return `${Math.round(x * FINENESS)} ${Math.round(y * FINENESS)}`;
 }
 
 export function write(element: Element, attributes: Readonly<Record<string, string>>): void {

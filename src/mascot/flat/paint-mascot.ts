@@ -45,9 +45,9 @@ export function paintMascot(parts: MascotParts, look: FlatLook, elapsed: number)
   });
   const flies = !isStill && look.strength > 0;
   if (flies && trails) drawTrails(parts.trails, trails, elapsed, look.strength);
-  else parts.trails.replaceChildren();
+  else empty(parts.trails);
   if (flies && confetti) drawConfetti(parts.confetti, confetti, elapsed, look.strength);
-  else parts.confetti.replaceChildren();
+  else empty(parts.confetti);
 
   const opacity = symbol && !look.isPaused ? symbolOpacity(symbol, elapsed) : 0;
   write(parts.content, { opacity: String(1 - opacity) });
@@ -57,4 +57,8 @@ export function paintMascot(parts: MascotParts, look: FlatLook, elapsed: number)
     d: SYMBOL_OUTLINES[symbol.name],
     transform: `${scaleAbout(FACE_BOX / 2, 0.72 + 0.28 * opacity)} ${BODY_FIT}`,
   });
+}
+
+function empty(group: Element): void {
+  if (group.firstChild) group.replaceChildren();
 }
