@@ -21,6 +21,7 @@ export { CopyCommandRow } from "./copy-command-row";
 export { Dialog } from "./dialog";
 export { FileTypeIcon } from "./file-type-icon";
 export { InitialsAvatar } from "./initials-avatar";
+export { InitialsBadge } from "./initials-badge";
 export { InlineRenameField } from "./inline-rename-field";
 export { ListRow } from "./list-row";
 export { LongText } from "./long-text";
