@@ -40,15 +40,19 @@ export function BotAvatar({ bot, size = 44, label, ...behaviour }: BotAvatarProp
       />
     );
   }
+  const name = label ?? (bot.name ? `${bot.name} avatar` : "Bot avatar");
+  const shape = { width: size, height: size, borderRadius: CORNERS[crop] };
+  // An image element without a source would show a torn picture until the real one is there.
+  if (!src) return <span aria-hidden="true" className="block flex-none bg-raised" style={shape} />;
   return (
     <img
       src={src}
       width={size}
       height={size}
-      alt={label ?? (bot.name ? `${bot.name} avatar` : "Bot avatar")}
+      alt={name}
       draggable={false}
       className="block flex-none bg-raised object-cover"
-      style={{ width: size, height: size, borderRadius: CORNERS[crop] }}
+      style={shape}
       onError={() => setBrokenUrl(url)}
     />
   );
