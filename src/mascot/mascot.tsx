@@ -76,7 +76,7 @@ export const Mascot = memo(function Mascot({
 
   return (
     <span
-      className="inline-flex flex-none"
+      className="flex w-fit flex-none"
       onPointerMove={followsPointer ? follow : undefined}
       onPointerLeave={followsPointer ? () => setPointer(AHEAD) : undefined}
     >

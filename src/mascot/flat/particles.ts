@@ -1,4 +1,4 @@
-import { MASCOT_COLORS } from "../colors";
+import { MASCOT_COLORS, mixHex } from "../colors";
 import { FACE_BOX } from "../face/frames";
 
 /** Streamers that fly off a body. Times are in milliseconds, distances in units of the face box. */
@@ -20,14 +20,10 @@ export interface Trails {
 
 const CENTRE = FACE_BOX / 2;
 const TRAIL_POINTS = 13;
-const COLORS = [
-  MASCOT_COLORS.yellow,
-  MASCOT_COLORS.pink,
-  MASCOT_COLORS.cyan,
-  MASCOT_COLORS.coral,
-  MASCOT_COLORS.green,
-  MASCOT_COLORS.purple,
-];
+/** Lighter than any body, so that they show on all of them. */
+const COLORS = (["yellow", "pink", "cyan", "coral", "green", "purple"] as const).map((name) =>
+  mixHex(MASCOT_COLORS[name], "#ffffff", 0.2),
+);
 
 export function drawConfetti(group: Element, confetti: Confetti, elapsed: number, strength: number): void {
   const { period, life, origin, spread } = confetti;
