@@ -59,6 +59,14 @@ test("a motion shows its state for a moment of its own, whatever else changes, a
   expect(state()).toBe("proud");
 });
 
+test("a face that turns around its body is hidden behind it for a while", async () => {
+  await draw({ motion: "arrive" });
+  await pass(450);
+  expect(part("leftEye")?.getAttribute("opacity")).toBe("0");
+  await pass(500);
+  expect(part("leftEye")?.getAttribute("opacity")).toBe("1");
+});
+
 test("a still mascot changes with its state and is otherwise never drawn again", async () => {
   await draw({ state: "idle", animated: false });
   const idle = face();

@@ -22,7 +22,7 @@ export interface MascotBehaviour
   readonly trackPointer?: boolean;
   /** False for a still picture that plays no motion. */
   readonly animated?: boolean;
-  /** These two are for what a mascot wears and holds, of which the flat drawing shows nothing. */
+  /** What it wears, and what it holds at work. The flat drawing shows neither. */
   readonly prop?: string | null;
   readonly activity?: string | null;
 }
@@ -54,8 +54,6 @@ export const Mascot = memo(function Mascot({
   animated = true,
   calm = false,
   gaze = AHEAD,
-  prop: _prop,
-  activity: _activity,
   ref,
   ...look
 }: MascotProps) {

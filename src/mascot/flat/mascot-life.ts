@@ -105,6 +105,7 @@ export function createMascotLife(first: FlatLook, startedAt: number): MascotLife
     gazeY = look.gazeY;
     blinkSince = Number.NEGATIVE_INFINITY;
     spinUntil = 0;
+    movedAt = undefined;
   }
 
   startExpression(startedAt);
