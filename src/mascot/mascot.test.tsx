@@ -89,7 +89,7 @@ test("a calm mascot rests between its blinks", async () => {
 });
 
 test("with reduced motion the body stands still, also once it is asked for, while the face lives on", async () => {
-  await draw({ state: "celebrate" });
+  await draw({ state: "celebrate", size: 120 });
   await pass(1000);
   expect(part("body")?.getAttribute("transform")).not.toBe("");
   expect(part("confetti")?.childElementCount).toBe(16);

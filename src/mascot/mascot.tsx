@@ -3,14 +3,14 @@ import { resolveBodyId } from "./bodies";
 import type { MascotHandle } from "./flat/animate-mascot";
 import { FlatMascot, type FlatMascotProps } from "./flat/flat-mascot";
 import { clamp } from "./flat/paint-face";
-import { normalizeExpression } from "./states";
+import { type MascotState, normalizeExpression } from "./states";
 import { useOneOffMotion } from "./use-one-off-motion";
 
 /** How a mascot behaves, whoever it belongs to. */
 export interface MascotBehaviour
   extends Pick<
     FlatMascotProps,
-    "expression" | "gaze" | "lookAround" | "turn" | "spring" | "eyeScale" | "showMouth" | "mouthStroke" | "calm"
+    "expression" | "gaze" | "lookAround" | "turn" | "spring" | "eyeScale" | "showMouth" | "mouthStroke"
   > {
   /** An expression state; an unknown one is idle. */
   readonly state?: string;
@@ -22,6 +22,8 @@ export interface MascotBehaviour
   readonly trackPointer?: boolean;
   /** False for a still picture that plays no motion. */
   readonly animated?: boolean;
+  /** The body rests, and the face lives on. Small mascots are calm by themselves unless they are at work. */
+  readonly calm?: boolean;
   /** What it wears, and what it holds at work. The flat drawing shows neither. */
   readonly prop?: string | null;
   readonly activity?: string | null;
@@ -36,6 +38,20 @@ export interface MascotProps extends MascotBehaviour {
   readonly label?: string;
   readonly ref?: Ref<MascotHandle | null>;
 }
+
+const SMALL = 48;
+const AT_WORK: ReadonlySet<MascotState> = new Set([
+  "thinking",
+  "searching",
+  "working",
+  "progress",
+  "loading",
+  "dictating",
+  "sending",
+  "receiving",
+  "uploading",
+  "writing",
+]);
 
 /** How far the eyes follow the pointer. */
 const POINTER_GAZE_STRENGTH = { forward: 1, authored: 0.25 };
@@ -52,13 +68,15 @@ export const Mascot = memo(function Mascot({
   lookAround = forward ? 0 : 1,
   trackPointer = true,
   animated = true,
-  calm = false,
+  calm,
   gaze = AHEAD,
   ref,
   ...look
 }: MascotProps) {
   const face = useRef<MascotHandle>(null);
   useImperativeHandle<MascotHandle | null, MascotHandle | null>(ref, () => face.current);
+  const ownState = normalizeExpression(state) ?? "idle";
+  const isCalm = calm ?? (size < SMALL && !AT_WORK.has(ownState));
   const motionState = useOneOffMotion(face, motion, motionKey, animated);
   const [pointer, setPointer] = useState(AHEAD);
   const followsPointer = trackPointer && animated;
@@ -83,11 +101,11 @@ export const Mascot = memo(function Mascot({
         ref={face}
         size={size}
         bodyId={resolveBodyId(bodyId)}
-        state={motionState ?? normalizeExpression(state) ?? "idle"}
+        state={motionState ?? ownState}
         gaze={{ x: gaze.x + pointer.x, y: gaze.y + pointer.y }}
         lookAround={lookAround}
         paused={!animated}
-        calm={calm && !motionState}
+        calm={isCalm && !motionState}
       />
     </span>
   );
