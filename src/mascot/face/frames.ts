@@ -35,7 +35,7 @@ export const MASCOT_EYE_FRAMES: readonly DrawnPair[] = [
   { left: lidded(12.5, 4.5, 11, 3.5, 18), glance: [0, 6] }, // 7 is cross
   { left: open(12, 15.5), right: open(11, 14), tilt: -7, glance: [-10, -7] }, // 8 muses
   { left: lidded(11.5, 4, 8), apart: 21, glance: [-4, 12] }, // 9 reads
-  { left: lidded(13, 6, 12, 2.8, 6), glance: [-6, 8] }, // 10 is at work
+  { left: lidded(13, 6, 12.5, 2.6, 3), glance: [-6, 8] }, // 10 is at work
   { left: { ...closed(13, 50), slant: 14 }, glance: [0, -4] }, // 11 laughs out loud
   { left: lidded(12.5, 5, 8), tilt: 5, glance: [12, 2] }, // 12 looks along a shelf
   { left: closed(12.5, -14), glance: [0, 8] }, // 13 rests its eyes
