@@ -13,19 +13,33 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 beforeEach(async () => {
   await app.faults({ pace: 0 });
-  await page.getByRole("button", { name: "New thread" }).first().click();
-  await expect.poll(() => field().inputValue()).toBe("");
+  await openNewThread();
 });
 
 const field = () => page.getByRole("textbox", { name: /^Message / });
 const chips = () => page.getByRole("list", { name: "Attachments" }).getByRole("listitem");
 const send = () => page.getByRole("button", { name: "Send message" });
 
-/** What the person has written in the thread that is shown. */
-async function sentTexts(): Promise<readonly string[]> {
+const soon = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
+
+async function shownBot(): Promise<Bot | undefined> {
   const bots = await page.evaluate(async (): Promise<Bot[]> => (await (await fetch("/api/bots")).json()).bots);
   const name = await page.getByRole("heading", { level: 1 }).textContent();
-  const rows = bots.find((bot) => bot.name === name)?.messages ?? [];
+  return bots.find((bot) => bot.name === name);
+}
+
+/** The old thread stays on screen until the new one is there. */
+async function openNewThread(): Promise<void> {
+  const before = (await shownBot())?.threadId;
+  await page.getByRole("button", { name: "New thread" }).first().click();
+  await soon(async () => (await shownBot())?.threadId).not.toBe(before);
+  await page.getByText("A fresh thread").waitFor();
+  await soon(() => field().inputValue()).toBe("");
+}
+
+/** What the person has written in the thread that is shown. */
+async function sentTexts(): Promise<readonly string[]> {
+  const rows = (await shownBot())?.messages ?? [];
   return rows.flatMap((row) => (row.role === "user" && row.kind === "text" ? row.text : []));
 }
 
@@ -78,7 +92,7 @@ test("Enter sends once, and never from within a word that is being composed", as
   await page.keyboard.press("Shift+Enter");
   await page.keyboard.type("two");
   await Promise.all([page.keyboard.press("Enter"), page.keyboard.press("Enter")]);
-  await expect.poll(sentTexts).toEqual(["日本\ntwo"]);
+  await soon(sentTexts).toEqual(["日本\ntwo"]);
   expect(await field().inputValue()).toBe("");
 });
 
@@ -90,7 +104,7 @@ test("what goes with a message stands beside it, and arrives whole on the bot's 
   await page.getByText("Unable to attach tool.exe.").waitFor();
   await give("paste", { text: long });
   await give("paste", { text: `back again\n${long}` });
-  await expect.poll(() => chips().count()).toBe(4);
+  await soon(() => chips().count()).toBe(4);
 
   await page.getByRole("button", { name: "Preview shot.png" }).click();
   await page.getByRole("dialog", { name: "Preview shot.png" }).waitFor();
@@ -100,12 +114,10 @@ test("what goes with a message stands beside it, and arrives whole on the bot's 
   await field().fill("Look:");
   await field().press("Enter");
 
-  await expect.poll(async () => (await sentTexts())[0]).toContain(`\n${long}\n`);
+  await soon(async () => (await sentTexts())[0]).toContain(`\n${long}\n`);
   const [text = ""] = await sentTexts();
   const paths = [...text.matchAll(/^<attached-\w+ path="([^"]+)"/gm)].map(([, path = ""]) => path).slice(0, 2);
-  await expect
-    .poll(() => Promise.all(paths.map(bytesOnComputer)), { timeout: 20_000 })
-    .toEqual([image.bytes, PDF.bytes]);
+  await soon(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes]);
 });
 
 /** A file as the computer of the newest thread has it. */
@@ -122,7 +134,7 @@ function bytesOnComputer(path: string): Promise<readonly number[] | undefined> {
 test("a draft outlives thread switches, reloads and a full storage, and its files are sent all the same", async () => {
   await field().fill("first thread");
   await field().press("Enter");
-  await expect.poll(sentTexts).toEqual(["first thread"]);
+  await soon(sentTexts).toEqual(["first thread"]);
   await page.evaluate(() => {
     for (let size = 1 << 20; size > 0; size >>= 1) {
       try {
@@ -135,34 +147,33 @@ test("a draft outlives thread switches, reloads and a full storage, and its file
   const image = await picture();
   await field().fill("not sent yet");
   await give("paste", { files: [image] });
-  await expect.poll(() => send().isEnabled()).toBe(true);
-  await page.getByRole("button", { name: "New thread" }).first().click();
-  await expect.poll(() => field().inputValue()).toBe("");
-  await page.getByRole("button", { name: "First thread", exact: true }).click();
-  await expect.poll(() => field().inputValue()).toBe("not sent yet");
+  await soon(() => send().isEnabled()).toBe(true);
+  await openNewThread();
+  await page.getByRole("button", { name: "First thread" }).click();
+  await soon(() => field().inputValue()).toBe("not sent yet");
   await page.waitForTimeout(500);
   await page.reload();
-  await expect.poll(() => field().inputValue()).toBe("not sent yet");
+  await soon(() => field().inputValue()).toBe("not sent yet");
   await page.getByRole("button", { name: "Preview shot.png" }).waitFor();
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith("filler")) localStorage.removeItem(key);
   });
   await send().click();
-  await expect.poll(async () => (await sentTexts()).length).toBe(2);
+  await soon(async () => (await sentTexts()).length).toBe(2);
   const path = /path="([^"]+)"/.exec((await sentTexts())[1] ?? "")?.[1] ?? "";
-  await expect.poll(() => bytesOnComputer(path), { timeout: 20_000 }).toEqual(image.bytes);
+  await soon(() => bytesOnComputer(path)).toEqual(image.bytes);
 });
 
 test("a message that is refused comes back, or waits above the box until it is sent once", async () => {
   // The first message of a bot also makes its thread.
   const used = await page.getByRole("heading", { level: 1 }).textContent();
   await page.getByRole("button", { name: used === "Juno" ? /^Milo/ : /^Juno/ }).click();
-  await expect.poll(() => page.getByRole("heading", { level: 1 }).textContent()).not.toBe(used);
+  await soon(() => page.getByRole("heading", { level: 1 }).textContent()).not.toBe(used);
   await app.faults({ pace: 0, refuse: { "/v1/projects": 503 } });
   await give("drop", { files: [PDF] });
   await field().fill("one");
   await field().press("Enter");
-  await expect.poll(() => field().inputValue()).toBe("one");
+  await soon(() => field().inputValue()).toBe("one");
   expect(await chips().count()).toBe(1);
 
   await app.faults({ pace: 0, refuse: { "/v1/projects": 503 }, delay: { "/v1/projects": 300 } });
@@ -178,20 +189,20 @@ test("a message that is refused comes back, or waits above the box until it is s
   await page.waitForTimeout(500);
   await page.reload();
   await page.getByRole("button", { name: "Retry" }).click();
-  await expect.poll(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);
+  await soon(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);
   await page.getByText("Not sent: “one”").waitFor({ state: "detached" });
-  await expect.poll(() => field().inputValue()).toBe("two");
+  await soon(() => field().inputValue()).toBe("two");
 });
 
 test("a working bot is steered and stopped from the box", async () => {
   await field().fill("think for 30 seconds");
   await field().press("Enter");
-  await expect.poll(() => field().getAttribute("placeholder")).toContain("is working — send a message");
+  await soon(() => field().getAttribute("placeholder")).toContain("is working — send a message");
   await field().fill("hurry");
   await page.getByRole("button", { name: "Send now, while it works" }).click();
-  await expect.poll(sentTexts).toEqual(["think for 30 seconds", "hurry"]);
+  await soon(sentTexts).toEqual(["think for 30 seconds", "hurry"]);
   await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).click();
-  await expect.poll(() => field().getAttribute("placeholder")).toMatch(/^Message /);
+  await soon(() => field().getAttribute("placeholder")).toMatch(/^Message /);
 });
 
 test("names, commands and threads are written by the keyboard alone", async () => {

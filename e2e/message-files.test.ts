@@ -45,18 +45,16 @@ async function savedBy(press: () => Promise<void>): Promise<{ name: string; text
 
 const link = (name: string) => transcript().getByRole("button", { name, exact: true }).last();
 
-/** Sends a file with a message, as the person picks it. */
-async function sendFile(name: string, text: string): Promise<void> {
-  const [picker] = await Promise.all([
-    page.waitForEvent("filechooser"),
-    page.getByRole("button", { name: "Attach a file" }).click(),
-  ]);
-  await picker.setFiles({ name, mimeType: "text/csv", buffer: Buffer.from(text) });
-  await say("say: Thanks");
+/** Puts a file beside the message that is said next. */
+async function attach(name: string, text: string): Promise<void> {
+  const picker = page.locator("[data-tour=composer] input[type=file]");
+  await picker.setInputFiles({ name, mimeType: "text/csv", buffer: Buffer.from(text) });
+  await page.getByRole("list", { name: "Attachments" }).getByText(name).waitFor();
 }
 
 test("a file that the bot names is saved as the bot wrote it, though the person sent one of the same name", async () => {
-  await sendFile("report.csv", "sent,1");
+  await attach("report.csv", "sent,1");
+  await say("say: Thanks");
   await say("write `report.csv`: written,2");
   await say("run `printf odd > 'a?.txt'; printf device > CON`");
   await say("say: Take [the report](report.csv), [the odd one](a?.txt), [the device](CON) or [nothing](gone.pdf).");
@@ -90,14 +88,13 @@ test("each picture of a reply is the right one, is read when it comes near, and 
   const square = (size: number) =>
     `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="9" height="9"/></svg>`;
   for (const size of [41, 42, 43]) await say(`write \`${size} px.svg\`: ${square(size)}`);
-  const words = "Much to read before the next one.\n\n".repeat(60);
-  await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
   const read: string[] = [];
   page.on("request", (request) => {
     const size = /raw\?path=(\d+)/.exec(request.url())?.[1];
     if (size) read.push(size);
   });
-  await page.reload();
+  const words = "Much to read before the next one.\n\n".repeat(60);
+  await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
   const reply = transcript().locator("[data-mid]").last();
   const pictures = reply.locator("img");
   await expect

@@ -50,6 +50,19 @@ test("a draft is there after a reload, also when browser storage was full", asyn
   expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined });
 });
 
+test("what was sent does not come back when the browser ended before its storage reached the disk", async () => {
+  let page = await reload();
+  page.editDraft(ID, { text: "sent" });
+  page = await reload();
+  const onDisk = { ...localStorage };
+  page.editDraft(ID, { text: "" });
+  await leave();
+  localStorage.clear();
+  for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value);
+  expect((await reload()).readDraft(ID).text).toBe("");
+  expect((await reload()).readDraft(ID).text).toBe("");
+});
+
 test.each(["[]", "{", '{"group:g:t":5}'])("%s in storage is no draft", async (stored) => {
   localStorage.setItem("vym-drafts", stored);
   expect((await reload()).readDraft(ID).text).toBe("");
