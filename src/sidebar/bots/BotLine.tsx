@@ -86,12 +86,13 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
         {isUnread && <UnreadDot label={translate("task.unreadMany")} />}
       </RowMarks>
       {!isEditing && !isDeleting && (
-        <RowTools className={hasThreads ? "right-7.5" : "right-1.5"}>
+        <RowTools className={hasThreads ? "right-7.5 phone:right-12" : "right-1.5"}>
           {hasThreads && (
             <IconButton
               icon={<FolderPlus />}
               label={translate("folder.newNamed", { name })}
               hint={translate("folder.new")}
+              className="phone:hidden"
               onClick={addFolder}
             />
           )}
