@@ -31,7 +31,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
   const dispatch = useDispatch();
   const { open } = useSidebar();
   const [isEditing, setEditing] = useState(false);
-  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, ...place }));
+  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, onNewFolder: addFolder, ...place }));
 
   function addFolder() {
     onUnfold();

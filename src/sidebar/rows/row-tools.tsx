@@ -14,7 +14,7 @@ export function RowTools({ className, children }: RowPartProps) {
   return (
     <span
       className={classNames(
-        "absolute inset-y-0 right-0 flex flex-none items-center opacity-0 transition-opacity",
+        "absolute inset-y-0 right-1 flex flex-none items-center opacity-0 transition-opacity",
         "group-hover/row:opacity-100 group-has-[:focus-visible]/row:opacity-100 has-aria-expanded:opacity-100",
         "pointer-coarse:static pointer-coarse:opacity-70",
         className,
