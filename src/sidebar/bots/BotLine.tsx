@@ -86,7 +86,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
         {isUnread && <UnreadDot label={translate("task.unreadMany")} />}
       </RowMarks>
       {!isEditing && !isDeleting && (
-        <RowTools className={hasThreads ? "right-7.5 phone:right-12" : "right-1.5"}>
+        <RowTools className={hasThreads ? "right-7.5" : undefined}>
           {hasThreads && (
             <IconButton
               icon={<FolderPlus />}
