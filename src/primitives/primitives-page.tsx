@@ -12,6 +12,7 @@ import { Mascots } from "./mascots";
 import { CompactItems, Menus } from "./menus";
 import { Replies } from "./replies";
 import { Requests } from "./requests";
+import { SidebarTools } from "./sidebar-tools";
 import { Tools } from "./tools";
 
 /** Every shared part of the interface in each of its states, to look at and to try by hand. */
@@ -64,6 +65,7 @@ export default function PrimitivesPage() {
         <div className="gap-8 md:columns-2">
           <Buttons />
           <Menus />
+          <SidebarTools />
           <Layers />
           <Fields />
           <Faces />

@@ -26,7 +26,7 @@ export { InitialsBadge } from "./initials-badge";
 export { InlineRenameField, NameEditor } from "./inline-rename-field";
 export { ListRow } from "./list-row";
 export { LongText } from "./long-text";
-export { FloatingMenu, PointPopoverMenu, PopoverMenu } from "./menu";
+export { FloatingMenu, type MenuPoint, PointPopoverMenu, PopoverMenu } from "./menu";
 export { MenuItem, MenuSection, MenuSeparator } from "./menu-item";
 export { Notice } from "./notice";
 export { PathCrumbs } from "./path-crumbs";

@@ -31,7 +31,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
   const dispatch = useDispatch();
   const { open } = useSidebar();
   const [isEditing, setEditing] = useState(false);
-  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, ...place }));
+  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, onNewFolder: addFolder, ...place }));
 
   function addFolder() {
     onUnfold();
@@ -86,12 +86,13 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
         {isUnread && <UnreadDot label={translate("task.unreadMany")} />}
       </RowMarks>
       {!isEditing && !isDeleting && (
-        <RowTools className={hasThreads ? "right-7.5" : "right-1.5"}>
+        <RowTools className={hasThreads ? "right-7.5" : undefined}>
           {hasThreads && (
             <IconButton
               icon={<FolderPlus />}
               label={translate("folder.newNamed", { name })}
               hint={translate("folder.new")}
+              className="phone:hidden"
               onClick={addFolder}
             />
           )}

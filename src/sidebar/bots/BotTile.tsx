@@ -21,7 +21,8 @@ export function BotTile({ facts, onChoose }: BotTileProps) {
   const { open } = useSidebar();
   const tile = useRef<HTMLButtonElement>(null);
   const [isPointedAt, setPointedAt] = useState(false);
-  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, ...place }));
+  const onNewFolder = () => open({ kind: "folder", botId: id });
+  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, onNewFolder, ...place }));
   return (
     <>
       <button
