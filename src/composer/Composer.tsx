@@ -56,7 +56,8 @@ export function Composer(props: ComposerProps) {
   useFocusAfterAnswer(field, isAsked);
 
   function attach(files: readonly File[]) {
-    void attachToDraft(draftId, files, takesImages(conversation, engines, readDraft(draftId)));
+    const allowsImages = takesImages(conversation, engines, readDraft(draftId));
+    void attachToDraft(draftId, files, { allowsImages, execution: conversation.execution });
   }
   const isDragging = useFileDrop(attach);
 
@@ -76,10 +77,7 @@ export function Composer(props: ComposerProps) {
         conversation={conversation}
         onRetry={(item) => resendMessage({ conversation, engines, dispatch }, item)}
       />
-      <div
-        data-tour="composer"
-        className="rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline transition-shadow"
-      >
+      <div data-tour="composer" className="rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
         <PendingApprovals
           approvals={approvals}
           threadId={threadId}

@@ -56,7 +56,8 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
     onAttach(files);
   }
   return (
-    <div className="flex items-end gap-0.5">
+    // On the phone, the text has a line of its own above the controls.
+    <div className="flex items-end gap-0.5 phone:flex-wrap">
       {!isLocked && (
         <>
           <input ref={picker} type="file" multiple hidden onChange={attachPicked} />
@@ -78,31 +79,33 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
         onSend={send}
         onEditLast={onEditLast}
       />
-      {sending !== "answers" && !isLocked && (
-        <IconButton
-          icon={<Square className="size-3.5" />}
-          label={translate("chat.stopTurn")}
-          hint={translate("chat.stop")}
-          size="large"
-          onClick={onStop}
-        />
-      )}
-      {bot && <EffortControl bot={bot} disabled={bot.busy} />}
-      {isFilled && !isClosed && (
-        <IconButton
-          icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}
-          label={translate(SEND_LABELS[sending])}
-          hint={sendHint(sending, sendKeyLabel(sendKey))}
-          variant={sending === "waits" ? "raised" : "accent"}
-          size="large"
-          disabled={isUploading}
-          className="ms-1 rounded-md"
-          onClick={() => {
-            send();
-            field.current?.focus();
-          }}
-        />
-      )}
+      <div className="ms-auto flex items-end gap-0.5">
+        {sending !== "answers" && !isLocked && (
+          <IconButton
+            icon={<Square className="size-3.5" />}
+            label={translate("chat.stopTurn")}
+            hint={translate("chat.stop")}
+            size="large"
+            onClick={onStop}
+          />
+        )}
+        {bot && <EffortControl bot={bot} disabled={bot.busy} />}
+        {isFilled && !isClosed && (
+          <IconButton
+            icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}
+            label={translate(SEND_LABELS[sending])}
+            hint={sendHint(sending, sendKeyLabel(sendKey))}
+            variant={sending === "waits" ? "raised" : "accent"}
+            size="large"
+            disabled={isUploading}
+            className="ms-1 rounded-md"
+            onClick={() => {
+              send();
+              field.current?.focus();
+            }}
+          />
+        )}
+      </div>
     </div>
   );
 }

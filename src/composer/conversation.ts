@@ -2,6 +2,7 @@ import { shownApprovals } from "@/lib/approvals/approval-request";
 import { botDraftId, type ChannelMode, groupDraftId } from "@/lib/drafts/draft";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
+import type { ComputerExecution } from "@/lib/records/computer";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { ChatMessage } from "@/lib/records/message";
@@ -23,6 +24,8 @@ export interface Conversation {
   /** Of all branches. */
   readonly messages: readonly ChatMessage[];
   readonly approvals: ReturnType<typeof shownApprovals>;
+  /** The computer of the person on which the thread works; missing for its own. */
+  readonly execution?: ComputerExecution;
   /** The bot that works, or that asks for permission. */
   readonly worker?: Bot;
   /** While somebody works, a message is taken into the turn ("steers") or waits for its end ("waits"). */
@@ -42,6 +45,7 @@ export function conversationOf(reader: Reader, engines: readonly EngineInstance[
       name,
       messages: bot.messages,
       approvals: shownApprovals(bot),
+      execution: bot.tasks.find((task) => task.threadId === threadId)?.execution,
       worker: bot,
       sending,
       isLocked: false,

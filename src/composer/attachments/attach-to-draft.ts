@@ -5,12 +5,19 @@ import { pendingImageAttachment, uploadImageAttachment } from "@/lib/attachments
 import { setAttachNotice, whileAttaching } from "@/lib/drafts/attaching";
 import { addDraftAttachments, editDraft, readDraft, replaceDraftAttachment } from "@/lib/drafts/drafts";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
+import type { ComputerExecution } from "@/lib/records/computer";
+import { localPathsFor } from "./local-paths";
 
 /** Attaches what can be attached, wherever the person goes meanwhile, and has the draft tell of the rest. */
-export async function attachToDraft(draftId: string, files: readonly File[], allowsImages: boolean): Promise<void> {
+export async function attachToDraft(
+  draftId: string,
+  files: readonly File[],
+  { allowsImages, execution }: { readonly allowsImages: boolean; readonly execution?: ComputerExecution },
+): Promise<void> {
   await whileAttaching(draftId, async () => {
+    const localPathOf = await localPathsFor(execution).catch(() => undefined);
     const takeImage = allowsImages ? (file: File) => attachImage(draftId, file) : undefined;
-    const { attachments, notice } = await attachFiles(files, { takeImage });
+    const { attachments, notice } = await attachFiles(files, { takeImage, localPathOf });
     addDraftAttachments(draftId, attachments);
     setAttachNotice(draftId, notice);
   });

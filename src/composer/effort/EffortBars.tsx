@@ -20,7 +20,7 @@ export function EffortBars({ index, count }: EffortBarsProps) {
           style={{ height: bar < filled ? 5 + 3 * bar : 4 + 2 * bar }}
           className={classNames(
             "w-0.75 rounded-[1px]",
-            isHighest ? "bg-accent-text" : "bg-current",
+            isHighest ? "bg-ink" : "bg-current",
             bar >= filled && "opacity-35",
           )}
         />

@@ -1,7 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, type RefObject, use } from "react";
 import { hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
-import { useDraft } from "@/lib/drafts/use-draft";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { isSendKey, type SendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
@@ -14,6 +13,7 @@ import { MentionTextarea } from "./MentionTextarea";
 import { takePaste } from "./paste";
 import { useDraftField } from "./use-draft-field";
 import { useEarlierDrafts } from "./use-earlier-drafts";
+import { useMarkedText } from "./use-marked-text";
 import { usePeers } from "./use-peers";
 
 export interface MessageBoxProps {
@@ -42,7 +42,7 @@ export function MessageBox({
   const engines = useAppStore(({ instances }) => instances);
   const { threads } = use(ThreadDirectoryContext);
   const suggestions = useSuggestions(conversation, field);
-  const markedText = useDraft(draftId, ({ text }) => (text.includes("@") ? text : ""));
+  const markedText = useMarkedText(draftId);
   // In this order: the person may be writing while the bot gets its first thread.
   useEarlierDrafts(reader, draftId);
   useDraftField(field, draftId);
@@ -77,7 +77,7 @@ export function MessageBox({
         text={markedText}
         peers={usePeers(reader)}
         everyone={reader.kind === "group" && !reader.group.dm}
-        className="min-w-0 flex-1"
+        className="min-w-0 flex-1 phone:order-first phone:basis-full"
         aria-label={translate("composer.placeholder.bot", { name })}
         placeholder={placeholder}
         disabled={disabled}

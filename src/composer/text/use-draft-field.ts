@@ -1,6 +1,8 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { editDraft, readDraft, subscribeDraft } from "@/lib/drafts/drafts";
 
+import { textDirection } from "./text-direction";
+
 /**
  * Shows a draft in a field for as long as the component is there. Nothing is drawn again when the person types: the
  * field has the letter already, and a long text would be compared and laid out once more for each.
@@ -15,6 +17,7 @@ export function useDraftField(field: RefObject<HTMLTextAreaElement | null>, draf
       if (text === shown) return;
       shown = text;
       if (element.value !== text) element.value = text;
+      element.dir = textDirection(text);
       if (!SIZES_ITSELF) fitHeight(element);
     };
     show();

@@ -12,12 +12,10 @@ import type { Queue } from "./use-queue";
 
 /** Where the thread works, and what reaches into the running turn. */
 export function TurnTools({ conversation, queue }: { readonly conversation: Conversation; readonly queue: Queue }) {
-  const { reader, threadId, draftId, sending, approvals, worker } = conversation;
+  const { reader, threadId, draftId, sending, approvals, worker, execution } = conversation;
   const isFilled = useDraft(draftId, hasContent);
   const isPhone = useIsPhoneLayout();
   const isWorking = sending !== "answers";
-  const execution =
-    reader.kind === "bot" ? reader.bot.tasks.find((task) => task.threadId === threadId)?.execution : undefined;
   const hasOwnComputer = desktopBridge()?.localComputer !== undefined;
   const isElsewhere = execution !== undefined && !hasOwnComputer;
   const offersSteers = sending === "steers" && !isFilled && approvals.length === 0;

@@ -53,7 +53,7 @@ async function attachFile(file: File, { takeImage, localPathOf }: AttachOptions)
     return isSmallText(file) ? attached(pasteAttachment(await file.text())) : rejected;
   } catch (failure) {
     const reason = (failure instanceof Error && failure.message) || "upload failed";
-    return { kind: "failed", problem: `${file.name}: ${reason}` };
+    return { kind: "failed", problem: reason.startsWith(file.name) ? reason : `${file.name}: ${reason}` };
   }
 }
 

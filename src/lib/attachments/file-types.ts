@@ -57,11 +57,8 @@ const KINDS = [
 export function uploadType(file: File): string | undefined {
   const type = baseType(file.type);
   const extension = file.name.slice(file.name.lastIndexOf(".") + 1).toLowerCase();
-  for (const { byExtension, isType } of KINDS) {
-    const found = isType(type) ? type : byExtension.get(extension);
-    if (found) return found;
-  }
-  return undefined;
+  if (KINDS.some(({ isType }) => isType(type))) return type;
+  return KINDS.map(({ byExtension }) => byExtension.get(extension)).find(Boolean);
 }
 
 /** A type without what follows a ";". */

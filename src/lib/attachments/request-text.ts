@@ -1,4 +1,4 @@
-import { escapeTagAttribute, extractAttachmentTags, indentTagLines } from "./attachment-tags";
+import { escapeTagAttribute, extractAttachmentTags, indentTagLines, type TaggedText } from "./attachment-tags";
 import type { DraftAttachment } from "./draft-attachment";
 import { noteText } from "./note";
 
@@ -13,7 +13,7 @@ export function composeRequestText(text: string, attachments: readonly DraftAtta
   const parts = [{ words: text.trim(), tag: "" }, ...attachments.map(textOf)];
   const tags = parts.map(({ tag }) => tag);
   const usual = paragraphs(parts.flatMap(({ words, tag }) => [words, tag]));
-  if (carries(usual, tags.filter(Boolean).length)) return usual;
+  if (isReadAs(usual, paragraphs(tags))) return usual;
   // The person's own words open a block of code that hides the attachments, or look like attachments themselves.
   return paragraphs([...tags, ...parts.map(({ words }) => indentTagLines(words))]);
 }
@@ -36,9 +36,11 @@ function tagLine(kind: "image" | "file", path: string, name: string): string {
   return `<attached-${kind} path="${escapeTagAttribute(path)}" name="${escapeTagAttribute(name)}" />`;
 }
 
-function carries(text: string, count: number): boolean {
-  const { images, files } = extractAttachmentTags(text);
-  return images.length + files.length === count;
+/** Whether a text carries just the attachments of these lines. */
+function isReadAs(text: string, tags: string): boolean {
+  if (!text.includes("<attached-")) return true;
+  const attachmentsOf = ({ images, files }: TaggedText) => JSON.stringify([images, files]);
+  return attachmentsOf(extractAttachmentTags(text)) === attachmentsOf(extractAttachmentTags(tags));
 }
 
 function paragraphs(parts: readonly string[]): string {

@@ -1,7 +1,7 @@
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import type { Draft } from "./draft";
 import { keepDraft, readKeptDraft } from "./kept-drafts";
-import { readNewerCopies } from "./kept-entries";
+import { restoreEntries } from "./kept-entries";
 
 /**
  * The drafts of the page. Each change is seen at once by whoever shows the draft, and kept a moment later; what another
@@ -92,7 +92,7 @@ export function subscribeDraft(draftId: string, changed: () => void): () => void
 
 /** Finds what was last written, also before a crash. To be awaited before any draft is read; answers the way to stop. */
 export async function keepDrafts(): Promise<() => void> {
-  await readNewerCopies();
+  await restoreEntries();
   const ending = new AbortController();
   addEventListener("pagehide", keepChanges, { signal: ending.signal });
   document.addEventListener("visibilitychange", keepChanges, { signal: ending.signal });
