@@ -72,7 +72,7 @@ test("bots, threads and messages are there at once after a reload, also while th
   const after = await botNamed(page, name);
   expect(Date.now() - startedAt).toBeLessThan(1000);
   expect(after.messages).toEqual(before.messages);
-  await page.getByText("Tea at four", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("Tea at four", { exact: true }).waitFor();
   await app.faults({});
   await page.close();
 });

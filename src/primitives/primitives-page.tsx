@@ -11,6 +11,7 @@ import { Layers } from "./layers";
 import { CompactItems, Menus } from "./menus";
 import { Replies } from "./replies";
 import { Requests } from "./requests";
+import { SidebarTools } from "./sidebar-tools";
 import { Tools } from "./tools";
 
 /** Every shared part of the interface in each of its states, to look at and to try by hand. */
@@ -63,6 +64,7 @@ export default function PrimitivesPage() {
         <div className="gap-8 md:columns-2">
           <Buttons />
           <Menus />
+          <SidebarTools />
           <Layers />
           <Fields />
           <Faces />

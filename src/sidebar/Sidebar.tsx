@@ -41,7 +41,8 @@ export function Sidebar({ onOpen }: SidebarProps) {
   const [overlay, setOverlay] = useState<SidebarOverlay>();
   const closeOverlay = useCallback(() => setOverlay(undefined), []);
   const showChat = useCallback(() => onOpen?.(), [onOpen]);
-  const host = useMemo(() => ({ open: setOverlay, showChat }), [showChat]);
+  const [unfoldedBots] = useState(() => new Map<string, boolean>());
+  const host = useMemo(() => ({ open: setOverlay, showChat, unfoldedBots }), [showChat, unfoldedBots]);
   const { isPinned, pin } = useAttentionPinned();
   const tools = useToolItems();
   const reports = useReports();

@@ -7,9 +7,15 @@ export interface SidebarHost {
   readonly open: (overlay: SidebarOverlay) => void;
   /** Something has been chosen: the phone turns to the chat. */
   readonly showChat: () => void;
+  /** Which bots show their threads. Rows come and go with a search, and find themselves as they were. */
+  readonly unfoldedBots: Map<string, boolean>;
 }
 
-export const SidebarContext = createContext<SidebarHost>({ open: () => {}, showChat: () => {} });
+export const SidebarContext = createContext<SidebarHost>({
+  open: () => {},
+  showChat: () => {},
+  unfoldedBots: new Map(),
+});
 
 export function useSidebar(): SidebarHost {
   return useContext(SidebarContext);

@@ -140,7 +140,6 @@ test("archiving a team stops at what is refused, says why, and leaves what is do
 test("a thread that begins to work while its deletion is asked about is not deleted", async () => {
   const bot = fakeBot("Ben", { tasks: [fakeTask("t1", { title: "Hinges" })] });
   const { tell, requests } = await drawSidebar([bot]);
-  await click(button("Expand Ben threads"));
   await click(button("Actions for Hinges"));
   await click(button("Delete thread"));
   await tell({ ...bot, tasks: [fakeTask("t1", { title: "Hinges", busy: true })] });

@@ -25,7 +25,7 @@ export { InitialsAvatar } from "./initials-avatar";
 export { InlineRenameField, NameEditor } from "./inline-rename-field";
 export { ListRow } from "./list-row";
 export { LongText } from "./long-text";
-export { FloatingMenu, PointPopoverMenu, PopoverMenu } from "./menu";
+export { FloatingMenu, type MenuPoint, PointPopoverMenu, PopoverMenu } from "./menu";
 export { MenuItem, MenuSection, MenuSeparator } from "./menu-item";
 export { Notice } from "./notice";
 export { PathCrumbs } from "./path-crumbs";

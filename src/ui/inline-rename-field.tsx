@@ -144,13 +144,14 @@ export function NameEditor({
   className,
   onFinish,
 }: NameEditorProps) {
+  const [before] = useState(value); // it may change elsewhere meanwhile
   const [typed, setTyped] = useState(value);
   const isFinished = useRef(false);
 
   function finish(isSaved: boolean, hadFocus = true) {
     if (isFinished.current) return;
     isFinished.current = true;
-    onFinish(isSaved ? changedName(value, typed) : undefined, hadFocus);
+    onFinish(isSaved ? changedName(before, typed) : undefined, hadFocus);
   }
   function answerKey(event: KeyboardEvent) {
     const isSave = event.key === "Enter" && event.target instanceof HTMLInputElement;

@@ -12,6 +12,7 @@ test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
   ["Waiting for you…", [said("Hello")], { activity: "waiting-on-you", busy: true }],
   ["Working…", [said("Hello")], { busy: true }],
   ["Done", [said("Done [[confetti]]"), digest], {}],
+  ["Backup of my_file_a, see notes", [said("## **Backup** of `my_file_a`, see [notes](https://x.y/z)")], {}],
   ["Which one?", [row({ kind: "options", card: { title: "Which one?" } })], {}],
   ["Ran command", [row({ kind: "activity", tool: { name: "bash", spoken: "Ran command" } })], {}],
   ["Bea: Tea?", [said("Tea?", { role: "user", peerAsk: { botId: "b", name: "Bea" } })], {}],

@@ -17,6 +17,9 @@ const GOAL_RUN_STATUS_LABELS: Readonly<Record<GoalRun["status"], string>> = {
   failed: "Failed",
 };
 
+/** More than any row has room for. */
+const PREVIEW_LENGTH = 300;
+
 /** The last message that says something, and not just what the backend noted about the thread. */
 export function lastVisibleMessage(messages: readonly ChatMessage[]): ChatMessage | undefined {
   return messages.findLast(({ kind }) => kind !== "digest" && kind !== "compaction");
@@ -56,7 +59,7 @@ export function goalRunSummary({ status, detail, goal }: GoalRun): string {
 function wordsOf(message: ChatMessage): string {
   switch (message.kind) {
     case "text":
-      return stripConfettiMarker(message.text);
+      return withoutMarks(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH));
     case "options":
       return message.card.title;
     case "activity":
@@ -68,6 +71,14 @@ function wordsOf(message: ChatMessage): string {
     default:
       return "";
   }
+}
+
+/** The text without the marks of Markdown that are only in the way where all is drawn as one plain line. */
+function withoutMarks(text: string): string {
+  return text
+    .replace(/!?\[([^\]]*)\]\([^)\s]*\)/g, "$1")
+    .replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "")
+    .trim();
 }
 
 function oneLine(text = ""): string {

@@ -8,7 +8,7 @@ import { classNames } from "@/ui/class-names";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
-import type { BotRowFacts } from "./bot-row-facts";
+import { type BotRowFacts, rowLabel } from "./bot-row-facts";
 import { RowFace } from "./RowFace";
 import { rowButton } from "./row-button";
 
@@ -31,7 +31,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
   const dispatch = useDispatch();
   const { open } = useSidebar();
   const [isEditing, setEditing] = useState(false);
-  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, ...place }));
+  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, onNewFolder: addFolder, ...place }));
 
   function addFolder() {
     onUnfold();
@@ -56,7 +56,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
           "-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.75 rounded-md pl-2.5",
           isCompact ? "min-h-10.5 py-1" : "min-h-12.5 py-1.5",
         )}
-        {...(!isEditing && rowButton(onChoose))}
+        {...(!isEditing && { "aria-label": rowLabel(facts), ...rowButton(onChoose) })}
       >
         <RowFace facts={facts} size={faceSize(isCompact, hasThreads)} />
         <span className="min-w-0 flex-1">
@@ -86,12 +86,13 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
         {isUnread && <UnreadDot label={translate("task.unreadMany")} />}
       </RowMarks>
       {!isEditing && !isDeleting && (
-        <RowTools className={hasThreads ? "right-7.5" : "right-1.5"}>
+        <RowTools className={hasThreads ? "right-7.5" : undefined}>
           {hasThreads && (
             <IconButton
               icon={<FolderPlus />}
               label={translate("folder.newNamed", { name })}
               hint={translate("folder.new")}
+              className="phone:hidden"
               onClick={addFolder}
             />
           )}

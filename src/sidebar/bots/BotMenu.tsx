@@ -19,7 +19,6 @@ import { useShowThreads } from "@/lib/layout/show-threads";
 import { kickThread } from "@/lib/threads/kick-thread";
 import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, MenuSeparator, Spinner } from "@/ui";
-
 import { showActivityPanel } from "../activity/show-activity";
 import { archiveObstacle } from "../archive/archivable-bot";
 import { copyText } from "../rows/copy-text";
@@ -28,11 +27,12 @@ import { useSidebar } from "../sidebar-context";
 
 export interface BotMenuProps extends MenuPlace {
   readonly botId: string;
+  readonly onNewFolder: () => void;
   readonly onClose: () => void;
 }
 
 /** What can be done with a bot. */
-export function BotMenu({ botId, at, opener, onClose }: BotMenuProps) {
+export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProps) {
   const dispatch = useDispatch();
   const { open, showChat } = useSidebar();
   const showsThreads = useShowThreads();
@@ -70,12 +70,7 @@ export function BotMenu({ botId, at, opener, onClose }: BotMenuProps) {
               showChat();
             })}
           />
-          <MenuItem
-            compact
-            icon={<FolderPlus />}
-            title={translate("folder.new")}
-            onClick={() => open({ kind: "folder", botId })}
-          />
+          <MenuItem compact icon={<FolderPlus />} title={translate("folder.new")} onClick={onNewFolder} />
           <MenuSeparator />
         </>
       )}

@@ -25,10 +25,14 @@ const OUT_OF_SIGHT = "[contain-intrinsic-block-size:auto_3.125rem] [content-visi
 /** A bot, and below it its threads, or only those that something goes on in. */
 export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProps) {
   const dispatch = useDispatch();
-  const { showChat } = useSidebar();
+  const { showChat, unfoldedBots } = useSidebar();
   const showsThreads = useShowThreads() && density !== "icons";
   const facts = useDerived((state) => botRowFacts(state, botId, query));
-  const [isUnfolded, setUnfolded] = useState(false);
+  // At first, the bot that the app opens with shows its threads.
+  const [isUnfolded, setUnfolded] = useState(() => unfoldedBots.get(botId) ?? facts?.isSelected === true);
+  useEffect(() => {
+    unfoldedBots.set(botId, isUnfolded);
+  }, [unfoldedBots, botId, isUnfolded]);
   /** A search unfolds the bots whose threads it finds, unless the person says otherwise; it leaves no trace. */
   const [isUnfoldedInSearch, setUnfoldedInSearch] = useState<boolean>();
   if (isUnfoldedInSearch !== undefined && !query) setUnfoldedInSearch(undefined);

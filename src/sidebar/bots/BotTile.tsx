@@ -1,13 +1,12 @@
 import { useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { presenceLabel } from "@/lib/threads/presence";
 import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 import { BotPreview } from "./BotPreview";
-import type { BotRowFacts } from "./bot-row-facts";
+import { type BotRowFacts, rowLabel } from "./bot-row-facts";
 import { RowFace } from "./RowFace";
 
 export interface BotTileProps {
@@ -22,7 +21,8 @@ export function BotTile({ facts, onChoose }: BotTileProps) {
   const { open } = useSidebar();
   const tile = useRef<HTMLButtonElement>(null);
   const [isPointedAt, setPointedAt] = useState(false);
-  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, ...place }));
+  const onNewFolder = () => open({ kind: "folder", botId: id });
+  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, onNewFolder, ...place }));
   return (
     <>
       <button
@@ -30,7 +30,7 @@ export function BotTile({ facts, onChoose }: BotTileProps) {
         type="button"
         data-sidebar-bot-row={id}
         aria-current={isSelected || undefined}
-        aria-label={labelOf(facts)}
+        aria-label={rowLabel(facts)}
         className={classNames(
           "relative grid h-14.5 w-15 place-items-center rounded-lg transition-colors",
           isSelected ? "bg-raised [--under:var(--color-raised)]" : "[--under:var(--color-panel)] hover:bg-raised/60",
@@ -51,10 +51,4 @@ export function BotTile({ facts, onChoose }: BotTileProps) {
       )}
     </>
   );
-}
-
-function labelOf({ bot: { name }, isDeleting, isUnread, presence }: BotRowFacts): string {
-  if (isDeleting) return translate("sidebar.bot.deletingAria", { name });
-  const isActive = presence === "waiting" || presence === "working" || presence === "queued" || presence === "failed";
-  return [name, isActive && presenceLabel(presence), isUnread && translate("task.unread")].filter(Boolean).join(" · ");
 }

@@ -2,7 +2,7 @@ import { botPreviewLine } from "@/lib/conversation/preview-line";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
-import type { Presence } from "@/lib/threads/presence";
+import { type Presence, presenceLabel } from "@/lib/threads/presence";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { botPresence } from "@/lib/threads/thread-entries";
 import { currentActivityLabel } from "@/lib/tools/current-activity";
@@ -53,3 +53,10 @@ function statusOf(bot: Bot, presence: Presence, lastMessage: ChatMessage | undef
 }
 
 export type BotRowFacts = NonNullable<ReturnType<typeof botRowFacts>>;
+
+/** The row in words, for who does not see it. */
+export function rowLabel({ bot: { name }, isDeleting, isUnread, presence }: BotRowFacts): string {
+  if (isDeleting) return translate("sidebar.bot.deletingAria", { name });
+  const state = presence !== "ready" && presenceLabel(presence);
+  return [name, state, isUnread && translate("task.unread")].filter(Boolean).join(" · ");
+}

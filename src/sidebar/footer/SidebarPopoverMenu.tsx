@@ -70,10 +70,15 @@ export function SidebarPopoverMenu({
       clearTimeout(timer.current);
       timer.current = setTimeout(setOpened, delay, next);
     };
+  const menu = () => document.getElementById(menuId);
   function enterMenu() {
     set("kept");
-    const menu = document.getElementById(menuId); // there already when it opened by itself
-    menu?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus();
+    menu()?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus(); // there already when it opened by itself
+  }
+  function close() {
+    // What had the focus when the menu opened by itself is not where it was entered from.
+    if (menu()?.contains(document.activeElement)) trigger.current?.focus();
+    set(undefined);
   }
   function answerKey(event: KeyboardEvent) {
     if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
@@ -85,8 +90,9 @@ export function SidebarPopoverMenu({
     if (!opened && relatedTarget && target.matches(":focus-visible")) set("passing");
   }
   function closeOnLeave({ relatedTarget }: FocusEvent) {
-    const isInside = relatedTarget instanceof Element && relatedTarget.closest(`#${CSS.escape(menuId)}`) !== null;
-    if (opened === "passing" && !isInside && relatedTarget !== trigger.current) set(undefined);
+    if (opened !== "passing" || menu()?.contains(relatedTarget) || relatedTarget === trigger.current) return;
+    clearTimeout(timer.current);
+    timer.current = setTimeout(setOpened, 0, undefined); // only once the focus has arrived: a menu that closes takes back a lost one
   }
   const hoverHandlers = opensOnHover && {
     onPointerEnter: setSoon("passing", HOVER_OPEN_MS),
@@ -106,7 +112,7 @@ export function SidebarPopoverMenu({
         aria-expanded={opened !== undefined}
         aria-controls={opened && menuId}
         className={triggerClassName}
-        onClick={() => (opened === "kept" ? set(undefined) : enterMenu())}
+        onClick={() => (opened === "kept" ? close() : enterMenu())}
         onKeyDown={answerKey}
       >
         {renderTrigger(opened !== undefined)}
@@ -121,7 +127,7 @@ export function SidebarPopoverMenu({
         width={side === "right" ? 256 : "anchor"}
         takesFocus={opened === "kept"}
         className="max-h-[min(72dvh,620px)]"
-        onClose={() => set(undefined)}
+        onClose={close}
       >
         {items.map((item) => (
           <Fragment key={item.key}>
@@ -142,7 +148,7 @@ export function SidebarPopoverMenu({
                 )
               }
               onClick={() => {
-                if (!item.staysOpen) set(undefined);
+                if (!item.staysOpen) close();
                 item.onSelect();
               }}
             />

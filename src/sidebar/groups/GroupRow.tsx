@@ -102,7 +102,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
           )}
           {isUnread && <UnreadDot label={translate(isOpen ? "task.unreadMany" : "task.unread")} />}
         </RowMarks>
-        <RowTools className={hasThreads ? "right-7.5" : "right-1.5"}>
+        <RowTools className={hasThreads ? "right-7.5" : undefined}>
           <IconButton {...menu.button} icon={<Ellipsis />} label={translate("sidebar.bot.actions", { name })} />
         </RowTools>
         {hasThreads && (

@@ -15,7 +15,7 @@ interface OfTeam {
 
 /** What can stand open over the sidebar, by its name. One thing at a time. */
 interface Overlays {
-  "bot-menu": OfBot & MenuPlace;
+  "bot-menu": OfBot & MenuPlace & { readonly onNewFolder: () => void };
   "bot-team": OfBot & MenuPlace;
   "archive-bot": OfBot;
   "delete-bot": OfBot;

@@ -8,13 +8,14 @@ interface RowPartProps {
 
 /**
  * The buttons of a row (an element of the class `group/row`). They show while it is pointed at or has the keyboard,
- * in the place of its marks; a finger always sees both.
+ * in the place of its marks; a finger always sees both. Until then they take no room, and must cover no other button.
  */
 export function RowTools({ className, children }: RowPartProps) {
   return (
     <span
       className={classNames(
-        "absolute inset-y-0 right-0 flex flex-none items-center opacity-0 transition-opacity",
+        "absolute right-0 flex flex-none items-center opacity-0 transition-opacity",
+        "group-hover/row:static group-has-[:focus-visible]/row:static has-aria-expanded:static",
         "group-hover/row:opacity-100 group-has-[:focus-visible]/row:opacity-100 has-aria-expanded:opacity-100",
         "pointer-coarse:static pointer-coarse:opacity-70",
         className,
@@ -29,8 +30,8 @@ export function RowMarks({ className, children }: RowPartProps) {
   return (
     <span
       className={classNames(
-        "flex flex-none items-center gap-1.5 transition-opacity",
-        "pointer-fine:group-hover/row:opacity-0 pointer-fine:group-has-[:focus-visible]/row:opacity-0",
+        "flex flex-none items-center gap-1.5",
+        "pointer-fine:group-hover/row:hidden pointer-fine:group-has-[:focus-visible]/row:hidden",
         className,
       )}
     >

@@ -1,8 +1,11 @@
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from "react";
+import type { MenuPoint } from "@/ui";
+
+const GAP = 4;
 
 /** Where a menu opens, and the button that closes it again. */
 export interface MenuPlace {
-  readonly at: { readonly x: number; readonly y: number };
+  readonly at: MenuPoint;
   readonly opener: RefObject<HTMLButtonElement | null>;
 }
 
@@ -10,9 +13,9 @@ export interface MenuPlace {
 export function useRowMenu(open: (place: MenuPlace) => void) {
   const opener = useRef<HTMLButtonElement>(null);
 
-  function openBelow(element: Element) {
-    const { left, bottom } = element.getBoundingClientRect();
-    open({ at: { x: left, y: bottom + 4 }, opener });
+  function openBeside(element: Element) {
+    const { left, top, height } = element.getBoundingClientRect();
+    open({ at: { x: left, y: top - GAP, height: height + 2 * GAP }, opener });
   }
   return {
     row: {
@@ -25,7 +28,7 @@ export function useRowMenu(open: (place: MenuPlace) => void) {
         if (event.key !== "ContextMenu" && !(event.key === "F10" && event.shiftKey)) return;
         event.preventDefault();
         event.stopPropagation();
-        openBelow(event.currentTarget);
+        openBeside(event.currentTarget);
       },
     },
     button: {
@@ -33,7 +36,7 @@ export function useRowMenu(open: (place: MenuPlace) => void) {
       "aria-haspopup": "menu",
       onClick(event: MouseEvent) {
         event.stopPropagation();
-        openBelow(event.currentTarget);
+        openBeside(event.currentTarget);
       },
     },
   } as const;

@@ -76,7 +76,7 @@ export function SectionHeader({
           {isFolded && <FoldedMembers section={section} />}
         </button>
       </h3>
-      <RowTools className="rounded-sm bg-panel phone:bg-app">
+      <RowTools>
         {team !== undefined && (
           <IconButton
             {...menu.button}

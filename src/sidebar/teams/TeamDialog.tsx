@@ -120,7 +120,7 @@ function isTaken(name: string, { sections, bots, groups }: AppState): boolean {
 
 function titleOf(mode: Mode): string {
   if (mode.kind === "create") return translate("team.create");
-  if (mode.kind === "rename") return translate("team.renameEmpty");
+  if (mode.kind === "rename") return translate("rename.named", { name: mode.team });
   return translate("team.moveTo", { name: mode.team || UNNAMED_TEAM });
 }
 

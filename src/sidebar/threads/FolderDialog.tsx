@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
@@ -25,11 +25,16 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
   const [isDeleting, setDeleting] = useState(false);
   const [isSaving, setSaving] = useState(false);
   const [error, setError] = useState("");
+  const iconButton = useRef<HTMLButtonElement>(null);
   const formId = useId();
 
   function begin() {
     setSaving(true);
     setError("");
+  }
+  function closePicker() {
+    setPicking(false);
+    iconButton.current?.focus();
   }
   function onError(reason: string) {
     setSaving(false);
@@ -97,6 +102,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
       <form id={formId} className="flex flex-col gap-3" onSubmit={save}>
         <div className="flex gap-2">
           <Button
+            ref={iconButton}
             size="large"
             className="px-2.5!"
             aria-label={translate("folder.icon")}
@@ -118,7 +124,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
             onChange={({ target }) => setName(target.value)}
           />
         </div>
-        {isPicking && <FolderIconPicker emoji={emoji} onChange={setEmoji} onClose={() => setPicking(false)} />}
+        {isPicking && <FolderIconPicker emoji={emoji} onChange={setEmoji} onClose={closePicker} />}
         {error && (
           <p role="alert" className="text-danger">
             {error}

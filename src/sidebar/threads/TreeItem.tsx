@@ -34,7 +34,7 @@ export function TreeList({ className, ...listProps }: ComponentProps<"ul">) {
 /** A few words between the entries. */
 export function TreeHeading({ children }: { readonly children: ReactNode }) {
   return (
-    <TreeItem joint="none" className="px-2.5 pt-1.5 pb-0.5 text-ink-secondary text-xs">
+    <TreeItem joint="none" className="px-2.5 pt-1.5 pb-0.5 text-ink-secondary text-xs only:after:hidden">
       {children}
     </TreeItem>
   );
