@@ -149,7 +149,7 @@ test("a draft outlives thread switches, reloads and a full storage, and its file
   await give("paste", { files: [image] });
   await soon(() => send().isEnabled()).toBe(true);
   await openNewThread();
-  await page.getByRole("button", { name: "First thread" }).click();
+  await page.getByRole("button", { name: "First thread", exact: true }).click();
   await soon(() => field().inputValue()).toBe("not sent yet");
   await page.waitForTimeout(500);
   await page.reload();

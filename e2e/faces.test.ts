@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-const sidebar = () => page.getByRole("navigation");
+const sidebar = () => page.getByRole("complementary");
 const inSidebar = () => sidebar().locator("li [data-state]").first();
 const inHead = () => page.locator("header [data-state]").last();
 

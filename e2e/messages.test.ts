@@ -15,7 +15,7 @@ test("messages stand there at once and in their order, and an edited one keeps i
     await field.fill(text);
     await field.press("Enter");
   };
-  const written = () => page.locator(".bubble-user").allInnerTexts();
+  const written = async () => (await page.locator(".bubble-user").allInnerTexts()).map((text) => text.split("\n")[0]);
 
   await send("say: first");
   await send("say: second");
