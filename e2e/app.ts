@@ -67,7 +67,7 @@ export async function startApp(): Promise<RunningApp> {
       const mail = (await mails()).find((candidate) => candidate.to === email);
       await codeField.fill(mail?.code ?? "");
       await page.getByRole("button", { name: "Sign in", exact: true }).click();
-      await codeField.waitFor({ state: "detached" });
+      await account(page, email).waitFor();
       return page;
     },
     async faults(faults) {

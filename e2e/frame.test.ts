@@ -70,7 +70,7 @@ test("a question with a name goes to that bot, once", async () => {
 });
 
 test("words lead to their message, in another thread and in another version of it", async () => {
-  await page.getByRole("button", { name: "Stop this turn" }).waitFor({ state: "detached" });
+  await page.getByRole("button", { name: "Stop this turn" }).first().waitFor({ state: "detached" });
   await field().fill("");
   await field().press("ArrowUp");
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: Coffee at five");

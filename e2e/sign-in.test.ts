@@ -102,7 +102,7 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(token.slice(11));
 
   await site.getByRole("button", { name: "Revoke" }).click();
-  await page.reload();
+  await page.goto(app.address);
   await page.getByRole("button", { name: "Send code" }).waitFor();
 });
 

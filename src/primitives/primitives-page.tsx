@@ -8,6 +8,7 @@ import { Buttons } from "./buttons";
 import { Faces } from "./faces";
 import { Fields } from "./fields";
 import { Layers } from "./layers";
+import { Mascots } from "./mascots";
 import { CompactItems, Menus } from "./menus";
 import { Replies } from "./replies";
 import { Requests } from "./requests";
@@ -72,6 +73,7 @@ export default function PrimitivesPage() {
           <Requests />
           <Attachments />
         </div>
+        <Mascots />
       </main>
       {pointer && (
         <PointPopoverMenu at={pointer} label={translate("chat.messageActions")} width={232} onClose={closeMenu}>

@@ -22,6 +22,7 @@ export { Dialog } from "./dialog";
 export { ElapsedTimer } from "./elapsed-timer";
 export { FileTypeIcon } from "./file-type-icon";
 export { InitialsAvatar } from "./initials-avatar";
+export { InitialsBadge } from "./initials-badge";
 export { InlineRenameField, NameEditor } from "./inline-rename-field";
 export { ListRow } from "./list-row";
 export { LongText } from "./long-text";

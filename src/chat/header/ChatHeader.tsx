@@ -5,7 +5,8 @@ import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
-import { useDispatch } from "@/store";
+import { botExpression } from "@/mascot/bot-expression";
+import { useAppStore, useDispatch } from "@/store";
 import { ThreadHistoryButtons } from "@/threads";
 import { Badge, Button, IconButton, InlineRenameField } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -29,6 +30,7 @@ export interface ChatHeaderProps {
 export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHeaderProps) {
   const { id: botId, threadId, name, busy } = bot;
   const dispatch = useDispatch();
+  const motion = useAppStore(({ mascotMotion }) => (mascotMotion?.botId === botId ? mascotMotion : undefined));
   const rename = useRenameBot(botId);
   const chrome = useWindowChrome();
   const isKickDue = useIsKickDue(bot);
@@ -44,7 +46,15 @@ export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHea
       <div className="flex min-w-0 flex-1 items-center gap-2.25" style={chrome.noDragStyle}>
         {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
         {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
-        <BotAvatar bot={bot} size={28} state={busy ? "working" : "happy"} label="" />
+        <BotAvatar
+          bot={bot}
+          size={28}
+          label=""
+          state={botExpression(bot)}
+          motion={motion?.kind}
+          motionKey={motion?.nonce}
+          calm={!busy}
+        />
         <div className="min-w-0">
           <h1 className="flex min-w-0 font-semibold">
             <InlineRenameField value={name} onCommit={rename} showEditButton={!isPhone} />

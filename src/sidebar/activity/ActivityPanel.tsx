@@ -1,6 +1,7 @@
 import { Check, X } from "lucide-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { PRESENCE_DOT_CLASSES, presenceLabel, presenceOf } from "@/lib/threads/presence";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { IconButton, Spinner } from "@/ui";
@@ -27,7 +28,11 @@ function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
   const { position, takeHold } = useDraggedPosition();
   const bot = useDerived(({ bots }) => {
     const found = bots.find(({ id }) => id === botId);
-    return found && { name: found.name, busy: found.busy, entries: activityEntries(shownMessages(found)) };
+    if (!found) return undefined;
+    const { name, busy, activity } = found;
+    const messages = shownMessages(found);
+    const presence = presenceOf({ waiting: activity === "waiting-on-you", working: busy, messages });
+    return { name, presence, entries: activityEntries(messages) };
   });
   useEffect(() => {
     const closeOnEscape = (event: KeyboardEvent) => {
@@ -38,7 +43,7 @@ function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
   }, [onClose]);
   if (!bot) return null;
 
-  const { name, busy, entries } = bot;
+  const { name, presence, entries } = bot;
   const title = translate("activity.title", { name });
   return (
     <div
@@ -51,11 +56,13 @@ function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
         className="flex flex-none cursor-grab touch-none select-none items-center gap-2 border-b py-1 pr-1 pl-3 active:cursor-grabbing"
         onPointerDown={takeHold}
       >
-        {busy ? <Spinner className="size-3.5" /> : <i className="size-1.5 flex-none rounded-full bg-ready" />}
+        {presence === "working" ? (
+          <Spinner className="size-3.5" />
+        ) : (
+          <i className={classNames("size-1.5 flex-none rounded-full", PRESENCE_DOT_CLASSES[presence])} />
+        )}
         <h2 className="min-w-0 truncate font-medium">{title}</h2>
-        <span className="flex-1 text-ink-secondary text-sm">
-          {translate(busy ? "chat.activity.working" : "presence.ready")}
-        </span>
+        <span className="flex-1 truncate text-ink-secondary text-sm">{presenceLabel(presence)}</span>
         <IconButton icon={<X />} label={translate("activity.close")} onClick={onClose} />
       </header>
       <EntryLog entries={entries} />
@@ -76,19 +83,21 @@ function EntryLog({ entries }: { readonly entries: readonly ActivityEntry[] }) {
   return (
     <ol
       ref={log}
-      className="min-h-0 flex-1 overflow-y-auto px-3 py-2 font-mono text-xs"
+      className="grid min-h-0 flex-1 auto-rows-min grid-cols-[auto_auto_1fr] gap-x-2 overflow-y-auto px-3 py-2 font-mono text-xs"
       onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
         isFollowing.current = scrollHeight - scrollTop - clientHeight < NEAR_END;
       }}
     >
-      {entries.length === 0 && <li className="font-sans text-ink-secondary text-sm">{translate("activity.empty")}</li>}
+      {entries.length === 0 && (
+        <li className="col-span-3 font-sans text-ink-secondary text-sm">{translate("activity.empty")}</li>
+      )}
       {entries.map((entry) => (
-        <li key={entry.id} className="flex gap-2 py-0.5">
-          <time className="flex-none text-ink-secondary">{formatClockTime(entry.at)}</time>
-          <span className="grid h-4 w-3 flex-none place-items-center">{markOf(entry)}</span>
+        <li key={entry.id} className="col-span-3 grid grid-cols-subgrid py-0.5">
+          <time className="text-ink-secondary">{formatClockTime(entry.at)}</time>
+          <span className="grid h-4 w-3 place-items-center">{markOf(entry)}</span>
           <span
             className={classNames(
-              "wrap-break-word min-w-0 flex-1",
+              "wrap-break-word min-w-0",
               entry.kind === "error" && "text-danger",
               entry.kind === "asked" && "text-ink-secondary",
             )}

@@ -3,7 +3,7 @@ import { type Presence, presenceLabel } from "@/lib/threads/presence";
 import { activeBotPresence, botThreadEntries } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
 import type { AppState } from "@/store";
-import { BotFace, pictureOf } from "../bots/BotFace";
+import { BotFace, expressionOf, pictureOf } from "../bots/BotFace";
 import { useDerived } from "../use-derived";
 import { useOpenThread } from "../use-open-thread";
 
@@ -23,7 +23,7 @@ export function MascotStatusStrip() {
       className="flex h-11 flex-none items-center gap-3 px-4.5 pt-0.5 [--under:var(--color-panel)] phone:[--under:var(--color-app)]"
     >
       <span className="flex -space-x-1.5">
-        {busy.slice(0, MOST_FACES).map(({ bot, presence, threadId }) => (
+        {busy.slice(0, MOST_FACES).map(({ bot, presence, expression, threadId }) => (
           <button
             key={bot.id}
             type="button"
@@ -32,7 +32,7 @@ export function MascotStatusStrip() {
             className="rounded-sm"
             onClick={() => openThread({ botId: bot.id, threadId })}
           >
-            <BotFace bot={bot} presence={presence} size={26} />
+            <BotFace bot={bot} presence={presence} state={expression} size={26} />
           </button>
         ))}
         {others > 0 && (
@@ -56,6 +56,7 @@ function summaryOf(waiting: number, all: number): string {
 interface BusyBot {
   readonly bot: ReturnType<typeof pictureOf> & { readonly id: string };
   readonly presence: Presence;
+  readonly expression: ReturnType<typeof expressionOf>;
   /** The thread that it is busy in. */
   readonly threadId: string;
 }
@@ -63,6 +64,7 @@ interface BusyBot {
 function busyBots({ bots, pendingQueued }: AppState): readonly BusyBot[] {
   return activeBotPresence(bots, pendingQueued).map(({ bot, presence }) => {
     const [first] = orderThreads(botThreadEntries(bot, pendingQueued), bot.threadId);
-    return { bot: { ...pictureOf(bot), id: bot.id }, presence, threadId: first?.threadId ?? bot.threadId };
+    const threadId = first?.threadId ?? bot.threadId;
+    return { bot: { ...pictureOf(bot), id: bot.id }, presence, expression: expressionOf(bot, presence), threadId };
   });
 }

@@ -1,28 +1,22 @@
+import type { Bot } from "@/lib/records/bot";
 import { PRESENCE_DOT_CLASSES, type Presence, presenceLabel } from "@/lib/threads/presence";
+import { shownMessages } from "@/lib/threads/shown-messages";
 import { BotAvatar } from "@/mascot";
 import type { BotAvatarProps } from "@/mascot/bot-avatar";
+import { botExpression } from "@/mascot/bot-expression";
 import { classNames } from "@/ui/class-names";
 
 export interface BotFaceProps
-  extends Pick<BotAvatarProps, "bot" | "size" | "motion" | "motionKey" | "animated" | "calm"> {
+  extends Pick<BotAvatarProps, "bot" | "size" | "state" | "motion" | "motionKey" | "animated" | "calm"> {
   readonly presence: Presence;
 }
-
-/** How a bot looks at it. */
-export const PRESENCE_FACES: Readonly<Record<Presence, string>> = {
-  waiting: "listening",
-  working: "working",
-  queued: "happy",
-  failed: "alerting",
-  ready: "happy",
-};
 
 /** A bot with the dot that tells what it is up to. The row around it sets `--under`, the ground that the dot lies on. */
 export function BotFace({ presence, ...avatarProps }: BotFaceProps) {
   const label = presenceLabel(presence);
   return (
     <span className="relative flex-none">
-      <BotAvatar {...avatarProps} label="" state={PRESENCE_FACES[presence]} />
+      <BotAvatar {...avatarProps} label="" />
       <i
         role="status"
         aria-label={label}
@@ -34,6 +28,12 @@ export function BotFace({ presence, ...avatarProps }: BotFaceProps) {
       />
     </span>
   );
+}
+
+/** How a bot looks at what it is up to, in whichever of its threads. */
+export function expressionOf(bot: Bot, presence: Presence) {
+  const activity = presence === "waiting" ? "waiting-on-you" : "idle";
+  return botExpression({ ...bot, activity, busy: presence === "working", messages: shownMessages(bot) });
 }
 
 /** The parts of a bot that its picture is made from. */

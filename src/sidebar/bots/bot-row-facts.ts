@@ -9,7 +9,7 @@ import { currentActivityLabel } from "@/lib/tools/current-activity";
 import type { AppState } from "@/store";
 import { holdsThread } from "@/store/app-state";
 import { findsThread, isBotNamed } from "../search";
-import { pictureOf } from "./BotFace";
+import { expressionOf, pictureOf } from "./BotFace";
 
 /** All that a bot's row says. The row is drawn again only when some of it changes. */
 export function botRowFacts(state: AppState, botId: string, query: string) {
@@ -29,6 +29,7 @@ export function botRowFacts(state: AppState, botId: string, query: string) {
     isSelected,
     isDeleting,
     presence,
+    expression: expressionOf(bot, presence),
     status: isDeleting ? translate("sidebar.bot.deletingRow") : statusOf(bot, presence, messages.at(-1)),
     saidAt: isSelected ? messages.at(-1)?.at : undefined,
     motion: isSelected && mascotMotion?.botId === botId ? mascotMotion : undefined,
