@@ -38,7 +38,7 @@ function DesktopFrame() {
       <CommandPalette />
       <ActivityPanelHost />
       <QuickAsk />
-      <GentleNudge />
+      {!isRemoteClient() && <GentleNudge />}
       <ScreenReaderAnnouncer />
       <WindowCaptionButtons />
     </div>

@@ -3,6 +3,7 @@ import { isShortcutsKey } from "@/lib/keyboard/shortcuts";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
 import { type AppAction, type AppState, useStore } from "@/store";
+import { NEW_BOT } from "./new-bot-action";
 
 /** The keys that work wherever the person is: the sheet of shortcuts, a new bot, and the way from bot to bot. */
 export function useFrameKeys(): void {
@@ -23,7 +24,7 @@ export function actionForKey(event: KeyboardEvent, { bots, selectedId }: AppStat
   const visible = bots.filter(({ hidden }) => !hidden);
   const next = event.shiftKey ? neighbourForKey(event, visible, selectedId) : visible[placeForKey(event)];
   if (next) return { type: "select", id: next.id };
-  return event.key.toLowerCase() === "n" && !event.shiftKey ? { type: "newBot" } : undefined;
+  return event.key.toLowerCase() === "n" && !event.shiftKey ? NEW_BOT : undefined;
 }
 
 /** Digits and brackets go by their place on the keyboard: some need Shift for them, or have other signs there. */

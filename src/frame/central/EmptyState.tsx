@@ -2,6 +2,7 @@ import { StoreBanners } from "@/chat";
 import { translate } from "@/lib/language/translate";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Spinner } from "@/ui";
+import { NEW_BOT } from "../new-bot-action";
 
 /** Stands in while there is no conversation to show, and offers the way on. */
 export function EmptyState() {
@@ -35,7 +36,7 @@ function FirstBot() {
   return (
     <>
       <p>{translate("app.empty.noBots")}</p>
-      <Button variant="accent" size="large" busy={isCreating} onClick={() => dispatch({ type: "newBot" })}>
+      <Button variant="accent" size="large" busy={isCreating} onClick={() => dispatch(NEW_BOT)}>
         {translate("sidebar.newBot")}
       </Button>
     </>
