@@ -1,10 +1,11 @@
-import { ChevronDown, ChevronRight, Crown, Ellipsis, FolderPlus, Pin } from "lucide-react";
+import { Crown, Ellipsis, FolderPlus, Pin } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { useDispatch } from "@/store";
 import { IconButton, InlineRenameField, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { FoldButton } from "../rows/FoldButton";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
@@ -99,17 +100,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
           <IconButton {...menu.button} icon={<Ellipsis />} label={translate("sidebar.bot.actions", { name })} />
         </RowTools>
       )}
-      {hasThreads && (
-        <button
-          type="button"
-          aria-expanded={isOpen}
-          aria-label={translate(isOpen ? "task.collapseNamed" : "task.expandNamed", { name })}
-          className="grid size-5 flex-none place-items-center rounded-sm text-ink-tertiary transition-colors hover:bg-raised-hover hover:text-ink phone:size-10"
-          onClick={onToggle}
-        >
-          {isOpen ? <ChevronDown className="size-3.5" /> : <ChevronRight className="size-3.5" />}
-        </button>
-      )}
+      {hasThreads && <FoldButton name={name} isOpen={isOpen} onToggle={onToggle} />}
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { ChevronDown, ChevronRight, Ellipsis } from "lucide-react";
+import { Ellipsis } from "lucide-react";
 import { memo, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
@@ -7,6 +7,7 @@ import { useDispatch } from "@/store";
 import { BotAvatarGroup, IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { Density } from "../density";
+import { FoldButton } from "../rows/FoldButton";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
@@ -105,17 +106,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
         <RowTools className={hasThreads ? "right-7.5" : undefined}>
           <IconButton {...menu.button} icon={<Ellipsis />} label={translate("sidebar.bot.actions", { name })} />
         </RowTools>
-        {hasThreads && (
-          <button
-            type="button"
-            aria-expanded={isOpen}
-            aria-label={translate(isOpen ? "task.collapseNamed" : "task.expandNamed", { name })}
-            className="grid size-5 flex-none place-items-center rounded-sm text-ink-tertiary transition-colors hover:bg-raised-hover hover:text-ink phone:size-10"
-            onClick={() => setUnfolded(!isUnfolded)}
-          >
-            {isOpen ? <ChevronDown className="size-3.5" /> : <ChevronRight className="size-3.5" />}
-          </button>
-        )}
+        {hasThreads && <FoldButton name={name} isOpen={isOpen} onToggle={() => setUnfolded(!isUnfolded)} />}
       </div>
       {isOpen && (
         <GroupThreads
