@@ -1,5 +1,12 @@
-import type { RuntimeMessageInfo, RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
+import type {
+  RuntimeMessageInfo,
+  RuntimePart,
+  RuntimeReasoningPart,
+  RuntimeTextPart,
+  RuntimeToolPart,
+} from "@shared/runtime/messages";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { GrowingTexts } from "./growing-texts";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
 import { readMessageInfo, readPart } from "./runtime-records";
 import { isSameValue } from "./same-value";
@@ -32,6 +39,12 @@ export interface SentMessage {
   readonly seen: ReadonlySet<string>;
 }
 
+/** What has been added to a text that the bot is writing. */
+export interface AddedText {
+  readonly type: "text" | "reasoning";
+  readonly words: string;
+}
+
 /** A message as a history lists it. What is inside is read where it is taken over. */
 export interface ListedMessage {
   readonly info: unknown;
@@ -48,6 +61,7 @@ export class Conversation {
   readonly #messages: KnownMessage[] = [];
   readonly #places = new Map<string, number>();
   readonly #numbers = new RowNumbers();
+  readonly #texts = new GrowingTexts();
   /** Own numbers by the shown ones, where they differ. */
   readonly #shownNumbers = new Map<number, number>();
   /** Taken out by an edit. The runtime may list them until the next prompt. */
@@ -100,22 +114,31 @@ export class Conversation {
     return this.#insert({ parts: new Map(), ownRows: [], ...known, info, number, isProvisional: false });
   }
 
-  /** Takes over a part and answers what it was before. */
+  /** Another event stream tells from here on. */
+  beginHearing(): void {
+    this.#texts.beginHearing();
+  }
+
+  /** Takes over a part that an event told, and answers what it was before. */
   notePart(listed: unknown): RuntimePart | undefined {
     const part = readPart(listed);
-    return part && this.#putPart(part);
+    return part && this.#putPart(this.#withKnownText(part, "afterWhole"));
   }
 
-  /** Adds text to the end of a part and answers the part; nothing when it is not known or holds no text. */
-  appendText(messageId: string, partId: string, delta: string): RuntimePart | undefined {
+  /**
+   * Takes over the next words of a part, and answers its kind with those among them that are new; nothing when the part
+   * is not known or holds no text.
+   */
+  appendText(messageId: string, partId: string, words: string): AddedText | undefined {
     const part = this.find(messageId)?.parts.get(partId);
     if (part?.type !== "text" && part?.type !== "reasoning") return undefined;
-    const longer = { ...part, text: part.text + delta };
-    this.#putPart(longer);
-    return longer;
+    if (!this.#isGrowing(part)) return { type: part.type, words: "" }; // a reading has brought them
+    const text = this.#texts.afterWords(partId, part.text, words);
+    this.#putPart({ ...part, text });
+    return { type: part.type, words: text.slice(part.text.length) };
   }
 
-  /** Takes over a history that was read. What it lacks stays, and so does streamed text that it lags behind. */
+  /** Takes over a history that was read. What it lacks stays, and so does what it lags behind. */
   merge(history: readonly ListedMessage[]): void {
     for (const { info, parts } of history) {
       const message = this.noteMessage(info);
@@ -123,7 +146,8 @@ export class Conversation {
       const isFinal = readMessageInfo(info)?.time.completed !== undefined;
       for (const listed of parts) {
         const part = readPart(listed);
-        if (part && (isFinal || !lagsBehind(part, message))) this.#putPart({ ...part, messageID: message.info.id });
+        if (!part || (!isFinal && lagsBehind(part, message))) continue;
+        this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "afterReading"));
       }
     }
   }
@@ -215,6 +239,22 @@ export class Conversation {
     return renumbered ? withRowNumber(storedId, renumbered[0]) : storedId;
   }
 
+  /** The part with all that is known of its text, as long as the bot is writing that. */
+  #withKnownText(part: RuntimePart, told: "afterWhole" | "afterReading"): RuntimePart {
+    if (part.type !== "text" && part.type !== "reasoning") return part;
+    if (!this.#isGrowing(part)) {
+      this.#texts.forget(part.id);
+      return part;
+    }
+    const known = this.find(part.messageID)?.parts.get(part.id);
+    return { ...part, text: this.#texts[told](part.id, known?.type === part.type ? known.text : "", part.text) };
+  }
+
+  #isGrowing({ messageID, time }: RuntimeTextPart | RuntimeReasoningPart): boolean {
+    const info = this.find(messageID)?.info;
+    return info?.role !== "user" && info?.time.completed === undefined && time?.end === undefined;
+  }
+
   #putPart(part: RuntimePart): RuntimePart | undefined {
     if (this.#rewound.has(part.messageID)) return undefined;
     const message = this.find(part.messageID) ?? this.#addStandIn(part);
@@ -289,12 +329,12 @@ function before<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): r
   return end < 0 ? items : items.slice(0, end);
 }
 
-/** Whether a part that was read says less than what has been heard of it since. */
-function lagsBehind(part: RuntimePart, { parts }: KnownMessage): boolean {
+/** Whether a part that was read is older than what has been heard of it since. */
+function lagsBehind(part: RuntimePart, { info, parts }: KnownMessage): boolean {
   const heard = parts.get(part.id);
-  if (part.type === "tool") return heard?.type === "tool" && hasEnded(heard) && !hasEnded(part);
-  if (part.type !== "text" && part.type !== "reasoning") return false;
-  return heard?.type === part.type && heard.text.startsWith(part.text);
+  if (!heard) return false;
+  const hasToolEnded = heard.type === "tool" && part.type === "tool" && hasEnded(heard) && !hasEnded(part);
+  return info.time.completed !== undefined || hasToolEnded;
 }
 
 function hasEnded({ state }: RuntimeToolPart): boolean {
