@@ -2,6 +2,8 @@ import { z } from "zod";
 import type { ChatMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
 import { answerOf, withStore } from "@/lib/storage/database";
+import type { KeptRow } from "../threads/conversation";
+import { getLiveRecord, storedRowId } from "../threads/live-threads";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
 import { listBots, setBots } from "./registry";
@@ -22,6 +24,12 @@ const rowSchema = z.custom<ChatMessage>(
   (row) => typeof row === "object" && row !== null && "id" in row && "kind" in row && "role" in row,
 );
 
+const keptRowSchema = z.object({
+  row: rowSchema,
+  after: z.string().optional(),
+  messageId: z.string().optional(),
+});
+
 const snapshotSchema = z.object({
   userId: z.string(),
   savedAt: z.number(),
@@ -33,6 +41,7 @@ const snapshotSchema = z.object({
       activeThreadId: z.string().nullable(),
       messages: z.record(z.string(), z.array(rowSchema)),
       readAt: z.record(z.string(), z.string()).catch({}),
+      keptRows: z.record(z.string(), z.array(keptRowSchema)).catch({}),
     }),
   ),
 });
@@ -72,14 +81,37 @@ export async function restoreBootCache(): Promise<boolean> {
   return true;
 }
 
-function cachedBot({ project, sessions, activeThreadId, messages, readAt }: BotRecord): Snapshot["bots"][number] {
-  const threads = [...messages].map(([threadId, rows]) => [threadId, rows.slice(-ROWS_KEPT).map(cachedRow)] as const);
+function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
+  const { project, sessions, activeThreadId, messages, readAt } = bot;
+  const threads = [...messages].map(([threadId, rows]) => {
+    const newest = rows.slice(-ROWS_KEPT).map((row) => withStoredIds(threadId, cachedRow(row)));
+    return [threadId, newest] as const;
+  });
   return {
     project,
     sessions: [...sessions],
     activeThreadId,
     messages: Object.fromEntries(threads),
     readAt: Object.fromEntries(readAt),
+    keptRows: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, [...keptRowsOf(bot, threadId)]])),
+  };
+}
+
+/** A request that is still open is told again by the agent that waits. */
+function keptRowsOf({ keptRows }: BotRecord, threadId: string): readonly KeptRow[] {
+  const conversation = getLiveRecord(threadId)?.conversation;
+  if (!conversation?.messages.length) return keptRows.get(threadId) ?? [];
+  return conversation.ownRows.filter(({ row }) => row.kind !== "options" || row.card.answered || row.card.dismissed);
+}
+
+/** The next page knows nothing of the ids that rows have in this one. */
+function withStoredIds(threadId: string, row: ChatMessage): ChatMessage {
+  const { id, parentId, replyToId } = row;
+  return {
+    ...row,
+    id: storedRowId(threadId, id),
+    ...(parentId && { parentId: storedRowId(threadId, parentId) }),
+    ...(replyToId && { replyToId: storedRowId(threadId, replyToId) }),
   };
 }
 
@@ -91,12 +123,14 @@ function cachedRow(row: ChatMessage): ChatMessage {
   return { ...row, tool: { ...row.tool, output: `${output.slice(0, OUTPUT_LIMIT)}…` } };
 }
 
-function restoredBot({ project, sessions, activeThreadId, messages, readAt }: Snapshot["bots"][number]): BotRecord {
+function restoredBot(cached: Snapshot["bots"][number]): BotRecord {
+  const { project, sessions, activeThreadId, messages, readAt, keptRows } = cached;
   return {
     ...createBotRecord(project),
     sessions,
     activeThreadId,
     messages: new Map(Object.entries(messages)),
     readAt: new Map(Object.entries(readAt)),
+    keptRows: new Map(Object.entries(keptRows)),
   };
 }

@@ -4,7 +4,7 @@ import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { showThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import type { ListedMessage } from "../threads/conversation";
-import { createLiveThread, type LiveThread, liveRecordFor } from "../threads/live-threads";
+import { createLiveThread, type LiveThread, liveRecordFor, takeInHistory } from "../threads/live-threads";
 import { keepUnsent } from "../threads/sent-messages";
 import { readCompactHistory } from "./compact-transcript";
 import { readSavedRuntimeHistory } from "./saved-history";
@@ -68,8 +68,9 @@ async function readTranscript(bot: BotRecord, threadId: string): Promise<readonl
 
 /** Messages that were sent from this device and that the platform does not know yet stay at the end. */
 function projectWithUnsent(live: LiveThread, messages: readonly ListedMessage[]): readonly ChatMessage[] {
-  live.conversation.merge(messages);
-  const known = new Set(projectLiveMessages(live).map(({ id }) => id));
+  takeInHistory(live, messages);
+  const kept = live.bot.keptRows.get(live.threadId) ?? [];
+  const known = new Set([...projectLiveMessages(live), ...kept.map(({ row }) => row)].map(({ id }) => id));
   const isUnsent = (row: ChatMessage): row is TextMessage =>
     row.kind === "text" && row.role === "user" && row.sendId !== undefined && !known.has(row.id);
   keepUnsent(live, rowsOf(live.bot, live.threadId).filter(isUnsent));

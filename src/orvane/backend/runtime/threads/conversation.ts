@@ -32,6 +32,13 @@ export interface OwnRow {
   readonly after: string | undefined;
 }
 
+/** An own row as another page can put it back: behind the message that it followed, or before all messages. */
+export interface KeptRow {
+  readonly row: ChatMessage;
+  readonly after?: string | undefined;
+  readonly messageId?: string | undefined;
+}
+
 /** A message of the person whose copy has not come back from the runtime. */
 export interface SentMessage {
   readonly row: TextMessage;
@@ -203,6 +210,25 @@ export class Conversation {
       return next ? { ...own, row: next } : [];
     });
     this.#put({ ...message, ownRows });
+  }
+
+  get ownRows(): readonly KeptRow[] {
+    const first = this.#firstRows.map((row) => ({ row }));
+    const others = this.#messages.flatMap(({ info, ownRows }) =>
+      ownRows.map((own) => ({ ...own, messageId: info.id })),
+    );
+    return [...first, ...others];
+  }
+
+  /** Puts back the own rows of an earlier page. Those of messages that are not here belong to an older part. */
+  restoreOwnRows(kept: readonly KeptRow[]): void {
+    for (const { messageId, after, row } of kept) {
+      const message = messageId === undefined ? undefined : this.find(messageId);
+      const number = numberOfRow(row.id);
+      const id = number === undefined ? row.id : withRowNumber(row.id, this.#numbers.claim(number));
+      if (message) this.#put({ ...message, ownRows: [...message.ownRows, { row: { ...row, id }, after }] });
+      else if (messageId === undefined) this.#firstRows = [...this.#firstRows, { ...row, id }];
+    }
   }
 
   /** The runtime's first message at a row or after it. */

@@ -1,7 +1,7 @@
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { sdkClient } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { Conversation } from "./conversation";
+import { Conversation, type ListedMessage } from "./conversation";
 
 /**
  * What the page holds of a thread that it works with: its computer, and the copy of its conversation. It begins with
@@ -35,8 +35,20 @@ export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
   return { bot, threadId, handle, conversation: new Conversation(), idleAt: 0 };
 }
 
+/** Takes in a history that was read. The first one brings back what the backend had added in an earlier page. */
+export function takeInHistory({ bot, threadId, conversation }: LiveThread, history: readonly ListedMessage[]): void {
+  const isFirst = conversation.messages.length === 0;
+  conversation.merge(history);
+  if (isFirst) conversation.restoreOwnRows(bot.keptRows.get(threadId) ?? []);
+}
+
 export function getLiveRecord(threadId: string): LiveThread | undefined {
   return records.get(threadId);
+}
+
+/** The id by which every device knows a row that this page may show under another. */
+export function storedRowId(threadId: string, shownId: string): string {
+  return records.get(threadId)?.conversation.storedId(shownId) ?? shownId;
 }
 
 /** Forgets the record. Whoever opened its stream closes that first. */
