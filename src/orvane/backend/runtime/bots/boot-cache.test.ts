@@ -70,7 +70,13 @@ test("what the backend had added to a thread stands under the next page where it
     { info: { id: "v", role: "user", time: { created: 10 } }, parts: [{ id: "3", type: "text", text: "Now" }] },
   ];
   const card = (id: string, answered?: string): ChatMessage => {
-    return { id, role: "bot", kind: "options", at: 9, card: { title: id, options: [], ...(answered && { answered }) } };
+    return {
+      id,
+      role: "bot",
+      kind: "options",
+      at: 9,
+      card: { title: id, subtitle: "", options: [], ...(answered && { answered }) },
+    };
   };
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const live = liveRecordFor(bot, "kept");
