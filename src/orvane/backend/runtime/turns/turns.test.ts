@@ -161,6 +161,11 @@ test("a stop while the computer wakes keeps the message back", async () => {
   expect(isBusy()).toBe(false);
 });
 
+test("a stop reaches an agent at work that this page has not met yet", async () => {
+  await interruptThread(agent.bot, agent.threadId);
+  expect(agent.asked).toContain("POST abort");
+});
+
 test("a stop that the agent refuses fails with the reason, and the turn goes on", async () => {
   send("one");
   await pass();

@@ -54,13 +54,14 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
   };
 }
 
-/** Keeps back what has not gone out yet. */
-export function cancelThreadSends(threadId: string): void {
-  for (const send of sendsOf(threadId)) {
-    if (send.deliveredAt !== undefined) continue;
+/** Keeps back what has not gone out yet, and answers whether there was anything. */
+export function cancelThreadSends(threadId: string): boolean {
+  const waiting = sendsOf(threadId).filter(({ deliveredAt }) => deliveredAt === undefined);
+  for (const send of waiting) {
     send.isCancelled = true;
     send.letOthersThrough();
   }
+  return waiting.length > 0;
 }
 
 /** Whether somebody looks after a sent message. */
