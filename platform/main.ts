@@ -61,7 +61,13 @@ const server = await listenOnLoopback(Number(options.port), (listener) =>
 
 const address = `http://127.0.0.1:${server.port}`;
 const pageAddress = `http://localhost:${server.port}`;
-const records: Platform["records"] = (name, schema) => openCollection(join(options.data, "records"), name, schema);
+const collections = new Set<string>();
+const records: Platform["records"] = (name, schema) => {
+  // Two that share a file would drop each other's records.
+  if (collections.has(name)) throw new Error(`There are two collections of the name "${name}"`);
+  collections.add(name);
+  return openCollection(join(options.data, "records"), name, schema);
+};
 const faults = new Faults();
 const outbox = openOutbox(records);
 const people = openPeople(records);
