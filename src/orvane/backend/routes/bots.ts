@@ -10,6 +10,7 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { resumeSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { changeBot } from "./bot-settings";
 import { registerCardRoutes } from "./cards";
@@ -31,6 +32,7 @@ export function registerBotRoutes(): void {
     await ensureBotsLoaded(true);
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openForAnswer(opened);
+    resumeSends();
     const bots = listBots().map(serializeBot);
     const sections = [...new Set(bots.flatMap(({ section }) => section || []))];
     return jsonResponse({ bots, groups: [], sections, computerControl: {}, botQueuedMessages: {} });

@@ -63,7 +63,7 @@ test("rows are kept under the ids that the next page will give them", async () =
   expect(requireBot("b").messages.get("t")).toMatchObject([{ id: "t:m7:text" }, { parentId: "t:m7:text" }]);
 });
 
-test("what the backend had added to a thread stands under the next page where it stood", async () => {
+test("what the backend had added to a thread, and what was being sent, stands under the next page where it stood", async () => {
   const history = [
     { info: { id: "u", role: "user", time: { created: 7 } }, parts: [{ id: "1", type: "text", text: "Tea?" }] },
     { info: { id: "a", role: "assistant", time: { created: 8 } }, parts: [{ id: "2", type: "text", text: "Yes" }] },
@@ -85,6 +85,7 @@ test("what the backend had added to a thread stands under the next page where it
   live.conversation.addOwnRow(card("decided", "Allow"));
   live.conversation.addOwnRow(card("open"));
   takeInHistory(live, history);
+  live.conversation.noteSent({ id: "kept:m11:text", role: "user", kind: "text", text: "Now", at: 11, sendId: "s2" });
   bot.messages.set("kept", projectLiveMessages(live));
   setBots([bot]);
   await saveBootCache();
@@ -95,7 +96,7 @@ test("what the backend had added to a thread stands under the next page where it
   const next = liveRecordFor(requireBot("b"), "kept");
   takeInHistory(next, history);
   const ids = projectLiveMessages(next).map(({ id }) => id);
-  expect(ids).toEqual(["kept:m7:text", "kept:m8:text", "kept:m9:text", "decided", "kept:m10:text"]);
+  expect(ids).toEqual(["kept:m7:text", "kept:m8:text", "kept:m9:text", "decided", "kept:m10:text", "kept:m11:text"]);
 });
 
 test("bots that were loaded meanwhile are not replaced", async () => {

@@ -1,9 +1,8 @@
 import { z } from "zod";
-import type { ChatMessage } from "@/lib/records/message";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
 import { answerOf, withStore } from "@/lib/storage/database";
-import type { KeptRow } from "../threads/conversation";
-import { getLiveRecord, storedRowId } from "../threads/live-threads";
+import { getLiveRecord, liveRecordFor, rowsToKeep, storedRowId } from "../threads/live-threads";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
 import { listBots, setBots } from "./registry";
@@ -18,11 +17,13 @@ const KEY = "v1";
 
 const ROWS_KEPT = 200;
 const OUTPUT_LIMIT = 100_000;
-const SAVE_AFTER_MS = 1500;
+const SAVED_WITHIN_MS = 1500;
 
 const rowSchema = z.custom<ChatMessage>(
   (row) => typeof row === "object" && row !== null && "id" in row && "kind" in row && "role" in row,
 );
+
+const sentRowSchema = rowSchema.refine((row) => row.kind === "text");
 
 const keptRowSchema = z.object({
   row: rowSchema,
@@ -42,6 +43,7 @@ const snapshotSchema = z.object({
       messages: z.record(z.string(), z.array(rowSchema)),
       readAt: z.record(z.string(), z.string()).catch({}),
       keptRows: z.record(z.string(), z.array(keptRowSchema)).catch({}),
+      sent: z.record(z.string(), z.array(sentRowSchema)).catch({}),
     }),
   ),
 });
@@ -49,11 +51,18 @@ const snapshotSchema = z.object({
 type Snapshot = z.infer<typeof snapshotSchema>;
 
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
+let savedAt = Number.POSITIVE_INFINITY;
 
-/** Saves the bots once nothing has asked for it for a while. */
-export function scheduleBootCacheSave(delayMs = SAVE_AFTER_MS): void {
+/** Saves the bots within this time, once for all who ask meanwhile. */
+export function scheduleBootCacheSave(withinMs = SAVED_WITHIN_MS): void {
+  const wantedAt = Date.now() + withinMs;
+  if (wantedAt >= savedAt) return;
   clearTimeout(saveTimer);
-  saveTimer = setTimeout(saveBootCache, delayMs);
+  savedAt = wantedAt;
+  saveTimer = setTimeout(() => {
+    savedAt = Number.POSITIVE_INFINITY;
+    saveBootCache();
+  }, withinMs);
 }
 
 /** Never fails: without it, the next start waits for the platform. */
@@ -93,15 +102,13 @@ function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
     activeThreadId,
     messages: Object.fromEntries(threads),
     readAt: Object.fromEntries(readAt),
-    keptRows: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, [...keptRowsOf(bot, threadId)]])),
+    keptRows: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, [...rowsToKeep(bot, threadId)]])),
+    sent: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, sentTo(threadId)])),
   };
 }
 
-/** A request that is still open is told again by the agent that waits. */
-function keptRowsOf({ keptRows }: BotRecord, threadId: string): readonly KeptRow[] {
-  const conversation = getLiveRecord(threadId)?.conversation;
-  if (!conversation?.messages.length) return keptRows.get(threadId) ?? [];
-  return conversation.ownRows.filter(({ row }) => row.kind !== "options" || row.card.answered || row.card.dismissed);
+function sentTo(threadId: string): TextMessage[] {
+  return getLiveRecord(threadId)?.conversation.sent.map(({ row }) => row) ?? [];
 }
 
 /** The next page knows nothing of the ids that rows have in this one. */
@@ -124,8 +131,8 @@ function cachedRow(row: ChatMessage): ChatMessage {
 }
 
 function restoredBot(cached: Snapshot["bots"][number]): BotRecord {
-  const { project, sessions, activeThreadId, messages, readAt, keptRows } = cached;
-  return {
+  const { project, sessions, activeThreadId, messages, readAt, keptRows, sent } = cached;
+  const bot: BotRecord = {
     ...createBotRecord(project),
     sessions,
     activeThreadId,
@@ -133,4 +140,8 @@ function restoredBot(cached: Snapshot["bots"][number]): BotRecord {
     readAt: new Map(Object.entries(readAt)),
     keptRows: new Map(Object.entries(keptRows)),
   };
+  for (const [threadId, rows] of Object.entries(sent)) {
+    for (const row of rows) liveRecordFor(bot, threadId).conversation.noteSent(row, messages[threadId]);
+  }
+  return bot;
 }

@@ -18,8 +18,8 @@ export interface BotRecord {
   agent: BotAgent | null;
   /** The rows of each thread whose history has been read. An empty list stands for a thread without messages. */
   readonly messages: Map<string, readonly ChatMessage[]>;
-  /** Rows that the backend had added to threads in an earlier page, until the threads' messages are read. */
-  readonly keptRows: ReadonlyMap<string, readonly KeptRow[]>;
+  /** Rows that the backend had added to threads earlier, until the threads' messages are read. */
+  readonly keptRows: Map<string, readonly KeptRow[]>;
   /** Threads whose rows the live turn engine keeps: reading their history leaves them alone. */
   readonly live: Set<string>;
   /** Threads in which a turn runs. */

@@ -42,8 +42,9 @@ export interface KeptRow {
 /** A message of the person whose copy has not come back from the runtime. */
 export interface SentMessage {
   readonly row: TextMessage;
-  /** The runtime's messages when it was sent: none of them can be its copy. */
-  readonly seen: ReadonlySet<string>;
+  /** The numbers of what the thread held when it was sent. Its copy is none of these, nor older than all of them. */
+  readonly seen: ReadonlySet<number>;
+  readonly oldestSeen: number;
 }
 
 /** What has been added to a text that the bot is writing. */
@@ -164,9 +165,11 @@ export class Conversation {
     return this.#numbers.claim(this.#numbers.next(rows.map((row) => row.id)));
   }
 
-  /** Shows a sent message at the end until its copy arrives, which is none of those seen, or is given up. */
-  noteSent(row: TextMessage, seen: ReadonlySet<string> = new Set(this.#places.keys())): void {
-    this.#sent = [...this.#sent, { row, seen }];
+  /** Shows a message that was sent to the thread with these rows at the end, until its copy arrives or is given up. */
+  noteSent(row: TextMessage, rows: readonly ChatMessage[] = []): void {
+    const shown = rows.flatMap(({ id }) => numberOfRow(this.storedId(id)) ?? []);
+    const seen = new Set([...shown, ...this.#messages.map(({ number }) => number)]);
+    this.#sent = [...this.#sent, { row, seen, oldestSeen: Math.min(...seen) }];
   }
 
   /** The runtime's message is the copy of the sent row, and goes on under the row's id in this page. */

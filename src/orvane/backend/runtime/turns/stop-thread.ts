@@ -16,7 +16,7 @@ const INTERRUPT_WAIT_MS = 3000;
  */
 export async function interruptThread(bot: BotRecord, threadId: string): Promise<void> {
   markStoppedByUser(threadId);
-  const hasKeptBack = cancelThreadSends(threadId);
+  const hasKeptBack = cancelThreadSends(threadId).length > 0;
   const live = liveRecordFor(bot, threadId);
   const isAgentKnown = live.opencodeSessionId !== undefined;
   // A page that has just been opened may not have met the agent yet that is at work.
