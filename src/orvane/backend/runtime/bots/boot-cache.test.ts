@@ -82,6 +82,7 @@ test("what the backend had added to a thread, and what was being sent, stands un
   const live = liveRecordFor(bot, "kept");
   takeInHistory(live, history.slice(0, 2));
   live.conversation.addOwnRow({ id: "kept:m9:text", role: "user", kind: "text", text: "stop", at: 9, sendId: "s" });
+  live.conversation.addOwnRow({ id: "kept:m9:error", role: "bot", kind: "text", text: "Not sent", at: 9 });
   live.conversation.addOwnRow(card("decided", "Allow"));
   live.conversation.addOwnRow(card("open"));
   takeInHistory(live, history);
@@ -96,7 +97,15 @@ test("what the backend had added to a thread, and what was being sent, stands un
   const next = liveRecordFor(requireBot("b"), "kept");
   takeInHistory(next, history);
   const ids = projectLiveMessages(next).map(({ id }) => id);
-  expect(ids).toEqual(["kept:m7:text", "kept:m8:text", "kept:m9:text", "decided", "kept:m10:text", "kept:m11:text"]);
+  expect(ids).toEqual([
+    "kept:m7:text",
+    "kept:m8:text",
+    "kept:m9:text",
+    "kept:m9:error",
+    "decided",
+    "kept:m10:text",
+    "kept:m11:text",
+  ]);
 });
 
 test("bots that were loaded meanwhile are not replaced", async () => {

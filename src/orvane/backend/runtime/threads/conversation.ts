@@ -225,12 +225,14 @@ export class Conversation {
 
   /** Puts back the own rows of an earlier page. Those of messages that are not here belong to an older part. */
   restoreOwnRows(kept: readonly KeptRow[]): void {
-    for (const { messageId, after, row } of kept) {
+    // A message and what was said of it share a number, which another message may have taken since.
+    const old = new Set(kept.flatMap(({ row }) => numberOfRow(row.id) ?? []));
+    const numbers = new Map([...old].map((number) => [number, this.#numbers.claim(number)]));
+    for (const { messageId, after, row: before } of kept) {
+      const row = { ...before, id: withRowNumber(before.id, numbers.get(numberOfRow(before.id) ?? -1) ?? 0) };
       const message = messageId === undefined ? undefined : this.find(messageId);
-      const number = numberOfRow(row.id);
-      const id = number === undefined ? row.id : withRowNumber(row.id, this.#numbers.claim(number));
-      if (message) this.#put({ ...message, ownRows: [...message.ownRows, { row: { ...row, id }, after }] });
-      else if (messageId === undefined) this.#firstRows = [...this.#firstRows, { ...row, id }];
+      if (message) this.#put({ ...message, ownRows: [...message.ownRows, { row, after }] });
+      else if (messageId === undefined) this.#firstRows = [...this.#firstRows, row];
     }
   }
 
