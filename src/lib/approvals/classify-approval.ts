@@ -72,6 +72,11 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
   return { kind: "other", title: `Use ${toolWords(tool)}?` };
 }
 
+/** Whether a tool changes files, so that what it wants to touch are paths. */
+export function changesFiles(tool: string): boolean {
+  return EDIT_TOOLS.has(tool.toLowerCase());
+}
+
 const DELETE: RequestedAction = { kind: "delete", title: "Delete something?" };
 const SEND: RequestedAction = { kind: "send", title: "Send something?" };
 const RUN: RequestedAction = { kind: "run", title: "Run a command?" };

@@ -11,6 +11,7 @@ import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-session
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
+import { resumeSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
 import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
@@ -34,6 +35,7 @@ export function registerBotRoutes(): void {
     await ensureBotsLoaded(true);
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openForAnswer(opened);
+    resumeSends();
     const bots = listBots().map(serializeBot);
     return jsonResponse({ bots, groups: [], sections: teamNames(), computerControl: {}, botQueuedMessages: {} });
   });

@@ -36,6 +36,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   }
   switch (event.type) {
     case "server.connected":
+      live.conversation.beginHearing();
       doubtTurn(live);
       syncQuietly(live);
       break;
@@ -164,13 +165,13 @@ function appendText(
   live: LiveThread,
   { messageID: turnId, partID: itemId, delta }: { messageID: string; partID: string; delta: string },
 ): void {
-  const part = live.conversation.appendText(turnId, itemId, delta);
-  if (!part) {
+  const added = live.conversation.appendText(turnId, itemId, delta);
+  if (!added) {
     timersOf(live).once("read unknown", READ_UNKNOWN_AFTER_MS, () => syncQuietly(live));
     return;
   }
+  if (!added.words || live.conversation.find(turnId)?.info.role !== "assistant") return;
   publishSoon(live);
-  if (live.conversation.find(turnId)?.info.role !== "assistant") return;
-  const streamKind = part.type === "reasoning" ? "reasoning_text" : "assistant_text";
-  emitRuntimeEvent(live.threadId, { type: "content.delta", streamKind, delta, turnId, itemId });
+  const streamKind = added.type === "reasoning" ? "reasoning_text" : "assistant_text";
+  emitRuntimeEvent(live.threadId, { type: "content.delta", streamKind, delta: added.words, turnId, itemId });
 }

@@ -1,10 +1,11 @@
 import type { RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { actionPolicy } from "@/lib/approvals/action-policy";
-import { classifyApproval } from "@/lib/approvals/classify-approval";
+import { changesFiles, classifyApproval } from "@/lib/approvals/classify-approval";
 import { undoSelfSetupRequest } from "@/lib/approvals/undo-self-setup";
 import type { MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
+import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { pullClientState } from "../../../sync/page-sync";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
@@ -51,8 +52,8 @@ export async function askPermission(live: LiveThread, asked: AskedPermission): P
         `Blocked by your rules: ${title.replace(/\?$/, "")} — ${bot.project.name} stopped here`,
       );
     } else if (kind === "self") {
-      const detail = detailOf(asked);
-      addRuleNote(live, { kind, text: "Changed its own setup", detail, undo: undoSelfSetupRequest(detail) });
+      const undo = undoSelfSetupRequest(asked.patterns.join("\n"));
+      addRuleNote(live, { kind, text: "Changed its own setup", detail: detailOf(asked), undo });
     }
   } catch (problem) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, problem);
@@ -115,8 +116,9 @@ function cardRow(key: string, card: MessageCard): OptionsMessage {
   return { id: `ask:${key}`, role: "bot", kind: "options", at: Date.now(), card };
 }
 
-function detailOf({ patterns }: AskedPermission): string {
-  return patterns.join("\n") || "The agent wants to use this tool.";
+function detailOf({ permission, patterns }: AskedPermission): string {
+  const shown = changesFiles(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
+  return shown.join("\n") || "The agent wants to use this tool.";
 }
 
 function keyOf({ id }: RuntimeToolPart): string {
