@@ -10,6 +10,9 @@ export interface RequestDetailProps {
 /** Twelve lines and a half: the one that is cut shows that there is more to read. */
 const HEIGHT = "max-h-[min(15.375rem,40dvh)]";
 
+/** Behind one of these marks a command would read as another one. */
+const TURNS_TEXT_AROUND = /[\u202a-\u202e\u2066-\u2069]/g;
+
 /** What a request is about, word for word and to the end. A long text scrolls, by keyboard too. */
 export function RequestDetail({ text, label, className = HEIGHT }: RequestDetailProps) {
   if (!text) return null;
@@ -24,7 +27,7 @@ export function RequestDetail({ text, label, className = HEIGHT }: RequestDetail
         className,
       )}
     >
-      {text}
+      {text.replace(TURNS_TEXT_AROUND, (mark) => `\\u${mark.charCodeAt(0).toString(16)}`)}
     </section>
   );
 }

@@ -3,6 +3,7 @@ import { keepGoingOnOpenPlan, notifyFinished } from "./guards/finished-turn";
 import { closeLiveThread } from "./live-stream";
 import { closeAllRequests } from "./requests/open-requests";
 import { onTurnEnd } from "./turn";
+import { followUnfinishedTurns } from "./unfinished-turns";
 
 /** Does what follows from the end of a turn and from the end of a thread, until the answer is called. */
 export function startTurnEngine(): () => void {
@@ -14,6 +15,7 @@ export function startTurnEngine(): () => void {
       keepGoingOnOpenPlan(live);
     }),
     onThreadRemoved((_, threadId) => closeLiveThread(threadId)),
+    followUnfinishedTurns(),
   ];
   return () => {
     for (const stop of stops) stop();
