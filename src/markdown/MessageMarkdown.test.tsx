@@ -41,6 +41,15 @@ describe.each(Object.entries(SAMPLE_REPLIES))("the %s reply", (_, reply) => {
   });
 });
 
+test("brackets are no link once a blank stands behind them", () => {
+  const shown = (text: string) => visibleText(createMarkdownReader()(text, true));
+  expect([shown("see [this"), shown("see [this]"), shown("see [this] ")]).toEqual([
+    "see this",
+    "see this",
+    "see [this]",
+  ]);
+});
+
 describe("a text is drawn", () => {
   test.each([
     ["amounts beside a picture", "$5 and $10 ![x](y.png)", /^<p[^>]*>\$5 and \$10 /],
@@ -59,6 +68,11 @@ describe("a text is drawn", () => {
       "a web link as one that leaves the app",
       "[a](https://x.y)",
       /<a href="https:\/\/x.y" target="_blank" rel="noopener noreferrer"/,
+    ],
+    [
+      "a link whose address stands behind a footnote",
+      "[a][r][^1]\n\n[^1]: b\n\n[r]: https://x.y",
+      /<a href="https:\/\/x.y"/,
     ],
     ["two tildes as something hidden", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],

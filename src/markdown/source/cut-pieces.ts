@@ -19,7 +19,7 @@ export type Piece = {
 
 export interface CutText {
   readonly pieces: readonly Piece[];
-  /** The lines that say where `[text][label]` leads or what a footnote says, wherever they stand. */
+  /** The lines that say where `[text][label]` leads or what a footnote says, wherever they stand, each on its own. */
   readonly definitions: string;
 }
 
@@ -41,7 +41,7 @@ export function createPieceCutter(): (text: string) => CutText {
     let lineStart = completeLines.length;
     for (let lineEnd = text.indexOf("\n", lineStart); lineEnd >= 0; lineEnd = text.indexOf("\n", lineStart)) {
       const line = text.slice(lineStart, lineEnd + 1);
-      if (isDefinition(open, line)) definitions += line;
+      if (isDefinition(open, line)) definitions += `${line}\n`;
       const next = withLine(open, line, lineStart);
       if (next.start > open.start) settled.push(pieceOf(open, text.slice(open.start, next.start)));
       open = next;

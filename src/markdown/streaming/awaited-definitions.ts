@@ -6,5 +6,5 @@ export function awaitedDefinitions(source: string, definitions: string): string 
   const links = [...source.matchAll(/\[[^[\]]*\p{L}[^[\]]*\]\[([^[\]^]+)\]/gu)].map(([, label]) => `[${label}]: <>`);
   const footnotes = [...source.matchAll(/\[\^[^[\]\s]+\](?!:)/g)].map(([mark]) => `${mark}: …`);
   // Of several definitions the first one counts.
-  return [definitions, ...new Set([...links, ...footnotes])].join("\n");
+  return [definitions, ...new Set([...links, ...footnotes])].join("\n\n");
 }

@@ -12,7 +12,8 @@ import { closerPosition } from "../source/math-delimiters";
  */
 export function closeStreamingMarkdown(text: string): string {
   const marks: OpenMark[] = [];
-  let arrived = text.trimEnd();
+  // Nothing goes on with a word behind which a blank stands.
+  let arrived = /[^\s\]]\s*$/.test(text) ? text.trimEnd() : text;
   let shown = "";
   let position = 0;
   while (position < arrived.length) {
@@ -159,7 +160,8 @@ function readExclamation(text: string, position: number): Step {
 function readLink(text: string, position: number): Step {
   const labelEnd = closingBracket(text, position);
   const label = text.slice(position + 1, labelEnd);
-  const isWordless = !/\p{L}/u.test(label);
+  // "[!NOTE]" heads a quote.
+  const isWordless = !/\p{L}/u.test(label) || /^![A-Z]*$/.test(label);
   if (labelEnd === undefined) {
     // A footnote, or a number in brackets, which seldom is a link.
     if (label.startsWith("^") || isWordless) return "wait";
