@@ -73,6 +73,8 @@ interface OpenPiece {
   readonly closedBy?: RegExp;
   /** The first two lines of the table that the last line belongs to. */
   readonly tableHead?: string;
+  /** The same for the rows that the piece begins with; they may have ended since. */
+  readonly firstTableHead?: string;
   readonly rowCount: number;
   readonly previousLine: string;
 }
@@ -99,7 +101,7 @@ function emptyPiece(start: number): OpenPiece {
   return { start, kind: "text", isBlank: true, isAfterBlankLine: true, isQuote: false, rowCount: 0, previousLine: "" };
 }
 
-function pieceOf({ start, kind, tableHead = "" }: OpenPiece, source: string): Piece {
+function pieceOf({ start, kind, firstTableHead: tableHead = "" }: OpenPiece, source: string): Piece {
   return kind === "rows" ? { kind, start, source, tableHead } : { kind, start, source };
 }
 
@@ -112,7 +114,8 @@ function withLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
   if (BLANK_PATTERN.test(line)) return { ...open, isAfterBlankLine: true, tableHead: undefined };
   if (open.isBlank) return firstLine(open.start, line);
   if (open.tableHead && open.rowCount >= ROWS_OF_PIECE && line.startsWith("|")) {
-    return { ...firstLine(lineStart, line), kind: "rows", tableHead: open.tableHead, rowCount: 1 };
+    const { tableHead } = open;
+    return { ...firstLine(lineStart, line), kind: "rows", tableHead, firstTableHead: tableHead, rowCount: 1 };
   }
   return beginsPiece(open, line, lineStart) ? firstLine(lineStart, line) : furtherLine(open, line);
 }

@@ -81,9 +81,10 @@ function applyMarks(marks: OpenMark[], run: string, text: string, position: numb
     left -= closed;
     marks.splice(index, marks.length, ...(closed < mark.length ? [{ ...mark, length: mark.length - closed }] : []));
   }
-  // Between letters, as in "a*b", it is seldom emphasis.
-  const isInWord = /[\w*]/.test(text[position - 1] ?? "") && /\w/.test(text[position + run.length] ?? "");
-  if (canOpen && left > 0 && !(isInWord && left === run.length))
+  // Between letters, as in "a*b", or alone in quotes it is seldom emphasis.
+  const [before = "", after = ""] = [text[position - 1], text[position + run.length]];
+  const isMeant = /[^\W_]|\*/.test(before) ? !/\w/.test(after) : !/^(?:(["'])\1|\(\))$/.test(before + after);
+  if (canOpen && left > 0 && (isMeant || left < run.length))
     marks.push({ character, length: left, start: start + run.length - left });
 }
 
