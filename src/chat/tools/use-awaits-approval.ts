@@ -13,6 +13,12 @@ export function useAwaitsApproval({ ok, input, summary }: ToolCall, botId: strin
   return useSyncExternalStore(isRunning ? store.subscribe : NEVER, () => {
     const bot = isRunning && store.state().bots.find(({ id }) => id === botId);
     if (!bot) return false;
-    return pendingApprovals(bot.messages).some(({ card }) => card.subtitle === input || card.subtitle === summary);
+    const asked = [input, summary].map(withoutSlash);
+    return pendingApprovals(bot.messages).some(({ card }) => asked.includes(withoutSlash(card.subtitle)));
   });
+}
+
+/** Requests name folders and web pages with a slash at the end, calls as they were made. */
+function withoutSlash(text = ""): string {
+  return text.replace(/\/$/, "");
 }
