@@ -10,9 +10,6 @@ export interface RequestDetailProps {
 /** Twelve lines and a half: the one that is cut shows that there is more to read. */
 const HEIGHT = "max-h-[min(15.375rem,40dvh)]";
 
-/** Behind one of these marks a command would read as another one. */
-const TURNS_TEXT_AROUND = /[\u202a-\u202e\u2066-\u2069]/g;
-
 /** What a request is about, word for word and to the end. A long text scrolls, by keyboard too. */
 export function RequestDetail({ text, label, className = HEIGHT }: RequestDetailProps) {
   if (!text) return null;
@@ -27,7 +24,14 @@ export function RequestDetail({ text, label, className = HEIGHT }: RequestDetail
         className,
       )}
     >
-      {text.replace(TURNS_TEXT_AROUND, (mark) => `\\u${mark.charCodeAt(0).toString(16)}`)}
+      {withNothingHidden(text)}
     </section>
   );
+}
+
+/** Many empty lines would push the end out of sight, and marks that turn text around would make it read as another. */
+export function withNothingHidden(text: string): string {
+  return text
+    .replace(/\n(?:[^\S\n]*\n){3,}/g, "\n⋮\n")
+    .replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `\\u${mark.charCodeAt(0).toString(16)}`);
 }
