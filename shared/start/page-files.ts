@@ -2,7 +2,6 @@ import { createReadStream } from "node:fs";
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, normalize, sep } from "node:path";
 import { Readable } from "node:stream";
-import { escapeHtml } from "../web/page";
 
 const TYPES: Readonly<Record<string, string>> = {
   ".css": "text/css",
@@ -18,6 +17,13 @@ const TYPES: Readonly<Record<string, string>> = {
   ".webmanifest": "application/manifest+json",
   ".woff": "font/woff",
   ".woff2": "font/woff2",
+};
+
+/** No page that a bot serves can lay the app into its own and lead the person's clicks. */
+const DOCUMENT_HEADERS = {
+  "content-type": "text/html; charset=utf-8",
+  "cache-control": "no-cache",
+  "content-security-policy": "frame-ancestors 'self'",
 };
 
 /**
@@ -36,10 +42,14 @@ export function pageFiles(folder: string, settings: object): (request: Request) 
     const document = await readFile(join(folder, "index.html"), "utf8");
     const text = document.replace(
       /(<meta name="orvane-settings" content=")[^"]*(")/,
-      (_, before: string, after: string) => `${before}${escapeHtml(JSON.stringify(settings))}${after}`,
+      (_, before: string, after: string) => `${before}${attributeText(JSON.stringify(settings))}${after}`,
     );
-    return new Response(text, { headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-cache" } });
+    return new Response(text, { headers: DOCUMENT_HEADERS });
   };
+}
+
+function attributeText(text: string): string {
+  return text.replaceAll("&", "&amp;").replaceAll('"', "&quot;");
 }
 
 function readPath(address: string): string {
