@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { focusComposer } from "@/lib/drafts/drafts";
+import { focusComposer } from "@/lib/drafts/focus-composer";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { isFocusLost } from "@/lib/overlays/focus";
 
