@@ -48,6 +48,8 @@ const longTable = `| A | B |\n| - | - |\n${"| `a` | b |\n".repeat(30)}`;
 test.each([
   ...Object.entries(SAMPLE_REPLIES),
   ["table with text after it", `${longTable}\n  So much.\n\n${longTable}\n# End`],
+  ["indented code with a footnote after it", "    a [b]\n\nc[^1]\n[^1]: d"],
+  ["address under a rule", "[a][r]\n\n---\n[r]: https://x.y"],
   ["code of another system", "```js\r\na\r\n```\r\n\r\nb"],
 ])("the %s is drawn in pieces as it would be in one", (_, text) => {
   const inOne = drawBlocks(parsePiece({ kind: "text", start: 0, source: text }, text, ""), "0");

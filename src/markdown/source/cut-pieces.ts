@@ -29,6 +29,7 @@ export function createPieceCutter(): (text: string) => CutText {
   let pieces: readonly Piece[] = [];
   let open = emptyPiece(0);
   let definitions = "";
+  let isAfterAddress = false;
 
   return (text) => {
     if (!text.startsWith(completeLines)) {
@@ -41,7 +42,9 @@ export function createPieceCutter(): (text: string) => CutText {
     let lineStart = completeLines.length;
     for (let lineEnd = text.indexOf("\n", lineStart); lineEnd >= 0; lineEnd = text.indexOf("\n", lineStart)) {
       const line = text.slice(lineStart, lineEnd + 1);
-      if (isDefinition(open, line)) definitions += `${line}\n`;
+      const definesSomething = isDefinition(open, line, isAfterAddress);
+      if (definesSomething) definitions += `${line}\n`;
+      isAfterAddress = definesSomething && !FOOTNOTE_PATTERN.test(line);
       const next = withLine(open, line, lineStart);
       if (next.start > open.start) settled.push(pieceOf(open, text.slice(open.start, next.start)));
       open = next;
@@ -56,7 +59,7 @@ export function createPieceCutter(): (text: string) => CutText {
     if (last.start < text.length) growing.push(pieceOf(last, text.slice(last.start)));
     return {
       pieces: [...settled, ...growing],
-      definitions: isDefinition(open, lastLine) ? `${definitions}${lastLine}\n` : definitions,
+      definitions: isDefinition(open, lastLine, isAfterAddress) ? `${definitions}${lastLine}\n` : definitions,
     };
   };
 }
@@ -95,6 +98,9 @@ const FORMULA_PATTERN = /^\$\$[ \t]*\r?\n?$/;
 const ITEM_PATTERN = /^( {0,3})([-+*]|\d{1,9}[.)])([ \t]+)(?![-+*_ \t]*\r?\n?$)/;
 const HEADING_PATTERN = /^#{1,6}[ \t]/;
 const DELIMITER_ROW_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+[ \t]*\r?\n$/;
+/** A heading or a rule. */
+const BLOCK_LINE_PATTERN = /^ {0,3}(?:#{1,6}[ \t]|([-*_])(?:[ \t]*\1){2,}[ \t]*\r?\n?$)/;
+const FOOTNOTE_PATTERN = /^ {0,3}\[\^/;
 const DEFINITION_PATTERN = /^ {0,3}\[(?:\\.|[^\]\\])+\]:[ \t]*\S/;
 
 function emptyPiece(start: number): OpenPiece {
@@ -174,7 +180,9 @@ function isTableHead(line: string, delimiterRow: string): boolean {
   return line.trimEnd().split("|").length === delimiterRow.trimEnd().split("|").length;
 }
 
-function isDefinition(open: OpenPiece, line: string): boolean {
+/** Right under a sentence only a footnote begins; the address of a link would belong to the sentence. */
+function isDefinition(open: OpenPiece, line: string, isAfterAddress: boolean): boolean {
   if (open.closedBy || !DEFINITION_PATTERN.test(line)) return false;
-  return open.isAfterBlankLine || DEFINITION_PATTERN.test(open.previousLine);
+  const isOnItsOwn = open.isAfterBlankLine || isAfterAddress || BLOCK_LINE_PATTERN.test(open.previousLine);
+  return isOnItsOwn || FOOTNOTE_PATTERN.test(line);
 }
