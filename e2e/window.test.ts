@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { signOut } from "./app";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -124,7 +125,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     const made = await fetch(tokens, { method: "POST", headers, body: '{"name":"window"}' });
     const { token } = await made.json();
 
-    await page.getByRole("button", { name: "Sign out" }).click();
+    await signOut(page, email);
     await page.getByRole("button", { name: "Send code" }).waitFor();
     await page.goto(`http://orvanebot.localhost/pair#code=${token}`);
     await page.getByRole("button", { name: "Connect" }).click();

@@ -20,6 +20,8 @@ import { openCollection } from "./records/collection";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
 import { openSignIn } from "./sign-in/service";
+import { openLedger } from "./usage/ledger";
+import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
 
 const FIRST_ACCOUNT = "you@orvane.local";
@@ -156,6 +158,7 @@ process.on("disconnect", stop);
 function openServices(platform: Platform): Service[] {
   const computers = openComputers(platform, () => agents.routes);
   const agents = openAgents(platform, computers, outbox);
-  const projects = openProjects(platform, computers, agents);
-  return [openClientState(platform), projects, agents, computers];
+  const ledger = openLedger(platform.records);
+  const projects = openProjects(platform, computers, agents, ledger);
+  return [openClientState(platform), openUsage(ledger), projects, agents, computers];
 }

@@ -40,6 +40,8 @@ function changedTargets() {
 
 /** @param {{ target: Target, digest: string }} changed */
 async function buildTarget({ target, digest }) {
+  // Whoever starts this may be in development or a test, and would get React's slow form.
+  process.env.NODE_ENV = "production";
   const vite = await import("vite");
   rmSync(stampOf(target), { force: true });
   await vite.build(settingsOf(target));

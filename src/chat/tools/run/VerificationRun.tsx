@@ -1,5 +1,7 @@
 import { useMemo, useState } from "react";
-import { appendToDraft, botDraftId, focusComposer } from "@/lib/drafts/drafts";
+import { botDraftId } from "@/lib/drafts/draft";
+import { appendToDraft } from "@/lib/drafts/drafts";
+import { focusComposer } from "@/lib/drafts/focus-composer";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore } from "@/store";

@@ -10,12 +10,15 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { teamNames } from "../runtime/teams/teams";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
+import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
 import { registerCardRoutes } from "./cards";
 import { registerInstanceRoutes } from "./instances";
 import { registerMessageRoutes } from "./messages";
 import { registerPreviewRoutes } from "./previews";
+import { registerSearchRoute } from "./search";
 import { openThread, registerThreadRoutes } from "./threads";
 import { registerTurnControlRoutes } from "./turn-control";
 
@@ -32,11 +35,11 @@ export function registerBotRoutes(): void {
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openForAnswer(opened);
     const bots = listBots().map(serializeBot);
-    const sections = [...new Set(bots.flatMap(({ section }) => section || []))];
-    return jsonResponse({ bots, groups: [], sections, computerControl: {}, botQueuedMessages: {} });
+    return jsonResponse({ bots, groups: [], sections: teamNames(), computerControl: {}, botQueuedMessages: {} });
   });
 
   registerPost("/api/bots/refresh", async () => {
+    await pullClientState();
     const bots = await ensureBotsLoaded(true);
     await announceBots(bots);
     return jsonResponse({ ok: true, bots: bots.length });
@@ -57,6 +60,7 @@ export function registerBotRoutes(): void {
   });
 
   registerPreviewRoutes();
+  registerSearchRoute();
 
   registerPatch("/api/bots/:id", changeBot);
 
