@@ -10,12 +10,12 @@ afterAll(() => app?.stop());
 test("messages stand there at once and in their order, and an edited one keeps its older version", async () => {
   const page = await app.signIn();
   const field = page.getByRole("textbox", { name: /^Message / });
-  const stop = page.getByRole("button", { name: "Stop this turn" });
+  const stop = page.getByRole("button", { name: "Stop this turn" }).last();
   const send = async (text: string) => {
     await field.fill(text);
     await field.press("Enter");
   };
-  const written = () => page.locator(".bubble-user").allInnerTexts();
+  const written = async () => (await page.locator(".bubble-user").allInnerTexts()).map((text) => text.split("\n")[0]);
 
   await send("say: first");
   await send("say: second");

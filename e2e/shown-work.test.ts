@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 beforeEach(async () => {
-  await page.getByRole("button", { name: "New thread" }).click();
+  await page.getByRole("button", { name: "New thread", exact: true }).first().click();
   await page.getByRole("heading", { name: "A fresh thread" }).waitFor();
 });
 
@@ -27,7 +27,7 @@ const sent = () => page.locator(".bubble-user").allTextContents();
 async function ask(text: string): Promise<void> {
   await textField().fill(text);
   await textField().press("Enter");
-  const stop = page.getByRole("button", { name: "Stop this turn" });
+  const stop = page.getByRole("button", { name: "Stop this turn" }).last();
   await stop.waitFor();
   await stop.waitFor({ state: "detached" });
 }

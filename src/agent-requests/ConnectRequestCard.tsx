@@ -1,5 +1,7 @@
 import { useState } from "react";
-import { appendToDraft, botDraftId, focusComposer } from "@/lib/drafts/drafts";
+import { botDraftId } from "@/lib/drafts/draft";
+import { appendToDraft } from "@/lib/drafts/drafts";
+import { focusComposer } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { openExternalLink } from "@/lib/links/open-link";
 import type { ConnectRequest } from "@/lib/tools/connect-request";

@@ -1,16 +1,24 @@
-import { ChevronLeft } from "lucide-react";
-import type { CSSProperties } from "react";
+import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { Composer } from "@/composer";
-import { translate } from "@/lib/language/translate";
+import { botDraftId } from "@/lib/drafts/draft";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
+import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
-import { BotAvatar } from "@/mascot";
 import { mascotGradient } from "@/mascot/colors";
-import { IconButton } from "@/ui";
+import { useAppStore, useDispatch } from "@/store";
+import { BotTranscript } from "./BotTranscript";
+import { type ChatThread, ChatThreadContext } from "./chat-thread";
+import { FindInThread } from "./find/FindInThread";
+import { ChatHeader } from "./header/ChatHeader";
+import { PinnedMessageBar } from "./header/PinnedMessageBar";
+import { lastQuestion } from "./last-messages";
+import { isEditableText } from "./messages/editable-text";
 import { StoreBanners } from "./StoreBanners";
-import { Transcript } from "./Transcript";
 import { VerificationRun } from "./tools/run/VerificationRun";
-import { WorkLine } from "./WorkLine";
+import { useMentionPeers } from "./use-mention-peers";
+import { useThreadKey } from "./use-thread-key";
 
 export interface BotChatViewProps {
   readonly bot: Bot;
@@ -21,33 +29,88 @@ export interface BotChatViewProps {
 /** A bot's current thread: what was said and done, and where the person writes. */
 export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const view = taskView(bot);
+  const { id: botId, threadId, messages, activeLeafId } = view;
+  const transcript = useMemo(() => activeBranch({ messages, activeLeafId }), [messages, activeLeafId]);
+  const threadKey = useThreadKey(botId, threadId);
+  const [findKey, setFindKey] = useState<number>();
+  const isFindOpen = findKey === threadKey;
+  useFindShortcut(() => setFindKey(threadKey));
+  const [edited, setEdited] = useState<{ readonly threadKey: number; readonly messageId?: string }>();
+  const startEdit = useCallback((messageId?: string) => setEdited({ threadKey, messageId }), [threadKey]);
+  const question = lastQuestion(transcript);
+  const canEditLast = question !== undefined && view.activity === "idle" && isEditableText(question.text);
+  const isPhone = useIsPhoneLayout();
+  const thread = useChatThreadOf(view, isPhone, startEdit);
+
   const [, colour] = mascotGradient(bot.color);
   const line: CSSProperties & { "--line": string } = { "--line": `color-mix(in oklab, ${colour} 48%, transparent)` };
-  const title = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.title;
   return (
     <section className="flex h-full min-w-0 flex-1 flex-col" style={line}>
-      <header className="flex h-13.5 flex-none items-center gap-2.25 border-b-2 border-b-(--line) px-4 phone:px-2">
-        {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
-        <BotAvatar bot={bot} size={28} state={view.busy ? "working" : "happy"} label="" />
-        <h1 className="flex-none font-semibold">{bot.name}</h1>
-        {title && <span className="min-w-0 truncate text-ink-secondary text-sm">{title}</span>}
-      </header>
+      <ChatHeader
+        key={threadKey}
+        bot={view}
+        isPhone={isPhone}
+        isFindOpen={isFindOpen}
+        onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
+        onBack={onBack}
+      />
+      {isFindOpen && <FindInThread key={threadKey} threadId={threadId} onClose={() => setFindKey(undefined)} />}
       <StoreBanners />
-      {/* Standing on its head, the column stays at its end while the end grows, and where it was left otherwise. */}
-      <div className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto overscroll-contain">
-        <div
-          role="log"
-          aria-label={translate("chat.conversationWith", { name: bot.name })}
-          className="mx-auto mt-auto flex w-full max-w-184 flex-col gap-3.5 px-4 py-4"
-        >
-          <Transcript key={`${bot.id}:${bot.threadId}`} bot={view} />
-          <WorkLine bot={view} />
-        </div>
-      </div>
+      <PinnedMessageBar bot={view} transcript={transcript} />
+      <ChatThreadContext value={thread}>
+        <BotTranscript
+          key={threadKey}
+          bot={view}
+          transcript={transcript}
+          editedId={edited?.threadKey === threadKey ? edited.messageId : undefined}
+        />
+      </ChatThreadContext>
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pb-[max(env(safe-area-inset-bottom),1rem)]">
         <VerificationRun bot={view} />
-        <Composer key={bot.id} bot={bot} />
+        <Composer key={bot.id} bot={bot} onEditLast={canEditLast ? () => startEdit(question.id) : undefined} />
       </div>
     </section>
   );
+}
+
+function useChatThreadOf(
+  { id: botId, threadId, name: botName }: Bot,
+  isPhone: boolean,
+  startEdit: (messageId?: string) => void,
+): ChatThread {
+  const dispatch = useDispatch();
+  const peers = useMentionPeers(botId);
+  const showsToolCalls = useAppStore(({ config }) => config?.features.showToolCalls !== false);
+  return useMemo(
+    () => ({
+      botId,
+      threadId,
+      botName,
+      draftId: botDraftId(botId, threadId),
+      peers,
+      showsToolCalls,
+      isPhone,
+      startEdit,
+      editMessage(messageId, text) {
+        startEdit();
+        dispatch({ type: "editMessage", botId, threadId, messageId, text });
+      },
+    }),
+    [dispatch, botId, threadId, botName, peers, showsToolCalls, isPhone, startEdit],
+  );
+}
+
+/** In place of the browser's own search, which knows only what is drawn. */
+function useFindShortcut(open: () => void): void {
+  const find = useEffectEvent((event: KeyboardEvent) => {
+    const isFind = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "f";
+    if (!isFind || isPageCovered()) return;
+    event.preventDefault();
+    open();
+  });
+  useEffect(() => {
+    const answer = (event: KeyboardEvent) => find(event);
+    window.addEventListener("keydown", answer);
+    return () => window.removeEventListener("keydown", answer);
+  }, []);
 }

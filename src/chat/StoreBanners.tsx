@@ -1,3 +1,4 @@
+import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner } from "@/ui";
 
@@ -6,9 +7,14 @@ export function StoreBanners() {
   const { error, notice } = useAppStore((state) => ({ error: state.error, notice: state.notice }));
   const dispatch = useDispatch();
   if (!error && !notice) return null;
+  const headline = error ? errorHeadline(error) : undefined;
   return (
     <div className="mx-auto flex w-full max-w-chat flex-col gap-2 px-6 pt-3 phone:px-4">
-      {error && <Banner onClose={() => dispatch({ type: "error", message: null })}>{error}</Banner>}
+      {error && (
+        <Banner details={headline && error} onClose={() => dispatch({ type: "error", message: null })}>
+          {headline ?? error}
+        </Banner>
+      )}
       {notice && (
         <Banner tone="accent" onClose={() => dispatch({ type: "notice", notice: null })}>
           {notice.botName

@@ -2,6 +2,7 @@ export { AttachmentsBlock, type AttachmentsBlockProps } from "./AttachmentsBlock
 export { DownloadIcon } from "./files/DownloadIcon";
 export { type MessageFile, SavedFileChip, type SavedFileChipProps } from "./files/SavedFileChip";
 export { useMessageFileDownload } from "./files/use-message-file-download";
+export { isAudioPath, isUploadedVideoPath } from "./media-kinds";
 export { NotePopover, type NotePopoverProps } from "./notes/NotePopover";
 export { BotScreenImage } from "./pictures/BotScreenImage";
 export { ImageViewer, type ImageViewerProps } from "./pictures/ImageViewer";

@@ -42,6 +42,11 @@ interface Refusable {
   onError?: (reason: string) => void;
 }
 
+interface Acceptable {
+  /** The backend has taken the message over. */
+  onSent?: () => void;
+}
+
 interface BotActions {
   /** The backend's whole list of bots and groups. */
   hydrate: {
@@ -118,7 +123,8 @@ interface ThreadActions {
 
 interface MessageActions {
   /** `sendId` ties the copy that is shown at once to the backend's; without one, it gets one. */
-  send: Refusable & { botId: string; threadId?: string; text: string; sendId?: string; replyToId?: string };
+  send: Refusable &
+    Acceptable & { botId: string; threadId?: string; text: string; sendId?: string; replyToId?: string };
   editMessage: { botId: string; threadId?: string; messageId: string; text: string };
   interrupt: Refusable & { botId: string; threadId?: string };
   messageAdded: { threadId: string; message: ChatMessage };
@@ -155,14 +161,15 @@ interface GroupActions {
   createGroup: { memberIds: readonly string[]; name?: string; section?: string };
   patchGroup: { groupId: string; patch: Partial<Group> };
   deleteGroup: { groupId: string };
-  sendGroup: Refusable & {
-    groupId: string;
-    threadId?: string;
-    text: string;
-    sendId?: string;
-    replyToId?: string;
-    mode?: TextMessage["channelMode"];
-  };
+  sendGroup: Refusable &
+    Acceptable & {
+      groupId: string;
+      threadId?: string;
+      text: string;
+      sendId?: string;
+      replyToId?: string;
+      mode?: TextMessage["channelMode"];
+    };
   interruptGroup: Refusable & { groupId: string; threadId?: string };
   newGroupTask: { groupId: string };
   switchGroupTask: { groupId: string; threadId: string };
@@ -235,7 +242,7 @@ interface ViewActions {
   focusMessage: { threadId: string; messageId: string };
   focusMessageConsumed: { nonce: number };
   connected: { value: boolean };
-  /** Stays until something takes its place. */
+  /** Goes by itself after a while. */
   error: { message: string | null };
   /** Goes by itself after a while. */
   notice: { notice: Notice | null };

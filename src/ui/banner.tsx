@@ -21,10 +21,12 @@ export interface BannerProps {
   /** The raw text of an error, folded away. */
   readonly details?: string;
   readonly onClose?: () => void;
+  /** Says what closing does, where that is more. */
+  readonly closeLabel?: string;
 }
 
 /** Something about the place it stands in: an error, a warning, news. */
-export function Banner({ tone = "danger", children, action, details, onClose }: BannerProps) {
+export function Banner({ tone = "danger", children, action, details, onClose, closeLabel }: BannerProps) {
   const { tint, icon } = TONES[tone];
   return (
     <div
@@ -48,7 +50,9 @@ export function Banner({ tone = "danger", children, action, details, onClose }: 
       </div>
       {/* On a tint, what is usually raised is a card. */}
       {action && <div className="-my-1 flex-none [--color-raised:var(--color-card)]">{action}</div>}
-      {onClose && <IconButton className="-m-1" icon={<X />} label={translate("common.close")} onClick={onClose} />}
+      {onClose && (
+        <IconButton className="-m-1" icon={<X />} label={closeLabel ?? translate("common.close")} onClick={onClose} />
+      )}
     </div>
   );
 }

@@ -5,6 +5,10 @@ interface PhoneRuntime {
   readonly getPlatform?: () => string;
   readonly Plugins?: {
     readonly Browser?: { open: (options: { url: string; presentationStyle?: string }) => Promise<void> };
+    readonly Haptics?: {
+      impact: (options: { style: string }) => Promise<void>;
+      notification: (options: { type: string }) => Promise<void>;
+    };
     readonly OrvaneLiveCall?: {
       start: (notice: { title: string; text: string }) => Promise<void>;
       stop: () => Promise<void>;
@@ -21,6 +25,11 @@ declare global {
 /** The desktop window's bridge, or nothing in a plain browser. Ask each time: tests and late windows may set it. */
 export function desktopBridge(): DesktopBridge | undefined {
   return globalThis.vyr;
+}
+
+/** Whether this window shows the workspace of another computer. */
+export function isRemoteClient(): boolean {
+  return desktopBridge()?.remoteClient?.active === true;
 }
 
 /** Whether the page runs inside the phone app. */

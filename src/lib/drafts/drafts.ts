@@ -1,52 +1,111 @@
-import { z } from "zod";
-import { readStored, writeStored } from "@/lib/storage/stored";
+import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
+import type { Draft } from "./draft";
+import { keepDraft, readKeptDraft } from "./kept-drafts";
+import { restoreEntries } from "./kept-entries";
 
-const STORAGE_KEY = "vym-drafts";
+/**
+ * The drafts of the page. Each change is seen at once by whoever shows the draft, and kept a moment later; what another
+ * window writes is seen after a reload.
+ */
+const drafts = new Map<string, Draft>();
+/** The drafts that have changed since they were kept, as they were then. */
+const keptBefore = new Map<string, Draft>();
+/** How often the person has changed a draft since the page began. */
+const revisions = new Map<string, number>();
+const listeners = new Map<string, ReadonlySet<() => void>>();
 
-const storedTexts = z.record(z.string(), z.unknown()).transform((entries) => {
-  return new Map(Object.entries(entries).filter((entry): entry is [string, string] => typeof entry[1] === "string"));
-});
-
-/** What the person has written and not sent yet, by the place that it is written in. Read once, and kept by each change. */
-let texts: Map<string, string> | undefined;
-const listeners = new Set<() => void>();
-
-/** Where the person writes to a thread of a bot. */
-export function botDraftId(botId: string, threadId: string): string {
-  return `bot:${botId}:${threadId}`;
+export function readDraft(draftId: string): Draft {
+  const known = drafts.get(draftId);
+  if (known) return known;
+  const kept = readKeptDraft(draftId);
+  drafts.set(draftId, kept);
+  return kept;
 }
 
-export function readDraft(draftId: string): string {
-  return knownTexts().get(draftId) ?? "";
+/** Changes a draft by itself. What the person does to it goes through `editDraft`. */
+export function writeDraft(draftId: string, change: Partial<Draft>): void {
+  const before = readDraft(draftId);
+  drafts.set(draftId, { ...before, ...change });
+  if (!keptBefore.has(draftId)) keptBefore.set(draftId, before);
+  keeping ??= setTimeout(keepChanges, KEEPS_AFTER_MS);
+  for (const changed of listeners.get(draftId) ?? []) changed();
 }
 
-export function writeDraft(draftId: string, text: string): void {
-  if (text) knownTexts().set(draftId, text);
-  else knownTexts().delete(draftId);
-  writeStored(STORAGE_KEY, Object.fromEntries(knownTexts()));
-  for (const changed of listeners) changed();
+/** Changes a draft for the person: from then on it is another message than the one that may have come back. */
+export function editDraft(draftId: string, change: Partial<Omit<Draft, "sendId" | "outbox">>): void {
+  revisions.set(draftId, draftRevision(draftId) + 1);
+  writeDraft(draftId, { ...change, sendId: undefined });
+}
+
+export function draftRevision(draftId: string): number {
+  return revisions.get(draftId) ?? 0;
 }
 
 /** Puts a text under what is already written there, for the person to read and send. */
 export function appendToDraft(draftId: string, text: string): void {
-  const written = readDraft(draftId);
-  writeDraft(draftId, written ? `${written}\n\n${text}` : text);
+  const { text: written } = readDraft(draftId);
+  editDraft(draftId, { text: written ? `${written}\n\n${text}` : text });
 }
 
-/** Calls back at each change of any draft, until the answer is called. */
-export function subscribeToDrafts(changed: () => void): () => void {
-  listeners.add(changed);
+export function addDraftAttachments(draftId: string, added: readonly DraftAttachment[]): void {
+  if (added.length > 0) editDraft(draftId, { attachments: [...readDraft(draftId).attachments, ...added] });
+}
+
+/** Puts another attachment, or none, in the place of one; answers whether that was still there. */
+export function replaceDraftAttachment(draftId: string, id: string, replacement: DraftAttachment | null): boolean {
+  const { attachments } = readDraft(draftId);
+  if (!attachments.some((attachment) => attachment.id === id)) return false;
+  const next = attachments.flatMap((attachment) => (attachment.id === id ? (replacement ?? []) : attachment));
+  writeDraft(draftId, { attachments: next });
+  return true;
+}
+
+/** Moves what was written in one place to another one, as far as that is still empty. */
+export function moveDraft(fromId: string, toId: string): void {
+  const { text, attachments, outbox } = readDraft(fromId);
+  const to = readDraft(toId);
+  if (text && !to.text) {
+    writeDraft(toId, { text });
+    writeDraft(fromId, { text: "" });
+  }
+  if (attachments.length > 0 && to.attachments.length === 0) {
+    writeDraft(toId, { attachments });
+    writeDraft(fromId, { attachments: [] });
+  }
+  // What is on its way is still looked for where it was written.
+  const failed = outbox.filter(({ awaitedBy }) => awaitedBy === undefined);
+  if (failed.length > 0) {
+    writeDraft(toId, { outbox: [...to.outbox, ...failed] });
+    writeDraft(fromId, { outbox: outbox.filter((item) => !failed.includes(item)) });
+  }
+}
+
+/** Calls back at each change of the draft, until the answer is called. */
+export function subscribeDraft(draftId: string, changed: () => void): () => void {
+  listeners.set(draftId, new Set(listeners.get(draftId)).add(changed));
   return () => {
-    listeners.delete(changed);
+    const others = new Set(listeners.get(draftId));
+    others.delete(changed);
+    listeners.set(draftId, others);
   };
 }
 
-/** The person goes on in the chat's own text field. */
-export function focusComposer(): void {
-  document.querySelector<HTMLTextAreaElement>(".composer-dock textarea")?.focus();
+/** Finds what was last written, also before a crash. To be awaited before any draft is read; answers the way to stop. */
+export async function keepDrafts(): Promise<() => void> {
+  await restoreEntries();
+  const ending = new AbortController();
+  addEventListener("pagehide", keepChanges, { signal: ending.signal });
+  document.addEventListener("visibilitychange", keepChanges, { signal: ending.signal });
+  return () => ending.abort();
 }
 
-function knownTexts(): Map<string, string> {
-  texts ??= readStored(STORAGE_KEY, storedTexts, new Map());
-  return texts;
+/** Not at each key: a long text would be written over and over. */
+const KEEPS_AFTER_MS = 200;
+let keeping: ReturnType<typeof setTimeout> | undefined;
+
+function keepChanges(): void {
+  clearTimeout(keeping);
+  keeping = undefined;
+  for (const [draftId, before] of keptBefore) keepDraft(draftId, readDraft(draftId), before);
+  keptBefore.clear();
 }

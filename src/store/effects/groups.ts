@@ -32,13 +32,14 @@ export const groupEffects = {
     await request("DELETE", ["groups", groupId]);
   },
 
-  async sendGroup({ groupId, threadId, text, sendId = "", replyToId, mode = "chat" }, store, before) {
+  async sendGroup({ groupId, threadId, text, sendId = "", replyToId, mode = "chat", onSent }, store, before) {
     const memberIds = before.groups.find(({ id }) => id === groupId)?.memberIds ?? [];
     const members = before.bots.filter(({ id }) => memberIds.includes(id));
     await deliver(store, { to: groupId, sendId, text }, async () => {
       await ensureSettingsSaved(store, members);
       return request("POST", ["groups", groupId, "messages"], { text, replyToId, threadId, sendId, mode });
     });
+    onSent?.();
   },
 
   async interruptGroup({ groupId, threadId }) {

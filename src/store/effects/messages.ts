@@ -10,7 +10,7 @@ import type { Effects } from "./effect";
 import { request } from "./request";
 
 export const messageEffects = {
-  async send({ botId, threadId, text, sendId = "", replyToId }, store, before) {
+  async send({ botId, threadId, text, sendId = "", replyToId, onSent }, store, before) {
     const bots = before.bots.filter(({ id }) => id === botId);
     const question = openQuestionOf(bots[0]?.messages ?? []);
     try {
@@ -22,6 +22,7 @@ export const messageEffects = {
       if (question) store.apply({ type: "cardReopened", botId, messageId: question.id });
       throw problem;
     }
+    onSent?.();
     if (question) await keepCard(botId, question.id, { dismissed: true });
   },
 

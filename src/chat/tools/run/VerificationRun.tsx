@@ -1,5 +1,7 @@
 import { useMemo, useState } from "react";
-import { appendToDraft, botDraftId, focusComposer } from "@/lib/drafts/drafts";
+import { botDraftId } from "@/lib/drafts/draft";
+import { appendToDraft } from "@/lib/drafts/drafts";
+import { focusComposer } from "@/lib/drafts/focus-composer";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore } from "@/store";
@@ -14,14 +16,19 @@ import {
 
 /** The last run of a thread, once the bot rests: above the text field until the person dismisses it. */
 export function VerificationRun({ bot }: { readonly bot: Bot }) {
-  const { busy, messages, activeLeafId } = bot;
+  const { messages, activeLeafId } = bot;
+  // A bot that waits for an answer has not ended its run.
+  const isAtWork = bot.busy || bot.activity === "waiting-on-you";
   const canAuthorSkills = useAppStore(
     ({ config, instances }) =>
       config?.features.skillAuthoring !== false &&
       instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId)?.capabilities.agentsMcp === true,
   );
   const [dismissedIds, setDismissedIds] = useState<readonly string[]>([]);
-  const branch = useMemo(() => (busy ? [] : activeBranch({ messages, activeLeafId })), [busy, messages, activeLeafId]);
+  const branch = useMemo(
+    () => (isAtWork ? [] : activeBranch({ messages, activeLeafId })),
+    [isAtWork, messages, activeLeafId],
+  );
   const steps = useMemo(() => verificationSteps(branch), [branch]);
   const lastId = steps.at(-1)?.id;
   if (!lastId || dismissedIds.includes(lastId) || !showVerificationRun(steps)) return null;

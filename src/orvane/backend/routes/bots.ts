@@ -10,13 +10,16 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { teamNames } from "../runtime/teams/teams";
 import { resumeSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
+import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
 import { registerCardRoutes } from "./cards";
 import { registerInstanceRoutes } from "./instances";
 import { registerMessageRoutes } from "./messages";
 import { registerPreviewRoutes } from "./previews";
+import { registerSearchRoute } from "./search";
 import { openThread, registerThreadRoutes } from "./threads";
 import { registerTurnControlRoutes } from "./turn-control";
 
@@ -34,11 +37,11 @@ export function registerBotRoutes(): void {
     if (opened) await openForAnswer(opened);
     resumeSends();
     const bots = listBots().map(serializeBot);
-    const sections = [...new Set(bots.flatMap(({ section }) => section || []))];
-    return jsonResponse({ bots, groups: [], sections, computerControl: {}, botQueuedMessages: {} });
+    return jsonResponse({ bots, groups: [], sections: teamNames(), computerControl: {}, botQueuedMessages: {} });
   });
 
   registerPost("/api/bots/refresh", async () => {
+    await pullClientState();
     const bots = await ensureBotsLoaded(true);
     await announceBots(bots);
     return jsonResponse({ ok: true, bots: bots.length });
@@ -59,6 +62,7 @@ export function registerBotRoutes(): void {
   });
 
   registerPreviewRoutes();
+  registerSearchRoute();
 
   registerPatch("/api/bots/:id", changeBot);
 

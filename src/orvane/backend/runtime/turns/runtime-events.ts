@@ -13,7 +13,7 @@ import { checkRunaway } from "./guards/stop-runaway";
 import { refreshSoon, syncLiveHistory } from "./history-sync";
 import { announceSoon, publishSoon, publishThread } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
-import { askPermission, askQuestion, isOpenQuestion, noteQuestionCall } from "./requests/ask";
+import { askPermission, askQuestion, forgetPermission, isOpenQuestion, noteQuestionCall } from "./requests/ask";
 import { closeQuestion, closeRequest } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
@@ -70,6 +70,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       void askPermission(live, event.properties);
       break;
     case "permission.replied":
+      forgetPermission(event.properties.requestID);
       closeRequest(live, event.properties.requestID, CARD_ANSWERS[event.properties.reply]);
       break;
     case "question.asked":

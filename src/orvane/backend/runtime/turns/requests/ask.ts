@@ -6,12 +6,14 @@ import { undoSelfSetupRequest } from "@/lib/approvals/undo-self-setup";
 import type { MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
+import { pullClientState } from "../../../sync/page-sync";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadApprovalMode } from "../../preferences/thread-preferences";
 import { questionCardOf } from "../../projection/question-card";
 import type { LiveThread } from "../../threads/live-threads";
 import { notifyThread } from "../notify";
+import { isOwnTurn } from "../own-turns";
 import { addRuleNote } from "../rule-note";
 import { replyToPermission, stopAfterRefusal } from "./answer";
 import { nameRequest, openRequest, requestsOf } from "./open-requests";
@@ -31,9 +33,13 @@ export async function askPermission(live: LiveThread, asked: AskedPermission): P
   if (requestsOf(live).has(asked.id) || settling.has(asked.id)) return;
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(asked.permission, asked.patterns);
+  // The device that began the turn may have changed the level just before, or settle the request itself.
+  settling.add(asked.id);
+  const isLevelKnown = isOwnTurn(live) || (await pullClientState());
+  if (!settling.delete(asked.id)) return;
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);
-  if (policy === "ask") return showPermission(live, asked, title);
+  if (policy === "ask" || (policy === "allow" && !isLevelKnown)) return showPermission(live, asked, title);
 
   console.info(`[orvane live] ${threadId}: ${asked.permission} (${kind}) — ${policy}`);
   settling.add(asked.id);
@@ -55,6 +61,11 @@ export async function askPermission(live: LiveThread, asked: AskedPermission): P
   } finally {
     settling.delete(asked.id);
   }
+}
+
+/** The request has been settled elsewhere. */
+export function forgetPermission(requestId: string): void {
+  settling.delete(requestId);
 }
 
 /** Puts a question before the person, unless the tool call that asks it does so already. */

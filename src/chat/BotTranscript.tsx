@@ -1,0 +1,130 @@
+import { useState } from "react";
+import { pendingApprovals } from "@/lib/approvals/approval-request";
+import { isOwnUserMessage } from "@/lib/conversation/peer-message";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { ChatMessage } from "@/lib/records/message";
+import { BotAvatar } from "@/mascot";
+import { useAppStore, useDispatch } from "@/store";
+import { useChatThread } from "./chat-thread";
+import { TranscriptColumn, type TranscriptView } from "./column/TranscriptColumn";
+import { FreshThread } from "./FreshThread";
+import { lastAnswer } from "./last-messages";
+import { useNewMessagesDivider } from "./new-messages/use-new-messages-divider";
+import { BlockRows } from "./rows/BlockRows";
+import { markBlocks } from "./rows/block-marks";
+import { createBlockCutter } from "./rows/transcript-blocks";
+import { ProvisioningNote } from "./work/ProvisioningNote";
+import { WorkCard } from "./work/WorkCard";
+import { workCardShown, workLabel } from "./work/work-label";
+
+export interface BotTranscriptProps {
+  /** As seen through its thread. */
+  readonly bot: Bot;
+  /** The branch that is shown. */
+  readonly transcript: readonly ChatMessage[];
+  /** The question that is being written anew. */
+  readonly editedId?: string;
+}
+
+/** What was said and done in a thread of a bot. Draw it anew for another thread. */
+export function BotTranscript(props: BotTranscriptProps) {
+  const { bot, transcript } = props;
+  return (
+    <TranscriptColumn
+      label={translate("chat.conversationWith", { name: bot.name })}
+      threadId={bot.threadId}
+      messages={transcript}
+      hasMore={bot.hasMore}
+    >
+      {(view) => (
+        <>
+          {transcript.length === 0 && !bot.busy && <FreshThread bot={bot} />}
+          <ThreadRows {...props} view={view} />
+          <Work bot={bot} transcript={transcript} />
+        </>
+      )}
+    </TranscriptColumn>
+  );
+}
+
+function ThreadRows({ bot, transcript, editedId, view }: BotTranscriptProps & { readonly view: TranscriptView }) {
+  const { visible, before, isFollowing, focusedId } = view;
+  const [cutBlocks] = useState(createBlockCutter);
+  const blocks = cutBlocks(visible, before);
+  const anchorId = useAnchor(bot.busy, transcript, isFollowing);
+  const news = useNewMessagesDivider(bot.threadId, transcript, isFollowing);
+  const last = visible.at(-1);
+  const isStreaming = bot.busy && last?.role === "bot" && last.kind === "text" && !last.turnTerminal;
+  const marks = markBlocks(blocks, {
+    anchorId,
+    streamingId: isStreaming ? last.id : undefined,
+    lastAnswerId: lastAnswer(visible)?.id,
+    lastId: last?.id,
+    editedId,
+    focusedId,
+    [news.isFading ? "formerlyNewId" : "newId"]: news.id,
+  });
+  return blocks.map((block, index) => <BlockRows key={block.key} block={block} marks={marks[index] ?? {}} />);
+}
+
+/**
+ * The question that the bot is at: nothing folds from there on. It stays so until the reader has seen the end, so that
+ * nobody's text folds away under their eyes.
+ */
+function useAnchor(isBusy: boolean, transcript: readonly ChatMessage[], isFollowing: boolean): string | undefined {
+  const current = isBusy
+    ? transcript.findLast((message) => isOwnUserMessage(message) && !isSteered(message))?.id
+    : undefined;
+  const [anchorId, setAnchorId] = useState(current);
+  const isOver = current === undefined && isFollowing;
+  if ((current !== undefined || isOver) && current !== anchorId) setAnchorId(current);
+  return anchorId;
+}
+
+interface WorkProps extends Omit<BotTranscriptProps, "editedId"> {}
+
+/** What the bot is at, below all that was said. */
+function Work({ bot, transcript }: WorkProps) {
+  const { id: botId, threadId, name, busy, activity, turnStartedAt } = bot;
+  const { isPhone } = useChatThread();
+  const dispatch = useDispatch();
+  const isProvisioning = useAppStore(({ provisioning }) => provisioning[threadId] ?? provisioning[botId] ?? false);
+  const [seenAt, setSeenAt] = useState<number>();
+  if (busy !== (seenAt !== undefined)) setSeenAt(busy ? Date.now() : undefined);
+
+  const last = transcript.at(-1);
+  const isAsking = activity === "waiting-on-you" || pendingApprovals(transcript).length > 0;
+  const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
+  return (
+    <>
+      {isProvisioning && <ProvisioningNote isPhone={isPhone} />}
+      <WorkCard
+        visible={workCardShown(busy, last) && !isAsking}
+        avatar={
+          <BotAvatar
+            bot={bot}
+            size={36}
+            state={isRunningTool(last) ? "working" : "thinking"}
+            forward={false}
+            trackPointer={false}
+            label=""
+          />
+        }
+        name={name}
+        label={workLabel({ last, computerStatus: task?.computerStatus })}
+        since={turnStartedAt ?? seenAt}
+        isPhone={isPhone}
+        onStop={() => dispatch({ type: "interrupt", botId, threadId })}
+      />
+    </>
+  );
+}
+
+function isSteered(message: ChatMessage): boolean {
+  return message.kind === "text" && message.steered === true;
+}
+
+function isRunningTool(message: ChatMessage | undefined): boolean {
+  return message?.kind === "activity" && message.tool.ok === undefined;
+}

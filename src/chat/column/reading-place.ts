@@ -1,0 +1,192 @@
+import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
+import { findLandmarks, type Landmark, topOf } from "./landmarks";
+
+/**
+ * Where the reader is in a column that grows at both ends.
+ *
+ * Either the reader follows: the end of the column is in view, whatever comes. Or the reader reads: what begins at the
+ * top of the view stands still on the screen, to the pixel, whatever appears, grows or goes above it. Only the person
+ * changes from one to the other. After each layout, and before it is painted, one observer scrolls the column to where
+ * this holds again; so nobody who draws into the column has to think of the reader's place.
+ */
+export interface ReadingPlace {
+  /** Goes to the end and stays there. */
+  follow(): void;
+  /** Brings an element into the middle of the view, and stays there. */
+  show(element: Element): void;
+  end(): void;
+}
+
+/** What the column's surroundings show of the reader's place. */
+export interface PlaceFacts {
+  readonly isFollowing: boolean;
+  /** The end is well out of view. */
+  readonly isFar: boolean;
+}
+
+/** Closer than this to the end counts as there. */
+const FOLLOW_BOTTOM_PX = 4;
+const FAR_FROM_BOTTOM_PX = 160;
+/** Further than this, in heights of the view, is jumped. */
+const LONGEST_GLIDE = 2;
+const UNFOLDS_MS = 300;
+
+/** A press on these changes what stands around them. They stay under the hand. */
+const UNFOLDING = "summary, [aria-expanded]:not([aria-haspopup]), [data-stays-put]";
+const KEYS_UP = new Set(["PageUp", "Home", "ArrowUp"]);
+
+/** The column scrolls its one content. The reader begins by following; `tell` gets the facts whenever they change. */
+export function keepReadingPlace(
+  column: HTMLElement,
+  content: HTMLElement,
+  tell: (facts: PlaceFacts) => void,
+): ReadingPlace {
+  let isFollowing = true;
+  let told: PlaceFacts = { isFollowing, isFar: false };
+  /** The first that is still there tells how far the page has moved under the reader. */
+  let landmarks: readonly Landmark[] = [];
+  /** What is on its way into the middle of the view. */
+  let goal: Element | undefined;
+  let scrolledTo = 0;
+  let unfolding: ReturnType<typeof setTimeout> | undefined;
+
+  function restore(): void {
+    if (isFollowing) column.scrollTop = column.scrollHeight;
+    else if (goal) approach(goal);
+    else keepStill(0);
+    note();
+  }
+
+  /** `moved` is how far the person has scrolled since the place was last right. */
+  function keepStill(moved: number): void {
+    const landmark = landmarks.find(({ element }) => element.getClientRects().length > 0);
+    if (!landmark) {
+      landmarks = findLandmarks(column, content);
+      return;
+    }
+    const { element } = landmark;
+    const top = landmark.top - moved;
+    column.scrollTop += topOf(element) - top;
+    // It keeps the place that it belongs to: what the browser rounds off must not add up.
+    landmarks = findLandmarks(column, content).map((found) => (found.element === element ? { element, top } : found));
+  }
+
+  function approach(element: Element): void {
+    goal = element;
+    glideTo(middleOf(element));
+    arrive(element);
+  }
+
+  function arrive(element: Element): void {
+    if (Math.abs(column.scrollTop - middleOf(element)) >= 1) return;
+    goal = undefined;
+    landmarks = [{ element, top: topOf(element) }];
+  }
+
+  /** Where the column is scrolled to while the element is in the middle, or as near to it as can be. */
+  function middleOf(element: Element): number {
+    const { top, height } = element.getBoundingClientRect();
+    const view = column.getBoundingClientRect();
+    const above = Math.max(0, (view.height - height) / 2);
+    const furthest = column.scrollHeight - column.clientHeight;
+    return Math.min(furthest, Math.max(0, column.scrollTop + top - view.top - above));
+  }
+
+  function glideTo(wanted: number): void {
+    const isNear = Math.abs(wanted - column.scrollTop) < LONGEST_GLIDE * column.clientHeight;
+    column.scrollTo({ top: wanted, behavior: isNear && !prefersReducedMotion() ? "smooth" : "instant" });
+  }
+
+  function note(): void {
+    scrolledTo = column.scrollTop;
+    const isFar = !isFollowing && distanceToEnd() > FAR_FROM_BOTTOM_PX;
+    if (told.isFollowing === isFollowing && told.isFar === isFar) return;
+    told = { isFollowing, isFar };
+    tell(told);
+  }
+
+  /** While all of the column is in view, there is nothing to leave. */
+  function stay(): void {
+    const isStaying = !isFollowing && !goal;
+    if (isStaying || column.scrollHeight <= column.clientHeight) return;
+    isFollowing = false;
+    goal = undefined;
+    landmarks = findLandmarks(column, content);
+    note();
+  }
+
+  function follow(): void {
+    isFollowing = true;
+    goal = undefined;
+    note();
+  }
+
+  const distanceToEnd = () => column.scrollHeight - column.clientHeight - column.scrollTop;
+  const isAtEnd = () => distanceToEnd() < FOLLOW_BOTTOM_PX;
+
+  /** By whatever means the person scrolls: some of them nobody else tells of. */
+  function answerScroll(): void {
+    const moved = column.scrollTop - scrolledTo;
+    if (isFollowing) {
+      if (moved < 0 && !isAtEnd()) stay();
+    } else if (goal) {
+      arrive(goal);
+    } else {
+      keepStill(moved);
+      if (moved > 0 && isAtEnd()) follow();
+    }
+    note();
+  }
+
+  /** The scroll that a turn of the wheel or a key begins comes later, and slowly at first. */
+  function answerWheel({ deltaY, ctrlKey }: WheelEvent): void {
+    if (ctrlKey) return; // that zooms
+    if (deltaY < 0) stay();
+    else if (isAtEnd()) follow();
+  }
+  function answerKey({ key, target }: KeyboardEvent): void {
+    if (!KEYS_UP.has(key) || !(target instanceof Element) || target.matches("textarea, input")) return;
+    if (target === document.body || column.contains(target)) stay();
+  }
+  function answerPress({ target, offsetX }: PointerEvent): void {
+    const isOnScrollBar = target === column && offsetX >= column.clientWidth;
+    if (goal || isOnScrollBar) stay();
+  }
+  function answerClick({ target }: MouseEvent): void {
+    const pressed = target instanceof Element && target.closest(UNFOLDING);
+    if (!pressed) return;
+    const wasFollowing = isFollowing;
+    stay();
+    landmarks = [{ element: pressed, top: topOf(pressed) }, ...landmarks];
+    clearTimeout(unfolding);
+    if (wasFollowing) unfolding = setTimeout(() => isAtEnd() && follow(), UNFOLDS_MS);
+  }
+
+  const ending = new AbortController();
+  const { signal } = ending;
+  column.addEventListener("scroll", answerScroll, { signal, passive: true });
+  column.addEventListener("wheel", answerWheel, { signal, passive: true });
+  column.addEventListener("pointerdown", answerPress, { signal, passive: true });
+  content.addEventListener("click", answerClick, { signal, capture: true });
+  window.addEventListener("keydown", answerKey, { signal });
+  const layouts = new ResizeObserver(restore);
+  layouts.observe(column);
+  layouts.observe(content);
+
+  return {
+    follow() {
+      follow();
+      glideTo(column.scrollHeight);
+    },
+    show(element) {
+      isFollowing = false;
+      approach(element);
+      note();
+    },
+    end() {
+      ending.abort();
+      layouts.disconnect();
+      clearTimeout(unfolding);
+    },
+  };
+}

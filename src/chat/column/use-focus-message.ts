@@ -1,0 +1,54 @@
+import { type RefObject, useEffect, useEffectEvent, useState } from "react";
+import type { ChatMessage } from "@/lib/records/message";
+import { useAppStore, useDispatch } from "@/store";
+import type { ReadingPlace } from "./reading-place";
+
+const HIGHLIGHT_MS = 1800;
+
+export interface FocusedColumn {
+  readonly threadId: string;
+  readonly messages: readonly ChatMessage[];
+  readonly column: RefObject<HTMLElement | null>;
+  readonly place: RefObject<ReadingPlace | null>;
+  /** Sees to it that the message at that place is drawn. */
+  readonly draw: (index: number) => void;
+}
+
+/**
+ * Brings the message that something in the app leads to into view, once it is among the thread's, and lets it stand out
+ * for a moment. Answers its id until then, so that the group around it opens.
+ */
+export function useFocusMessage({ threadId, messages, column, place, draw }: FocusedColumn): string | undefined {
+  const dispatch = useDispatch();
+  const focus = useAppStore(({ focusMessage }) => focusMessage);
+  const [drawnNonce, setDrawnNonce] = useState<number>();
+  const wanted = focus && !focus.consumed && focus.threadId === threadId ? focus : undefined;
+  const isThere = wanted !== undefined && messages.some(({ id }) => id === wanted.messageId);
+
+  const drawWanted = useEffectEvent(() => {
+    if (!wanted) return;
+    draw(messages.findIndex(({ id }) => id === wanted.messageId));
+    setDrawnNonce(wanted.nonce);
+  });
+  const showWanted = useEffectEvent(() => {
+    const row = wanted && column.current?.querySelector(`[data-mid="${CSS.escape(wanted.messageId)}"]`);
+    const view = row?.lastElementChild;
+    if (!wanted || !view) return;
+    place.current?.show(view);
+    highlight(view);
+    dispatch({ type: "focusMessageConsumed", nonce: wanted.nonce });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each request is answered, also for the same message
+  useEffect(() => {
+    if (isThere) drawWanted();
+  }, [isThere, wanted?.nonce]);
+  useEffect(() => {
+    if (drawnNonce !== undefined) showWanted();
+  }, [drawnNonce]);
+  return wanted?.messageId;
+}
+
+function highlight(element: Element): void {
+  const ring = { outline: "2px solid var(--color-focus)", outlineOffset: "6px", borderRadius: "var(--radius-md)" };
+  element.animate([ring, { ...ring, offset: 0.8 }, { ...ring, outlineColor: "transparent" }], HIGHLIGHT_MS);
+}

@@ -1,0 +1,28 @@
+import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { keepReadingPlace, type PlaceFacts, type ReadingPlace } from "./reading-place";
+
+export interface KeptPlace extends PlaceFacts {
+  /** For the element that scrolls, and the one inside it. */
+  readonly column: RefObject<HTMLDivElement | null>;
+  readonly content: RefObject<HTMLDivElement | null>;
+  /** There while the column is. */
+  readonly place: RefObject<ReadingPlace | null>;
+}
+
+/** Keeps the reader's place in a column for as long as the component is shown. */
+export function useReadingPlace(): KeptPlace {
+  const column = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const place = useRef<ReadingPlace>(null);
+  const [facts, setFacts] = useState<PlaceFacts>({ isFollowing: true, isFar: false });
+  useLayoutEffect(() => {
+    if (!column.current || !content.current) return undefined;
+    const kept = keepReadingPlace(column.current, content.current, setFacts);
+    place.current = kept;
+    return () => {
+      place.current = null;
+      kept.end();
+    };
+  }, []);
+  return { ...facts, column, content, place };
+}

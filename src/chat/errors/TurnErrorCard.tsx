@@ -1,0 +1,46 @@
+import { RefreshCw } from "lucide-react";
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { dismissError, readDismissedErrors } from "@/lib/turn-errors/dismissed-errors";
+import { isProviderSafetyStop, type TurnError } from "@/lib/turn-errors/error-row";
+import { Banner, Button } from "@/ui";
+
+const PROVIDER_SAFETY_NOTE =
+  "The provider stopped this task. Full access controls tool approvals, not provider safety checks. Review the provider’s findings in Codex if available; OpenNibbBot cannot override this block.";
+
+export interface TurnErrorCardProps {
+  readonly messageId: string;
+  readonly error: TurnError;
+  readonly onRetry?: () => void;
+}
+
+/** A turn that failed: what happened in words, and the way on. Put away, it stays away. */
+export function TurnErrorCard({ messageId, error: { detail, headline, next }, onRetry }: TurnErrorCardProps) {
+  const [isDismissed, setDismissed] = useState(() => readDismissedErrors().includes(messageId));
+  if (isDismissed) return null;
+  function dismiss() {
+    dismissError(messageId);
+    setDismissed(true);
+  }
+  const isSafetyStop = isProviderSafetyStop(detail);
+  return (
+    <Banner
+      details={headline && headline !== detail ? detail : undefined}
+      action={!isSafetyStop && onRetry && <RetryButton onRetry={onRetry} />}
+      closeLabel="Dismiss this error"
+      onClose={dismiss}
+    >
+      {headline ?? detail}
+      {next && ` — ${next}`}
+      {isSafetyStop && <span className="mt-1 block text-ink-secondary">{PROVIDER_SAFETY_NOTE}</span>}
+    </Banner>
+  );
+}
+
+export function RetryButton({ onRetry }: { readonly onRetry: () => void }) {
+  return (
+    <Button icon={<RefreshCw className="size-3.5" />} onClick={onRetry}>
+      {translate("chat.retry")}
+    </Button>
+  );
+}

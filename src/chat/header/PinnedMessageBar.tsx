@@ -1,0 +1,53 @@
+import { Pin, X } from "lucide-react";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { parsePeerMessage } from "@/lib/conversation/peer-message";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { useDispatch } from "@/store";
+import { IconButton } from "@/ui";
+
+export interface PinnedMessageBarProps {
+  /** As seen through its thread. */
+  readonly bot: Bot;
+  readonly transcript: readonly ChatMessage[];
+}
+
+/** The pinned message of a thread, in one line that leads to it. */
+export function PinnedMessageBar({ bot, transcript }: PinnedMessageBarProps) {
+  const { id: botId, threadId, pinnedMessageId: messageId } = bot;
+  const dispatch = useDispatch();
+  const message = messageId ? transcript.find(({ id }) => id === messageId) : undefined;
+  if (!messageId || message?.kind !== "text") return null;
+  const text = (parsePeerMessage(message)?.body ?? message.text).replace(/\s+/g, " ").trim();
+  if (!text) return null;
+  return (
+    <div className="flex h-9 flex-none items-center gap-2 border-b pr-2.5 pl-4 text-sm">
+      <button
+        type="button"
+        title={translate("chat.pinnedJump")}
+        className="flex min-w-0 flex-1 items-center gap-2 rounded-sm text-start"
+        onClick={() => dispatch({ type: "focusMessage", threadId, messageId })}
+      >
+        <Pin className="size-3.5 text-ink-tertiary" />
+        <span className="flex-none font-medium">{authorOf(message, bot.name)}</span>
+        <span dir="auto" className="min-w-0 truncate text-ink-secondary">
+          {text}
+        </span>
+      </button>
+      {!isRemoteClient() && (
+        <IconButton
+          icon={<X className="size-3.5" />}
+          label={translate("chat.unpinMessage")}
+          hint={translate("chat.unpin")}
+          onClick={() => dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: "" } })}
+        />
+      )}
+    </div>
+  );
+}
+
+function authorOf(message: TextMessage, botName: string): string {
+  if (message.role === "bot") return message.from?.name ?? botName;
+  return parsePeerMessage(message)?.name ?? translate("chat.you");
+}

@@ -1,0 +1,39 @@
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import { useAppStore } from "@/store";
+import { Chip } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { type ContextFill, contextFill, formatTokenCount, usageDetails, usageLabel } from "./thread-usage";
+
+const TONES: Readonly<Record<ContextFill["tone"], string | undefined>> = {
+  quiet: undefined,
+  warning: "text-warning",
+  danger: "text-danger",
+};
+
+/** What the open thread has cost or used so far. */
+export function UsageChip({ bot }: { readonly bot: Bot }) {
+  const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;
+  const billing = useAppStore(
+    ({ instances }) =>
+      instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId)?.snapshot.billing,
+  );
+  const label = usage && usageLabel(usage);
+  if (!usage || !label) return null;
+  const fill = contextFill(usage);
+  return (
+    <span title={usageDetails(usage, billing)}>
+      <Chip>
+        <span className="fact @max-4xl:hidden">{label}</span>
+        <span className="fact @4xl:hidden">{usageLabel(usage, true)}</span>
+        {fill && (
+          <span className={classNames("@max-4xl:hidden", TONES[fill.tone])}>
+            {translate("chat.usage.contextShort", {
+              value: fill.percent === undefined ? formatTokenCount(fill.tokens) : `${fill.percent}%`,
+            })}
+          </span>
+        )}
+      </Chip>
+    </span>
+  );
+}

@@ -1,0 +1,18 @@
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Bot } from "@/lib/records/bot";
+import { useDispatch } from "@/store";
+
+/** Gives the bot another name. A window on another workspace asks that one for it. */
+export function useRenameBot(botId: string): (name: string) => void {
+  const dispatch = useDispatch();
+  return (name) => {
+    if (!isRemoteClient()) {
+      dispatch({ type: "updateBot", botId, patch: { name } });
+      return;
+    }
+    fetchLocalApi<{ bot: Bot }>(`/api/bots/${encodeURIComponent(botId)}/profile`, { method: "PATCH", json: { name } })
+      .then(({ bot }) => dispatch({ type: "botPatched", bot }))
+      .catch((problem: Error) => dispatch({ type: "error", message: problem.message }));
+  };
+}

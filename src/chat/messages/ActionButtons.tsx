@@ -1,0 +1,31 @@
+import type { ReactNode } from "react";
+import { formatClockTime } from "@/lib/time/clock-time";
+import { IconButton } from "@/ui";
+import { type ActedMessage, type MessageAction, useMessageActions } from "./use-message-actions";
+
+export interface ActionButtonsProps {
+  readonly acted: ActedMessage;
+  /** A reply's switch between its text and its source. */
+  readonly raw?: ReactNode;
+}
+
+/** The actions of a message as a row of buttons, and when it was written. */
+export function ActionButtons({ acted, raw }: ActionButtonsProps) {
+  const { edit, copy, regenerate, branch, reply, pin } = useMessageActions(acted);
+  return (
+    <>
+      <ActionButton action={edit} />
+      <ActionButton action={copy} />
+      {raw}
+      <ActionButton action={regenerate} />
+      <ActionButton action={branch} />
+      <ActionButton action={reply} />
+      <ActionButton action={pin} />
+      <time className="px-1.5 text-ink-secondary text-xs">{formatClockTime(acted.message.at)}</time>
+    </>
+  );
+}
+
+function ActionButton({ action }: { readonly action: MessageAction | undefined }) {
+  return action && <IconButton icon={action.icon} label={action.label} hint={action.hint} onClick={action.run} />;
+}

@@ -1,0 +1,44 @@
+import { Code } from "lucide-react";
+import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
+import { haptic } from "@/lib/phone/haptic";
+import { formatClockTime } from "@/lib/time/clock-time";
+import { BottomSheet, ListRow } from "@/ui";
+import { type ActedMessage, type MessageAction, useMessageActions } from "./use-message-actions";
+
+/** Long enough to see that it was copied. */
+const CLOSES_AFTER_COPY_MS = 550;
+
+export interface MessageActionSheetProps {
+  readonly acted: ActedMessage;
+  readonly raw?: ReactNode;
+  readonly onClose: () => void;
+}
+
+/** What can be done with a message, for the finger. */
+export function MessageActionSheet({ acted, raw, onClose }: MessageActionSheetProps) {
+  const { reply, copy, edit, regenerate, pin } = useMessageActions(acted);
+  const row = (action: MessageAction | undefined, closesAfterMs = 0) => {
+    if (!action) return null;
+    const run = () => {
+      haptic("light");
+      action.run();
+      setTimeout(onClose, closesAfterMs);
+    };
+    return <ListRow icon={action.icon} label={action.label} onClick={run} />;
+  };
+  return (
+    <BottomSheet open title={formatClockTime(acted.message.at)} onClose={onClose}>
+      {row(reply && { ...reply, label: translate("chat.reply") })}
+      {row(copy, CLOSES_AFTER_COPY_MS)}
+      {row(edit)}
+      {row(regenerate)}
+      {row(pin)}
+      {raw && (
+        <ListRow icon={<Code />} label={translate("chat.showRawMarkdown")}>
+          {raw}
+        </ListRow>
+      )}
+    </BottomSheet>
+  );
+}

@@ -1,0 +1,44 @@
+import { ChevronLeft, ChevronRight } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import type { ChatMessage } from "@/lib/records/message";
+import { useDispatch } from "@/store";
+import { IconButton } from "@/ui";
+import { useChatThread, useIsIdle } from "../chat-thread";
+
+export interface MessageVersionsProps {
+  /** The oldest first. */
+  readonly versions: readonly ChatMessage[];
+  readonly messageId: string;
+}
+
+/** The way between the versions of a question, each with what followed it. */
+export function MessageVersions({ versions, messageId }: MessageVersionsProps) {
+  const { botId, threadId } = useChatThread();
+  const dispatch = useDispatch();
+  const isIdle = useIsIdle();
+  const index = versions.findIndex(({ id }) => id === messageId);
+  const [previous, next] = [versions[index - 1], versions[index + 1]];
+  const show = (version: ChatMessage | undefined) =>
+    version && dispatch({ type: "switchBranch", botId, threadId, messageId: version.id });
+  return (
+    <div className="flex items-center text-ink-secondary text-sm">
+      <IconButton
+        icon={<ChevronLeft className="size-3.5" />}
+        label={translate("chat.previousVersion")}
+        disabled={!previous || !isIdle}
+        data-stays-put=""
+        onClick={() => show(previous)}
+      />
+      <span className="fact">
+        {index + 1}/{versions.length}
+      </span>
+      <IconButton
+        icon={<ChevronRight className="size-3.5" />}
+        label={translate("chat.nextVersion")}
+        disabled={!next || !isIdle}
+        data-stays-put=""
+        onClick={() => show(next)}
+      />
+    </div>
+  );
+}

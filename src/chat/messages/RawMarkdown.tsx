@@ -1,0 +1,28 @@
+import { Code } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "@/ui";
+
+export interface RawMarkdownToggleProps {
+  readonly active: boolean;
+  readonly onToggle: () => void;
+}
+
+/** Switches a reply between how it reads and how it was written. */
+export function RawMarkdownToggle({ active, onToggle }: RawMarkdownToggleProps) {
+  const label = translate(active ? "chat.showRenderedMarkdown" : "chat.showRawMarkdown");
+  return <IconButton icon={<Code />} label={label} pressed={active} onClick={onToggle} />;
+}
+
+/** A reply as the bot wrote it. */
+export function RawMarkdownView({ text }: { readonly text: string }) {
+  return (
+    <pre
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: without focus, no key scrolls it
+      tabIndex={0}
+      dir="auto"
+      className="max-h-144 overflow-auto whitespace-pre-wrap rounded-md bg-inset px-3 py-2 font-mono text-sm/5 [overflow-wrap:anywhere]"
+    >
+      {text}
+    </pre>
+  );
+}

@@ -1,0 +1,90 @@
+import { useState } from "react";
+import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { parsePeerMessage } from "@/lib/conversation/peer-message";
+import { translate } from "@/lib/language/translate";
+import type { TextMessage } from "@/lib/records/message";
+import { MessageAttachments, MessageMarkdown, useTypewriterReveal } from "@/markdown";
+import { classNames } from "@/ui/class-names";
+import { useChatThread } from "../chat-thread";
+import { ActionButtons } from "./ActionButtons";
+import { HeldMessage } from "./HeldMessage";
+import { MessageActions } from "./MessageActions";
+import { MessageErrorBoundary } from "./MessageErrorBoundary";
+import { PeerLabel } from "./PeerLabel";
+import { RawMarkdownToggle, RawMarkdownView } from "./RawMarkdown";
+
+export interface ReplyProps {
+  readonly message: TextMessage;
+  /** More words are coming. */
+  readonly isStreaming?: boolean;
+  /** It is the last thing that the bot said. */
+  readonly isLastAnswer?: boolean;
+  /** Its pictures load at once. */
+  readonly isEager?: boolean;
+}
+
+/** What a bot says: the thread's own, or another one under its name. */
+export function Reply({ message, isStreaming = false, isLastAnswer = false, isEager = false }: ReplyProps) {
+  const { isPhone } = useChatThread();
+  const [isRaw, setRaw] = useState(false);
+  const peer = parsePeerMessage(message);
+  const text = peer ? peer.body : stripConfettiMarker(message.text);
+  const acted = { message, text, isEditable: false, isLastAnswer };
+  const toggle = text.trim() !== "" && <RawMarkdownToggle active={isRaw} onToggle={() => setRaw(!isRaw)} />;
+  const content = (
+    <>
+      <MessageErrorBoundary key={String(isRaw)} fallbackText={text || translate("chat.generatedImage")}>
+        {isRaw ? (
+          <RawMarkdownView text={text} />
+        ) : (
+          <ReplyContent message={message} text={text} isStreaming={isStreaming} isEager={isEager} />
+        )}
+      </MessageErrorBoundary>
+    </>
+  );
+  return (
+    <div className={classNames("flex flex-col items-start gap-1", isStreaming && ARRIVES)}>
+      {peer && <PeerLabel peer={peer} />}
+      {isPhone ? (
+        <HeldMessage acted={acted} raw={toggle} className={BOX}>
+          {content}
+        </HeldMessage>
+      ) : (
+        <>
+          <div className="flex w-full min-w-0 flex-col gap-3">{content}</div>
+          <div className="-mb-3.5 -ml-1.5">
+            <MessageActions side="bot" forceOpen={isRaw}>
+              {() => <ActionButtons acted={acted} raw={toggle} />}
+            </MessageActions>
+          </div>
+        </>
+      )}
+    </div>
+  );
+}
+
+/** On the phone, replies are bubbles like the person's own messages. */
+const BOX = "flex max-w-[92%] min-w-0 flex-col gap-3 rounded-xl bg-card px-3.5 py-2.25 inset-ring inset-ring-hairline";
+const ARRIVES =
+  "origin-bottom-left transition-[opacity,scale,translate] duration-480 starting:translate-y-2 starting:scale-84 starting:opacity-0";
+
+interface ReplyContentProps extends Required<Pick<ReplyProps, "message" | "isStreaming" | "isEager">> {
+  readonly text: string;
+}
+
+function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps) {
+  const { threadId, peers } = useChatThread();
+  const { shown, revealing } = useTypewriterReveal(message.id, text, isStreaming);
+  const ref = { threadId, messageId: message.id };
+  return (
+    <>
+      {/* While it is written, a link may still become another one. */}
+      {!revealing && <MessageAttachments text={text} attachments={message.attachments} message={ref} eager={isEager} />}
+      {shown && (
+        <div className="text-lg">
+          <MessageMarkdown text={shown} streaming={revealing} message={ref} mentionPeers={peers} />
+        </div>
+      )}
+    </>
+  );
+}

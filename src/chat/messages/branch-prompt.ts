@@ -1,0 +1,25 @@
+import type { ChatMessage } from "@/lib/records/message";
+
+const MOST_MESSAGES = 12;
+const BRANCH_PROMPT_LIMIT = 6000;
+
+/** Begins another thread with the end of a conversation, up to one of its messages. */
+export function branchPrompt(messages: readonly ChatMessage[], messageId: string): string {
+  const end = messages.findIndex(({ id }) => id === messageId) + 1 || messages.length;
+  const said = messages.slice(0, end).flatMap((message) => {
+    const text = message.kind === "text" && (message.sourceText ?? message.text).trim();
+    return text ? `${message.role === "user" ? "Me" : "You"}: ${text}` : [];
+  });
+  let recent = said.slice(-MOST_MESSAGES);
+  while (recent.length > 1 && recent.join("\n\n").length > BRANCH_PROMPT_LIMIT) recent = recent.slice(1);
+  const conversation = recent.join("\n\n");
+  return [
+    "Let's pick up from this earlier conversation and take it a different way.",
+    "",
+    "<earlier>",
+    conversation.length > BRANCH_PROMPT_LIMIT ? `…${conversation.slice(-BRANCH_PROMPT_LIMIT)}` : conversation,
+    "</earlier>",
+    "",
+    "From here: ",
+  ].join("\n");
+}

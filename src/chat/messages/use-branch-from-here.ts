@@ -1,0 +1,32 @@
+import { botDraftId } from "@/lib/drafts/draft";
+import { appendToDraft } from "@/lib/drafts/drafts";
+import { focusComposer } from "@/lib/drafts/focus-composer";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Bot } from "@/lib/records/bot";
+import { activeBranch } from "@/lib/threads/active-branch";
+import { useStore } from "@/store";
+import { useChatThread } from "../chat-thread";
+import { branchPrompt } from "./branch-prompt";
+
+/** Opens a new thread whose text field holds the conversation up to a message, for the person to go on from there. */
+export function useBranchFromHere(messageId: string): () => Promise<void> {
+  const { botId } = useChatThread();
+  const { state, dispatch } = useStore();
+  return async () => {
+    const shown = state().bots.find(({ id }) => id === botId);
+    if (!shown) return;
+    const prompt = branchPrompt(activeBranch(shown), messageId);
+    try {
+      const { bot } = await fetchLocalApi<{ bot?: Bot }>(`/api/bots/${encodeURIComponent(botId)}/tasks`, {
+        method: "POST",
+        json: {},
+      });
+      if (!bot) return;
+      appendToDraft(botDraftId(bot.id, bot.threadId), prompt);
+      dispatch({ type: "taskSwitched", bot });
+      focusComposer();
+    } catch (problem) {
+      dispatch({ type: "error", message: problem instanceof Error ? problem.message : String(problem) });
+    }
+  };
+}

@@ -1,0 +1,89 @@
+import { Check, Copy, GitBranch, Pencil, Pin, PinOff, RefreshCw, Reply } from "lucide-react";
+import type { ReactNode } from "react";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { selectReply } from "@/lib/drafts/reply-target";
+import { translate } from "@/lib/language/translate";
+import type { TextMessage } from "@/lib/records/message";
+import { useAppStore, useDispatch } from "@/store";
+import { useCopy } from "@/ui";
+import { useChatThread, useIsIdle } from "../chat-thread";
+import { useBranchFromHere } from "./use-branch-from-here";
+import { useRegenerate } from "./use-regenerate";
+
+export interface MessageAction {
+  readonly icon: ReactNode;
+  readonly label: string;
+  readonly hint?: string;
+  readonly run: () => void;
+}
+
+export interface ActedMessage {
+  readonly message: TextMessage;
+  /** What is copied. */
+  readonly text: string;
+  /** The person wrote it, as plain text. */
+  readonly isEditable: boolean;
+  /** It is the last thing that the bot said. */
+  readonly isLastAnswer: boolean;
+}
+
+const COPIED_MS = 1200;
+
+/** What can be done with a message just now. */
+export function useMessageActions({ message, text, isEditable, isLastAnswer }: ActedMessage) {
+  const { botId, threadId, draftId, startEdit } = useChatThread();
+  const dispatch = useDispatch();
+  const { isCopied, copy } = useCopy(COPIED_MS);
+  const branch = useBranchFromHere(message.id);
+  const regenerate = useRegenerate();
+  const isIdle = useIsIdle();
+  const isPinned = useAppStore(
+    ({ bots }) =>
+      bots.find(({ id }) => id === botId)?.tasks.find((task) => task.threadId === threadId)?.pinnedMessageId ===
+      message.id,
+  );
+  const isRemote = isRemoteClient();
+  const isReply = message.role === "bot";
+  const when = (isOffered: boolean, action: MessageAction) => (isOffered ? action : undefined);
+
+  return {
+    isCopied,
+    isPinned,
+    reply: when(true, {
+      icon: <Reply />,
+      label: translate("chat.replyToMessage"),
+      hint: translate("chat.reply"),
+      run: () => selectReply(draftId, message.id),
+    }),
+    copy: when(text.trim() !== "", {
+      icon: isCopied ? <Check /> : <Copy />,
+      label: translate("chat.copyMessage"),
+      run: () => void copy(text),
+    }),
+    edit: when(isEditable && isIdle, {
+      icon: <Pencil />,
+      label: translate("chat.editMessage"),
+      run: () => startEdit(message.id),
+    }),
+    regenerate:
+      regenerate &&
+      when(isLastAnswer, {
+        icon: <RefreshCw />,
+        label: translate("chat.regenerate"),
+        run: regenerate,
+      }),
+    branch: when(isReply && !isRemote, {
+      icon: <GitBranch />,
+      label: "Branch from here",
+      hint: "Branch from here: a new thread that starts from this point",
+      run: branch,
+    }),
+    pin: when(!isRemote, {
+      icon: isPinned ? <PinOff /> : <Pin />,
+      label: translate(isPinned ? "chat.unpinMessage" : "chat.pinMessage"),
+      hint: translate(isPinned ? "chat.unpinHint" : "chat.pinHint"),
+      run: () =>
+        dispatch({ type: "updateTask", botId, threadId, patch: { pinnedMessageId: isPinned ? "" : message.id } }),
+    }),
+  };
+}

@@ -1,0 +1,28 @@
+/** What a webhook asked of a bot in the person's name. */
+export interface WebhookTask {
+  readonly task: string;
+  readonly payload?: string;
+}
+
+/** Where the task stands; the first that is there holds. */
+const TASK_BLOCKS = [
+  "AUTHENTICATED WEBHOOK TASK",
+  "USER-CONFIGURED WEBHOOK INSTRUCTIONS",
+  "DEFAULT WEBHOOK INSTRUCTIONS",
+];
+const EVENT_BLOCK = "UNTRUSTED WEBHOOK EVENT DATA";
+
+/** Reads a message that a webhook wrote; nothing for any other. */
+export function parseWebhookTask(text: string): WebhookTask | undefined {
+  const task = TASK_BLOCKS.map((name) => blockOf(text, name))
+    .find(Boolean)
+    ?.trim();
+  const event = blockOf(text, EVENT_BLOCK);
+  if (!task || !event) return undefined;
+  const payload = event.includes("\n\n") ? event.slice(event.indexOf("\n\n")).trim() : "";
+  return { task, ...(payload && { payload }) };
+}
+
+function blockOf(text: string, name: string): string | undefined {
+  return new RegExp(`\\[${name}\\]\n(.*?)\n\\[/${name}\\]`, "s").exec(text)?.[1];
+}

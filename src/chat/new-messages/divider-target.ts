@@ -1,0 +1,20 @@
+import { isOwnUserMessage } from "@/lib/conversation/peer-message";
+import type { ChatMessage } from "@/lib/records/message";
+import type { LastSeenMark } from "./last-seen";
+
+/**
+ * The first message that was new when the thread was opened; nothing when there was none. What the person wrote counts
+ * as seen, with all before it.
+ */
+export function dividerTarget(
+  transcript: readonly ChatMessage[],
+  mark: LastSeenMark | undefined,
+  openedAt: number,
+): string | undefined {
+  if (!mark) return undefined;
+  const marked = transcript.findLastIndex(({ id }) => id === mark.id);
+  const seen = marked < 0 ? transcript.findLastIndex(({ at }) => at <= mark.at) : marked;
+  const own = transcript.findLastIndex(isOwnUserMessage);
+  const next = transcript[Math.max(seen, own) + 1];
+  return next && next.at <= openedAt ? next.id : undefined;
+}

@@ -1,0 +1,43 @@
+import { ChevronRight } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { classNames } from "@/ui/class-names";
+
+export interface FoldPillProps {
+  /** What is folded away, in short. */
+  readonly summary: ReactNode;
+  readonly title?: (isOpen: boolean) => string | undefined;
+  /** Opens it whenever this becomes true; only the person closes it. */
+  readonly forceOpen?: boolean;
+  /** Shown while it is closed. */
+  readonly preview?: ReactNode;
+  readonly children: () => ReactNode;
+}
+
+/** Several rows in one line, side by side with others such while they are closed. */
+export function FoldPill({ summary, title, forceOpen = false, preview, children }: FoldPillProps) {
+  const [isOpen, setOpen] = useState(forceOpen);
+  const [wasForced, setForced] = useState(forceOpen);
+  if (forceOpen !== wasForced) {
+    setForced(forceOpen);
+    if (forceOpen) setOpen(true);
+  }
+  return (
+    <div className={classNames("min-w-0 max-w-full", (isOpen || preview !== undefined) && "w-full")}>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        title={title?.(isOpen)}
+        className="flex h-chip max-w-full items-center gap-1.5 rounded-full px-2.5 text-ink-secondary text-sm inset-ring inset-ring-hairline transition-colors hover:bg-raised hover:text-ink"
+        onClick={() => setOpen(!isOpen)}
+      >
+        {summary}
+        <ChevronRight className={classNames("size-3 transition-transform", isOpen && "rotate-90")} />
+      </button>
+      {isOpen ? (
+        <div className="mt-3 ml-2.25 flex flex-col gap-3.5 border-l border-l-(--line) pl-5">{children()}</div>
+      ) : (
+        preview
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+import { Brain, ChevronRight } from "lucide-react";
+import { type UIEvent, useLayoutEffect, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { MessageMarkdown } from "@/markdown";
+import { ElapsedTimer, Plate } from "@/ui";
+import { classNames } from "@/ui/class-names";
+
+/** What the bot thought: open while it thinks, closed afterwards, unless the person has chosen otherwise. */
+export function ReasoningBlock({ tool }: { readonly tool: ToolCall }) {
+  const isStreaming = tool.ok === undefined;
+  const [chosen, setChosen] = useState<boolean>();
+  const isOpen = chosen ?? isStreaming;
+  const text = tool.output ?? tool.summary ?? "";
+  return (
+    <div>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        className="flex min-h-control items-center gap-2.5 rounded-sm text-ink-secondary"
+        onClick={() => setChosen(!isOpen)}
+      >
+        <Plate>
+          <Brain className="size-3" />
+        </Plate>
+        <span className={isStreaming ? "shimmering" : "text-ink"}>{headingOf(tool)}</span>
+        {isStreaming && tool.startedAt !== undefined && <ElapsedTimer since={tool.startedAt} />}
+        <ChevronRight className={classNames("size-3 text-ink-tertiary transition-transform", isOpen && "rotate-90")} />
+      </button>
+      {isOpen && text && <Thought text={text} isStreaming={isStreaming} />}
+    </div>
+  );
+}
+
+function headingOf({ ok, durationMs }: ToolCall): string {
+  if (ok === undefined) return translate("chat.reasoning.thinking");
+  if (durationMs === undefined) return translate("chat.reasoning.thought");
+  return translate("chat.reasoning.thoughtFor", { seconds: Math.max(1, Math.round(durationMs / 1000)) });
+}
+
+/** It follows its own end, until the person scrolls up in it. */
+function Thought({ text, isStreaming }: { readonly text: string; readonly isStreaming: boolean }) {
+  const box = useRef<HTMLDivElement>(null);
+  const isFollowing = useRef(true);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new word moves the end
+  useLayoutEffect(() => {
+    if (isStreaming && isFollowing.current && box.current) box.current.scrollTop = box.current.scrollHeight;
+  }, [isStreaming, text]);
+  const noteScroll = ({ currentTarget: { scrollHeight, clientHeight, scrollTop } }: UIEvent) => {
+    isFollowing.current = scrollHeight - clientHeight - scrollTop <= 1;
+  };
+  return (
+    <div
+      ref={box}
+      className="mt-1 mb-3 ml-2.25 max-h-64 overflow-y-auto overscroll-contain border-l border-l-(--line) pl-5 text-ink-secondary"
+      onScroll={noteScroll}
+    >
+      <MessageMarkdown text={text} streaming={isStreaming} />
+    </div>
+  );
+}

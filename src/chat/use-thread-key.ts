@@ -1,0 +1,14 @@
+import { useState } from "react";
+
+/**
+ * A number for each thread that comes on screen, for what begins anew with it. A bot's first thread is made by its first
+ * message, and goes on with what stands there already.
+ */
+export function useThreadKey(botId: string, threadId: string): number {
+  const [shown, setShown] = useState({ botId, threadId, key: 0 });
+  if (shown.botId === botId && shown.threadId === threadId) return shown.key;
+  const goesOn = shown.botId === botId && shown.threadId === "";
+  const next = { botId, threadId, key: goesOn ? shown.key : shown.key + 1 };
+  setShown(next);
+  return next.key;
+}

@@ -1,0 +1,92 @@
+import { Eye, Square } from "lucide-react";
+import { type ReactNode, useEffect, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { Button, ElapsedTimer, PulseDots } from "@/ui";
+import { classNames } from "@/ui/class-names";
+
+const LEAVES_MS = 280;
+
+export interface WorkCardProps {
+  readonly visible: boolean;
+  readonly avatar: ReactNode;
+  readonly name: string;
+  /** What it is doing. */
+  readonly label: string;
+  /** When it began. */
+  readonly since?: number | null;
+  /** On the phone it says less, like a reply that is about to come. */
+  readonly isPhone?: boolean;
+  readonly onWatch?: () => void;
+  readonly onStop?: () => void;
+}
+
+/** The live end of a thread: who works, at what, for how long, and the way to stop it. */
+export function WorkCard({ visible, ...card }: WorkCardProps) {
+  const isDrawn = useLeaving(visible);
+  if (!isDrawn) return null;
+  return (
+    <div
+      className={classNames(
+        "@container grid transition-[grid-template-rows,opacity,margin] duration-280",
+        visible ? "grid-rows-[1fr]" : "-mt-3.5 grid-rows-[0fr] opacity-0",
+      )}
+    >
+      <div className="-ml-0.5 flex min-h-0 items-center gap-3 overflow-hidden py-px">
+        {card.avatar}
+        {card.isPhone ? <PhoneWork {...card} /> : <Work {...card} />}
+      </div>
+    </div>
+  );
+}
+
+type Card = Omit<WorkCardProps, "visible">;
+
+function Work({ name, label, since, onWatch, onStop }: Card) {
+  return (
+    <>
+      <div className="min-w-0 flex-1">
+        <p className="truncate">
+          <span className="font-medium">{translate("chat.workCard.working", { name })}</span>
+          {since && <ElapsedTimer since={since} className="ml-2 text-ink-secondary" />}
+        </p>
+        <p aria-live="polite" className="truncate text-ink-secondary text-sm">
+          {label}
+        </p>
+      </div>
+      {onWatch && (
+        <Button variant="plain" icon={<Eye />} aria-label={translate("chat.workCard.watch")} onClick={onWatch}>
+          <span className="@max-sm:hidden">{translate("chat.workCard.watch")}</span>
+        </Button>
+      )}
+      {onStop && (
+        <Button icon={<Square className="size-3" />} aria-label={translate("chat.stopTurn")} onClick={onStop}>
+          <span className="@max-[19rem]:hidden">{translate("chat.stop")}</span>
+        </Button>
+      )}
+    </>
+  );
+}
+
+function PhoneWork({ label, since }: Card) {
+  return (
+    <p className="flex min-w-0 items-center gap-2 rounded-xl bg-card px-3.5 py-2.25 text-lg inset-ring inset-ring-hairline">
+      <PulseDots className="text-accent-text" />
+      <span aria-live="polite" className="truncate">
+        {label}
+      </span>
+      {since && <ElapsedTimer since={since} className="text-ink-secondary" />}
+    </p>
+  );
+}
+
+/** Whether something is drawn: it takes its time to go. */
+function useLeaving(isVisible: boolean): boolean {
+  const [isDrawn, setDrawn] = useState(isVisible);
+  if (isVisible && !isDrawn) setDrawn(true);
+  useEffect(() => {
+    if (isVisible) return undefined;
+    const timer = setTimeout(() => setDrawn(false), LEAVES_MS);
+    return () => clearTimeout(timer);
+  }, [isVisible]);
+  return isDrawn;
+}

@@ -1,0 +1,65 @@
+import { z } from "zod";
+import { isPending, readKeptAttachments } from "@/lib/attachments/draft-attachment";
+import { type Draft, EMPTY_DRAFT } from "./draft";
+import { readEntry, writeEntry } from "./kept-entries";
+
+/** Under each key stands an object from draft id to one part of the draft. */
+const KEYS = {
+  text: "vym-drafts",
+  attachments: "vym-draft-attachments",
+  replyToId: "vym-draft-replies",
+  channelMode: "vym-draft-channel-modes",
+  sendId: "vym-draft-send-ids",
+  outbox: "vym-draft-outbox",
+} satisfies Record<keyof Draft, string>;
+
+const text = z.string().optional().catch(undefined);
+
+const outboxItem = z.object({
+  sendId: z.string(),
+  text: z.string(),
+  requestText: z.string(),
+  replyToId: text,
+  threadId: z.string(),
+  channelMode: z.enum(["chat", "goal"]),
+  sentAt: z.number(),
+  awaitedBy: text,
+});
+
+export function readKeptDraft(draftId: string): Draft {
+  const outbox = readEntry(KEYS.outbox, draftId);
+  return {
+    text: text.parse(readEntry(KEYS.text, draftId)) ?? "",
+    attachments: readKeptAttachments(readEntry(KEYS.attachments, draftId)),
+    replyToId: text.parse(readEntry(KEYS.replyToId, draftId)),
+    channelMode: readEntry(KEYS.channelMode, draftId) === "goal" ? "goal" : "chat",
+    sendId: text.parse(readEntry(KEYS.sendId, draftId)),
+    outbox: Array.isArray(outbox) ? outbox.flatMap((item) => outboxItem.safeParse(item).data ?? []) : [],
+  };
+}
+
+/** Keeps what has changed of a draft since it was last kept. */
+export function keepDraft(draftId: string, draft: Draft, before: Draft): void {
+  if (draft.text !== before.text) writeEntry(KEYS.text, draftId, draft.text || undefined);
+  if (draft.attachments !== before.attachments) {
+    writeEntry(
+      KEYS.attachments,
+      draftId,
+      unlessEmpty(draft.attachments.filter((attachment) => !isPending(attachment))),
+    );
+  }
+  if (draft.replyToId !== before.replyToId) writeEntry(KEYS.replyToId, draftId, draft.replyToId);
+  if (draft.channelMode !== before.channelMode) {
+    writeEntry(
+      KEYS.channelMode,
+      draftId,
+      draft.channelMode === EMPTY_DRAFT.channelMode ? undefined : draft.channelMode,
+    );
+  }
+  if (draft.sendId !== before.sendId) writeEntry(KEYS.sendId, draftId, draft.sendId);
+  if (draft.outbox !== before.outbox) writeEntry(KEYS.outbox, draftId, unlessEmpty(draft.outbox));
+}
+
+function unlessEmpty<Item>(items: readonly Item[]): readonly Item[] | undefined {
+  return items.length > 0 ? items : undefined;
+}

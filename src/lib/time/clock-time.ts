@@ -1,0 +1,27 @@
+import { currentLanguage, translate } from "@/lib/language/translate";
+import { dateFormat } from "./date-format";
+
+const DAY_MS = 86_400_000;
+
+/** The hour and minute, as the person's language writes them. */
+export function formatClockTime(time: number): string {
+  return dateFormat(currentLanguage(), "time").format(time);
+}
+
+/** The whole date with the time. */
+export function formatFullTimestamp(time: number): string {
+  return dateFormat(currentLanguage(), "full").format(time);
+}
+
+/** "Today", "Yesterday", or the date with its weekday. */
+export function dayLabel(time: number, now = Date.now()): string {
+  // Days are not all equally long.
+  const daysAgo = Math.round((midnightOf(now) - midnightOf(time)) / DAY_MS);
+  if (daysAgo === 0) return translate("chat.day.today");
+  if (daysAgo === 1) return translate("chat.day.yesterday");
+  return dateFormat(currentLanguage(), "day").format(time);
+}
+
+function midnightOf(time: number): number {
+  return new Date(time).setHours(0, 0, 0, 0);
+}

@@ -1,0 +1,21 @@
+const FORMS = {
+  time: { hour: "numeric", minute: "2-digit" },
+  weekday: { weekday: "short" },
+  date: { day: "numeric", month: "short" },
+  day: { weekday: "short", day: "numeric", month: "short" },
+  full: { dateStyle: "full", timeStyle: "short" },
+} satisfies Record<string, Intl.DateTimeFormatOptions>;
+
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+/** Lists label many rows at once, and a format costs far more to make than to use: each is made once. */
+export function dateFormat(language: string, form: keyof typeof FORMS): Intl.DateTimeFormat {
+  const key = `${language} ${form}`;
+  const known = formats.get(key) ?? new Intl.DateTimeFormat(language, FORMS[form]);
+  formats.set(key, known);
+  return known;
+}
+
+export function isSameDay(one: number, other: number): boolean {
+  return new Date(one).toDateString() === new Date(other).toDateString();
+}

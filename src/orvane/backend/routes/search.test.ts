@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { findHits } from "./search";
+
+const said = (id: string, at: number, text: string): ChatMessage => ({ id, role: "user", kind: "text", at, text });
+
+function startBot() {
+  const bot = createBotRecord({ project_id: "b", name: "Bea" });
+  bot.sessions = [
+    { session_id: "t1", custom_name: "Tea (green)", updated_at: "2026-01-01T00:00:00Z" },
+    { session_id: "t2", name: "Never opened, about tea" },
+  ];
+  bot.messages.set("t1", [
+    said("1", 5, `${"x".repeat(100)} Tea ${"y".repeat(100)}`),
+    { id: "2", role: "bot", kind: "activity", at: 9, tool: { name: "bash", summary: "brew tea", output: "tea" } },
+    said("3", 7, "coffee"),
+  ]);
+  return bot;
+}
+
+test("a thread's own matches come in their order, those of all threads the newest first, with their titles", () => {
+  const bots = [startBot()];
+  expect(findHits(bots, "TEA", "t1").map(({ messageId }) => messageId)).toEqual(["1", "2"]);
+  expect(findHits(bots, "tea").map(({ kind, threadId }) => `${kind} ${threadId}`)).toEqual([
+    "thread t1",
+    "activity t1",
+    "text t1",
+    "thread t2",
+  ]);
+  expect(findHits(bots, "(green)")).toMatchObject([{ kind: "thread", messageId: "1", matchStart: 4 }]);
+  expect(findHits(bots, "")).toEqual([]);
+});
+
+test("a snippet shows the match in its surroundings", () => {
+  const [hit] = findHits([startBot()], "tea", "t1");
+  expect(hit).toMatchObject({ task: "Tea (green)", matchStart: 61, matchLength: 3 });
+  expect(hit?.snippet).toHaveLength(1 + 60 + 3 + 80);
+  expect(hit?.snippet.slice(61, 64)).toBe("Tea");
+});

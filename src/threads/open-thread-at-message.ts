@@ -1,0 +1,48 @@
+import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
+import { activeBranch } from "@/lib/threads/active-branch";
+import type { AppAction, AppState } from "@/store";
+
+/** A message of a thread, as a search or a notification names it. */
+export interface MessagePlace {
+  readonly botId?: string;
+  readonly groupId?: string;
+  readonly threadId: string;
+  readonly messageId: string;
+}
+
+interface ThreadAnswer {
+  readonly bot?: Bot;
+  readonly group?: Group;
+}
+
+const GONE = "That conversation is no longer available.";
+
+interface Store {
+  state(): AppState;
+  dispatch(action: AppAction): void;
+}
+
+/** Opens the thread of a message and shows the message, in whichever version of the thread it stands. Fails with the reason. */
+export async function openThreadAtMessage({ state, dispatch }: Store, place: MessagePlace): Promise<void> {
+  const { botId, groupId, threadId, messageId } = place;
+  const owner = botId ? state().bots.find(({ id }) => id === botId) : state().groups.find(({ id }) => id === groupId);
+  if (!owner) throw new Error(GONE);
+  dispatch({ type: "select", id: owner.id });
+  if (owner.threadId !== threadId) {
+    const path = `/api/${botId ? "bots" : "groups"}/${encodeURIComponent(owner.id)}/tasks/${encodeURIComponent(threadId)}`;
+    const { bot, group } = await fetchLocalApi<ThreadAnswer>(path, { method: "POST", json: {} }).catch(tellIfGone);
+    if (bot) dispatch({ type: "taskSwitched", bot });
+    if (group) dispatch({ type: "groupPatched", group });
+  }
+  const bot = state().bots.find(({ id }) => id === botId);
+  const isShown = bot === undefined || activeBranch(bot).some(({ id }) => id === messageId);
+  const isElsewhere = !isShown && bot.messages.some(({ id }) => id === messageId);
+  if (isElsewhere) dispatch({ type: "switchBranch", botId: bot.id, threadId, messageId });
+  dispatch({ type: "focusMessage", threadId, messageId });
+}
+
+function tellIfGone(problem: unknown): never {
+  throw problem instanceof ApiError && problem.status === 404 ? new Error(GONE) : problem;
+}

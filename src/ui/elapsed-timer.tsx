@@ -1,0 +1,23 @@
+import { useEffect, useRef } from "react";
+import { formatDuration } from "@/lib/time/duration";
+import { classNames } from "./class-names";
+
+export interface ElapsedTimerProps {
+  /** In milliseconds since the epoch. */
+  readonly since: number;
+  readonly className?: string;
+}
+
+/** How long something has taken so far. It writes itself, and has nothing around it drawn again. */
+export function ElapsedTimer({ since, className }: ElapsedTimerProps) {
+  const text = useRef<HTMLSpanElement>(null);
+  useEffect(() => {
+    const write = () => {
+      if (text.current) text.current.textContent = formatDuration(Date.now() - since);
+    };
+    write();
+    const timer = setInterval(write, 1000);
+    return () => clearInterval(timer);
+  }, [since]);
+  return <span ref={text} role="timer" aria-live="off" className={classNames("fact tabular-nums", className)} />;
+}
