@@ -35,7 +35,10 @@ else {
   const browser = needBrowser();
   if (browser) openWindow(browser);
   else {
-    sayWithoutWindow("No Chromium-family browser was found.");
+    const named = process.env.ORVANE_BROWSER;
+    sayWithoutWindow(
+      named ? `ORVANE_BROWSER names ${named}, which is not there.` : "No Chromium-family browser was found.",
+    );
     startPlatform();
   }
 }

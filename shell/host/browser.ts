@@ -6,6 +6,7 @@ import { BrowserGone, DevTools } from "./devtools";
 /** The first that knows every part of style sheets that the page uses. */
 const OLDEST_VERSION = 123;
 
+const STARTING_LASTS_MS = 60_000;
 const CLOSING_LASTS_MS = 5000;
 const MOST_TRIES = 3;
 
@@ -54,6 +55,8 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
     await freeProfile(start.profile);
     prepareProfile(start.profile, start.usualZoom);
     const child = launch(start);
+    // Another kind of browser opens some window of its own and never answers.
+    const patience = setTimeout(child.close, STARTING_LASTS_MS);
     try {
       return await meet(child);
     } catch (problem) {
@@ -62,6 +65,8 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
       const hasPassedOn = problem instanceof BrowserGone && child.exitCode() === 0;
       if (hasPassedOn && tries < MOST_TRIES) continue;
       throw problem instanceof BrowserGone ? new Error(`${start.program} did not start.`) : problem;
+    } finally {
+      clearTimeout(patience);
     }
   }
 }
