@@ -106,11 +106,11 @@ async function meet({ devtools, ended, close }: ReturnType<typeof launch>): Prom
 }
 
 /**
- * The colour stands behind the `#`, which is no part of the name under which the browser remembers where this window
- * was: it comes back there at once.
+ * The browser remembers where this window was, and brings it back there at once: under its address, without what stands
+ * behind the `#`. A dot in the address would hide that place from the next start.
  */
 function argumentsOf({ profile, title, ground }: BrowserStart): string[] {
-  const show = "document.documentElement.style.background=location.hash";
+  const show = "document['documentElement']['style']['background']=location['hash']";
   return [
     `--app=data:text/html,<title>${title}</title><script>${show}</script>${ground.color}`,
     `--user-data-dir=${profile}`,
