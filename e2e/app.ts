@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { type Browser, type BrowserContext, chromium, type Locator, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
 
 /** A mail as the platform's outbox lists it. */
@@ -20,8 +20,8 @@ export interface RunningApp {
   readonly context: BrowserContext;
   /** Opens a page of the app in this journey's browser. */
   open(path?: string): Promise<Page>;
-  /** Opens the app signed in as its first account. */
-  signIn(): Promise<Page>;
+  /** Opens the app signed in as its first account, in this journey's browser or as another device of the person. */
+  signIn(device?: BrowserContext): Promise<Page>;
   mails(): Promise<Mail[]>;
   /** Replaces the faults in force on the platform. */
   faults(faults: object): Promise<void>;
@@ -45,8 +45,8 @@ export async function startApp(): Promise<RunningApp> {
     const response = await fetch(outbox, { headers: { accept: "application/json" } });
     return response.json();
   };
-  const open = async (path = "/") => {
-    const page = await context.newPage();
+  const open = async (path = "/", device = context) => {
+    const page = await device.newPage();
     await page.goto(address + path);
     return page;
   };
@@ -58,8 +58,8 @@ export async function startApp(): Promise<RunningApp> {
     context,
     open,
     mails,
-    async signIn() {
-      const page = await open();
+    async signIn(device) {
+      const page = await open("/", device);
       await page.getByLabel("Email").fill(email);
       await page.getByRole("button", { name: "Send code" }).click();
       const codeField = page.getByLabel("Code from the email");
@@ -67,7 +67,7 @@ export async function startApp(): Promise<RunningApp> {
       const mail = (await mails()).find((candidate) => candidate.to === email);
       await codeField.fill(mail?.code ?? "");
       await page.getByRole("button", { name: "Sign in", exact: true }).click();
-      await codeField.waitFor({ state: "detached" });
+      await account(page, email).waitFor();
       return page;
     },
     async faults(faults) {
@@ -114,4 +114,14 @@ function end(child: ChildProcess): Promise<void> {
     child.once("exit", () => resolve());
     child.kill("SIGTERM");
   });
+}
+
+/** The menu of the person who is signed in; it stands there once the app is open. */
+export function account(page: Page, email: string): Locator {
+  return page.getByRole("complementary").getByRole("button", { name: email.split("@")[0], exact: true });
+}
+
+export async function signOut(page: Page, email: string): Promise<void> {
+  await account(page, email).click();
+  await page.getByRole("menuitem", { name: "Sign out" }).click();
 }

@@ -25,14 +25,14 @@ test("a bot deletes only what the person has allowed, in whichever window", asyn
   const command = requestIn(page).getByRole("region", { name: "Approval details to review" });
   expect(await command.textContent()).toContain(`${words}> garden.txt && rm garden.txt`);
   expect(await command.evaluate((text) => text.scrollHeight <= text.clientHeight)).toBe(true);
-  expect(await fieldIn(page).count()).toBe(0);
+  expect(await fieldIn(page).isDisabled()).toBe(true);
 
   await page.reload();
   const other = await app.open();
   await requestIn(other).waitFor();
   await requestIn(page).getByRole("button", { name: "Allow once" }).dblclick();
   await page.getByText("ran and printed nothing").waitFor();
-  await fieldIn(other).waitFor();
+  await expect.poll(() => fieldIn(other).isEnabled()).toBe(true);
 
   await say("write `notes.txt`: Milk\ndelete `notes.txt`");
   await requestIn(other).getByText("Change a file?").waitFor();
@@ -40,7 +40,7 @@ test("a bot deletes only what the person has allowed, in whichever window", asyn
   await requestIn(page).getByText("Delete something?").waitFor();
   await requestIn(page).getByRole("button", { name: "Deny" }).click();
   await page.getByText("You said no").waitFor();
-  await fieldIn(other).waitFor();
+  await expect.poll(() => fieldIn(other).isEnabled()).toBe(true);
   await say("read `notes.txt`");
   await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
 });

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot, ThreadFolder } from "../src/lib/records/bot";
-import { type RunningApp, startApp } from "./app";
+import { account, type RunningApp, signOut, startApp } from "./app";
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -51,7 +51,7 @@ function say(page: Page, { id, threadId }: Bot, text: string): Promise<void> {
 
 async function reload(page: Page): Promise<void> {
   await page.reload();
-  await page.getByText(app.email).waitFor();
+  await account(page, app.email).waitFor();
 }
 
 const textsOf = ({ messages }: Bot) => messages.flatMap((row) => (row.kind === "text" ? row.text : []));
@@ -72,7 +72,7 @@ test("bots, threads and messages are there at once after a reload, also while th
   const after = await botNamed(page, name);
   expect(Date.now() - startedAt).toBeLessThan(1000);
   expect(after.messages).toEqual(before.messages);
-  await page.getByText("Tea at four", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("Tea at four", { exact: true }).waitFor();
   await app.faults({});
   await page.close();
 });
@@ -138,7 +138,7 @@ test("what the platform refuses is answered with its reason, and nothing is lost
 test("another person on the same device gets bots of their own", async () => {
   const page = await app.open();
   const { bots } = await ask(page, "GET", "/api/bots");
-  await page.getByRole("button", { name: "Sign out" }).click();
+  await signOut(page, app.email);
   const site = await app.open();
   await site.goto(`${app.platform}/auth?mode=signup`);
   await site.getByLabel("Email").fill("ben@example.com");
@@ -151,7 +151,7 @@ test("another person on the same device gets bots of their own", async () => {
   await page.getByLabel("Code from the email").waitFor();
   await page.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
   await page.getByRole("button", { name: "Sign in", exact: true }).click();
-  await page.getByRole("button", { name: "Sign out" }).waitFor();
+  await account(page, "ben@example.com").waitFor();
   const others = (await ask(page, "GET", "/api/bots")).bots.map(({ id }) => id);
   expect(others.length).toBeGreaterThan(0);
   expect(bots.filter(({ id }) => others.includes(id))).toEqual([]);

@@ -45,20 +45,16 @@ async function savedBy(press: () => Promise<void>): Promise<{ name: string; text
 
 const link = (name: string) => transcript().getByRole("button", { name, exact: true }).last();
 
-/** Uploads a file as the composer does and answers the line that attaches it. */
-function attach(name: string, text: string): Promise<string> {
-  return page.evaluate(
-    async ({ name, text }) => {
-      const response = await fetch(`/api/files?name=${name}`, { method: "POST", body: text });
-      const { path } = await response.json();
-      return `<attached-file path="${path}" name="${name}" />`;
-    },
-    { name, text },
-  );
+/** Puts a file beside the message that is said next. */
+async function attach(name: string, text: string): Promise<void> {
+  const picker = page.locator("[data-tour=composer] input[type=file]");
+  await picker.setInputFiles({ name, mimeType: "text/csv", buffer: Buffer.from(text) });
+  await page.getByRole("list", { name: "Attachments" }).getByText(name).waitFor();
 }
 
 test("a file that the bot names is saved as the bot wrote it, though the person sent one of the same name", async () => {
-  await say(`say: Thanks\n\n${await attach("report.csv", "sent,1")}`);
+  await attach("report.csv", "sent,1");
+  await say("say: Thanks");
   await say("write `report.csv`: written,2");
   await say("run `printf odd > 'a?.txt'; printf device > CON`");
   await say("say: Take [the report](report.csv), [the odd one](a?.txt), [the device](CON) or [nothing](gone.pdf).");

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type RunningApp, startApp } from "./app";
+import { account, type RunningApp, signOut, startApp } from "./app";
 
 let app: RunningApp;
 beforeAll(async () => {
@@ -30,16 +30,16 @@ test("a newcomer makes an account on the web and signs in with its password", as
   await page.getByText("That email and password did not match an account").waitFor();
   await page.getByLabel("Password").fill("a good long password");
   await page.getByRole("button", { name: "Sign in", exact: true }).click();
-  await page.getByText("ada@example.com").waitFor();
+  await account(page, "ada@example.com").waitFor();
 
-  await page.getByRole("button", { name: "Sign out" }).click();
+  await signOut(page, "ada@example.com");
   await page.getByRole("button", { name: "Send code" }).waitFor();
   await page.close();
 });
 
 test("a code opens the app once, and the session outlives a restart of everything", async () => {
   const page = await app.signIn();
-  await page.getByText(app.email).waitFor();
+  await account(page, app.email).waitFor();
   const [mail] = await app.mails();
 
   const stranger = await (await app.browser.newContext()).newPage();
@@ -55,11 +55,11 @@ test("a code opens the app once, and the session outlives a restart of everythin
   page.on("request", (request) => requests.push(request.url()));
   await app.restart();
   await page.reload();
-  await page.getByText(app.email).waitFor();
+  await account(page, app.email).waitFor();
   expect(requests.filter((address) => new URL(address).pathname.startsWith("/api/"))).toEqual([]);
 
   const secondTab = await app.open();
-  await secondTab.getByRole("button", { name: "Sign out" }).click();
+  await signOut(secondTab, app.email);
   await page.getByRole("button", { name: "Send code" }).waitFor();
   await secondTab.close();
   await page.close();
@@ -70,8 +70,8 @@ test("tabs that come back together after the session has run out all stay signed
   const tabs = await Promise.all([app.context.newPage(), app.context.newPage(), app.context.newPage()]);
   for (const tab of tabs) await tab.clock.install({ time: Date.now() + 2 * 3600_000 });
   await Promise.all(tabs.map((tab) => tab.goto(app.address)));
-  for (const tab of tabs) await tab.getByText(app.email).waitFor();
-  await tabs[0]?.getByRole("button", { name: "Sign out" }).click();
+  for (const tab of tabs) await account(tab, app.email).waitFor();
+  await signOut(tabs[0], app.email);
   for (const tab of tabs) {
     await tab.getByRole("button", { name: "Send code" }).waitFor();
     await tab.close();
@@ -96,13 +96,13 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   expect(page.url()).toBe(`${app.address}/pair`);
   await page.getByLabel("API key").fill(token);
   await page.getByRole("button", { name: "Connect" }).click();
-  await page.getByText(app.email).waitFor();
+  await account(page, app.email).waitFor();
   await page.reload();
-  await page.getByText(app.email).waitFor();
+  await account(page, app.email).waitFor();
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(token.slice(11));
 
   await site.getByRole("button", { name: "Revoke" }).click();
-  await page.reload();
+  await page.goto(app.address);
   await page.getByRole("button", { name: "Send code" }).waitFor();
 });
 
@@ -120,5 +120,5 @@ test("the first frame wears the stored skin, and a silent platform is said to be
   await signedIn.getByText("Orvane is unreachable right now").waitFor();
   await app.faults({});
   await signedIn.getByRole("button", { name: "Try again" }).click();
-  await signedIn.getByText(app.email).waitFor();
+  await account(signedIn, app.email).waitFor();
 });

@@ -18,7 +18,7 @@ afterAll(() => app?.stop());
 
 const transcript = () => page.getByRole("log");
 const rows = () => transcript().locator("[data-mid]");
-const stopButton = () => page.getByRole("button", { name: "Stop this turn" });
+const stopButton = () => page.getByRole("button", { name: "Stop this turn" }).last();
 
 async function say(text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
@@ -34,7 +34,7 @@ async function isFree(): Promise<void> {
 test("a reply is whole and stands there once, though the page was reloaded and its connection broke", async () => {
   const words = Array.from({ length: 400 }, (_, index) => `w${index}`);
   await say(`say: ${words.join(" ")}`);
-  await transcript().getByText("w20 ").last().waitFor();
+  await transcript().getByText("w20 ").nth(1).waitFor(); // the first is the question
   await page.reload();
   await transcript().getByText("w60 ").last().waitFor();
   await app.faults({ eventStream: "cut" });

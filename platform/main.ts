@@ -1,5 +1,7 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
+import { takeLock } from "@shared/start/lock-file";
+import { pageFiles } from "@shared/start/page-files";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
@@ -12,19 +14,19 @@ import { openClientState } from "./client-state/service";
 import { openComputers } from "./computer/computers";
 import { Faults } from "./faults/faults";
 import { openOutbox, outboxPage } from "./outbox/outbox";
-import { pageFiles } from "./page/page-files";
 import type { Platform, Service, SignedIn } from "./platform";
 import { openProjects } from "./projects/service";
 import { openCollection } from "./records/collection";
-import { announce, takeDataFolder } from "./records/data-folder";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
 import { openSignIn } from "./sign-in/service";
+import { openLedger } from "./usage/ledger";
+import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
 
-const FIRST_ACCOUNT = "you@orvane.local";
+const FIRST_ACCOUNT = "alex@orvane.local";
 
-/** Where the desktop window serves the page, once there is one. */
+/** Where the desktop window serves the page. */
 const WINDOW_ORIGIN = "http://orvanebot.localhost";
 
 const { values: options } = parseArgs({
@@ -42,26 +44,37 @@ function report(message: object): void {
   else console.log(JSON.stringify(message));
 }
 
-const dataFolder = await takeDataFolder(options.data);
-if ("takenBy" in dataFolder) {
-  report({ kind: "taken", pageAddress: dataFolder.takenBy.pageAddress });
+/** Says why there will be no platform, and ends. */
+function giveUp(reason: string): never {
+  report({ kind: "failed", reason });
+  process.exit(1);
+}
+
+const taken = await takeLock(join(options.data, "in-use.json")).catch((problem) => giveUp(problem.message));
+if ("takenBy" in taken) {
+  report({ kind: "taken", pageAddress: taken.takenBy.address, settings: taken.takenBy.about });
   process.exit(0);
 }
-const { release } = dataFolder;
+const lock = taken;
 
 let hosts: ReturnType<Parameters<typeof serveHosts>[1]> | undefined;
 const answerLater = () => new Response("Starting", { status: 503 });
 const server = await listenOnLoopback(Number(options.port), (listener) =>
   serveHosts(listener, () => hosts ?? { page: answerLater, platform: answerLater, services: [] }),
 ).catch((problem: NodeJS.ErrnoException) => {
-  release();
-  report({ kind: "failed", reason: problem.code === "EADDRINUSE" ? "port-taken" : problem.message });
-  process.exit(1);
+  lock.release();
+  return giveUp(problem.code === "EADDRINUSE" ? "port-taken" : problem.message);
 });
 
 const address = `http://127.0.0.1:${server.port}`;
 const pageAddress = `http://localhost:${server.port}`;
-const records: Platform["records"] = (name, schema) => openCollection(join(options.data, "records"), name, schema);
+const collections = new Set<string>();
+const records: Platform["records"] = (name, schema) => {
+  // Two that share a file would drop each other's records.
+  if (collections.has(name)) throw new Error(`There are two collections of the name "${name}"`);
+  collections.add(name);
+  return openCollection(join(options.data, "records"), name, schema);
+};
 const faults = new Faults();
 const outbox = openOutbox(records);
 const people = openPeople(records);
@@ -127,8 +140,8 @@ const settings = {
   ...(options.faults && { testing: "1" }),
 };
 hosts = { page: pageFiles(options.page, settings), platform: app.fetch, services };
-announce(options.data, pageAddress);
-report({ kind: "ready", pageAddress, email: firstAccount.email, outbox: `${address}/outbox` });
+lock.announce(pageAddress, settings);
+report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: `${address}/outbox` });
 
 let isStopping = false;
 async function stop(): Promise<void> {
@@ -136,7 +149,7 @@ async function stop(): Promise<void> {
   isStopping = true;
   server.close();
   await Promise.allSettled(services.map((service) => service.stop?.()));
-  release();
+  lock.release();
   process.exit(0);
 }
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, stop);
@@ -145,6 +158,7 @@ process.on("disconnect", stop);
 function openServices(platform: Platform): Service[] {
   const computers = openComputers(platform, () => agents.routes);
   const agents = openAgents(platform, computers, outbox);
-  const projects = openProjects(platform, computers, agents);
-  return [openClientState(platform), projects, agents, computers];
+  const ledger = openLedger(platform.records);
+  const projects = openProjects(platform, computers, agents, ledger);
+  return [openClientState(platform), openUsage(ledger), projects, agents, computers];
 }

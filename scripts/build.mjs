@@ -4,8 +4,11 @@ import { join } from "node:path";
 import { lockCheckout } from "./checkout-lock.mjs";
 import { projectFolder } from "./set-up.mjs";
 
+/** These bring binaries. All other packages are built into the programs, which start in half the time then. */
+const NATIVE_PACKAGES = ["@lydell/node-pty"];
+
 /**
- * What is built, from which folders and files. Programs run on plain Node.js and keep their packages outside.
+ * What is built, from which folders and files. Programs run on plain Node.js.
  * @typedef {{ name: string, sources: string[], program?: string }} Target
  */
 
@@ -15,6 +18,7 @@ const SHARED = ["shared", "package-lock.json", "vite.config.ts", "tsconfig.json"
 const TARGETS = [
   { name: "page", sources: ["src", "public", "index.html", ...SHARED] },
   { name: "platform", sources: ["platform", ...SHARED], program: "platform/main.ts" },
+  { name: "shell", sources: ["shell", "package.json", ...SHARED], program: "shell/main.ts" },
 ];
 
 /** Builds what has changed since it was last built, each into its folder in `dist/`. */
@@ -36,6 +40,8 @@ function changedTargets() {
 
 /** @param {{ target: Target, digest: string }} changed */
 async function buildTarget({ target, digest }) {
+  // Whoever starts this may be in development or a test, and would get React's slow form.
+  process.env.NODE_ENV = "production";
   const vite = await import("vite");
   rmSync(stampOf(target), { force: true });
   await vite.build(settingsOf(target));
@@ -53,6 +59,7 @@ function settingsOf({ name, program }) {
     ...common,
     configFile: false,
     publicDir: false,
+    ssr: { noExternal: true, external: NATIVE_PACKAGES },
     resolve: { tsconfigPaths: true },
     build: { ssr: program, outDir: join("dist", name), target: "node20", emptyOutDir: true },
   };

@@ -60,16 +60,26 @@ function installPackages() {
 export function needBrowser() {
   const found = findBrowser();
   if (found) return found;
-  const canInstall = process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
-  if (canInstall) {
-    console.log("Installing Chromium…");
-    /** @type {import("node:child_process").SpawnSyncOptions} */
-    const quietly = {
-      stdio: ["ignore", "ignore", "inherit"],
-      env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
-    };
-    spawnSync("apt-get", ["update", "-qq"], quietly);
-    spawnSync("apt-get", ["install", "-qq", "-y", "--no-install-recommends", "chromium"], quietly);
-  }
+  installSystemPackage("Chromium", "chromium");
   return findBrowser();
+}
+
+/** A screen in memory, for tests that open windows on a machine without one. They do without where it is missing. */
+export function wantScreen() {
+  const hasScreen = process.platform !== "linux" || Boolean(process.env.DISPLAY);
+  if (!hasScreen && spawnSync("Xvfb", ["-help"]).error) installSystemPackage("a screen for tests", "xvfb");
+}
+
+/** Only root can, and only where the system has its usual tool for it. */
+function installSystemPackage(/** @type {string} */ title, /** @type {string} */ name) {
+  const canInstall = process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
+  if (!canInstall) return;
+  console.log(`Installing ${title}…`);
+  /** @type {import("node:child_process").SpawnSyncOptions} */
+  const quietly = {
+    stdio: ["ignore", "ignore", "inherit"],
+    env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
+  };
+  spawnSync("apt-get", ["update", "-qq"], quietly);
+  spawnSync("apt-get", ["install", "-qq", "-y", "--no-install-recommends", name], quietly);
 }

@@ -1,4 +1,4 @@
-import { fork, spawn } from "node:child_process";
+import { fork } from "node:child_process";
 import { homedir } from "node:os";
 import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
@@ -8,42 +8,41 @@ import { giveUp, needBrowser, projectFolder, setUp } from "./set-up.mjs";
 /** Always the same, so that the browser keeps what it stored for the page's address. */
 const USUAL_PORT = "4870";
 
-const USAGE = `npm start -- [options]
+const PAGE = join(projectFolder, "dist/page");
+
+const USAGE = `npm start -- [options] [link]
   --web        only serve the page; open no window
   --port N     the port (0: any free one; without it always ${USUAL_PORT})
   --data DIR   the folder that holds everything
-  --faults     let tests switch on faults, and show the page /primitives`;
+  --faults     let tests switch on faults, and show the page /primitives
+  link         what the app shows first, like orvanebot://thread/ID`;
 
 const options = readOptions();
 setUp();
 await build();
 
-const platform = fork(join(projectFolder, "dist/platform/main.js"), platformArguments(), {
-  stdio: ["ignore", "inherit", "inherit", "ipc"],
-});
-platform.once("message", (/** @type {Started} */ started) => {
-  if (started.kind === "failed") return giveUp(failure(started.reason));
-  if (started.kind === "taken") console.log(`Orvane already runs with this data folder: ${started.pageAddress}`);
+/** @type {import("node:child_process").ChildProcess | undefined} */
+let window;
+/** @type {import("node:child_process").ChildProcess | undefined} */
+let platform;
+
+/** Whether this start only waits for its programs to end. */
+let isEnding = false;
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, end);
+
+if (options.web || !hasDisplay()) startPlatform();
+else {
+  const browser = needBrowser();
+  if (browser) openWindow(browser);
   else {
-    const { pageAddress, email, outbox } = started;
-    console.log(`Orvane is ready: ${pageAddress} (sign in as ${email}, mail: ${outbox})`);
+    sayWithoutWindow("No Chromium-family browser was found.");
+    startPlatform();
   }
-  if (!options.web && hasDisplay()) openWindow(started.pageAddress);
-});
-platform.once("exit", (code) => process.exit(code ?? 0));
-
-// The platform ends what runs on it; this waits for that.
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => platform.kill("SIGTERM"));
-
-/**
- * What the platform reports once.
- * @typedef {{ kind: "ready", pageAddress: string, email: string, outbox: string }
- *   | { kind: "taken", pageAddress: string } | { kind: "failed", reason: string }} Started
- */
+}
 
 function readOptions() {
   try {
-    const { values } = parseArgs({
+    const { values, positionals } = parseArgs({
       options: {
         web: { type: "boolean", default: false },
         port: { type: "string", default: USUAL_PORT },
@@ -51,6 +50,7 @@ function readOptions() {
         faults: { type: "boolean", default: false },
         help: { type: "boolean", default: false },
       },
+      allowPositionals: true,
     });
     if (values.help) {
       console.log(USAGE);
@@ -58,7 +58,7 @@ function readOptions() {
     }
     const port = Number(values.port);
     if (!Number.isInteger(port) || port < 0 || port > 65535) return giveUp(`${values.port} is no port.\n${USAGE}`);
-    return { ...values, data: resolve(values.data) };
+    return { ...values, data: resolve(values.data), links: positionals };
   } catch (problem) {
     return giveUp(`${problem instanceof Error ? problem.message : problem}\n${USAGE}`);
   }
@@ -70,9 +70,71 @@ function usualDataFolder() {
   return join(process.env.XDG_DATA_HOME || join(homedir(), ".local/share"), "orvane");
 }
 
-function platformArguments() {
-  const page = join(projectFolder, "dist/page");
-  return ["--port", options.port, "--data", options.data, "--page", page, ...(options.faults ? ["--faults"] : [])];
+function hasDisplay() {
+  return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+}
+
+/**
+ * What the window reports: that it is the only one for this data folder, that another one has taken over what this one
+ * was asked, or that there will be none.
+ * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string }} WindowReport
+ */
+
+/** Opens the window, which starts its browser while the platform starts. Closing it ends the app. */
+function openWindow(/** @type {string} */ browser) {
+  window = run("shell", ["--data", options.data, "--page", PAGE, "--browser", browser, "--", ...options.links]);
+  let isWanted = true;
+  window.on("message", (/** @type {WindowReport} */ report) => {
+    if (isEnding) return;
+    if (report.kind === "first") return startPlatform();
+    if (report.kind === "handed-over") return console.log("Orvane already runs. Its window is in front now.");
+    isWanted = false;
+    sayWithoutWindow(report.reason);
+    if (!platform) startPlatform();
+  });
+  window.once("exit", () => {
+    window = undefined;
+    if (isWanted || isEnding) platform?.kill("SIGTERM");
+    if (!platform) process.exit();
+  });
+}
+
+/** The window ends first, since its page may still have something to save. */
+function end() {
+  isEnding = true;
+  (window ?? platform)?.kill("SIGTERM");
+}
+
+function sayWithoutWindow(/** @type {string} */ reason) {
+  console.log(`No window: ${reason}\nThe address that is printed here works in your browser, too.`);
+}
+
+/**
+ * What the platform reports once.
+ * @typedef {{ kind: "ready", pageAddress: string, settings: object, email: string, outbox: string }
+ *   | { kind: "taken", pageAddress: string, settings: object } | { kind: "failed", reason: string }} PlatformReport
+ */
+
+function startPlatform() {
+  const faults = options.faults ? ["--faults"] : [];
+  platform = run("platform", ["--port", options.port, "--data", options.data, "--page", PAGE, ...faults]);
+  let isOwn = true;
+  platform.once("message", (/** @type {PlatformReport} */ report) => {
+    if (report.kind === "failed") return giveUp(failure(report.reason));
+    isOwn = report.kind === "ready";
+    if (report.kind === "taken") console.log(`Orvane already runs with this data folder: ${report.pageAddress}`);
+    else {
+      const { pageAddress, email, outbox } = report;
+      console.log(`Orvane is ready: ${pageAddress} (sign in as ${email}, mail: ${outbox})`);
+    }
+    window?.send(report.settings);
+  });
+  platform.once("exit", (code) => {
+    platform = undefined;
+    process.exitCode = code ?? 0;
+    if (!window) process.exit();
+    if (isOwn) window.kill("SIGTERM");
+  });
 }
 
 function failure(/** @type {string} */ reason) {
@@ -80,29 +142,10 @@ function failure(/** @type {string} */ reason) {
   return `Port ${options.port} is in use by another program. Choose another: npm start -- --port N`;
 }
 
-function hasDisplay() {
-  return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
-}
-
-/** Shows the app in a window of its own. Closing it ends the app. */
-function openWindow(/** @type {string} */ address) {
-  const browser = needBrowser();
-  if (!browser) {
-    console.log("No Chromium-family browser was found, so open that address in your browser.");
-    return;
-  }
-  const isRoot = process.getuid?.() === 0;
-  const window = spawn(
-    browser,
-    [
-      `--app=${address}`,
-      `--user-data-dir=${join(options.data, "browser")}`,
-      "--no-first-run",
-      "--no-default-browser-check",
-      ...(isRoot ? ["--no-sandbox", "--test-type"] : []),
-    ],
-    { stdio: "ignore" },
-  );
-  window.once("exit", () => platform.kill("SIGTERM"));
-  process.once("exit", () => window.kill());
+/** Starts a built program apart from this terminal, so that Ctrl+C reaches it only from here and in order. */
+function run(/** @type {string} */ name, /** @type {string[]} */ parameters) {
+  return fork(join(projectFolder, "dist", name, "main.js"), parameters, {
+    stdio: ["ignore", "inherit", "inherit", "ipc"],
+    detached: process.platform !== "win32",
+  });
 }

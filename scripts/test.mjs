@@ -3,7 +3,7 @@ import { readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "./build.mjs";
-import { giveUp, needBrowser, projectFolder, setUp } from "./set-up.mjs";
+import { giveUp, needBrowser, projectFolder, setUp, wantScreen } from "./set-up.mjs";
 
 /**
  * Everything that must hold before a change lands: format and lint (with the table of rooms), types, and all tests.
@@ -12,6 +12,7 @@ import { giveUp, needBrowser, projectFolder, setUp } from "./set-up.mjs";
 setUp();
 const browser = needBrowser();
 if (!browser) giveUp("The journeys need a Chromium-family browser. Install one, or name it in ORVANE_BROWSER.");
+wantScreen();
 await build();
 
 const report = join(tmpdir(), `orvane-tests-${process.pid}.json`);

@@ -54,7 +54,9 @@ export class Agent {
     this.#record = record;
     this.#world = world;
     this.#tell = (event) => world.tell(record.computerId, event);
-    this.conversation = new Conversation(world.folder, record.id, this.#tell);
+    this.conversation = new Conversation(world.folder, record.id, this.#tell, (reply) =>
+      world.opening(record.id)?.onReply(reply),
+    );
     this.requests = new OpenRequests(record.id, this.#tell);
   }
 

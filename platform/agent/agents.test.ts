@@ -338,7 +338,7 @@ async function restart(): Promise<void> {
 
 /** The conversation with that id, or a new one. */
 function openThread({ id, allows = false }: { id?: string; allows?: boolean } = {}): WatchedThread {
-  const opening = { computerId: computer.id, settings: () => settings, onTitle: () => {} };
+  const opening = { computerId: computer.id, settings: () => settings, onTitle: () => {}, onReply: () => {} };
   const thread = new WatchedThread(agents.open(id, opening), agents, computer);
   if (allows) thread.allowAll();
   void thread.listen();

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { RuntimeMessage, RuntimeMessageInfo } from "@shared/runtime/messages";
 import { z } from "zod";
 import type { Computer, Computers, RuntimeRoutes } from "../computer/computer";
 import type { Outbox } from "../outbox/outbox";
@@ -34,6 +34,8 @@ export interface NewConversation {
   readonly settings: () => AgentSettings;
   /** Called when the conversation has found its title. */
   readonly onTitle: (title: string) => void;
+  /** Called with each reply that is complete, and so has its cost. */
+  readonly onReply: (reply: RuntimeMessageInfo) => void;
 }
 
 /**

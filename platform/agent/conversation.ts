@@ -33,15 +33,22 @@ export class Conversation {
   readonly #folder: string;
   readonly #kept: Collection<RuntimeMessage>;
   readonly #tell: (event: AgentEvent) => void;
+  readonly #completed: (reply: RuntimeMessageInfo) => void;
   /** Ahead of what is kept by the newest words of a streaming text. */
   readonly #messages: Map<string, RuntimeMessage>;
   #revertedFrom: string | undefined;
   #savedAt = 0;
 
-  constructor(folder: string, id: string, tell: (event: AgentEvent) => void) {
+  constructor(
+    folder: string,
+    id: string,
+    tell: (event: AgentEvent) => void,
+    completed: (reply: RuntimeMessageInfo) => void = () => {},
+  ) {
     this.id = id;
     this.#folder = folder;
     this.#tell = tell;
+    this.#completed = completed;
     this.#kept = openCollection(folder, id, keptMessage);
     this.#messages = new Map(this.#kept.values().map((message) => [message.info.id, message]));
     this.#closeInterrupted();
@@ -105,6 +112,7 @@ export class Conversation {
     const info = { ...message.info, ...ending, time };
     this.#keep({ ...message, info });
     this.#tell({ type: "message.updated", properties: { sessionID: this.id, info } });
+    this.#completed(info);
   }
 
   /** Takes a message and all after it out of the history; the next message makes that final. */

@@ -10,6 +10,7 @@ import type { Agents, NewConversation } from "../agent/agents";
 import type { Computer, ComputerState, Computers } from "../computer/computer";
 import type { Platform, SignedIn } from "../platform";
 import { openCollection } from "../records/collection";
+import { openLedger } from "../usage/ledger";
 import { openProjects } from "./service";
 
 const folder = mkdtempSync(join(tmpdir(), "projects-"));
@@ -90,7 +91,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
   const computers = standInComputers();
   const standIn = standInAgents();
   const platform = { records: (name, schema) => openCollection(records, name, schema) } as Platform;
-  const { api } = openProjects(platform, computers, standIn.agents);
+  const { api } = openProjects(platform, computers, standIn.agents, openLedger(platform.records));
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
     const userId = context.req.header("authorization") ?? "ada";

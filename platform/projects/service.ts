@@ -2,6 +2,7 @@ import { Hono } from "hono";
 import type { Agents } from "../agent/agents";
 import type { Computers } from "../computer/computer";
 import type { Platform, Service, SignedIn } from "../platform";
+import type { Ledger } from "../usage/ledger";
 import { openProjectRecords } from "./project-records";
 import { projectRoutes } from "./project-routes";
 import { openSessionRecords } from "./session-records";
@@ -13,10 +14,10 @@ import { warmSessionRoutes } from "./warm-session-routes";
  * Bots and their threads. What services behind this one serve below `/projects/:projectId` is reached by the project's
  * owner alone, too.
  */
-export function openProjects({ records }: Platform, computers: Computers, agents: Agents): Service {
+export function openProjects({ records }: Platform, computers: Computers, agents: Agents, ledger: Ledger): Service {
   const projects = openProjectRecords(records);
   const sessions = openSessionRecords(records);
-  const starts = sessionStarts(projects, sessions, computers, agents);
+  const starts = sessionStarts(projects, sessions, computers, agents, ledger);
   const api = new Hono<SignedIn>();
   api.route("/", projectRoutes(projects, sessions, starts));
   api.route("/", warmSessionRoutes(sessions, starts));

@@ -1,5 +1,6 @@
 import type { Agents } from "../agent/agents";
 import type { Computer, Computers } from "../computer/computer";
+import type { Ledger } from "../usage/ledger";
 import { hasFeature } from "./features";
 import { MODEL_IDS, modelOf } from "./models";
 import type { Project, ProjectRecords } from "./project-records";
@@ -26,6 +27,7 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
+  ledger: Ledger,
 ): SessionStarts {
   /** How the last start of a session ended that did not bring it up. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -96,11 +98,15 @@ export function sessionStarts(
     return computer;
   }
 
-  function openConversation({ sessionId, conversationId }: Session, computer: Computer): void {
+  function openConversation({ sessionId, projectId, conversationId }: Session, computer: Computer): void {
     const opened = agents.open(conversationId ?? undefined, {
       computerId: computer.id,
       settings: () => settingsOf(sessionId),
       onTitle: (title) => void sessions.change(sessionId, () => ({ title })),
+      onReply: (reply) => {
+        const project = projects.find(projectId);
+        if (project) ledger.add({ personId: project.ownerId, projectId, projectName: project.name, sessionId }, reply);
+      },
     });
     if (opened !== conversationId) sessions.change(sessionId, () => ({ conversationId: opened }));
   }

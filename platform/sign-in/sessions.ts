@@ -43,7 +43,7 @@ export function openSessions(
   key: string,
   personById: (userId: string) => Person | undefined,
 ): Sessions {
-  const sessions = records("sessions", sessionSchema);
+  const sessions = records("sign-in-sessions", sessionSchema);
   return {
     begin(person) {
       const sessionId = crypto.randomUUID();

@@ -100,6 +100,12 @@ export function webSite({ people, sessions, codes, tokens, authenticate, pageAdd
     return context.html(webPage(title, `<h1>${title}</h1><p>${text}</p>`));
   });
 
+  site.get("/download", (context) =>
+    context.html(
+      webPage("Releases", "<h1>Releases</h1><p>The app came with this platform. Both are renewed together.</p>"),
+    ),
+  );
+
   site.get("/docs", (context) => context.html(webPage("Documentation", DOCUMENTATION)));
 
   return site;

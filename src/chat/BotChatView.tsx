@@ -15,6 +15,8 @@ import { SelectionNote } from "./comment/SelectionNote";
 import { FindInThread } from "./find/FindInThread";
 import { ChatHeader } from "./header/ChatHeader";
 import { PinnedMessageBar } from "./header/PinnedMessageBar";
+import { lastQuestion } from "./last-messages";
+import { isEditableText } from "./messages/editable-text";
 import { StoreBanners } from "./StoreBanners";
 import { VerificationRun } from "./tools/run/VerificationRun";
 import { useMentionPeers } from "./use-mention-peers";
@@ -37,6 +39,8 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
   useFindShortcut(() => setFindKey(threadKey));
   const [edited, setEdited] = useState<{ readonly threadKey: number; readonly messageId?: string }>();
   const startEdit = useCallback((messageId?: string) => setEdited({ threadKey, messageId }), [threadKey]);
+  const question = lastQuestion(transcript);
+  const canEditLast = question !== undefined && view.activity === "idle" && isEditableText(question.text);
   const isPhone = useIsPhoneLayout();
   const thread = useChatThreadOf(view, isPhone, startEdit);
 
@@ -67,7 +71,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
       </ChatThreadContext>
       <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pb-[max(env(safe-area-inset-bottom),1rem)]">
         <VerificationRun bot={view} />
-        <Composer key={bot.id} bot={bot} />
+        <Composer key={bot.id} bot={bot} onEditLast={canEditLast ? () => startEdit(question.id) : undefined} />
       </div>
     </section>
   );

@@ -108,7 +108,16 @@ function Work({ bot, transcript }: WorkProps) {
       {isProvisioning && <ProvisioningNote isPhone={isPhone} />}
       <WorkCard
         visible={workCardShown(busy, last) && !isAsking}
-        avatar={<BotAvatar bot={bot} size={36} state={isRunningTool(last) ? "working" : "thinking"} label="" />}
+        avatar={
+          <BotAvatar
+            bot={bot}
+            size={36}
+            state={isRunningTool(last) ? "working" : "thinking"}
+            forward={false}
+            trackPointer={false}
+            label=""
+          />
+        }
         name={name}
         label={workLabel({ last, computerStatus: task?.computerStatus })}
         since={turnStartedAt ?? seenAt}

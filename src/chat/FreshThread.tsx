@@ -33,7 +33,7 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
           background: `radial-gradient(closest-side, color-mix(in oklab, ${colour} 26%, transparent), transparent)`,
         }}
       >
-        <BotAvatar bot={bot} size={88} state="happy" label="" />
+        <BotAvatar bot={bot} size={88} state="happy" calm label="" />
       </div>
       <h2 className="font-semibold text-2xl">
         {firstName ? translate("chat.empty.hello", { name: firstName }) : translate("chat.empty.helloAnon")}

@@ -1,104 +1,139 @@
-import { ArrowUp } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef } from "react";
-import { PendingApprovals, ThreadApprovalMode } from "@/agent-requests";
-import { shownApprovals } from "@/lib/approvals/approval-request";
-import { botDraftId } from "@/lib/drafts/draft";
-import { editDraft, moveDraft, subscribeDraft } from "@/lib/drafts/drafts";
-import { removeOutboxItem, restoreSentMessage, sendOffDraft } from "@/lib/drafts/outbox";
+import { useEffect, useRef } from "react";
+import { PendingApprovals } from "@/agent-requests";
+import { useAddNoteListener } from "@/lib/attachments/add-note";
+import { type PasteAttachment, withPastedText } from "@/lib/attachments/paste";
+import { setAttachNotice, useAttaching } from "@/lib/drafts/attaching";
+import { addDraftAttachments, editDraft, readDraft } from "@/lib/drafts/drafts";
+import { clearReply } from "@/lib/drafts/reply-target";
 import { useDraft } from "@/lib/drafts/use-draft";
-import { belongsToComposition } from "@/lib/keyboard/composition";
-import { translate } from "@/lib/language/translate";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { isFocusLost } from "@/lib/overlays/focus";
 import type { Bot } from "@/lib/records/bot";
-import { useDispatch } from "@/store";
-import { IconButton } from "@/ui";
+import type { Group } from "@/lib/records/group";
+import { useAppStore, useDispatch } from "@/store";
 import { classNames } from "@/ui/class-names";
+import { AttachmentTray } from "./attachments/AttachmentTray";
+import { attachToDraft, removeAttachment } from "./attachments/attach-to-draft";
+import { useFileDrop } from "./attachments/use-file-drop";
+import { conversationOf, type Reader, takesImages } from "./conversation";
+import { EntryRow } from "./EntryRow";
+import { ReplyToBar } from "./reply/ReplyToBar";
+import { resendMessage } from "./send/send-message";
+import { UnsentMessages } from "./send/UnsentMessages";
+import { TurnTools } from "./turn/TurnTools";
+import { useQueue } from "./turn/use-queue";
 
-/** Where the person writes to a bot. What stands there waits in its thread until it is sent. */
-export function Composer({ bot }: { readonly bot: Bot }) {
-  const { id: botId, threadId, name } = bot;
+export type ComposerProps = BotComposerProps | GroupComposerProps;
+
+interface BotComposerProps {
+  readonly bot: Bot;
+  /** Opens what the person wrote last, to be written anew; missing while that is not possible. */
+  readonly onEditLast?: () => void;
+}
+
+interface GroupComposerProps {
+  readonly group: Group;
+  readonly members: readonly Bot[];
+  /** The room is not set up yet. */
+  readonly locked?: boolean;
+}
+
+/** Where the person writes to a bot, or to the bots of a room. What stands there waits in its thread until it is sent. */
+export function Composer(props: ComposerProps) {
   const dispatch = useDispatch();
-  const draftId = botDraftId(botId, threadId);
-  // What is written to a bot that has no thread yet belongs to the first one that it gets.
-  const firstDraftId = botDraftId(botId, "");
-  const text = useDraft(draftId, (draft) => draft.text);
-  useEffect(() => {
-    if (!threadId) return;
-    const move = () => moveDraft(firstDraftId, draftId);
-    move();
-    return subscribeDraft(firstDraftId, move);
-  }, [threadId, firstDraftId, draftId]);
-
-  function write(next: string) {
-    editDraft(draftId, { text: next });
-  }
-  function send() {
-    if (!text.trim()) return;
-    const sent = sendOffDraft(draftId, threadId, text);
-    const { sendId } = sent.item;
-    dispatch({
-      type: "send",
-      botId,
-      threadId,
-      text,
-      sendId,
-      onSent: () => removeOutboxItem(draftId, sendId),
-      onError: () => restoreSentMessage(sent),
-    });
-  }
-  function sendOnEnter(event: KeyboardEvent) {
-    if (event.key !== "Enter" || event.shiftKey || belongsToComposition(event.nativeEvent)) return;
-    event.preventDefault();
-    send();
-  }
-
-  const approvals = shownApprovals(bot);
-  const isAsked = approvals.length > 0;
+  const engines = useAppStore(({ instances }) => instances);
+  const conversation = conversationOf(readerOf(props), engines);
+  const { reader, draftId, threadId, name, messages, approvals, worker } = conversation;
   const field = useRef<HTMLTextAreaElement>(null);
+  const attachments = useDraft(draftId, (draft) => draft.attachments);
+  const replyToId = useDraft(draftId, (draft) => draft.replyToId);
+  const replyTo = replyToId && messages.find(({ id }) => id === replyToId);
+  const { notice } = useAttaching(draftId);
+  useAddNoteListener((note) => addDraftAttachments(draftId, [note]));
+
+  const queue = useQueue(conversation);
+  const isAsked = approvals.length > 0;
+  useFocusAfterAnswer(field, isAsked);
+
+  function attach(files: readonly File[]) {
+    const allowsImages = takesImages(conversation, engines, readDraft(draftId));
+    void attachToDraft(draftId, files, { allowsImages, execution: conversation.execution });
+  }
+  const isDragging = useFileDrop(attach);
+
+  function insert(paste: PasteAttachment) {
+    const draft = readDraft(draftId);
+    const others = draft.attachments.filter(({ id }) => id !== paste.id);
+    editDraft(draftId, { text: withPastedText(draft.text, paste.text), attachments: others });
+    focusEnd(field.current);
+  }
+  function stop() {
+    if (reader.kind === "bot") dispatch({ type: "interrupt", botId: reader.bot.id, threadId });
+    else dispatch({ type: "interruptGroup", groupId: reader.group.id, threadId });
+  }
+  return (
+    <div data-composer-drop="" className="relative min-w-0">
+      <UnsentMessages
+        conversation={conversation}
+        onRetry={(item) => resendMessage({ conversation, engines, dispatch }, item)}
+      />
+      <div data-tour="composer" className="rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
+        <PendingApprovals
+          approvals={approvals}
+          threadId={threadId}
+          requester={worker?.name ?? name}
+          onCancelTurn={stop}
+        />
+        <div className={classNames(isAsked && "border-t pt-1.5")}>
+          {replyTo && <ReplyToBar message={replyTo} fallbackName={name} onClear={() => clearReply(draftId)} />}
+          <AttachmentTray
+            attachments={attachments}
+            notice={notice}
+            onDismissNotice={() => setAttachNotice(draftId, null)}
+            onRemove={(attachment) => {
+              removeAttachment(draftId, attachment);
+              field.current?.focus();
+            }}
+            onInsert={insert}
+          />
+          <TurnTools conversation={conversation} queue={queue} />
+          <EntryRow
+            conversation={conversation}
+            engines={engines}
+            queue={queue}
+            field={field}
+            onAttach={attach}
+            onStop={stop}
+            onEditLast={"bot" in props ? props.onEditLast : undefined}
+          />
+        </div>
+      </div>
+      {isDragging && (
+        <div className="pointer-events-none absolute inset-0 z-20 grid place-items-center rounded-xl bg-accent-tint font-medium inset-ring-2 inset-ring-accent">
+          Drop here to attach
+        </div>
+      )}
+    </div>
+  );
+}
+
+function readerOf(props: ComposerProps): Reader {
+  if ("bot" in props) return { kind: "bot", bot: props.bot };
+  return { kind: "group", group: props.group, members: props.members, isLocked: props.locked ?? false };
+}
+
+/** The field had the focus when a request for permission took its place. */
+function useFocusAfterAnswer(field: { readonly current: HTMLElement | null }, isAsked: boolean): void {
   const wasAsked = useRef(isAsked);
   useEffect(() => {
     // On the phone, focus would bring up the keyboard.
     const givesBack = wasAsked.current && !isAsked && currentLayoutClass() !== "phone";
     if (givesBack && isFocusLost()) field.current?.focus();
     wasAsked.current = isAsked;
-  }, [isAsked]);
+  }, [field, isAsked]);
+}
 
-  const placeholder = isAsked
-    ? translate("composer.placeholder.approval")
-    : translate("composer.placeholder.bot", { name });
-  return (
-    <div className="rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
-      <PendingApprovals
-        approvals={approvals}
-        threadId={threadId}
-        requester={name}
-        onCancelTurn={() => dispatch({ type: "interrupt", botId, threadId })}
-      />
-      <div className={classNames("flex items-end gap-1", isAsked && "border-t pt-1.5")}>
-        <ThreadApprovalMode bot={bot} />
-        <textarea
-          ref={field}
-          rows={1}
-          value={text}
-          disabled={isAsked}
-          aria-label={placeholder}
-          placeholder={placeholder}
-          onChange={(event) => write(event.target.value)}
-          onKeyDown={sendOnEnter}
-          className="field-sizing-content max-h-52 min-w-0 flex-1 resize-none bg-transparent px-2 py-[calc((var(--spacing-button)-1.25rem)/2)] text-lg leading-5 outline-none"
-        />
-        {text.trim() && !isAsked && (
-          <IconButton
-            icon={<ArrowUp />}
-            label={translate("chat.send")}
-            variant="accent"
-            size="large"
-            className="rounded-md"
-            onClick={send}
-          />
-        )}
-      </div>
-    </div>
-  );
+function focusEnd(field: HTMLTextAreaElement | null): void {
+  field?.focus();
+  field?.setSelectionRange(field.value.length, field.value.length);
 }

@@ -1,1 +1,2 @@
-export { Composer } from "./Composer";
+export { Composer, type ComposerProps } from "./Composer";
+export { ReplyToBar, type ReplyToBarProps } from "./reply/ReplyToBar";

@@ -1,59 +1,67 @@
 import { useState } from "react";
-import { BotChatView, StoreBanners } from "@/chat";
-import { translate } from "@/lib/language/translate";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
-import { Sidebar } from "@/sidebar";
+import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { useAppStore, useDispatch } from "@/store";
-import { Button, Spinner } from "@/ui";
+import { useThreadHistoryKeys } from "@/threads";
+import { ScreenReaderAnnouncer } from "./announcer/ScreenReaderAnnouncer";
+import { CentralArea } from "./central/CentralArea";
+import { ComputerAskGate } from "./computer-ask/ComputerAskGate";
+import { GentleNudge } from "./nudge/GentleNudge";
+import { CommandPalette } from "./palette/CommandPalette";
+import { QuickAsk } from "./quick-ask/QuickAsk";
+import { ShortcutsDialog } from "./shortcuts/ShortcutsDialog";
+import { useAppLanguage } from "./use-app-language";
+import { useFrameKeys } from "./use-frame-keys";
+import { useSeenNotifications } from "./use-seen-notifications";
+import { useWindowBridge } from "./use-window-bridge";
+import { WindowCaptionButtons } from "./WindowCaptionButtons";
 
-/** The signed-in frame: the bots, and beside them the chosen one's chat. The phone shows one of both at a time. */
+/** The signed-in frame: what is shown, what can open over it, and the keys that work everywhere. */
 export function MainScreen() {
   const isPhone = useIsPhoneLayout();
-  const [isChatOpen, setChatOpen] = useState(false);
-  if (!isPhone) {
-    return (
-      <div className="flex h-full">
-        <Sidebar />
-        <CentralArea />
-      </div>
-    );
-  }
+  const language = useAppLanguage();
+  useFrameKeys();
+  useThreadHistoryKeys(!isPhone && !isRemoteClient());
+  useSeenNotifications();
+  useWindowBridge();
+  return isPhone ? <PhoneFrame key={language} /> : <DesktopFrame key={language} />;
+}
+
+function DesktopFrame() {
   return (
-    <div className="phone-shell h-full">
-      {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <Sidebar onOpen={() => setChatOpen(true)} />}
+    <div className="flex h-full">
+      <Sidebar />
+      <CentralArea />
+      <ComputerAskGate />
+      <Shortcuts />
+      <CommandPalette />
+      <ActivityPanelHost />
+      <QuickAsk />
+      {!isRemoteClient() && <GentleNudge />}
+      <ScreenReaderAnnouncer />
+      <WindowCaptionButtons />
     </div>
   );
 }
 
-function CentralArea({ onBack }: { readonly onBack?: () => void }) {
-  const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId) ?? bots[0]);
-  return bot ? <BotChatView bot={bot} onBack={onBack} /> : <EmptyState />;
+/** Shows the bots, or the chosen one's chat. */
+function PhoneFrame() {
+  const [isChatOpen, setChatOpen] = useState(false);
+  const openChat = () => setChatOpen(true);
+  return (
+    <div className="phone-shell h-full">
+      {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <Sidebar onOpen={openChat} />}
+      <ComputerAskGate />
+      <Shortcuts />
+      <CommandPalette onChosen={openChat} />
+      <WindowCaptionButtons />
+    </div>
+  );
 }
 
-function EmptyState() {
-  const { isLoaded, isCreating } = useAppStore((state) => ({
-    isLoaded: state.hydrated,
-    isCreating: state.botCreationPending,
-  }));
+function Shortcuts() {
+  const isOpen = useAppStore(({ shortcutsOpen }) => shortcutsOpen);
   const dispatch = useDispatch();
-  return (
-    <main className="flex min-w-0 flex-1 flex-col">
-      <StoreBanners />
-      <div className="flex flex-1 flex-col items-center justify-center gap-4 p-6 text-center text-ink-secondary">
-        {isLoaded ? (
-          <>
-            <p>{translate("app.empty.noBots")}</p>
-            <Button variant="accent" size="large" busy={isCreating} onClick={() => dispatch({ type: "newBot" })}>
-              {translate("sidebar.newBot")}
-            </Button>
-          </>
-        ) : (
-          <>
-            <Spinner />
-            <p>{translate("app.empty.connecting")}</p>
-          </>
-        )}
-      </div>
-    </main>
-  );
+  return isOpen && <ShortcutsDialog onClose={() => dispatch({ type: "toggleShortcuts", open: false })} />;
 }

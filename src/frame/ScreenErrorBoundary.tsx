@@ -1,45 +1,30 @@
-import { Component, type ReactNode } from "react";
-import { Button } from "@/ui/button";
+import { Component, type ErrorInfo, type ReactNode } from "react";
+import { CrashPage } from "./CrashPage";
 
 interface Props {
   readonly children: ReactNode;
 }
 
 interface State {
-  readonly failure: unknown;
+  readonly crash: { readonly reason: unknown } | null;
+  readonly componentStack: string;
 }
 
-/** Stands in for a tree that could not be drawn. What was typed is kept by its own stores, so loading again is safe. */
+/** Puts a page in the place of a tree that could not be drawn. */
 export class ScreenErrorBoundary extends Component<Props, State> {
-  override state: State = { failure: undefined };
+  override state: State = { crash: null, componentStack: "" };
 
-  static getDerivedStateFromError(failure: unknown): State {
-    return { failure: failure ?? new Error("Unknown failure") };
+  static getDerivedStateFromError(reason: unknown): Pick<State, "crash"> {
+    return { crash: { reason } };
   }
 
-  override componentDidCatch(failure: unknown): void {
-    console.error("[app] render crashed:", failure);
+  override componentDidCatch(reason: unknown, { componentStack }: ErrorInfo): void {
+    console.error("[app] render crashed:", reason, componentStack);
+    this.setState({ componentStack: componentStack ?? "" });
   }
 
   override render(): ReactNode {
-    const { failure } = this.state;
-    if (failure === undefined) return this.props.children;
-    return (
-      <main role="alert" className="flex min-h-full flex-col items-center justify-center gap-4 p-6">
-        <h1 className="text-xl font-semibold">Something went wrong on this screen</h1>
-        <div className="flex gap-2">
-          <Button size="large" onClick={() => navigator.clipboard.writeText(detailsOf(failure))}>
-            Copy details
-          </Button>
-          <Button variant="accent" size="large" onClick={() => location.reload()}>
-            Reload
-          </Button>
-        </div>
-      </main>
-    );
+    const { crash, componentStack } = this.state;
+    return crash ? <CrashPage reason={crash.reason} componentStack={componentStack} /> : this.props.children;
   }
-}
-
-function detailsOf(failure: unknown): string {
-  return failure instanceof Error ? (failure.stack ?? failure.message) : String(failure);
 }

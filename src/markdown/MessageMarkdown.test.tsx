@@ -2,8 +2,10 @@ import type { ReactNode } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import { describe, expect, test } from "vitest";
 import { SAMPLE_REPLIES } from "@/lib/samples/sample-replies";
+import { drawBlocks, joinParts } from "./drawing/draw-blocks";
 import { createMarkdownReader } from "./drawing/markdown-reader";
 import { MessageMarkdown } from "./MessageMarkdown";
+import { parsePiece } from "./source/parse-piece";
 
 function drawn(text: string): string {
   return renderToStaticMarkup(<MessageMarkdown text={text} />);
@@ -41,6 +43,33 @@ describe.each(Object.entries(SAMPLE_REPLIES))("the %s reply", (_, reply) => {
   });
 });
 
+const longTable = `| A | B |\n| - | - |\n${"| `a` | b |\n".repeat(30)}`;
+
+test.each([
+  ...Object.entries(SAMPLE_REPLIES),
+  ["table with text after it", `${longTable}\n  So much.\n\n${longTable}\n# End`],
+  ["indented code with a footnote after it", "    a [b]\n\nc[^1]\n[^1]: d"],
+  ["address under a rule", "[a][r]\n\n---\n[r]: https://x.y"],
+  ["code of another system", "```js\r\na\r\n```\r\n\r\nb"],
+])("the %s is drawn in pieces as it would be in one", (_, text) => {
+  const inOne = drawBlocks(parsePiece({ kind: "text", start: 0, source: text }, text, ""), "0");
+  const inPieces = createMarkdownReader()(text, false);
+  const pageOf = (elements: readonly ReactNode[]) => elements.map((element) => renderToStaticMarkup(element));
+  expect(pageOf(inPieces)).toEqual(pageOf(inOne.map((block) => joinParts([block]))));
+});
+
+test.each([
+  ["see [this", "see this"],
+  ["see [this]", "see this"],
+  ["see [this] ", "see [this]"],
+  ["> [!NOTE]", "[!NOTE]"],
+  ["an _**important word", "an important word"],
+  ['put a "*" behind', "put a &quot;*&quot; behind"],
+  ["[![Build][badge]][site] runs", "runs"],
+])("while a text grows, %j reads %j", (text, shown) => {
+  expect(visibleText(createMarkdownReader()(text, true))).toBe(shown);
+});
+
 describe("a text is drawn", () => {
   test.each([
     ["amounts beside a picture", "$5 and $10 ![x](y.png)", /^<p[^>]*>\$5 and \$10 /],
@@ -59,6 +88,11 @@ describe("a text is drawn", () => {
       "a web link as one that leaves the app",
       "[a](https://x.y)",
       /<a href="https:\/\/x.y" target="_blank" rel="noopener noreferrer"/,
+    ],
+    [
+      "a link whose address stands behind a footnote",
+      "[a][r][^1]\n\n[^1]: b\n\n[r]: https://x.y",
+      /<a href="https:\/\/x.y"/,
     ],
     ["two tildes as something hidden", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],

@@ -1,3 +1,4 @@
+import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import type { Bot } from "@/lib/records/bot";
 
 /** How a bot shows itself: as its mascot, or as an uploaded picture cut to a shape. */
@@ -16,4 +17,10 @@ export function avatarFields({ avatarCrop, avatarUrl }: Partial<Pick<Bot, "avata
     crop: AVATAR_CROPS.find((crop) => crop === avatarCrop) ?? "mascot",
     url: avatarUrl && ATTACHMENT_URL_PATTERN.test(avatarUrl) ? avatarUrl : undefined,
   };
+}
+
+/** The address of an uploaded picture for `avatarUrl`, or null when no bot could show it. */
+export function storedAttachmentUrl(path: string): string | null {
+  const url = attachmentUrl(path);
+  return ATTACHMENT_URL_PATTERN.test(url) ? url : null;
 }

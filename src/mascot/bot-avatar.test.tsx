@@ -2,6 +2,7 @@
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { storedAttachmentUrl } from "./avatar-fields";
 import { BotAvatar } from "./bot-avatar";
 
 let root: Root;
@@ -40,4 +41,13 @@ test.each([
 ])("%s shows the mascot", async (_, crop, answer) => {
   expect(await draw(crop, answer())).toBeNull();
   expect(document.querySelector("svg")?.getAttribute("aria-label")).toBe("Scout");
+});
+
+test.each([
+  ["C:\\Users\\me\\uploads\\a1b2-c3.png", "/api/attachments/a1b2-c3.png"],
+  ["/tmp/photo.jpeg", null],
+  ["/tmp/my photo.png", null],
+  ["/tmp/", null],
+])("the upload %s can be shown from %s", (path, url) => {
+  expect(storedAttachmentUrl(path)).toBe(url);
 });

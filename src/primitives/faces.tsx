@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
-import { BotAvatarGroup, Button, InitialsAvatar, PersonOrBotAvatar, useLongPress } from "@/ui";
+import { BotAvatarGroup, Button, InitialsAvatar, InitialsBadge, PersonOrBotAvatar, useLongPress } from "@/ui";
 import { SAMPLE_BOTS } from "./sample-bots";
 import { Specimen, States } from "./specimen";
 
@@ -43,6 +43,12 @@ export function Faces() {
           <InitialsAvatar label="Mara Lind" />
           <InitialsAvatar label="" />
           <InitialsAvatar label="mara.lind@home" size={44} />
+        </States>
+      </Specimen>
+      <Specimen name="InitialsBadge">
+        <States>
+          <InitialsBadge initials="ML" />
+          <InitialsBadge initials="ML" size={28} />
         </States>
       </Specimen>
       <Specimen name="useLongPress">

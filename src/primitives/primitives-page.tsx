@@ -3,13 +3,16 @@ import { currentLanguage, LANGUAGE_OPTIONS, setLanguage, translate } from "@/lib
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { readStoredSkin, SKINS, setAppSkin } from "@/lib/skins/skins";
 import { PointPopoverMenu, SelectField } from "@/ui";
+import { Attachments } from "./attachments";
 import { Buttons } from "./buttons";
 import { Faces } from "./faces";
 import { Fields } from "./fields";
 import { Layers } from "./layers";
+import { Mascots } from "./mascots";
 import { CompactItems, Menus } from "./menus";
 import { Replies } from "./replies";
 import { Requests } from "./requests";
+import { SidebarTools } from "./sidebar-tools";
 import { Tools } from "./tools";
 
 /** Every shared part of the interface in each of its states, to look at and to try by hand. */
@@ -62,12 +65,15 @@ export default function PrimitivesPage() {
         <div className="gap-8 md:columns-2">
           <Buttons />
           <Menus />
+          <SidebarTools />
           <Layers />
           <Fields />
           <Faces />
           <Tools />
           <Requests />
+          <Attachments />
         </div>
+        <Mascots />
       </main>
       {pointer && (
         <PointPopoverMenu at={pointer} label={translate("chat.messageActions")} width={232} onClose={closeMenu}>

@@ -1,66 +1,101 @@
-import { LogOut, Plus } from "lucide-react";
-import { useState } from "react";
-import { currentBrand } from "@/lib/brand/brand";
+import { useCallback, useDeferredValue, useMemo, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { useAppStore, useDispatch } from "@/store";
-import { IconButton, InitialsAvatar } from "@/ui";
-import { BrandMark } from "@/ui/brand-mark";
-import { BotRow } from "./BotRow";
-import { ActiveThreads } from "./inbox/ActiveThreads";
+import { SearchField } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { AccountMenu } from "./account/AccountMenu";
+import { AttentionList } from "./attention/AttentionList";
+import { MascotStatusStrip } from "./attention/MascotStatusStrip";
+import { useAttentionPinned } from "./attention/use-attention-entries";
+import { useDensity } from "./density";
+import { DiskSpaceCard } from "./footer/DiskSpaceCard";
+import { SidebarToolsMenu } from "./footer/SidebarToolsMenu";
+import { useToolItems } from "./footer/tool-items";
+import { SidebarHeader } from "./header/SidebarHeader";
+import { OrganizationLogo } from "./OrganizationLogo";
+import type { SidebarOverlay } from "./overlays/overlay";
+import { SidebarOverlays } from "./overlays/SidebarOverlays";
+import { SidebarNotice, useReports } from "./SidebarNotice";
+import { searchWords } from "./search";
+import { SidebarList } from "./sections/SidebarList";
+import { SidebarContext } from "./sidebar-context";
 
 export interface SidebarProps {
-  /** Tells the phone to turn to the chat. */
+  /** Given on the phone, where the list is a screen of its own: turns to the chat. */
   readonly onOpen?: () => void;
 }
 
-/** The bots with the threads of the chosen one, and whose account this is. */
-export function Sidebar({ onOpen }: SidebarProps) {
-  const botIds = useAppStore(({ bots }) => bots.filter(({ hidden }) => !hidden).map(({ id }) => id));
-  const isCreating = useAppStore((state) => state.botCreationPending);
-  const dispatch = useDispatch();
-  return (
-    <nav
-      aria-label={translate("sidebar.aria")}
-      className="flex h-full w-80 flex-none flex-col border-r bg-panel phone:w-full phone:border-r-0 phone:bg-app"
-    >
-      <header className="flex h-13.5 flex-none items-center gap-2.25 pr-2.5 pl-4.5">
-        <BrandMark className="size-4.5" />
-        <span className="flex-1 truncate font-semibold phone:text-xl">{currentBrand().name}</span>
-        <ActiveThreads onOpen={onOpen} />
-        <IconButton
-          icon={<Plus />}
-          label={translate("sidebar.newBot")}
-          busy={isCreating}
-          onClick={() => dispatch({ type: "newBot", onCreated: onOpen })}
-        />
-      </header>
-      <ul className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
-        {botIds.map((botId) => (
-          <BotRow key={botId} botId={botId} onOpen={onOpen} />
-        ))}
-      </ul>
-      <Account />
-    </nav>
-  );
-}
+const WIDTHS = { comfortable: "w-80", compact: "w-68", icons: "w-20" };
 
-function Account() {
-  const profile = useAppStore(({ config }) => config?.profile);
-  const [isLeaving, setLeaving] = useState(false);
-  const signOut = () => {
-    setLeaving(true);
-    fetchLocalApi("/api/auth/sign-out", { method: "POST" }).catch(() => setLeaving(false));
-  };
-  const name = profile?.name || translate("sidebar.profile.you");
+/** Everybody the person works with: what goes on, what waits, and the ways to all else. */
+export function Sidebar({ onOpen }: SidebarProps) {
+  const isScreen = onOpen !== undefined;
+  const chosenDensity = useDensity();
+  const density = isScreen ? "comfortable" : chosenDensity.density;
+  const isTile = density === "icons";
+
+  const [typed, setTyped] = useState("");
+  if (isTile && typed) setTyped(""); // nobody could see what is looked for
+  const query = searchWords(useDeferredValue(typed));
+
+  const panel = useRef<HTMLElement>(null);
+  const [overlay, setOverlay] = useState<SidebarOverlay>();
+  const closeOverlay = useCallback(() => setOverlay(undefined), []);
+  const showChat = useCallback(() => onOpen?.(), [onOpen]);
+  const [unfoldedBots] = useState(() => new Map<string, boolean>());
+  const host = useMemo(() => ({ open: setOverlay, showChat, unfoldedBots }), [showChat, unfoldedBots]);
+  const { isPinned, pin } = useAttentionPinned();
+  const tools = useToolItems();
+  const reports = useReports();
+
   return (
-    <footer className="flex flex-none items-center gap-2.5 border-t px-4 py-2">
-      <InitialsAvatar label={name} />
-      <p className="min-w-0 flex-1">
-        <span className="block truncate">{name}</span>
-        <span className="block truncate text-ink-secondary text-sm">{profile?.email}</span>
-      </p>
-      <IconButton icon={<LogOut />} label={translate("sidebar.menu.signOut")} busy={isLeaving} onClick={signOut} />
-    </footer>
+    <SidebarContext value={host}>
+      <aside
+        ref={panel}
+        data-sidebar
+        data-native-view-overlay
+        tabIndex={-1}
+        aria-label={translate("sidebar.aria")}
+        className={classNames(
+          "flex h-full flex-none flex-col bg-panel outline-none [--under:var(--color-panel)]",
+          isScreen ? "w-full bg-app [--under:var(--color-app)]" : "border-r transition-[width] duration-fold",
+          !isScreen && WIDTHS[density],
+        )}
+      >
+        <SidebarHeader density={isScreen ? undefined : chosenDensity} isPinned={isPinned} onPin={pin} />
+        <OrganizationLogo compact={isTile} />
+        {!isTile && (
+          <SearchField
+            label={translate("sidebar.searchAria")}
+            placeholder={translate("sidebar.search")}
+            className="mx-2.5 flex-none phone:mx-4 phone:h-11"
+            value={typed}
+            onChange={({ target }) => setTyped(target.value)}
+            onKeyDown={(event) => {
+              if (event.key === "Escape") setTyped("");
+            }}
+          />
+        )}
+        {!isTile && <MascotStatusStrip />}
+        {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
+        <SidebarList
+          density={density}
+          typed={typed}
+          query={query}
+          onLanded={() => {
+            setTyped("");
+            showChat();
+          }}
+        />
+        <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
+          {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
+          {!isTile && !isScreen && <DiskSpaceCard />}
+          <AccountMenu isTile={isTile} />
+        </footer>
+      </aside>
+      {overlay && (
+        <SidebarOverlays overlay={overlay} returnFocusRef={panel} report={reports.report} onClose={closeOverlay} />
+      )}
+      <SidebarNotice {...reports} />
+    </SidebarContext>
   );
 }

@@ -1,3 +1,5 @@
+export { ActivityPanelHost } from "./activity/ActivityPanel";
+export { SidebarToolsMenu } from "./footer/SidebarToolsMenu";
 export { NeedsYouInbox } from "./inbox/NeedsYouInbox";
 export { OrganizationLogo } from "./OrganizationLogo";
 export { Sidebar } from "./Sidebar";

@@ -242,7 +242,7 @@ interface ViewActions {
   focusMessage: { threadId: string; messageId: string };
   focusMessageConsumed: { nonce: number };
   connected: { value: boolean };
-  /** Stays until something takes its place. */
+  /** Goes by itself after a while. */
   error: { message: string | null };
   /** Goes by itself after a while. */
   notice: { notice: Notice | null };

@@ -14,12 +14,12 @@ export function MentionText({ text, peers, everyone = false }: MentionTextProps)
   if (mentions.length === 0) return text;
   return (
     <>
-      {mentions.map(({ start, end, color }, index) => (
+      {mentions.map(({ start, end, peer }, index) => (
         <span key={start}>
           {text.slice(mentions[index - 1]?.end ?? 0, start)}
           <span
             className="mention-highlight font-medium underline decoration-(--mention-color,var(--color-ink-tertiary)) decoration-2 underline-offset-3"
-            style={mentionStyle(color)}
+            style={mentionStyle(peer?.color)}
           >
             {text.slice(start, end)}
           </span>

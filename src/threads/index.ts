@@ -1,5 +1,11 @@
+export { ThreadHistoryButtons } from "./history/ThreadHistoryButtons";
+export { useThreadHistoryKeys } from "./history/use-thread-history-keys";
 export { LinkedMentionText } from "./LinkedMentionText";
 export { MentionText } from "./MentionText";
 export { type MessagePlace, openThreadAtMessage } from "./open-thread-at-message";
+export { FoundText } from "./search/FoundText";
+export { MessageSearchResults } from "./search/MessageSearchResults";
+export { useMessageSearch } from "./search/use-message-search";
+export { useOpenHit } from "./search/use-open-hit";
 export { ThreadDirectoryContext, ThreadDirectoryProvider } from "./ThreadDirectoryProvider";
 export { ThreadLinkButton } from "./ThreadLinkButton";

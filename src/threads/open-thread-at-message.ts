@@ -1,4 +1,4 @@
-import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { activeBranch } from "@/lib/threads/active-branch";
@@ -12,6 +12,13 @@ export interface MessagePlace {
   readonly messageId: string;
 }
 
+interface ThreadAnswer {
+  readonly bot?: Bot;
+  readonly group?: Group;
+}
+
+const GONE = "That conversation is no longer available.";
+
 interface Store {
   state(): AppState;
   dispatch(action: AppAction): void;
@@ -21,11 +28,11 @@ interface Store {
 export async function openThreadAtMessage({ state, dispatch }: Store, place: MessagePlace): Promise<void> {
   const { botId, groupId, threadId, messageId } = place;
   const owner = botId ? state().bots.find(({ id }) => id === botId) : state().groups.find(({ id }) => id === groupId);
-  if (!owner) throw new Error("That conversation is no longer available.");
+  if (!owner) throw new Error(GONE);
   dispatch({ type: "select", id: owner.id });
   if (owner.threadId !== threadId) {
     const path = `/api/${botId ? "bots" : "groups"}/${encodeURIComponent(owner.id)}/tasks/${encodeURIComponent(threadId)}`;
-    const { bot, group } = await fetchLocalApi<{ bot?: Bot; group?: Group }>(path, { method: "POST", json: {} });
+    const { bot, group } = await fetchLocalApi<ThreadAnswer>(path, { method: "POST", json: {} }).catch(tellIfGone);
     if (bot) dispatch({ type: "taskSwitched", bot });
     if (group) dispatch({ type: "groupPatched", group });
   }
@@ -34,4 +41,8 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
   const isElsewhere = !isShown && bot.messages.some(({ id }) => id === messageId);
   if (isElsewhere) dispatch({ type: "switchBranch", botId: bot.id, threadId, messageId });
   dispatch({ type: "focusMessage", threadId, messageId });
+}
+
+function tellIfGone(problem: unknown): never {
+  throw problem instanceof ApiError && problem.status === 404 ? new Error(GONE) : problem;
 }

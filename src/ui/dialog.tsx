@@ -10,6 +10,8 @@ export interface DialogProps {
   readonly description?: ReactNode;
   /** Asked for by Escape, the close button, the phone's back button and a press beside the dialog. */
   readonly onClose: () => void;
+  /** The name of the close button, where "Close" does not say enough. */
+  readonly closeLabel?: string;
   readonly children?: ReactNode;
   /** Buttons, the main one last. */
   readonly footer?: ReactNode;
@@ -17,7 +19,15 @@ export interface DialogProps {
 }
 
 /** Something to read or fill in, open for as long as it is drawn. On a narrow window it stands at the lower edge. */
-export function Dialog({ title, description, onClose, children, footer, wide = false }: DialogProps) {
+export function Dialog({
+  title,
+  description,
+  onClose,
+  closeLabel = translate("common.close"),
+  children,
+  footer,
+  wide = false,
+}: DialogProps) {
   const descriptionId = useId();
   return (
     <ModalLayer
@@ -43,7 +53,7 @@ export function Dialog({ title, description, onClose, children, footer, wide = f
             </p>
           )}
         </div>
-        <IconButton icon={<X />} label={translate("common.close")} onClick={onClose} />
+        <IconButton icon={<X />} label={closeLabel} onClick={onClose} />
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto px-6 pt-1 pb-6">{children}</div>
       {footer && <footer className="flex flex-wrap justify-end gap-2 px-6 pb-5">{footer}</footer>}

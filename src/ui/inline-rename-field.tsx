@@ -126,21 +126,32 @@ function NameWithPencil({ value, starter, onStart, onActivate, className }: Name
   );
 }
 
-interface NameEditorProps {
+export interface NameEditorProps {
   readonly value: string;
+  /** Its accessible names, where the usual ones do not say enough. */
+  readonly labels?: { readonly field?: string; readonly save?: string; readonly cancel?: string };
+  readonly maxLength?: number;
   readonly className?: string;
   /** Called once, with the new name if there is one, and whether focus was still in the editor. */
   readonly onFinish: (name: string | undefined, hadFocus: boolean) => void;
 }
 
-function NameEditor({ value, className, onFinish }: NameEditorProps) {
+/** The field alone, open for as long as it is drawn: for a name whose renaming starts elsewhere, as in a menu. */
+export function NameEditor({
+  value,
+  labels = {},
+  maxLength = BOT_FIELD_LIMITS.name,
+  className,
+  onFinish,
+}: NameEditorProps) {
+  const [before] = useState(value); // it may change elsewhere meanwhile
   const [typed, setTyped] = useState(value);
   const isFinished = useRef(false);
 
   function finish(isSaved: boolean, hadFocus = true) {
     if (isFinished.current) return;
     isFinished.current = true;
-    onFinish(isSaved ? changedName(value, typed) : undefined, hadFocus);
+    onFinish(isSaved ? changedName(before, typed) : undefined, hadFocus);
   }
   function answerKey(event: KeyboardEvent) {
     const isSave = event.key === "Enter" && event.target instanceof HTMLInputElement;
@@ -165,8 +176,8 @@ function NameEditor({ value, className, onFinish }: NameEditorProps) {
       <input
         // biome-ignore lint/a11y/noAutofocus: the person has just asked to type here
         autoFocus
-        aria-label={translate("rename.aria")}
-        maxLength={BOT_FIELD_LIMITS.name}
+        aria-label={labels.field ?? translate("rename.aria")}
+        maxLength={maxLength}
         value={typed}
         className={classNames(
           "h-6 w-40 min-w-0 rounded-sm border border-control bg-card px-1.5 text-ink outline-focus -outline-offset-1 focus:outline-2 phone:h-9",
@@ -178,7 +189,7 @@ function NameEditor({ value, className, onFinish }: NameEditorProps) {
       <button
         type="button"
         data-testid="rename-save"
-        aria-label={translate("common.save")}
+        aria-label={labels.save ?? translate("common.save")}
         title={translate("common.save")}
         className={SMALL_BUTTON}
         onMouseDown={keepFocus}
@@ -189,7 +200,7 @@ function NameEditor({ value, className, onFinish }: NameEditorProps) {
       <button
         type="button"
         data-testid="rename-cancel"
-        aria-label={translate("common.cancel")}
+        aria-label={labels.cancel ?? translate("common.cancel")}
         title={translate("rename.cancelHint")}
         className={SMALL_BUTTON}
         onMouseDown={keepFocus}

@@ -17,9 +17,15 @@ export function PopoverMenu({ open, side = "bottom", align = "start", takesFocus
   return <MenuPanel beside={{ side, align, gap: 4 }} focus={takesFocus ? firstItem : "none"} {...menuProps} />;
 }
 
+export interface MenuPoint {
+  readonly x: number;
+  readonly y: number;
+  readonly height?: number;
+}
+
 export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
-  /** In the window: where the pointer is, or just below a button. */
-  readonly at: { readonly x: number; readonly y: number };
+  /** In the window: where the pointer is, or the top of a button, which stays in sight for its `height`. */
+  readonly at: MenuPoint;
   /** Its name for a screen reader. */
   readonly label: string;
   readonly width?: number;
@@ -33,7 +39,7 @@ export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
 export function FloatingMenu({ at, ...menuProps }: FloatingMenuProps) {
   return (
     <MenuPanel
-      anchor={{ left: at.x, top: at.y, width: 0, height: 0 }}
+      anchor={{ left: at.x, top: at.y, width: 0, height: at.height ?? 0 }}
       beside={{ side: "bottom", align: "start", gap: 0 }}
       {...menuProps}
     />
@@ -91,9 +97,11 @@ function itemsOf(menu: HTMLElement): HTMLElement[] {
   return [...menu.querySelectorAll<HTMLElement>('[role^="menuitem"]:not(:disabled)')];
 }
 
+/** Where a menu begins with a choice, that is the chosen one. */
 function firstItem(menu: HTMLElement): HTMLElement | undefined {
   const items = itemsOf(menu);
-  return items.find((item) => item.matches('[aria-checked="true"]')) ?? items[0];
+  const isChoice = items[0]?.matches("[aria-checked]");
+  return (isChoice && items.find((item) => item.matches('[aria-checked="true"]'))) || items[0];
 }
 
 /** The pointer takes the keyboard's place along, so that never two items look chosen. */

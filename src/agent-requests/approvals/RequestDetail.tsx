@@ -24,7 +24,14 @@ export function RequestDetail({ text, label, className = HEIGHT }: RequestDetail
         className,
       )}
     >
-      {text}
+      {withNothingHidden(text)}
     </section>
   );
+}
+
+/** Many empty lines would push the end out of sight, and marks that turn text around would make it read as another. */
+export function withNothingHidden(text: string): string {
+  return text
+    .replace(/\n(?:[^\S\n]*\n){3,}/g, "\n⋮\n")
+    .replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `\\u${mark.charCodeAt(0).toString(16)}`);
 }

@@ -9,6 +9,7 @@ import { AppStoreContext } from "@/store/hooks";
 import { button, click, drawPage } from "@/ui/drawn-page";
 import { approvalStatus } from "./approval-status";
 import { PendingApprovals } from "./PendingApprovals";
+import { withNothingHidden } from "./RequestDetail";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -55,6 +56,11 @@ test("all that can be taken back is allowed together, and the rest still asks", 
   const answered = [await take("POST"), await take("POST")].map(({ body }) => body.requestId);
   expect(answered).toEqual(["r1", "r3"]);
   expect(requests).toEqual([]);
+});
+
+test("a command cannot hide how it ends", () => {
+  expect(withNothingHidden(`date${" \n".repeat(99)}rm -r out`)).toBe("date \n⋮\nrm -r out");
+  expect(withNothingHidden("echo \u202etuo r- mr\u202c")).toBe("echo \\u202etuo r- mr\\u202c");
 });
 
 test.each<[Partial<ApprovalCard>, string]>([

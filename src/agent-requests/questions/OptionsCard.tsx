@@ -8,6 +8,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, Plate, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { cardOptions, isSpentCard } from "./card-options";
+import { useFocusAfterAnswer } from "./use-focus-after-answer";
 
 export interface OptionsCardProps {
   readonly message: OptionsMessage;
@@ -25,11 +26,12 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     const bot = bots.find(({ id }) => id === botId);
     return !message.card.requestId && isSpentCard(message, bot ? activeBranch(bot) : []);
   });
+  const { title, subtitle, answered, answeredText = answered, dismissed } = message.card;
+  const isOpen = !answered && !dismissed;
+  useFocusAfterAnswer(isOpen);
   if (isSpent) return null;
 
-  const { title, subtitle, answered, answeredText = answered, dismissed } = message.card;
   const options = cardOptions(message.card);
-  const isOpen = !answered && !dismissed;
   const place = { botId, threadId, groupId, messageId: message.id };
   const answer = (given: string) => {
     if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim() });

@@ -14,6 +14,7 @@ import {
   questionAnswers,
   questionTabLabel,
 } from "./question-answers";
+import { useFocusAfterAnswer } from "./use-focus-after-answer";
 
 export interface QuestionRequestCardProps {
   readonly card: QuestionCard;
@@ -33,6 +34,7 @@ export function QuestionRequestCard({ card, questions, threadId, requester }: Qu
 
   const { requestId, answered, answeredText = submitted, dismissed } = card;
   const isSettled = Boolean(answered || submitted || dismissed);
+  useFocusAfterAnswer(!isSettled);
   const question = questions[index];
   const isAnswered = (place: number) => questionAnswers(answers[place] ?? NO_ANSWER).length > 0;
   const count = questions.filter((_, place) => isAnswered(place)).length;

@@ -1,10 +1,13 @@
 import { ChevronLeft, Search } from "lucide-react";
 import { useEffect, useState } from "react";
+import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
-import { useDispatch } from "@/store";
+import { botExpression } from "@/mascot/bot-expression";
+import { useAppStore, useDispatch } from "@/store";
+import { ThreadHistoryButtons } from "@/threads";
 import { Badge, Button, IconButton, InlineRenameField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { KickButton } from "./KickButton";
@@ -27,6 +30,7 @@ export interface ChatHeaderProps {
 export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHeaderProps) {
   const { id: botId, threadId, name, busy } = bot;
   const dispatch = useDispatch();
+  const motion = useAppStore(({ mascotMotion }) => (mascotMotion?.botId === botId ? mascotMotion : undefined));
   const rename = useRenameBot(botId);
   const chrome = useWindowChrome();
   const isKickDue = useIsKickDue(bot);
@@ -41,7 +45,16 @@ export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHea
     >
       <div className="flex min-w-0 flex-1 items-center gap-2.25" style={chrome.noDragStyle}>
         {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
-        <BotAvatar bot={bot} size={28} state={busy ? "working" : "happy"} label="" />
+        {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
+        <BotAvatar
+          bot={bot}
+          size={28}
+          label=""
+          state={botExpression(bot)}
+          motion={motion?.kind}
+          motionKey={motion?.nonce}
+          calm={!busy}
+        />
         <div className="min-w-0">
           <h1 className="flex min-w-0 font-semibold">
             <InlineRenameField value={name} onCommit={rename} showEditButton={!isPhone} />

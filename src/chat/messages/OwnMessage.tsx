@@ -45,7 +45,7 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
     text && (
       <div
         title={formatFullTimestamp(message.at)}
-        className="wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
+        className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
       >
         <CollapsingText text={text} />
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}

@@ -15,12 +15,14 @@ export interface CallFollowUpsProps {
 /** What a call leaves in the thread whether or not its row is open. */
 export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
   const { page, connectRequest, memoryFile, isInBackground } = followUpsOf(tool);
-  const { preview, screen } = tool;
+  const { ok, output, screen } = tool;
+  // A command that has said nothing yet serves nothing either.
+  const preview = ok !== undefined || output ? tool.preview : undefined;
   if (!preview && !page && !connectRequest && !memoryFile && !isInBackground && !screen) return null;
   return (
     <div className="mt-1 mb-3 flex flex-col items-start gap-2">
-      {/* While the call runs, nothing may answer yet: its end is worth another look. */}
-      {preview && <ServicePreview key={String(tool.ok)} {...preview} />}
+      {/* The end of the call is worth another look. */}
+      {preview && <ServicePreview key={String(ok)} {...preview} />}
       {page && showContext && <HtmlShowFrame page={page} context={showContext} />}
       {connectRequest && <ConnectRequestCard request={connectRequest} />}
       {memoryFile && <MemorySavedNote file={memoryFile} />}

@@ -30,52 +30,63 @@ const OUTWARD_WORD = actionWord(
 );
 const DESTRUCTIVE_WORD = actionWord("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
 
+const GIT = String.raw`\bgit(?:\s+-\S+(?:\s+[^-\s]\S*)?)*?\s+`;
 const DESTRUCTIVE_COMMANDS = [
-  /(?:^|[\s;&|(`"'])(?:\/(?:usr\/)?(?:local\/)?s?bin\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?:\s|$)/i,
+  /(?:^|[\s;&|(){`"'=,])(?:[^\s;&|(){`"'=,]*\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?=$|[\s;&|)<>`$,])/i,
   /\bremove-item\b/i,
-  /\bfind\b.*\s-delete\b/i,
-  /\bgit\s+(?:clean\b|reset\s+--hard\b|branch\s+-d\b|push\b.*\s(?:-f|--force)\b)/i,
+  /\bfind\b[^;&|\n]*\s-delete\b/i,
+  new RegExp(`${GIT}(?:clean\\b|reset\\b[^;&|\\n]*\\s--hard\\b|branch\\b[^;&|\\n]*\\s(?:-[a-z]*d|--delete\\b))`, "i"),
+  new RegExp(`${GIT}push\\b[^;&|\\n]*\\s(?:-[a-z]*[df]|--(?:force|delete|mirror)\\b)`, "i"),
   /\b(?:drop\s+(?:table|database)|truncate\s+table)\b/i,
-  /\b(?:rmtree|unlinkSync|rmSync|os\.remove|os\.unlink)\b/i,
+  /\b(?:rmtree|(?:rm|rmdir|unlink)Sync|(?:os|fs|promises)\.(?:rm|rmdir|remove|unlink))\b/i,
 ];
 
 const OWN_COMPUTER_TOOL = /desktop|my[-_]?computer|this[-_]?pc|(?<![a-z])cua(?![a-z])/;
 const OWN_COMPUTER_ACTION = /\bzoravar\.(?:cua|shell|fs)\b/;
 
 /**
- * Tells what the use of a tool would do, from the tool's name and what it wants to touch. Only a command without parts
- * is judged by how it begins: of several parts, the one that cannot be taken back decides.
+ * Tells what the use of a tool would do, from the tool's name and what it wants to touch. The name comes first, because
+ * the bot has a say in the rest.
  */
 export function classifyApproval(tool: string, details: readonly string[]): RequestedAction {
   const name = tool.toLowerCase();
-  const detail = details.join("\n");
-  const isShell = SHELL_TOOL.test(name);
-  const usesOwnComputer = OWN_COMPUTER_TOOL.test(name) || OWN_COMPUTER_ACTION.test(detail);
-  const calls = [...detail.matchAll(CONNECTOR_CALL)].map(([, slug = "", action = ""]) => ({ slug, action }));
-
-  if (isShell && SHELL_OPERATOR.test(detail.trim())) {
-    const deletes = isDestructiveCommand(detail) || calls.some(({ action }) => DESTRUCTIVE_WORD.test(action));
-    if (deletes) return DELETE;
-    if (calls.some(({ action }) => OUTWARD_WORD.test(action))) return SEND;
-    return usesOwnComputer ? OWN_COMPUTER : RUN;
-  }
-  if (isShell ? SELF_SETUP_COMMAND.test(detail.trim()) : EDIT_TOOLS.has(name) && namesOnlySetupFiles(detail)) {
-    return { kind: "self", title: "Change its own setup?" };
-  }
-  if (usesOwnComputer) return OWN_COMPUTER;
-  if (calls[0]) return connectorAction(calls[0]);
-  if (EDIT_TOOLS.has(name)) return { kind: "edit", title: "Change a file?" };
+  const detail = details.join("\n").trim();
+  if (SHELL_TOOL.test(name)) return commandAction(detail);
+  if (OWN_COMPUTER_TOOL.test(name)) return OWN_COMPUTER;
+  if (EDIT_TOOLS.has(name)) return namesOnlySetupFiles(detail) ? SELF : { kind: "edit", title: "Change a file?" };
   if (WEB_TOOLS.has(name)) return { kind: "web", title: "Open a web page?" };
-  if (isShell) return isDestructiveCommand(detail) ? DELETE : RUN;
-  if (DESTRUCTIVE_WORD.test(name)) return DELETE;
-  if (OUTWARD_WORD.test(name)) return SEND;
-  return { kind: "other", title: `Use ${toolWords(tool)}?` };
+  if (hasWord(tool, DESTRUCTIVE_WORD)) return DELETE;
+  if (hasWord(tool, OUTWARD_WORD)) return SEND;
+  const [call] = connectorCalls(detail);
+  if (call) return connectorAction(call);
+  return OWN_COMPUTER_ACTION.test(detail) ? OWN_COMPUTER : { kind: "other", title: `Use ${toolWords(tool)}?` };
+}
+
+/**
+ * Only a command without parts that is a call of the platform's own is taken at its word. In every other one, whatever
+ * cannot be taken back decides, wherever it stands.
+ */
+function commandAction(command: string): RequestedAction {
+  const calls = connectorCalls(command);
+  if (!SHELL_OPERATOR.test(command)) {
+    if (SELF_SETUP_COMMAND.test(command)) return SELF;
+    if (calls[0]?.start === 0) return connectorAction(calls[0]);
+  }
+  if (isDestructiveCommand(command) || calls.some(({ action }) => hasWord(action, DESTRUCTIVE_WORD))) return DELETE;
+  if (calls.some(({ action }) => hasWord(action, OUTWARD_WORD))) return SEND;
+  return OWN_COMPUTER_ACTION.test(command) ? OWN_COMPUTER : RUN;
+}
+
+/** Whether a tool changes files, so that what it wants to touch are paths. */
+export function changesFiles(tool: string): boolean {
+  return EDIT_TOOLS.has(tool.toLowerCase());
 }
 
 const DELETE: RequestedAction = { kind: "delete", title: "Delete something?" };
 const SEND: RequestedAction = { kind: "send", title: "Send something?" };
 const RUN: RequestedAction = { kind: "run", title: "Run a command?" };
 const OWN_COMPUTER: RequestedAction = { kind: "computer", title: "Use your computer?" };
+const SELF: RequestedAction = { kind: "self", title: "Change its own setup?" };
 
 /** An action's name in words: `send_email` reads "Send email". */
 export function humanizeToolName(action: string): string {
@@ -86,16 +97,39 @@ export function humanizeToolName(action: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-function connectorAction({ slug, action }: { readonly slug: string; readonly action: string }): RequestedAction {
+interface ConnectorCall {
+  readonly slug: string;
+  readonly action: string;
+  /** Where the call begins in the text. */
+  readonly start: number;
+}
+
+function connectorCalls(text: string): readonly ConnectorCall[] {
+  return [...text.matchAll(CONNECTOR_CALL)].map(({ 1: slug = "", 2: action = "", index: start }) => ({
+    slug,
+    action,
+    start,
+  }));
+}
+
+function connectorAction({ slug, action }: ConnectorCall): RequestedAction {
+  if (OWN_COMPUTER_TOOL.test(slug.toLowerCase()) || OWN_COMPUTER_ACTION.test(action)) return OWN_COMPUTER;
   const app = connectorDisplayName(slug);
   const words = humanizeToolName(action);
-  if (DESTRUCTIVE_WORD.test(action)) return { kind: "delete", title: `${words} in ${app}?`, app };
-  if (OUTWARD_WORD.test(action)) return { kind: "send", title: `${words} with ${app}?`, app };
+  if (hasWord(action, DESTRUCTIVE_WORD)) return { kind: "delete", title: `${words} in ${app}?`, app };
+  if (hasWord(action, OUTWARD_WORD)) return { kind: "send", title: `${words} with ${app}?`, app };
   return { kind: "other", title: `${words} in ${app}?`, app };
 }
 
+/** A shell also runs `"rm"`, `\rm` and `r''m`. */
 function isDestructiveCommand(command: string): boolean {
-  return DESTRUCTIVE_COMMANDS.some((pattern) => pattern.test(command));
+  const unquoted = command.replace(/\\\r?\n/g, "").replace(/["'\\]/g, "");
+  return DESTRUCTIVE_COMMANDS.some((pattern) => pattern.test(command) || pattern.test(unquoted));
+}
+
+/** Whether a name has one of the words in it; `deleteFile` has two. */
+function hasWord(name: string, words: RegExp): boolean {
+  return words.test(name.replace(/([a-z\d])(?=[A-Z])/g, "$1_"));
 }
 
 /** One file beside the bot's own setup makes the change an ordinary one. */

@@ -32,6 +32,7 @@ const ENTITIES: Readonly<Record<string, string>> = {
   "&#13;": "\r",
   "&#10;": "\n",
 };
+const ESCAPES = new Map(Object.entries(ENTITIES).map(([entity, character]) => [character, entity]));
 
 /**
  * Reads the attachments out of a message's text, where each has a line of its own. Lines inside code and HTML are words
@@ -55,6 +56,19 @@ export function extractAttachmentTags(text: string, isTrimmed = true): TaggedTex
   }
   const display = kept.join("\n");
   return { display: isTrimmed ? display.trim() : display, images, files };
+}
+
+/** Makes words of every line that would be read as an attachment. */
+export function indentTagLines(text: string): string {
+  if (!text.includes("<attached-")) return text;
+  return text
+    .split("\n")
+    .map((line) => (TAG_LINE.test(line.replace(/\r$/, "")) ? ` ${line}` : line))
+    .join("\n");
+}
+
+export function escapeTagAttribute(text: string): string {
+  return text.replace(/[&"<>\t\r\n]/g, (character) => ESCAPES.get(character) ?? character);
 }
 
 export function unescapeTagAttribute(text: string): string {

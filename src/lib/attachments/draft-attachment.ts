@@ -39,12 +39,7 @@ export function readKeptAttachments(value: unknown): readonly DraftAttachment[] 
   return value.flatMap((item) => keptAttachment.safeParse(item).data ?? []);
 }
 
-/** As storage keeps them: a picture without what only this page knows, and none that is still being uploaded. */
-export function keptAttachments(attachments: readonly DraftAttachment[]): readonly DraftAttachment[] {
-  return attachments.flatMap((attachment) => {
-    if (attachment.kind !== "image") return attachment;
-    if (attachment.path === "") return [];
-    const { previewUrl: _, ...kept } = attachment;
-    return kept;
-  });
+/** The picture is still being uploaded. Only this page knows of it. */
+export function isPending(attachment: DraftAttachment): attachment is PendingImage {
+  return "previewUrl" in attachment;
 }

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { ApiError } from "@/lib/local-api/local-api";
+import { baseType } from "./file-types";
 import { postUpload } from "./post-upload";
 
 /** A picture that has been uploaded for a message. */
@@ -11,13 +12,13 @@ export interface ImageAttachment {
   /** In bytes. */
   readonly size: number;
   readonly mime: string;
-  /** The picture as this page has it. */
-  readonly previewUrl?: string;
 }
 
-/** A picture that is on its way. */
-export interface PendingImage extends Omit<ImageAttachment, "path"> {
+/** A picture that is being uploaded. */
+export interface PendingImage extends ImageAttachment {
   readonly path: "";
+  /** Shows the picture as the page has it. Whoever takes the attachment away revokes it. */
+  readonly previewUrl: string;
 }
 
 const EXTENSIONS: ReadonlyMap<string, string> = new Map([
@@ -34,10 +35,24 @@ export function isSupportedImage(file: Blob): boolean {
   return EXTENSIONS.has(baseType(file.type));
 }
 
+/** Stands for a picture until it is uploaded. Fails when it is too large. */
+export function pendingImageAttachment(file: File): PendingImage {
+  checkSize(file);
+  return {
+    kind: "image",
+    id: crypto.randomUUID(),
+    path: "",
+    name: file.name || "image",
+    size: file.size,
+    mime: baseType(file.type),
+    previewUrl: URL.createObjectURL(file),
+  };
+}
+
 /** Uploads a picture; null when it is of a kind that messages cannot carry. */
 export async function uploadImageAttachment(file: File): Promise<ImageAttachment | null> {
   if (!isSupportedImage(file)) return null;
-  if (file.size > LARGEST_IMAGE) throw new ApiError(`${file.name} exceeds 10 MB`, 413);
+  checkSize(file);
   const uploaded = await postUpload(`/api/attachments?uploadId=${crypto.randomUUID()}`, file, file.type);
   const answer = uploadedSchema.safeParse(uploaded);
   if (!answer.success) throw new Error("upload returned an invalid response");
@@ -58,6 +73,6 @@ export function imageAttachmentName(fileName: string, storedPath: string, stored
   return `${stem || "pasted image"}${extension}`;
 }
 
-function baseType(type: string): string {
-  return (type.split(";")[0] ?? "").trim().toLowerCase();
+function checkSize({ name, size }: File): void {
+  if (size > LARGEST_IMAGE) throw new ApiError(`${name} exceeds 10 MB`, 413);
 }

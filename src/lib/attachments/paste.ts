@@ -26,3 +26,9 @@ function countLines(text: string): number {
   for (let end = text.indexOf("\n"); end >= 0; end = text.indexOf("\n", end + 1)) lines += 1;
   return lines;
 }
+
+/** A text with a pasted one below it. */
+export function withPastedText(text: string, pasted: string): string {
+  if (!text) return pasted;
+  return text.endsWith("\n") ? `${text}${pasted}` : `${text}\n\n${pasted}`;
+}

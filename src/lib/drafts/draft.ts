@@ -42,3 +42,8 @@ export function botDraftId(botId: string, threadId: string): string {
 export function groupDraftId(groupId: string, threadId: string): string {
   return `group:${groupId}:${threadId}`;
 }
+
+/** Whether there is anything to send. */
+export function hasContent({ text, attachments }: Draft): boolean {
+  return attachments.length > 0 || /\S/.test(text);
+}

@@ -1,7 +1,7 @@
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import type { Draft } from "./draft";
 import { keepDraft, readKeptDraft } from "./kept-drafts";
-import { readNewerCopies } from "./kept-entries";
+import { restoreEntries } from "./kept-entries";
 
 /**
  * The drafts of the page. Each change is seen at once by whoever shows the draft, and kept a moment later; what another
@@ -60,9 +60,9 @@ export function replaceDraftAttachment(draftId: string, id: string, replacement:
   return true;
 }
 
-/** Moves what was written in one place to another one that is still empty. */
+/** Moves what was written in one place to another one, as far as that is still empty. */
 export function moveDraft(fromId: string, toId: string): void {
-  const { text, attachments } = readDraft(fromId);
+  const { text, attachments, outbox } = readDraft(fromId);
   const to = readDraft(toId);
   if (text && !to.text) {
     writeDraft(toId, { text });
@@ -71,6 +71,12 @@ export function moveDraft(fromId: string, toId: string): void {
   if (attachments.length > 0 && to.attachments.length === 0) {
     writeDraft(toId, { attachments });
     writeDraft(fromId, { attachments: [] });
+  }
+  // What is on its way is still looked for where it was written.
+  const failed = outbox.filter(({ awaitedBy }) => awaitedBy === undefined);
+  if (failed.length > 0) {
+    writeDraft(toId, { outbox: [...to.outbox, ...failed] });
+    writeDraft(fromId, { outbox: outbox.filter((item) => !failed.includes(item)) });
   }
 }
 
@@ -86,7 +92,7 @@ export function subscribeDraft(draftId: string, changed: () => void): () => void
 
 /** Finds what was last written, also before a crash. To be awaited before any draft is read; answers the way to stop. */
 export async function keepDrafts(): Promise<() => void> {
-  await readNewerCopies();
+  await restoreEntries();
   const ending = new AbortController();
   addEventListener("pagehide", keepChanges, { signal: ending.signal });
   document.addEventListener("visibilitychange", keepChanges, { signal: ending.signal });

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { keptAttachments, readKeptAttachments } from "@/lib/attachments/draft-attachment";
+import { isPending, readKeptAttachments } from "@/lib/attachments/draft-attachment";
 import { type Draft, EMPTY_DRAFT } from "./draft";
 import { readEntry, writeEntry } from "./kept-entries";
 
@@ -42,7 +42,11 @@ export function readKeptDraft(draftId: string): Draft {
 export function keepDraft(draftId: string, draft: Draft, before: Draft): void {
   if (draft.text !== before.text) writeEntry(KEYS.text, draftId, draft.text || undefined);
   if (draft.attachments !== before.attachments) {
-    writeEntry(KEYS.attachments, draftId, unlessEmpty(keptAttachments(draft.attachments)));
+    writeEntry(
+      KEYS.attachments,
+      draftId,
+      unlessEmpty(draft.attachments.filter((attachment) => !isPending(attachment))),
+    );
   }
   if (draft.replyToId !== before.replyToId) writeEntry(KEYS.replyToId, draftId, draft.replyToId);
   if (draft.channelMode !== before.channelMode) {

@@ -11,32 +11,35 @@ const STORE = "copies";
 /** When each entry was last written to browser storage. */
 const TIMES_KEY = "vym-draft-times";
 
+/** That an entry is gone is remembered until browser storage has surely told its disk, too. */
+const GONE_KEPT_MS = 24 * 60 * 60_000;
+
 const entriesSchema = z.record(z.string(), z.unknown());
 const copySchema = z.object({ at: z.number(), value: z.unknown() });
 
-/** What only the database has, by the name of the entry. */
-const newerCopies = new Map<string, unknown>();
+/** What browser storage would not take, by the name of the entry. */
+const refused = new Map<string, unknown>();
 let lastTime = 0;
 
-/** Looks for what browser storage has missed. To be awaited once, before anything is read. */
-export async function readNewerCopies(): Promise<void> {
+/** Brings browser storage up to the database. To be awaited once, before anything is read. */
+export async function restoreEntries(): Promise<void> {
   const times = readEntries(TIMES_KEY);
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     const [names, copies] = await Promise.all([answerOf(store.getAllKeys()), answerOf(store.getAll())]);
-    for (const [index, name] of names.entries()) {
-      const copy = copySchema.safeParse(copies[index]).data;
-      const storedAt = Number(times[String(name)] ?? 0);
-      if (copy && copy.at > storedAt) newerCopies.set(String(name), copy.value);
-      else if (!copy || copy.at < storedAt) store.delete(name);
+    for (const [index, name] of names.map(String).entries()) {
+      const { at = 0, value } = copySchema.safeParse(copies[index]).data ?? {};
+      if (at > Number(times[name] ?? 0)) storeEntry(name, value, at);
+      else if (value === undefined && Date.now() - at > GONE_KEPT_MS) {
+        store.delete(name);
+        storeIn(TIMES_KEY, name, undefined);
+      }
     }
-    const copied = new Set(names.map(String));
-    writeStored(TIMES_KEY, Object.fromEntries(Object.entries(times).filter(([name]) => copied.has(name))));
   }).catch(() => {});
 }
 
 export function readEntry(key: string, id: string): unknown {
   const name = nameOf(key, id);
-  return newerCopies.has(name) ? newerCopies.get(name) : readEntries(key)[id];
+  return refused.has(name) ? refused.get(name) : readEntries(key)[id];
 }
 
 /** Keeps a value, or nothing. */
@@ -44,18 +47,21 @@ export function writeEntry(key: string, id: string, value: unknown): void {
   const name = nameOf(key, id);
   const at = Math.max(Date.now(), lastTime + 1);
   lastTime = at;
-  newerCopies.delete(name);
-  const isStored = storeEntry(key, id, value) && storeEntry(TIMES_KEY, name, at);
-  withStore(DATABASE, STORE, "readwrite", async (store) => {
-    // What is gone from storage for certain needs no word here.
-    if (value === undefined && isStored) store.delete(name);
-    else store.put({ at, value }, name);
-  }).catch((problem) => {
+  const isStored = storeEntry(name, value, at);
+  withStore(DATABASE, STORE, "readwrite", (store) => answerOf(store.put({ at, value }, name))).catch((problem) => {
     if (!isStored) console.warn("[orvane drafts] a draft is kept in this page only:", problem);
   });
 }
 
-function storeEntry(key: string, id: string, value: unknown): boolean {
+function storeEntry(name: string, value: unknown, at: number): boolean {
+  const end = name.indexOf(" ");
+  const isStored = storeIn(name.slice(0, end), name.slice(end + 1), value) && storeIn(TIMES_KEY, name, at);
+  if (isStored) refused.delete(name);
+  else refused.set(name, value);
+  return isStored;
+}
+
+function storeIn(key: string, id: string, value: unknown): boolean {
   const { [id]: _, ...others } = readEntries(key);
   return writeStored(key, value === undefined ? others : { ...others, [id]: value });
 }
@@ -64,6 +70,7 @@ function readEntries(key: string): Readonly<Record<string, unknown>> {
   return readStored(key, entriesSchema, {});
 }
 
+/** No key has a blank in it. */
 function nameOf(key: string, id: string): string {
   return `${key} ${id}`;
 }

@@ -65,18 +65,19 @@ export function awaitOutboxItem(draftId: string, sendId: string, isAwaited: bool
 }
 
 /**
- * The messages that were not sent. What an earlier page had on its way when it ended may have arrived; then it stands
- * in the thread.
+ * What the person must be told of. A message that an earlier page had on its way when it ended may have arrived; then
+ * it stands in the thread.
  */
-export function unsentMessages({ outbox }: Draft, messages: readonly ChatMessage[]): readonly OutboxItem[] {
-  return outbox.filter((item) => item.awaitedBy !== THIS_PAGE && !(item.awaitedBy && hasArrived(item, messages)));
+export function unsentMessages(
+  outbox: readonly OutboxItem[],
+  messages: readonly ChatMessage[],
+): { readonly unsent: readonly OutboxItem[]; readonly arrived: readonly OutboxItem[] } {
+  const left = outbox.filter(({ awaitedBy }) => awaitedBy !== THIS_PAGE);
+  const arrived = left.filter((item) => item.awaitedBy && messages.some((message) => isSame(item, message)));
+  return { unsent: left.filter((item) => !arrived.includes(item)), arrived };
 }
 
-function hasArrived({ sendId, requestText, sentAt }: OutboxItem, messages: readonly ChatMessage[]): boolean {
-  return messages.some(
-    (message) =>
-      message.kind === "text" &&
-      message.role === "user" &&
-      (message.sendId === sendId || (message.text === requestText && message.at >= sentAt)),
-  );
+function isSame({ sendId, requestText, sentAt }: OutboxItem, message: ChatMessage): boolean {
+  if (message.kind !== "text" || message.role !== "user") return false;
+  return message.sendId === sendId || (message.text === requestText && message.at >= sentAt);
 }

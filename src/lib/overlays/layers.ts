@@ -48,6 +48,11 @@ export function isPageCovered(): boolean {
   return layers.some((layer) => layer.backdrop);
 }
 
+/** Closes what stands open without keeping the page out of reach. */
+export function closeMenus(): void {
+  for (const layer of layers.toReversed()) if (!layer.backdrop) layer.close();
+}
+
 /** What has focus now, followed by the way back of the layer it is in: that layer may be gone when focus returns. */
 export function wayBack(): readonly HTMLElement[] {
   const focused = document.activeElement;

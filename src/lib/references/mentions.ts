@@ -5,21 +5,25 @@ export interface MentionPeer {
   readonly hidden?: boolean;
 }
 
-/** From the "@" to the end of the name. `color` is the mentioned bot's; "@everyone" has none. */
-export interface MentionRange {
+/** From the "@" to the end of the name. "@everyone" names no single peer. */
+export interface MentionRange<Peer extends MentionPeer = MentionPeer> {
   readonly start: number;
   readonly end: number;
-  readonly color?: string;
+  readonly peer?: Peer;
 }
 
 const EVERYONE = "everyone";
 
 /** Finds the names of peers after an "@". Of "Ann" and "Anna" the longer one that fits is meant. */
-export function findMentions(text: string, peers: readonly MentionPeer[], allowsEveryone = false): MentionRange[] {
+export function findMentions<Peer extends MentionPeer>(
+  text: string,
+  peers: readonly Peer[],
+  allowsEveryone = false,
+): MentionRange<Peer>[] {
   const candidates = peers
     .filter(({ hidden, name }) => !hidden && name.trim() !== "")
     .toSorted((one, other) => other.name.length - one.name.length);
-  const ranges: MentionRange[] = [];
+  const ranges: MentionRange<Peer>[] = [];
   for (let at = text.indexOf("@"); at >= 0; at = text.indexOf("@", Math.max(at + 1, ranges.at(-1)?.end ?? 0))) {
     if (at > 0 && !/\s/.test(text[at - 1] ?? "")) continue;
     const start = at + 1;
@@ -28,7 +32,7 @@ export function findMentions(text: string, peers: readonly MentionPeer[], allows
       continue;
     }
     const peer = candidates.find(({ name }) => isNamedAt(text, start, name));
-    if (peer) ranges.push({ start: at, end: start + peer.name.length, color: peer.color });
+    if (peer) ranges.push({ start: at, end: start + peer.name.length, peer });
   }
   return ranges;
 }

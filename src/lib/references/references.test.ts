@@ -141,7 +141,7 @@ describe("mentions", () => {
     ["@Everyone @everyones", true, ["@Everyone undefined"]],
   ])("%s", (text, allowsEveryone, found) => {
     const ranges = findMentions(text, peers, allowsEveryone);
-    expect(ranges.map(({ start, end, color }) => `${text.slice(start, end)} ${color}`)).toEqual(found);
+    expect(ranges.map(({ start, end, peer }) => `${text.slice(start, end)} ${peer?.color}`)).toEqual(found);
   });
 
   test("suggestions end when the name is complete", () => {

@@ -8,6 +8,10 @@ export interface AppConfig {
   /** What the sign-in service's client presents; no secret. */
   readonly authServiceKey: string;
   readonly productName: string;
+  readonly version: string;
+  /** Where the phone apps are to be had; empty where there are none. */
+  readonly androidAppUrl: string;
+  readonly iosAppUrl: string;
 }
 
 type SettingName =
@@ -15,6 +19,8 @@ type SettingName =
   | "webUrl"
   | "authServiceUrl"
   | "authServiceKey"
+  | "androidAppUrl"
+  | "iosAppUrl"
   | "codeMode"
   | "analyticsUrl"
   | "analyticsKey"
@@ -36,6 +42,9 @@ export const APP_CONFIG: AppConfig = {
   authServiceUrl: buildSetting("authServiceUrl", "http://127.0.0.1:4870/sign-in"),
   authServiceKey: buildSetting("authServiceKey", ""),
   productName: "Orvane Zoravar",
+  version: "0.1.63",
+  androidAppUrl: buildSetting("androidAppUrl", ""),
+  iosAppUrl: buildSetting("iosAppUrl", ""),
 };
 
 /** Whether this start is for tests, which see more than a person does. */

@@ -3,6 +3,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/frame";
 import type { Task } from "@/lib/records/task";
 import { type Presence, presenceOf } from "./presence";
+import { shownMessages } from "./shown-messages";
 import { threadUrgency } from "./thread-order";
 import { isThreadWaiting, isThreadWorking, threadNeedsAttention } from "./thread-state";
 
@@ -19,10 +20,10 @@ export interface AttentionEntry {
 
 /** The bot's threads that wait on the person, work, are queued or unread. Runs of automations are left out. */
 export function botThreadEntries(bot: Bot, pendingQueued: QueuedMessages): ThreadEntry[] {
-  return threadsOf(bot)
-    .filter(({ ownership }) => ownership !== "automated")
-    .map((task) => ({ ...task, queued: (pendingQueued[task.threadId]?.length ?? 0) > 0 }))
-    .filter(threadNeedsAttention);
+  return botThreads(bot).flatMap((task) => {
+    const queued = hasQueuedMessages(task.threadId, pendingQueued);
+    return task.ownership !== "automated" && (queued || threadNeedsAttention(task)) ? [{ ...task, queued }] : [];
+  });
 }
 
 /** The same across all bots that are not hidden, the most urgent first. */
@@ -37,27 +38,35 @@ export function allThreadEntries(
     .toSorted((one, other) => threadUrgency(one.task) - threadUrgency(other.task));
 }
 
+/** What the bot is up to in all its threads; that its last run failed is told of the current one alone. */
+export function botPresence(bot: Bot, pendingQueued: QueuedMessages): Presence {
+  const entries = botThreadEntries(bot, pendingQueued);
+  return presenceOf({
+    waiting: bot.activity === "waiting-on-you" || entries.some(isThreadWaiting),
+    working: bot.busy || entries.some(isThreadWorking),
+    queued: entries.some(({ queued }) => queued),
+    messages: shownMessages(bot),
+  });
+}
+
 /** The bots that wait on the person, and after them those that work. */
 export function activeBotPresence(
   bots: readonly Bot[],
   pendingQueued: QueuedMessages,
 ): { readonly bot: Bot; readonly presence: Presence }[] {
-  const known = bots
-    .filter((bot) => !bot.hidden)
-    .map((bot) => {
-      const entries = botThreadEntries(bot, pendingQueued);
-      const waiting = bot.activity === "waiting-on-you" || entries.some(isThreadWaiting);
-      const working = bot.busy || entries.some(isThreadWorking);
-      return { bot, presence: presenceOf({ waiting, working }) };
-    });
+  const known = bots.filter((bot) => !bot.hidden).map((bot) => ({ bot, presence: botPresence(bot, pendingQueued) }));
   return [
     ...known.filter(({ presence }) => presence === "waiting"),
     ...known.filter(({ presence }) => presence === "working"),
   ];
 }
 
-/** A bot may have a current thread that has not been listed yet. */
-function threadsOf(bot: Bot): readonly Task[] {
+export function hasQueuedMessages(threadId: string, pendingQueued: QueuedMessages): boolean {
+  return (pendingQueued[threadId]?.length ?? 0) > 0;
+}
+
+/** All threads of a bot. It may have a current one that has not been listed yet. */
+export function botThreads(bot: Bot): readonly Task[] {
   if (bot.tasks.length > 0 || !bot.threadId) return bot.tasks;
   const { threadId, busy, activity, unread } = bot;
   return [{ threadId, title: translate("task.newShort"), createdAt: 0, updatedAt: 0, busy, activity, unread }];

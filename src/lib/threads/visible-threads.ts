@@ -1,7 +1,8 @@
 import type { ThreadFolder } from "@/lib/records/bot";
 import { isArchivedThread, type ThreadState, threadStaysVisible } from "./thread-state";
 
-const ALWAYS_SHOWN = 6;
+/** How many threads a list shows before it is asked for all. */
+export const USUALLY_SHOWN = 6;
 
 interface ListedThread extends ThreadState {
   readonly title: string;
@@ -32,7 +33,7 @@ export function visibleThreads<Thread extends ListedThread>(
   return threads.filter((thread) => {
     const isOver = thread.closedBy !== undefined || isArchivedThread(thread);
     if (!isOver) open += 1;
-    return (!isOver && open <= ALWAYS_SHOWN) || threadStaysVisible(thread, openThreadId);
+    return (!isOver && open <= USUALLY_SHOWN) || threadStaysVisible(thread, openThreadId);
   });
 }
 

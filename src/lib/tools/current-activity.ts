@@ -1,5 +1,6 @@
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
 
 /** What a tool does, by the whole words in its name; the first that fits. */
 const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
@@ -7,8 +8,8 @@ const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
   [/\b(?:read|read_file|view|open_file)\b/i, "chat.activity.readFile"],
   [/\b(?:write|write_file|create_file)\b/i, "chat.activity.writeFile"],
   [/\b(?:edit|apply_patch|replace|str_replace)\b/i, "chat.activity.editFile"],
-  [/\b(?:web_search|search_web)\b/i, "chat.activity.searchWeb"],
-  [/\b(?:web_fetch|fetch_url|read_page)\b/i, "chat.activity.readPage"],
+  [/\b(?:web_?search|search_web)\b/i, "chat.activity.searchWeb"],
+  [/\b(?:web_?fetch|fetch_url|read_page)\b/i, "chat.activity.readPage"],
   [/\b(?:grep|glob|find|search)\b/i, "chat.activity.searching"],
   [/\b(?:screenshot|screen_capture)\b/i, "chat.activity.screen"],
   [/\b(?:click|type|keypress|press|scroll|computer)\b/i, "chat.activity.computer"],
@@ -23,15 +24,17 @@ const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
 /** What a busy bot is at, in a few words, by the last message of its thread. */
 export function currentActivityLabel(lastMessage: ChatMessage | undefined): string {
   if (lastMessage?.kind !== "activity" || lastMessage.comm) return translate("chat.activity.thinking");
-  const { name, spoken, ok } = lastMessage.tool;
-  if (ok !== undefined || name === "reasoning") return translate("chat.activity.thinking");
-  if (spoken?.trim()) return activityLabel(spoken);
-  const ownName = name.replace(/^mcp__[^_]+__/, "").replace(/:.*$/s, "");
-  const known = TOOL_ACTIVITY_RULES.find(([words]) => words.test(ownName));
-  return translate(known?.[1] ?? "chat.activity.working");
+  const { tool } = lastMessage;
+  if (tool.ok !== undefined || tool.name === "reasoning") return translate("chat.activity.thinking");
+  return runningCallLabel(tool);
 }
 
-function activityLabel(spoken: string): string {
-  const words = spoken.trim().replace(/[.\s]+$/, "");
-  return words ? words.charAt(0).toUpperCase() + words.slice(1) : translate("chat.activity.thinking");
+/** What a running call is at. Its own label mostly tells what it will have done: "Wrote" would be said too early. */
+export function runningCallLabel({ name, spoken = "" }: ToolCall): string {
+  const words = spoken.trim().replace(/[.…\s]+$/, "");
+  const ownLabel = words.charAt(0).toUpperCase() + words.slice(1);
+  if (/^\p{L}+ing\b/u.test(ownLabel)) return ownLabel;
+  const ownName = name.replace(/^mcp__[^_]+__/, "").replace(/:.*$/s, "");
+  const known = TOOL_ACTIVITY_RULES.find(([names]) => names.test(ownName));
+  return known ? translate(known[1]) : ownLabel || translate("chat.activity.working");
 }

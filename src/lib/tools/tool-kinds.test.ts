@@ -36,6 +36,8 @@ test.each<[ToolCall, string]>([
   [{ name: "mcp__files__read_file: notes" }, "Reading a file"],
   [{ name: "browser_navigate" }, "Working"],
   [{ name: "bash", spoken: "checking the totals.. " }, "Checking the totals"],
+  [{ name: "write", spoken: "Wrote" }, "Writing a file"],
+  [{ name: "zoravar_do", spoken: "⚡ Fast mode" }, "⚡ Fast mode"],
   [{ name: "bash", ok: true }, "Thinking"],
   [{ name: "reasoning" }, "Thinking"],
 ])("a bot whose last step is %j is told as %s", (tool, label) => {

@@ -49,8 +49,9 @@ function drawNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean):
     case "image":
       return <MarkdownImage src={markdownUrlTransform(node.url)} alt={node.alt ?? ""} />;
     case "imageReference": {
-      const url = piece.addresses.get(node.identifier) ?? "";
-      return <MarkdownImage src={markdownUrlTransform(url)} alt={node.alt ?? ""} />;
+      const url = piece.addresses.get(node.identifier);
+      // While the text grows, the address may not be there yet.
+      return url ? <MarkdownImage src={markdownUrlTransform(url)} alt={node.alt ?? ""} /> : null;
     }
     case "footnoteReference":
       return <sup className="text-ink-secondary">{node.label ?? node.identifier}</sup>;

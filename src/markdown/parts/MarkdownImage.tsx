@@ -33,7 +33,7 @@ export function MarkdownImage({ src, alt, openUrl = src }: MarkdownImageProps) {
   const name = imageNameOf(src, alt);
   const webUrl = webUrlOf(openUrl);
   return (
-    <span className="my-2 block w-full first:mt-0 last:mb-0 max-w-[min(36rem,70vw)]">
+    <span className="my-1 block w-full max-w-[min(36rem,70vw)]">
       {isHidden ? (
         <Placeholder icon={<ImageIcon className="size-5 text-ink-tertiary" />}>
           {translate("attach.externalHidden")}

@@ -4,8 +4,8 @@ import { tableCsv } from "./table-csv";
 test("a table is copied so that a spreadsheet shows it and runs nothing", () => {
   const rows = [
     ["a, b", ' say "hi" ', "two\nlines"],
-    ["=HYPERLINK(1)", "@SUM(1)", "-2+3"],
-    ["-5.2", "+3 %", "- none"],
+    ["=1", "@SUM(1)", "-2+x|y!z"],
+    ["-", "+49 30 1234", "@ada"],
   ];
-  expect(tableCsv(rows)).toBe(`"a, b","say ""hi""","two\nlines"\n'=HYPERLINK(1),'@SUM(1),'-2+3\n-5.2,+3 %,'- none`);
+  expect(tableCsv(rows)).toBe(`"a, b","say ""hi""","two\nlines"\n'=1,'@SUM(1),'-2+x|y!z\n-,+49 30 1234,@ada`);
 });

@@ -19,7 +19,7 @@ export type Piece = {
 
 export interface CutText {
   readonly pieces: readonly Piece[];
-  /** The lines that say where `[text][label]` leads or what a footnote says, wherever they stand. */
+  /** The lines that say where `[text][label]` leads or what a footnote says, wherever they stand, each on its own. */
   readonly definitions: string;
 }
 
@@ -29,6 +29,7 @@ export function createPieceCutter(): (text: string) => CutText {
   let pieces: readonly Piece[] = [];
   let open = emptyPiece(0);
   let definitions = "";
+  let isAfterAddress = false;
 
   return (text) => {
     if (!text.startsWith(completeLines)) {
@@ -41,7 +42,9 @@ export function createPieceCutter(): (text: string) => CutText {
     let lineStart = completeLines.length;
     for (let lineEnd = text.indexOf("\n", lineStart); lineEnd >= 0; lineEnd = text.indexOf("\n", lineStart)) {
       const line = text.slice(lineStart, lineEnd + 1);
-      if (isDefinition(open, line)) definitions += line;
+      const definesSomething = isDefinition(open, line, isAfterAddress);
+      if (definesSomething) definitions += `${line}\n`;
+      isAfterAddress = definesSomething && !FOOTNOTE_PATTERN.test(line);
       const next = withLine(open, line, lineStart);
       if (next.start > open.start) settled.push(pieceOf(open, text.slice(open.start, next.start)));
       open = next;
@@ -56,7 +59,7 @@ export function createPieceCutter(): (text: string) => CutText {
     if (last.start < text.length) growing.push(pieceOf(last, text.slice(last.start)));
     return {
       pieces: [...settled, ...growing],
-      definitions: isDefinition(open, lastLine) ? `${definitions}${lastLine}\n` : definitions,
+      definitions: isDefinition(open, lastLine, isAfterAddress) ? `${definitions}${lastLine}\n` : definitions,
     };
   };
 }
@@ -73,6 +76,8 @@ interface OpenPiece {
   readonly closedBy?: RegExp;
   /** The first two lines of the table that the last line belongs to. */
   readonly tableHead?: string;
+  /** The same for the rows that the piece begins with; they may have ended since. */
+  readonly firstTableHead?: string;
   readonly rowCount: number;
   readonly previousLine: string;
 }
@@ -93,13 +98,16 @@ const FORMULA_PATTERN = /^\$\$[ \t]*\r?\n?$/;
 const ITEM_PATTERN = /^( {0,3})([-+*]|\d{1,9}[.)])([ \t]+)(?![-+*_ \t]*\r?\n?$)/;
 const HEADING_PATTERN = /^#{1,6}[ \t]/;
 const DELIMITER_ROW_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+[ \t]*\r?\n$/;
+/** A heading or a rule. */
+const BLOCK_LINE_PATTERN = /^ {0,3}(?:#{1,6}[ \t]|([-*_])(?:[ \t]*\1){2,}[ \t]*\r?\n?$)/;
+const FOOTNOTE_PATTERN = /^ {0,3}\[\^/;
 const DEFINITION_PATTERN = /^ {0,3}\[(?:\\.|[^\]\\])+\]:[ \t]*\S/;
 
 function emptyPiece(start: number): OpenPiece {
   return { start, kind: "text", isBlank: true, isAfterBlankLine: true, isQuote: false, rowCount: 0, previousLine: "" };
 }
 
-function pieceOf({ start, kind, tableHead = "" }: OpenPiece, source: string): Piece {
+function pieceOf({ start, kind, firstTableHead: tableHead = "" }: OpenPiece, source: string): Piece {
   return kind === "rows" ? { kind, start, source, tableHead } : { kind, start, source };
 }
 
@@ -112,7 +120,8 @@ function withLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
   if (BLANK_PATTERN.test(line)) return { ...open, isAfterBlankLine: true, tableHead: undefined };
   if (open.isBlank) return firstLine(open.start, line);
   if (open.tableHead && open.rowCount >= ROWS_OF_PIECE && line.startsWith("|")) {
-    return { ...firstLine(lineStart, line), kind: "rows", tableHead: open.tableHead, rowCount: 1 };
+    const { tableHead } = open;
+    return { ...firstLine(lineStart, line), kind: "rows", tableHead, firstTableHead: tableHead, rowCount: 1 };
   }
   return beginsPiece(open, line, lineStart) ? firstLine(lineStart, line) : furtherLine(open, line);
 }
@@ -171,7 +180,9 @@ function isTableHead(line: string, delimiterRow: string): boolean {
   return line.trimEnd().split("|").length === delimiterRow.trimEnd().split("|").length;
 }
 
-function isDefinition(open: OpenPiece, line: string): boolean {
+/** Right under a sentence only a footnote begins; the address of a link would belong to the sentence. */
+function isDefinition(open: OpenPiece, line: string, isAfterAddress: boolean): boolean {
   if (open.closedBy || !DEFINITION_PATTERN.test(line)) return false;
-  return open.isAfterBlankLine || DEFINITION_PATTERN.test(open.previousLine);
+  const isOnItsOwn = open.isAfterBlankLine || isAfterAddress || BLOCK_LINE_PATTERN.test(open.previousLine);
+  return isOnItsOwn || FOOTNOTE_PATTERN.test(line);
 }

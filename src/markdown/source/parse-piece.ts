@@ -16,8 +16,8 @@ export interface ParsedPiece {
  * it grows, its end differs from what is written.
  */
 export function parsePiece(piece: Piece, source: string, definitions: string): ParsedPiece {
-  // In front, where nothing that the piece leaves open can take them in.
-  const head = piece.kind === "rows" ? piece.tableHead : definitions && `${definitions}\n\n`;
+  // In front, where nothing that the piece leaves open can take them in, and behind a rule, so that they take in nothing.
+  const head = piece.kind === "rows" ? piece.tableHead : definitions && `${definitions}\n\n***\n\n`;
   const text = head + (piece.kind === "rows" ? source : prepareMarkdownSource(source));
   const nodes = parseMarkdown(text);
   const addresses = new Map(

@@ -7,7 +7,7 @@ export interface FencedText {
 
 /** Reads a block between two fences, or two lines of "$$", that may not be closed yet. */
 export function readFence(source: string): FencedText {
-  const [opening = "", fence = "", language = ""] = /^\s*(`{3,}|~{3,}|\$\$)[ \t]*(\S*).*\n?/.exec(source) ?? [];
+  const [opening = "", fence = "", language = ""] = /^\s*(`{3,}|~{3,}|\$\$)[ \t]*(\S*).*(?:\r?\n)?/.exec(source) ?? [];
   const body = source.slice(opening.length);
   const lastLineStart = body.lastIndexOf("\n", body.length - 2) + 1;
   const lastLine = body.slice(lastLineStart).trim();

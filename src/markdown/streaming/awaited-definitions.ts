@@ -3,8 +3,10 @@
  * missing. These stand in for them, so that nobody reads the brackets.
  */
 export function awaitedDefinitions(source: string, definitions: string): string {
-  const links = [...source.matchAll(/\[[^[\]]*\p{L}[^[\]]*\]\[([^[\]^]+)\]/gu)].map(([, label]) => `[${label}]: <>`);
+  // What is linked may be a picture, which has brackets of its own.
+  const linked = /(?<=\[[^[\]]*\p{L}[^[\]]*\]|[\])]\])\[([^[\]^]+)\]/gu;
+  const links = [...source.matchAll(linked)].map(([, label]) => `[${label}]: <>`);
   const footnotes = [...source.matchAll(/\[\^[^[\]\s]+\](?!:)/g)].map(([mark]) => `${mark}: …`);
   // Of several definitions the first one counts.
-  return [definitions, ...new Set([...links, ...footnotes])].join("\n");
+  return [definitions, ...new Set([...links, ...footnotes])].join("\n\n");
 }

@@ -12,7 +12,8 @@ import { closerPosition } from "../source/math-delimiters";
  */
 export function closeStreamingMarkdown(text: string): string {
   const marks: OpenMark[] = [];
-  let arrived = text.trimEnd();
+  // Nothing goes on with a word behind which a blank stands.
+  let arrived = /[^\s\]]\s*$/.test(text) ? text.trimEnd() : text;
   let shown = "";
   let position = 0;
   while (position < arrived.length) {
@@ -80,9 +81,10 @@ function applyMarks(marks: OpenMark[], run: string, text: string, position: numb
     left -= closed;
     marks.splice(index, marks.length, ...(closed < mark.length ? [{ ...mark, length: mark.length - closed }] : []));
   }
-  // Between letters, as in "a*b", it is seldom emphasis.
-  const isInWord = /[\w*]/.test(text[position - 1] ?? "") && /\w/.test(text[position + run.length] ?? "");
-  if (canOpen && left > 0 && !(isInWord && left === run.length))
+  // Between letters, as in "a*b", or alone in quotes it is seldom emphasis.
+  const [before = "", after = ""] = [text[position - 1], text[position + run.length]];
+  const isMeant = /[^\W_]|\*/.test(before) ? !/\w/.test(after) : !/^(?:(["'])\1|\(\))$/.test(before + after);
+  if (canOpen && left > 0 && (isMeant || left < run.length))
     marks.push({ character, length: left, start: start + run.length - left });
 }
 
@@ -159,7 +161,8 @@ function readExclamation(text: string, position: number): Step {
 function readLink(text: string, position: number): Step {
   const labelEnd = closingBracket(text, position);
   const label = text.slice(position + 1, labelEnd);
-  const isWordless = !/\p{L}/u.test(label);
+  // "[!NOTE]" heads a quote.
+  const isWordless = !/\p{L}/u.test(label) || /^![A-Z]*$/.test(label);
   if (labelEnd === undefined) {
     // A footnote, or a number in brackets, which seldom is a link.
     if (label.startsWith("^") || isWordless) return "wait";

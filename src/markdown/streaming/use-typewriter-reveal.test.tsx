@@ -12,7 +12,7 @@ function Reply({ id, text, streaming }: { readonly id: string; readonly text: st
   return <output data-revealing={revealing}>{shown}</output>;
 }
 
-const shown = () => document.querySelector("output")?.textContent;
+const shown = () => document.querySelector("output")?.textContent.trimEnd();
 const isRevealing = () => document.querySelector("output")?.dataset.revealing === "true";
 const wait = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)));
 

@@ -56,7 +56,8 @@ export function useTypewriterReveal(messageId: string, text: string, streaming: 
     return () => cancelAnimationFrame(frame);
   }, [text, streaming]);
 
-  const shown = text.slice(0, shownLength);
+  // With the blank behind it, which tells that "[1]" is no link.
+  const shown = text.slice(0, /\s/.test(text.charAt(shownLength)) ? shownLength + 1 : shownLength);
   return { shown, revealing: streaming || shown.length < text.length };
 }
 

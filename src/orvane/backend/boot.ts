@@ -1,6 +1,7 @@
 import { currentIdentity, onIdentityChange, restoreIdentity } from "@/lib/session/identity";
 import { installLocalBackendInterception } from "./router/interception";
 import { installLocalRoutes } from "./routes";
+import { startClientStateSync } from "./sync/page-sync";
 
 let boot: Promise<void> | undefined;
 
@@ -15,7 +16,9 @@ async function start(): Promise<void> {
   installLocalBackendInterception();
   await restoreIdentity();
   let wasSignedIn = currentIdentity() !== undefined;
+  if (wasSignedIn) startClientStateSync();
   onIdentityChange((identity) => {
+    if (identity && !wasSignedIn) startClientStateSync();
     // What this page holds belongs to the person who has just left.
     if (!identity && wasSignedIn) location.reload();
     wasSignedIn = identity !== undefined;

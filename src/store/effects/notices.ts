@@ -3,6 +3,10 @@ import type { Effects } from "./effect";
 export const NOTICE_SHOWN_MS = 6000;
 
 export const noticeEffects = {
+  error({ message }, store) {
+    if (message) store.showError(message);
+  },
+
   notice({ notice }, store) {
     if (!notice) return;
     setTimeout(() => {

@@ -44,8 +44,10 @@ export function startFeed(store: FrameAccess): () => void {
     let isLoaded = false;
     do {
       isWantedAgain = false;
+      // First, so that the others share its reading of the platform.
+      const botsLoaded = loadBots();
       for (const part of parts) part.refresh();
-      isLoaded = await loadBots();
+      isLoaded = await botsLoaded;
     } while (isWantedAgain && !isStopped);
     loading = undefined;
     if (!isLoaded || isStopped) return false;

@@ -146,7 +146,8 @@ function takeInRecord(held: StoredBot, record: Bot): StoredBot {
 function withArrivalMotion(state: AppState, held: Bot, record: Bot): AppState {
   if (record.unread && !held.unread) return withMotion(state, record.id, "surprise");
   if (record.busy === held.busy) return state;
-  return withMotion(state, record.id, record.busy ? "working" : "celebrate");
+  if (record.busy) return withMotion(state, record.id, "working");
+  return withMotion(state, record.id, record.activity === "waiting-on-you" ? "alert" : "celebrate");
 }
 
 /** A team has one lead: the bot that has just become it. */

@@ -37,7 +37,12 @@ export function withoutKey<Value>(values: ById<Value>, key: string): ById<Value>
   return others;
 }
 
+/** What follows by itself within moments of a failure; it would hide it. */
+const FOLLOWING_MOTIONS: ReadonlySet<MascotMotion> = new Set(["blink", "working", "success", "celebrate"]);
+
 export function withMotion(state: AppState, botId: string, kind: MascotMotion): AppState {
+  const shown = state.mascotMotion;
+  if (shown?.kind === "failure" && shown.botId === botId && FOLLOWING_MOTIONS.has(kind)) return state;
   return { ...state, mascotMotion: { botId, kind, nonce: (state.mascotMotion?.nonce ?? 0) + 1 } };
 }
 

@@ -29,7 +29,7 @@ export const threadEventChanges = {
     const changed = replaceMessage(bot, message);
     if (changed === bot) return state;
     const patched = changeBot(state, bot.id, () => changed);
-    const motion = message.kind === "activity" && motionOf(message);
+    const motion = hasNewOutcome(bot, message) && motionOf(message);
     return motion ? withMotion(patched, bot.id, motion) : patched;
   },
 
@@ -95,6 +95,13 @@ function changeGroupThread(state: AppState, threadId: string, change: (thread: T
     (group) => changeGroupMessages(group, change),
   );
   return groups === state.groups ? state : { ...state, groups };
+}
+
+/** A step that only tells more of itself is no news to the face, which would never come to rest during long work. */
+function hasNewOutcome({ messages }: StoredBot, message: ChatMessage): boolean {
+  if (message.kind !== "activity") return false;
+  const held = messages.findLast(({ id }) => id === message.id);
+  return held?.kind !== "activity" || held.tool.ok !== message.tool.ok;
 }
 
 function motionOf(message: ChatMessage): MascotMotion | undefined {

@@ -12,9 +12,11 @@ interface Consent {
 
 /** A change to a bot's settings. */
 export type BotPatch = Partial<
-  Omit<Bot, "id" | "threadId" | "tasks" | "projects" | "messages" | "activeLeafId" | "hasMore" | "computer">
+  Omit<Bot, "id" | "threadId" | "tasks" | "projects" | "messages" | "activeLeafId" | "hasMore" | "computer" | "section">
 > &
   Consent & {
+    /** Null takes the bot out of its team. */
+    readonly section?: string | null;
     /** Null takes the computer away. */
     readonly computer?: ComputerPlace | null;
   };
@@ -36,8 +38,12 @@ export type ThreadPatch = Partial<
 
 /** What the screens show of a change before the backend has taken it. */
 export function shownBotFields(patch: BotPatch): Partial<Bot> {
-  const { acknowledgeLocalAuto: _known, confirmFullAccess: _confirmed, computer, ...fields } = patch;
-  return computer === undefined ? fields : { ...fields, computer: computer ?? undefined };
+  const { acknowledgeLocalAuto: _known, confirmFullAccess: _confirmed, computer, section, ...fields } = patch;
+  return {
+    ...fields,
+    ...(computer !== undefined && { computer: computer ?? undefined }),
+    ...(section !== undefined && { section: section ?? undefined }),
+  };
 }
 
 export function shownThreadFields(patch: ThreadPatch): Partial<Task> {

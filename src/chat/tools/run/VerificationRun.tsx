@@ -16,14 +16,19 @@ import {
 
 /** The last run of a thread, once the bot rests: above the text field until the person dismisses it. */
 export function VerificationRun({ bot }: { readonly bot: Bot }) {
-  const { busy, messages, activeLeafId } = bot;
+  const { messages, activeLeafId } = bot;
+  // A bot that waits for an answer has not ended its run.
+  const isAtWork = bot.busy || bot.activity === "waiting-on-you";
   const canAuthorSkills = useAppStore(
     ({ config, instances }) =>
       config?.features.skillAuthoring !== false &&
       instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId)?.capabilities.agentsMcp === true,
   );
   const [dismissedIds, setDismissedIds] = useState<readonly string[]>([]);
-  const branch = useMemo(() => (busy ? [] : activeBranch({ messages, activeLeafId })), [busy, messages, activeLeafId]);
+  const branch = useMemo(
+    () => (isAtWork ? [] : activeBranch({ messages, activeLeafId })),
+    [isAtWork, messages, activeLeafId],
+  );
   const steps = useMemo(() => verificationSteps(branch), [branch]);
   const lastId = steps.at(-1)?.id;
   if (!lastId || dismissedIds.includes(lastId) || !showVerificationRun(steps)) return null;

@@ -5,16 +5,16 @@ import { findUploadOwner } from "../runtime/uploads/find-upload-owner";
 import { readPersistedImage } from "../runtime/uploads/persisted-images";
 import { recoverAttachment } from "../runtime/uploads/recover-upload";
 import {
-  getCachedUpload,
-  MAX_ATTACHMENT_BYTES,
-  MAX_UPLOAD_BYTES,
-  pruneUploadCache,
-  uploadCache,
-} from "../runtime/uploads/upload-cache";
+  forgetUnsentUpload,
+  keepUnsentUpload,
+  restoreUnsentUpload,
+  unsentUploadNames,
+} from "../runtime/uploads/unsent-uploads";
+import { MAX_ATTACHMENT_BYTES, MAX_UPLOAD_BYTES, pruneUploadCache, uploadCache } from "../runtime/uploads/upload-cache";
 import { IMAGE_MIME_EXTENSIONS, sanitizeUploadName, UPLOADS_FOLDER } from "../runtime/uploads/upload-names";
 import { uploadResponse } from "../runtime/uploads/upload-response";
 
-/** What the person attaches to messages. It stays in the page until a message that carries it is sent. */
+/** What the person attaches to messages. It stays on this device until a message that carries it is sent. */
 export function registerAttachmentRoutes(): void {
   registerPost("/api/attachments", async ({ request }) => {
     pruneUploadCache();
@@ -24,7 +24,7 @@ export function registerAttachmentRoutes(): void {
     const bytes = await readBytes(request);
     if (bytes.byteLength === 0) throw new HttpError("Empty image");
     if (bytes.byteLength > MAX_ATTACHMENT_BYTES) throw new HttpError("Images must be 10 MB or smaller", 413);
-    const path = keep(`${crypto.randomUUID()}.${extension}`, mime, bytes);
+    const path = await keep(`${crypto.randomUUID()}.${extension}`, mime, bytes);
     return jsonResponse({ path, mime, bytes: bytes.byteLength });
   });
 
@@ -34,24 +34,26 @@ export function registerAttachmentRoutes(): void {
     const bytes = await readBytes(request);
     if (bytes.byteLength === 0) throw new HttpError("Empty file");
     if (bytes.byteLength > MAX_UPLOAD_BYTES) throw new HttpError("Files must be 100 MB or smaller", 413);
-    const name = freeName(sanitizeUploadName(url.searchParams.get("name") ?? "file"));
-    const path = keep(name, typeOf(request) || "application/octet-stream", bytes);
+    const keptNames = await unsentUploadNames();
+    const name = freeName(sanitizeUploadName(url.searchParams.get("name") ?? "file"), keptNames);
+    const path = await keep(name, typeOf(request) || "application/octet-stream", bytes);
     return jsonResponse({ path, name, bytes: bytes.byteLength });
   });
 
   registerGet("/api/attachments/:name", async ({ params: { name } }) => {
     pruneUploadCache();
     // A computer is woken only for what is nowhere on this device.
-    const found = getCachedUpload(name) ?? (await readPersistedImage(name)) ?? (await recover(name));
+    const found = (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recover(name));
     if (!found) throw new HttpError("That attachment is no longer cached on this device", 404);
     const response = uploadResponse(found);
     response.headers.set("cache-control", "private, max-age=3600");
     return response;
   });
 
-  registerDelete("/api/attachments/:name", ({ params: { name } }) => {
+  registerDelete("/api/attachments/:name", async ({ params: { name } }) => {
     pruneUploadCache();
     uploadCache.delete(name);
+    await forgetUnsentUpload(name);
     return jsonResponse({ ok: true });
   });
 }
@@ -65,17 +67,19 @@ async function readBytes(request: Request): Promise<Uint8Array<ArrayBuffer>> {
 }
 
 /** Answers where the file will be on the computer of the thread that it is sent to. */
-function keep(name: string, mime: string, bytes: Uint8Array<ArrayBuffer>): string {
-  uploadCache.set(name, { name, mime, bytes, at: Date.now(), uploaded: new Set() });
+async function keep(name: string, mime: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+  const upload = { name, mime, bytes, at: Date.now(), uploaded: new Set<string>() };
+  uploadCache.set(name, upload);
+  await keepUnsentUpload(upload);
   return `${UPLOADS_FOLDER}/${name}`;
 }
 
 /** The name itself, or one that no earlier upload has. */
-function freeName(name: string): string {
-  if (!uploadCache.has(name) && !findUploadOwner(name)) return name;
+function freeName(name: string, keptNames: readonly string[]): string {
+  if (!uploadCache.has(name) && !findUploadOwner(name) && !keptNames.includes(name)) return name;
   const dot = name.lastIndexOf(".");
   const end = dot > 0 ? dot : name.length;
-  return freeName(`${name.slice(0, end)}-${Date.now().toString(36)}${name.slice(end)}`);
+  return freeName(`${name.slice(0, end)}-${Date.now().toString(36)}${name.slice(end)}`, keptNames);
 }
 
 async function recover(name: string) {

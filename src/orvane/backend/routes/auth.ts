@@ -6,8 +6,6 @@ import { APP_CONFIG } from "@/lib/settings/app-config";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 
-const VERSION = "0.1.63";
-
 /** The environment, and signing in and out. */
 export function registerAuthRoutes(): void {
   registerGet("/.well-known/opennibbbot/environment", () => jsonResponse(describeEnvironment()));
@@ -68,7 +66,7 @@ function describeEnvironment(): object {
     environmentId: "orvane-cloud",
     label: APP_CONFIG.productName,
     platform: desktopBridge()?.platform ?? "web",
-    version: VERSION,
+    version: APP_CONFIG.version,
     capabilities: { remoteSessions: true, selfUpdate: "zoravar-managed", emailSignIn: true, passwordSignIn: true },
   };
 }

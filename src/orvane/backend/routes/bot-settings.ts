@@ -10,6 +10,7 @@ import { renameBot } from "../runtime/bots/projects";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { announceTeams, moveToTeam } from "../runtime/teams/teams";
 import { deletePersistedImage, persistImageAttachment } from "../runtime/uploads/persisted-images";
 import { attachmentNameFromUrl } from "../runtime/uploads/upload-names";
 import { prefixedModelId } from "../runtime/wording/model-names";
@@ -53,12 +54,14 @@ export async function changeBot({ params, body }: RouteContext<"id">): Promise<R
   const bot = await loadBot(params.id);
   const given = await body();
   const changes = { ...preferenceChanges(given), ...(await avatarChange(bot, given)) };
+  if ("section" in changes) moveToTeam(bot, changes.section);
   if (Object.keys(changes).length > 0) saveBotPrefs(botIdOf(bot), changes);
   if (typeof given.unread === "boolean" && bot.activeThreadId) setThreadUnread(bot, bot.activeThreadId, given.unread);
 
   const problems = [await saveName(bot, given), await saveAgent(bot, given)].filter((problem) => problem !== undefined);
   logChange(bot, Object.keys(changes), Object.keys(given), problems);
   emitBotFrame(bot);
+  if ("section" in changes) announceTeams();
   return problems.length > 0 ? errorResponse(problems.join(" "), 502) : jsonResponse({ bot: serializeBot(bot) });
 }
 

@@ -10,7 +10,10 @@ import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
+import { teamNames } from "../runtime/teams/teams";
+import { resumeSends } from "../runtime/turns/send/resume-sends";
 import { startTurnEngine } from "../runtime/turns/start-turn-engine";
+import { pullClientState } from "../sync/page-sync";
 import { changeBot } from "./bot-settings";
 import { registerCardRoutes } from "./cards";
 import { registerInstanceRoutes } from "./instances";
@@ -32,12 +35,13 @@ export function registerBotRoutes(): void {
     await ensureBotsLoaded(true);
     const opened = botFromOpenQuery(url.searchParams);
     if (opened) await openForAnswer(opened);
+    resumeSends();
     const bots = listBots().map(serializeBot);
-    const sections = [...new Set(bots.flatMap(({ section }) => section || []))];
-    return jsonResponse({ bots, groups: [], sections, computerControl: {}, botQueuedMessages: {} });
+    return jsonResponse({ bots, groups: [], sections: teamNames(), computerControl: {}, botQueuedMessages: {} });
   });
 
   registerPost("/api/bots/refresh", async () => {
+    await pullClientState();
     const bots = await ensureBotsLoaded(true);
     await announceBots(bots);
     return jsonResponse({ ok: true, bots: bots.length });

@@ -4,8 +4,10 @@ import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerConfigRoutes } from "./config";
+import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerMiscRoutes } from "./misc";
+import { registerSyncPullRoute } from "./sync-pull";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /** In match order: where two groups know the same path, the earlier one answers. */
@@ -13,8 +15,10 @@ const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
   registerBotRoutes,
+  registerSyncPullRoute,
   registerWorkspaceRoutes,
   registerBillingRoutes,
+  registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
   registerFixedListRoutes,

@@ -3,6 +3,7 @@ import { HttpError, jsonResponse } from "../router/responses";
 import { registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
 import { emitBotFrame } from "../runtime/bots/announce";
+import { saveBootCache } from "../runtime/bots/boot-cache";
 import { type BotRecord, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { requireBot } from "../runtime/bots/registry";
@@ -27,7 +28,9 @@ export function registerMessageRoutes(): void {
     await loadBotAgent(bot).catch(() => {});
     const threadId = await threadFor(bot, askedThread);
     if (!isStopRequest(text)) {
-      return jsonResponse({ message: postUserMessage(bot, threadId, text, options), threadId });
+      const message = postUserMessage(bot, threadId, text, options);
+      await saveBootCache(); // whoever sent it forgets it now, and the page may end before the agent has it
+      return jsonResponse({ message, threadId });
     }
     const message = postStopMessage(bot, threadId, text, options.sendId);
     await stop(bot, threadId);
@@ -46,6 +49,7 @@ export function registerMessageRoutes(): void {
     const { text, threadId = bot.activeThreadId } = newMessage.parse(await body());
     if (!threadId || !text.trim()) throw new HttpError("Nothing to send");
     await editMessage(bot, threadId, params.messageId, text);
+    await saveBootCache();
     return jsonResponse({ ok: true, threadId });
   });
 }

@@ -2,8 +2,11 @@ import { errorResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { registerAlwaysAllowRoutes } from "./always-allow";
 import { registerFolderRoutes } from "./bot-folders";
+import { registerComputerStatusRoute } from "./computer-status";
 import { fixedAnswer, registerAll, unsupportedRoute } from "./fixed-answers";
 import { registerMessageFileRoutes } from "./message-files";
+import { registerSidebarSectionRoutes } from "./sidebar-sections";
+import { registerUsageRoutes } from "./usage";
 
 /** What a self-hosted workspace could do and this one refuses, whatever the method. */
 const NEVER_HERE = [
@@ -30,8 +33,10 @@ const NEVER_HERE = [
 
 /** Everything else that a screen may ask for. It comes last, so whatever answers for real answers first. */
 export function registerMiscRoutes(): void {
+  registerUsageRoutes();
   registerFolderRoutes();
   registerAlwaysAllowRoutes();
+  registerComputerStatusRoute();
   registerBotAnswers();
   registerEngineAnswers();
   registerMcpRefusals();
@@ -53,6 +58,7 @@ export function registerMiscRoutes(): void {
   registerGet("/api/auth/pairing", fixedAnswer({ open: false }));
 
   registerGet("/api/bots/:id/:rest", () => errorResponse("Not available on Orvane", 404));
+  registerSidebarSectionRoutes();
 }
 
 function registerBotAnswers(): void {

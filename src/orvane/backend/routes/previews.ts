@@ -3,9 +3,9 @@ import { getToken } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerGet, registerPost } from "../router/router";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
-import { requireBot } from "../runtime/bots/registry";
+import { loadBot } from "../runtime/bots/load-bots";
 import { liveRecordFor } from "../runtime/threads/live-threads";
+import { ensureRuntimeReady } from "../runtime/turns/computer/ready-runtime";
 
 /** The pages that bots serve on their computers; `registerBotRoutes` calls this in its place. */
 export function registerPreviewRoutes(): void {
@@ -21,17 +21,17 @@ export function registerPreviewRoutes(): void {
   });
 
   registerGet("/api/bots/:id/preview-url", async ({ params, url }) => {
-    await ensureBotsLoaded();
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     const threadId = url.searchParams.get("threadId") || bot.activeThreadId;
     if (!threadId) throw new HttpError("This bot has no thread yet");
     const port = Number(url.searchParams.get("port"));
     if (!Number.isInteger(port) || port < 1 || port > 65_535) throw new HttpError("port must be 1–65535");
     const path = url.searchParams.get("path") ?? "/";
     if (!path.startsWith("/")) throw new HttpError("path must start with /");
-    const { handle } = liveRecordFor(bot, threadId);
-    await handle.ensureReady();
-    return jsonResponse({ url: handle.previewUrl(port, path), label: `localhost:${port}${path === "/" ? "" : path}` });
+    const live = liveRecordFor(bot, threadId);
+    await ensureRuntimeReady(live);
+    const label = `localhost:${port}${path === "/" ? "" : path}`;
+    return jsonResponse({ url: live.handle.previewUrl(port, path), label });
   });
 }
 

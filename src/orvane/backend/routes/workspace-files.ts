@@ -1,16 +1,14 @@
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { type BotRecord, findSession } from "../runtime/bots/bot-record";
-import { ensureBotsLoaded } from "../runtime/bots/load-bots";
-import { requireBot } from "../runtime/bots/registry";
+import { loadBot } from "../runtime/bots/load-bots";
 import { liveRecordFor } from "../runtime/threads/live-threads";
 import { retryWhileComputerWakes } from "../runtime/threads/retry-while-waking";
 
 /** The files of the computers that threads work on. */
 export function registerWorkspaceRoutes(): void {
   registerGet("/api/bots/:id/workspace/file", async ({ params, url }) => {
-    await ensureBotsLoaded();
-    const bot = requireBot(params.id);
+    const bot = await loadBot(params.id);
     const threadId = threadForBot(bot, url.searchParams.get("threadId"));
     const wanted = url.searchParams.get("path");
     if (!wanted) throw new HttpError("path is required");

@@ -21,7 +21,7 @@ let grant: z.infer<typeof grantSchema> | null | undefined;
 /** Adds the header under which a request is made for another account, while a grant is good. */
 export function impersonate(headers: Headers, url: string): void {
   if (ADMIN_PATH.test(pathOf(url))) return;
-  grant ??= readGrant();
+  if (grant === undefined) grant = readGrant();
   if (!grant) return;
   if (Date.parse(grant.expiresAt) > Date.now()) headers.set("x-zendrel-impersonate", grant.grantId);
   else dropGrant();

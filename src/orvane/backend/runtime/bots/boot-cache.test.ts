@@ -1,6 +1,8 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
+import { projectLiveMessages } from "../projection/project-thread";
+import { dropLiveRecord, liveRecordFor, takeInHistory } from "../threads/live-threads";
 import { restoreBootCache, saveBootCache } from "./boot-cache";
 import { createBotRecord } from "./bot-record";
 import { addFirstBot, listBots, requireBot, setBots } from "./registry";
@@ -42,6 +44,68 @@ test("a person finds their bots as they left them, and nobody else does", async 
   expect(restored?.[0]?.id).toBe("r51");
   expect(JSON.stringify(restored).length).toBeLessThan(200_000);
   expect(requireBot("b").busy.size).toBe(0);
+});
+
+test("rows are kept under the ids that the next page will give them", async () => {
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  const live = liveRecordFor(bot, "t");
+  live.conversation.noteSent({ id: "t:m1:text", role: "user", kind: "text", text: "Tea?", at: 1, sendId: "s" });
+  live.conversation.merge([
+    { info: { id: "u", role: "user", time: { created: 7 } }, parts: [{ id: "1", type: "text", text: "Tea?" }] },
+    { info: { id: "a", role: "assistant", time: { created: 8 } }, parts: [{ id: "2", type: "text", text: "Yes" }] },
+  ]);
+  bot.messages.set("t", projectLiveMessages(live));
+  expect(bot.messages.get("t")).toMatchObject([{ id: "t:m1:text" }, { parentId: "t:m1:text" }]);
+  setBots([bot]);
+  await saveBootCache();
+  setBots([]);
+  await restoreBootCache();
+  expect(requireBot("b").messages.get("t")).toMatchObject([{ id: "t:m7:text" }, { parentId: "t:m7:text" }]);
+});
+
+test("what the backend had added to a thread, and what was being sent, stands under the next page where it stood", async () => {
+  const history = [
+    { info: { id: "u", role: "user", time: { created: 7 } }, parts: [{ id: "1", type: "text", text: "Tea?" }] },
+    { info: { id: "a", role: "assistant", time: { created: 8 } }, parts: [{ id: "2", type: "text", text: "Yes" }] },
+    { info: { id: "v", role: "user", time: { created: 10 } }, parts: [{ id: "3", type: "text", text: "Now" }] },
+  ];
+  const card = (id: string, answered?: string): ChatMessage => {
+    return {
+      id,
+      role: "bot",
+      kind: "options",
+      at: 9,
+      card: { title: id, subtitle: "", options: [], ...(answered && { answered }) },
+    };
+  };
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  const live = liveRecordFor(bot, "kept");
+  takeInHistory(live, history.slice(0, 2));
+  live.conversation.addOwnRow({ id: "kept:m9:text", role: "user", kind: "text", text: "stop", at: 9, sendId: "s" });
+  live.conversation.addOwnRow({ id: "kept:m9:error", role: "bot", kind: "text", text: "Not sent", at: 9 });
+  live.conversation.addOwnRow(card("decided", "Allow"));
+  live.conversation.addOwnRow(card("open"));
+  takeInHistory(live, history);
+  live.conversation.noteSent({ id: "kept:m11:text", role: "user", kind: "text", text: "Now", at: 11, sendId: "s2" });
+  bot.messages.set("kept", projectLiveMessages(live));
+  setBots([bot]);
+  await saveBootCache();
+
+  setBots([]);
+  dropLiveRecord("kept");
+  await restoreBootCache();
+  const next = liveRecordFor(requireBot("b"), "kept");
+  takeInHistory(next, history);
+  const ids = projectLiveMessages(next).map(({ id }) => id);
+  expect(ids).toEqual([
+    "kept:m7:text",
+    "kept:m8:text",
+    "kept:m9:text",
+    "kept:m9:error",
+    "decided",
+    "kept:m10:text",
+    "kept:m11:text",
+  ]);
 });
 
 test("bots that were loaded meanwhile are not replaced", async () => {

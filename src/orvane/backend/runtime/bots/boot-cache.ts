@@ -1,7 +1,8 @@
 import { z } from "zod";
-import type { ChatMessage } from "@/lib/records/message";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
 import { answerOf, withStore } from "@/lib/storage/database";
+import { getLiveRecord, liveRecordFor, rowsToKeep, storedRowId } from "../threads/live-threads";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
 import { listBots, setBots } from "./registry";
@@ -16,11 +17,19 @@ const KEY = "v1";
 
 const ROWS_KEPT = 200;
 const OUTPUT_LIMIT = 100_000;
-const SAVE_AFTER_MS = 1500;
+const SAVED_AFTER_MS = 1500;
 
 const rowSchema = z.custom<ChatMessage>(
   (row) => typeof row === "object" && row !== null && "id" in row && "kind" in row && "role" in row,
 );
+
+const sentRowSchema = rowSchema.refine((row) => row.kind === "text");
+
+const keptRowSchema = z.object({
+  row: rowSchema,
+  after: z.string().optional(),
+  messageId: z.string().optional(),
+});
 
 const snapshotSchema = z.object({
   userId: z.string(),
@@ -33,18 +42,24 @@ const snapshotSchema = z.object({
       activeThreadId: z.string().nullable(),
       messages: z.record(z.string(), z.array(rowSchema)),
       readAt: z.record(z.string(), z.string()).catch({}),
+      keptRows: z.record(z.string(), z.array(keptRowSchema)).catch({}),
+      sent: z.record(z.string(), z.array(sentRowSchema)).catch({}),
     }),
   ),
 });
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
-let saveTimer: ReturnType<typeof setTimeout> | undefined;
+let isSaveDue = false;
 
-/** Saves the bots once nothing has asked for it for a while. */
-export function scheduleBootCacheSave(delayMs = SAVE_AFTER_MS): void {
-  clearTimeout(saveTimer);
-  saveTimer = setTimeout(saveBootCache, delayMs);
+/** Saves the bots soon, once for all who ask meanwhile. */
+export function scheduleBootCacheSave(): void {
+  if (isSaveDue) return;
+  isSaveDue = true;
+  setTimeout(() => {
+    isSaveDue = false;
+    saveBootCache();
+  }, SAVED_AFTER_MS);
 }
 
 /** Never fails: without it, the next start waits for the platform. */
@@ -72,14 +87,35 @@ export async function restoreBootCache(): Promise<boolean> {
   return true;
 }
 
-function cachedBot({ project, sessions, activeThreadId, messages, readAt }: BotRecord): Snapshot["bots"][number] {
-  const threads = [...messages].map(([threadId, rows]) => [threadId, rows.slice(-ROWS_KEPT).map(cachedRow)] as const);
+function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
+  const { project, sessions, activeThreadId, messages, readAt } = bot;
+  const threads = [...messages].map(([threadId, rows]) => {
+    const newest = rows.slice(-ROWS_KEPT).map((row) => withStoredIds(threadId, cachedRow(row)));
+    return [threadId, newest] as const;
+  });
   return {
     project,
     sessions: [...sessions],
     activeThreadId,
     messages: Object.fromEntries(threads),
     readAt: Object.fromEntries(readAt),
+    keptRows: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, [...rowsToKeep(bot, threadId)]])),
+    sent: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, sentTo(threadId)])),
+  };
+}
+
+function sentTo(threadId: string): TextMessage[] {
+  return getLiveRecord(threadId)?.conversation.sent.map(({ row }) => row) ?? [];
+}
+
+/** The next page knows nothing of the ids that rows have in this one. */
+function withStoredIds(threadId: string, row: ChatMessage): ChatMessage {
+  const { id, parentId, replyToId } = row;
+  return {
+    ...row,
+    id: storedRowId(threadId, id),
+    ...(parentId && { parentId: storedRowId(threadId, parentId) }),
+    ...(replyToId && { replyToId: storedRowId(threadId, replyToId) }),
   };
 }
 
@@ -91,12 +127,18 @@ function cachedRow(row: ChatMessage): ChatMessage {
   return { ...row, tool: { ...row.tool, output: `${output.slice(0, OUTPUT_LIMIT)}…` } };
 }
 
-function restoredBot({ project, sessions, activeThreadId, messages, readAt }: Snapshot["bots"][number]): BotRecord {
-  return {
+function restoredBot(cached: Snapshot["bots"][number]): BotRecord {
+  const { project, sessions, activeThreadId, messages, readAt, keptRows, sent } = cached;
+  const bot: BotRecord = {
     ...createBotRecord(project),
     sessions,
     activeThreadId,
     messages: new Map(Object.entries(messages)),
     readAt: new Map(Object.entries(readAt)),
+    keptRows: new Map(Object.entries(keptRows)),
   };
+  for (const [threadId, rows] of Object.entries(sent)) {
+    for (const row of rows) liveRecordFor(bot, threadId).conversation.noteSent(row, messages[threadId]);
+  }
+  return bot;
 }

@@ -1,5 +1,6 @@
 import type { ChatMessage } from "@/lib/records/message";
 import type { ThreadUsage } from "@/lib/records/task";
+import type { KeptRow } from "../threads/conversation";
 import type { CloudProject, CloudSession } from "./platform-records";
 import { SharedList } from "./shared-list";
 
@@ -17,6 +18,8 @@ export interface BotRecord {
   agent: BotAgent | null;
   /** The rows of each thread whose history has been read. An empty list stands for a thread without messages. */
   readonly messages: Map<string, readonly ChatMessage[]>;
+  /** Rows that the backend had added to threads earlier, until the threads' messages are read. */
+  readonly keptRows: Map<string, readonly KeptRow[]>;
   /** Threads whose rows the live turn engine keeps: reading their history leaves them alone. */
   readonly live: Set<string>;
   /** Threads in which a turn runs. */
@@ -47,6 +50,7 @@ export function createBotRecord(project: CloudProject): BotRecord {
     activeThreadId: null,
     agent: null,
     messages: new Map(),
+    keptRows: new Map(),
     live: new Set(),
     busy: new Set(),
     waiting: new Set(),

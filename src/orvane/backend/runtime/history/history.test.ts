@@ -7,7 +7,7 @@ import { setBots } from "../bots/registry";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
-import { dropLiveRecord } from "../threads/live-threads";
+import { dropLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { pinRow } from "../threads/row-marks";
 import { withoutMarkdown } from "./compact-transcript";
 import { loadThreadHistory, needsReading } from "./thread-history";
@@ -123,10 +123,11 @@ test("an answer that came while the page was closed makes the thread unread; the
 test("what the page was sending when it closed stays at the end until it has arrived, with its pin", async () => {
   const row = (number: number, text: string) =>
     ({ id: `t:m${number}:text`, role: "user", kind: "text", text, at: asked, sendId: text }) as const;
-  bot.messages.set("t", [row(7, "List it"), row(8, "And then?")]);
+  const live = liveRecordFor(bot, "t");
+  for (const sent of [row(7, "List it"), row(8, "And then?")]) live.conversation.noteSent(sent);
   pinRow(bot, "t", "t:m7:text");
   await loadThreadHistory(bot, "t");
-  expect(rowIds().at(0)).toBe(`t:m${asked}:text`);
+  expect(rowIds().at(0)).toBe("t:m7:text");
   expect(rowIds().at(-1)).toBe("t:m8:text");
   expect(rowIds()).toHaveLength(4);
   expect(readBotPrefs("b").threadPins).toEqual({ t: `t:m${asked}:text` });

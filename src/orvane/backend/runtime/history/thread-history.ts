@@ -1,11 +1,10 @@
-import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import type { ChatMessage } from "@/lib/records/message";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { showThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import type { ListedMessage } from "../threads/conversation";
-import { createLiveThread, type LiveThread, liveRecordFor } from "../threads/live-threads";
-import { keepUnsent } from "../threads/sent-messages";
+import { createLiveThread, getLiveRecord, liveRecordFor, takeInHistory } from "../threads/live-threads";
 import { readCompactHistory } from "./compact-transcript";
 import { readSavedRuntimeHistory } from "./saved-history";
 
@@ -39,18 +38,31 @@ export function restoreLiveHistory(
   threadId: string,
   messages: readonly ListedMessage[],
 ): readonly ChatMessage[] {
-  return projectWithUnsent(liveRecordFor(bot, threadId), messages);
+  const live = liveRecordFor(bot, threadId);
+  takeInHistory(live, messages);
+  return projectLiveMessages(live);
 }
 
 async function readRows(bot: BotRecord, threadId: string): Promise<readonly ChatMessage[]> {
   const saved = await readSavedRuntimeHistory(botIdOf(bot), threadId);
   const messages = saved ?? (await readTranscript(bot, threadId));
-  // The short transcript names its messages otherwise than the runtime, so they must not meet in one record.
-  const rows = saved
-    ? restoreLiveHistory(bot, threadId, saved)
-    : projectWithUnsent(createLiveThread(bot, threadId), messages);
+  const rows = saved ? restoreLiveHistory(bot, threadId, saved) : projectTranscript(bot, threadId, messages);
   console.info(`[orvane bots] history ${threadId}: ${saved ? "saved" : "compact"}, ${rows.length} rows`);
   return rows;
+}
+
+/** The short transcript names its messages otherwise than the runtime, so they must not meet in one record. */
+function projectTranscript(
+  bot: BotRecord,
+  threadId: string,
+  messages: readonly ListedMessage[],
+): readonly ChatMessage[] {
+  const look = createLiveThread(bot, threadId);
+  for (const { row } of getLiveRecord(threadId)?.conversation.sent ?? []) {
+    look.conversation.noteSent(row, rowsOf(bot, threadId));
+  }
+  takeInHistory(look, messages);
+  return projectLiveMessages(look);
 }
 
 async function readTranscript(bot: BotRecord, threadId: string): Promise<readonly ListedMessage[]> {
@@ -64,16 +76,6 @@ async function readTranscript(bot: BotRecord, threadId: string): Promise<readonl
     bot.unreadable.set(threadId, problem instanceof Error ? problem.message : String(problem));
     throw problem;
   }
-}
-
-/** Messages that were sent from this device and that the platform does not know yet stay at the end. */
-function projectWithUnsent(live: LiveThread, messages: readonly ListedMessage[]): readonly ChatMessage[] {
-  live.conversation.merge(messages);
-  const known = new Set(projectLiveMessages(live).map(({ id }) => id));
-  const isUnsent = (row: ChatMessage): row is TextMessage =>
-    row.kind === "text" && row.role === "user" && row.sendId !== undefined && !known.has(row.id);
-  keepUnsent(live, rowsOf(live.bot, live.threadId).filter(isUnsent));
-  return projectLiveMessages(live);
 }
 
 function rowsOf(bot: BotRecord, threadId: string): readonly ChatMessage[] {

@@ -38,6 +38,16 @@ test("the journal outlives the page, keeps 40 changes a bot and skips what chang
   expect([kept.length, kept[0]?.after, kept.at(-1)?.after]).toEqual([40, "41", "2"]);
 });
 
+test("two windows keep one journal, and a change that both see is kept once", () => {
+  const storage = memoryStorage();
+  const [one, other] = [createMemoryJournal(storage), createMemoryJournal(storage)];
+  for (const journal of [one, other]) journal.record({ ...chat, before: "tea", after: "milk", source: "prt_7f3A9c21" });
+  other.record({ ...chat, before: "milk", after: "water" });
+  one.record({ ...chat, before: "water", after: "tea" });
+  expect(one.entries("ada").map(({ after }) => after)).toEqual(["tea", "water", "milk"]);
+  expect(other.entries("ada")).toEqual(one.entries("ada"));
+});
+
 test("beyond its size the journal loses the oldest changes of all bots", () => {
   const storage = memoryStorage();
   let time = 0;

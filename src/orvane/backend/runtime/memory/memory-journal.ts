@@ -28,6 +28,8 @@ export interface MemoryChange extends Pick<MemoryEntry, "botId" | "path" | "acto
   readonly before?: string | null | undefined;
   /** Null when there is no file any more. */
   readonly after: string | null;
+  /** Names a change that every window sees: it is kept once. */
+  readonly source?: string;
 }
 
 const STORAGE_KEY = "orvane.memory-journal.v1";
@@ -36,28 +38,36 @@ const LONGEST_TEXT = 65_536;
 const LONGEST_JOURNAL = 1_000_000;
 
 /** The entries of each bot, newest first. */
-type Entries = Record<string, readonly MemoryEntry[]>;
+type Entries = Readonly<Record<string, readonly MemoryEntry[]>>;
 
 /** Who changed which memory file on this device, and how. It never touches the files themselves. */
 export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"> | undefined, now = Date.now) {
-  let stored: Entries | undefined;
+  let known: Entries = {};
+  /** The stored text that `known` says the same as; nothing when storage would not take it. */
+  let knownText: string | null | undefined = null;
   const seen = new Map<string, string | null>();
+  /** Another window may have written since. */
   const all = () => {
-    stored ??= readEntries(storage);
-    return stored;
+    const text = storage?.getItem(STORAGE_KEY) ?? null;
+    if (knownText !== undefined && text !== knownText) {
+      known = readEntries(text);
+      knownText = text;
+    }
+    return known;
   };
   const entries = (botId: string) => all()[botId] ?? [];
   const noteSeen = (botId: string, path: string, text: string | null) => void seen.set(`${botId}\n${path}`, text);
 
   return {
-    /** Answers nothing when the change changed nothing. */
-    record(change: MemoryChange): MemoryEntry | undefined {
+    /** Answers nothing when the change changed nothing, and when it is known. */
+    record({ source, ...change }: MemoryChange): MemoryEntry | undefined {
       const { botId, path, before, after } = change;
-      if (before === after) return undefined;
-      const entry = entryOf(change, now());
-      all()[botId] = [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT);
       noteSeen(botId, path, after);
-      save(storage, all());
+      const mark = markOf(source);
+      if (before === after || entries(botId).some(({ id }) => source && id.endsWith(`-${mark}`))) return undefined;
+      const entry = entryOf(change, now(), mark);
+      known = fitting({ ...all(), [botId]: [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT) });
+      knownText = save(storage, known);
       return entry;
     },
     entries,
@@ -70,11 +80,20 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
 
 export const memoryJournal = createMemoryJournal(pageStorage());
 
-function entryOf({ before, after, ...change }: MemoryChange, at: number): MemoryEntry {
+/** Six letters and digits: the end of what the change is called, else any. */
+function markOf(source = Math.random().toString(36)): string {
+  return source
+    .toLowerCase()
+    .replace(/[^a-z0-9]/g, "")
+    .slice(-6)
+    .padEnd(6, "0");
+}
+
+function entryOf({ before, after, ...change }: Omit<MemoryChange, "source">, at: number, mark: string): MemoryEntry {
   const isKept = before !== undefined && [before, after].every((text) => (text?.length ?? 0) <= LONGEST_TEXT);
   return {
     ...change,
-    id: `${at.toString(36)}-${Math.random().toString(36).slice(2, 8).padEnd(6, "0")}`,
+    id: `${at.toString(36)}-${mark}`,
     at,
     kind: after === null ? "deleted" : before === null ? "created" : "edited",
     ...(isKept && { before }),
@@ -83,35 +102,37 @@ function entryOf({ before, after, ...change }: MemoryChange, at: number): Memory
   };
 }
 
-function readEntries(storage: Pick<Storage, "getItem"> | undefined): Entries {
+function readEntries(text: string | null): Entries {
   try {
-    const stored: unknown = JSON.parse(storage?.getItem(STORAGE_KEY) ?? "{}");
+    const stored: unknown = JSON.parse(text ?? "{}");
     return z.record(z.string(), z.array(entrySchema)).safeParse(stored).data ?? {};
   } catch {
     return {};
   }
 }
 
-/** Writes the journal, after dropping as many of the oldest changes of all bots as do not fit. */
-function save(storage: Pick<Storage, "setItem"> | undefined, entries: Entries): void {
-  let text = JSON.stringify(entries);
-  while (text.length > LONGEST_JOURNAL) {
-    dropOldest(entries);
-    text = JSON.stringify(entries);
-  }
+/** Answers the text that is stored now; nothing when there is no room. That costs the journal, never the change. */
+function save(storage: Pick<Storage, "setItem"> | undefined, entries: Entries): string | undefined {
   try {
+    const text = JSON.stringify(entries);
     storage?.setItem(STORAGE_KEY, text);
+    return storage && text;
   } catch {
-    // a full storage costs the journal, never the change
+    return undefined;
   }
 }
 
-function dropOldest(entries: Entries): void {
+/** Without as many of the oldest changes of all bots as make the journal too long. */
+function fitting(entries: Entries): Entries {
+  return JSON.stringify(entries).length > LONGEST_JOURNAL ? fitting(withoutOldest(entries)) : entries;
+}
+
+function withoutOldest(entries: Entries): Entries {
   const [botId, ofBot] = Object.entries(entries).reduce((oldest, other) =>
     (other[1].at(-1)?.at ?? Infinity) < (oldest[1].at(-1)?.at ?? Infinity) ? other : oldest,
   );
-  if (ofBot.length > 1) entries[botId] = ofBot.slice(0, -1);
-  else delete entries[botId];
+  const { [botId]: _, ...others } = entries;
+  return ofBot.length > 1 ? { ...others, [botId]: ofBot.slice(0, -1) } : others;
 }
 
 function pageStorage(): Storage | undefined {

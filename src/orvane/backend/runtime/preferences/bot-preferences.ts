@@ -4,7 +4,7 @@ import { type BotPrefs, readPreferenceFields } from "./preference-fields";
 
 export type { BotPrefs } from "./preference-fields";
 
-const STORAGE_KEY = "orvanebot.bots.v1";
+export const BOT_PREFERENCES_KEY = "orvanebot.bots.v1";
 
 /** Fields as they were found, by bot id: those of a newer version outlive every change. */
 export type StoredPreferences = Readonly<Record<string, Readonly<Record<string, unknown>>>>;
@@ -18,6 +18,7 @@ let known: StoredPreferences | undefined;
 let knownText: string | undefined;
 const typed = new WeakMap<object, BotPrefs>();
 const listeners = new Set<(changedFields: readonly string[]) => void>();
+const replacementListeners = new Set<(botIds: readonly string[]) => void>();
 
 /** The bot's preferences; the same object until something about them changes. */
 export function readBotPrefs(botId: string): BotPrefs {
@@ -41,23 +42,44 @@ export function onPreferencesSaved(listener: (changedFields: readonly string[]) 
   return () => listeners.delete(listener);
 }
 
+/** Calls back when another tab or device has changed preferences, with the ids of their bots. */
+export function onPreferencesReplaced(listener: (botIds: readonly string[]) => void): () => void {
+  replacementListeners.add(listener);
+  return () => replacementListeners.delete(listener);
+}
+
 /** Everything that is stored, by bot id. Another tab may have written since the last reading. */
 export function readAllPreferences(): StoredPreferences {
-  const text = readStoredText(STORAGE_KEY);
+  const text = readStoredText(BOT_PREFERENCES_KEY) ?? "";
   if (!known || (text !== knownText && knownText !== undefined)) {
-    known = readStored(STORAGE_KEY, storedSchema, {});
-    knownText = text ?? "";
+    const before = known;
+    known = readStored(BOT_PREFERENCES_KEY, storedSchema, {});
+    knownText = text;
+    if (before) tellReplaced(before, known);
   }
   return known;
 }
 
+/** Takes over everything as another device has it. */
+export function replaceAllPreferences(all: StoredPreferences): void {
+  const before = readAllPreferences();
+  writeAllPreferences(all);
+  tellReplaced(before, all);
+}
+
 /** What storage does not take is still known until the page reloads. */
-export function writeAllPreferences(all: StoredPreferences): void {
+function writeAllPreferences(all: StoredPreferences): void {
   const text = JSON.stringify(all);
   known = all;
-  knownText = writeStoredText(STORAGE_KEY, text) ? text : undefined;
+  knownText = writeStoredText(BOT_PREFERENCES_KEY, text) ? text : undefined;
+}
+
+function tellReplaced(before: StoredPreferences, after: StoredPreferences): void {
+  const botIds = [...new Set([...Object.keys(before), ...Object.keys(after)])];
+  const changed = botIds.filter((id) => JSON.stringify(before[id]) !== JSON.stringify(after[id]));
+  if (changed.length > 0) for (const tell of [...replacementListeners]) tell(changed);
 }
 
 globalThis.addEventListener?.("storage", ({ key }) => {
-  if (key === null || key === STORAGE_KEY) readAllPreferences();
+  if (key === null || key === BOT_PREFERENCES_KEY) readAllPreferences();
 });

@@ -1,4 +1,4 @@
-import { readAllPreferences, type StoredPreferences, writeAllPreferences } from "./bot-preferences";
+import { readAllPreferences, replaceAllPreferences, type StoredPreferences } from "./bot-preferences";
 import { SYNCED_BOT_FIELDS } from "./preference-fields";
 
 /** What all devices of the person share of the bots' preferences, by "<bot id>/<field>". */
@@ -30,5 +30,5 @@ export function replaceSyncedPreferences(agreed: SyncedPreferences): void {
     const botId = key.slice(0, slash);
     all[botId] = { ...all[botId], [field]: value };
   }
-  writeAllPreferences(all satisfies StoredPreferences);
+  replaceAllPreferences(all satisfies StoredPreferences);
 }

@@ -1,5 +1,12 @@
-import type { RuntimeMessageInfo, RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
+import type {
+  RuntimeMessageInfo,
+  RuntimePart,
+  RuntimeReasoningPart,
+  RuntimeTextPart,
+  RuntimeToolPart,
+} from "@shared/runtime/messages";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { GrowingTexts } from "./growing-texts";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
 import { readMessageInfo, readPart } from "./runtime-records";
 import { isSameValue } from "./same-value";
@@ -25,11 +32,25 @@ export interface OwnRow {
   readonly after: string | undefined;
 }
 
+/** An own row as another page can put it back: behind the message that it followed, or before all messages. */
+export interface KeptRow {
+  readonly row: ChatMessage;
+  readonly after?: string | undefined;
+  readonly messageId?: string | undefined;
+}
+
 /** A message of the person whose copy has not come back from the runtime. */
 export interface SentMessage {
   readonly row: TextMessage;
-  /** The runtime's messages when it was sent: none of them can be its copy. */
-  readonly seen: ReadonlySet<string>;
+  /** The numbers of what the thread held when it was sent. Its copy is none of these, nor older than all of them. */
+  readonly seen: ReadonlySet<number>;
+  readonly oldestSeen: number;
+}
+
+/** What has been added to a text that the bot is writing. */
+export interface AddedText {
+  readonly type: "text" | "reasoning";
+  readonly words: string;
 }
 
 /** A message as a history lists it. What is inside is read where it is taken over. */
@@ -48,6 +69,7 @@ export class Conversation {
   readonly #messages: KnownMessage[] = [];
   readonly #places = new Map<string, number>();
   readonly #numbers = new RowNumbers();
+  readonly #texts = new GrowingTexts();
   /** Own numbers by the shown ones, where they differ. */
   readonly #shownNumbers = new Map<number, number>();
   /** Taken out by an edit. The runtime may list them until the next prompt. */
@@ -100,22 +122,31 @@ export class Conversation {
     return this.#insert({ parts: new Map(), ownRows: [], ...known, info, number, isProvisional: false });
   }
 
-  /** Takes over a part and answers what it was before. */
+  /** Another event stream tells from here on. */
+  beginHearing(): void {
+    this.#texts.beginHearing();
+  }
+
+  /** Takes over a part that an event told, and answers what it was before. */
   notePart(listed: unknown): RuntimePart | undefined {
     const part = readPart(listed);
-    return part && this.#putPart(part);
+    return part && this.#putPart(this.#withKnownText(part, "afterWhole"));
   }
 
-  /** Adds text to the end of a part and answers the part; nothing when it is not known or holds no text. */
-  appendText(messageId: string, partId: string, delta: string): RuntimePart | undefined {
+  /**
+   * Takes over the next words of a part, and answers its kind with those among them that are new; nothing when the part
+   * is not known or holds no text.
+   */
+  appendText(messageId: string, partId: string, words: string): AddedText | undefined {
     const part = this.find(messageId)?.parts.get(partId);
     if (part?.type !== "text" && part?.type !== "reasoning") return undefined;
-    const longer = { ...part, text: part.text + delta };
-    this.#putPart(longer);
-    return longer;
+    if (!this.#isGrowing(part)) return { type: part.type, words: "" }; // a reading has brought them
+    const text = this.#texts.afterWords(partId, part.text, words);
+    this.#putPart({ ...part, text });
+    return { type: part.type, words: text.slice(part.text.length) };
   }
 
-  /** Takes over a history that was read. What it lacks stays, and so does streamed text that it lags behind. */
+  /** Takes over a history that was read. What it lacks stays, and so does what it lags behind. */
   merge(history: readonly ListedMessage[]): void {
     for (const { info, parts } of history) {
       const message = this.noteMessage(info);
@@ -123,7 +154,8 @@ export class Conversation {
       const isFinal = readMessageInfo(info)?.time.completed !== undefined;
       for (const listed of parts) {
         const part = readPart(listed);
-        if (part && (isFinal || !lagsBehind(part, message))) this.#putPart({ ...part, messageID: message.info.id });
+        if (!part || (!isFinal && lagsBehind(part, message))) continue;
+        this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "afterReading"));
       }
     }
   }
@@ -133,9 +165,11 @@ export class Conversation {
     return this.#numbers.claim(this.#numbers.next(rows.map((row) => row.id)));
   }
 
-  /** Shows a sent message at the end until its copy arrives, which is none of those seen, or is given up. */
-  noteSent(row: TextMessage, seen: ReadonlySet<string> = new Set(this.#places.keys())): void {
-    this.#sent = [...this.#sent, { row, seen }];
+  /** Shows a message that was sent to the thread with these rows at the end, until its copy arrives or is given up. */
+  noteSent(row: TextMessage, rows: readonly ChatMessage[] = []): void {
+    const shown = rows.flatMap(({ id }) => numberOfRow(this.storedId(id)) ?? []);
+    const seen = new Set([...shown, ...this.#messages.map(({ number }) => number)]);
+    this.#sent = [...this.#sent, { row, seen, oldestSeen: Math.min(...seen) }];
   }
 
   /** The runtime's message is the copy of the sent row, and goes on under the row's id in this page. */
@@ -181,6 +215,27 @@ export class Conversation {
     this.#put({ ...message, ownRows });
   }
 
+  get ownRows(): readonly KeptRow[] {
+    const first = this.#firstRows.map((row) => ({ row }));
+    const others = this.#messages.flatMap(({ info, ownRows }) =>
+      ownRows.map((own) => ({ ...own, messageId: info.id })),
+    );
+    return [...first, ...others];
+  }
+
+  /** Puts back the own rows of an earlier page. Those of messages that are not here belong to an older part. */
+  restoreOwnRows(kept: readonly KeptRow[]): void {
+    // A message and what was said of it share a number, which another message may have taken since.
+    const old = new Set(kept.flatMap(({ row }) => numberOfRow(row.id) ?? []));
+    const numbers = new Map([...old].map((number) => [number, this.#numbers.claim(number)]));
+    for (const { messageId, after, row: before } of kept) {
+      const row = { ...before, id: withRowNumber(before.id, numbers.get(numberOfRow(before.id) ?? -1) ?? 0) };
+      const message = messageId === undefined ? undefined : this.find(messageId);
+      if (message) this.#put({ ...message, ownRows: [...message.ownRows, { row, after }] });
+      else if (messageId === undefined) this.#firstRows = [...this.#firstRows, row];
+    }
+  }
+
   /** The runtime's first message at a row or after it. */
   firstFrom(rowId: string): KnownMessage | undefined {
     return this.#messages[this.#firstPlaceFrom(rowId) ?? -1];
@@ -213,6 +268,22 @@ export class Conversation {
     const number = numberOfRow(storedId);
     const renumbered = [...this.#shownNumbers].find(([, own]) => own === number);
     return renumbered ? withRowNumber(storedId, renumbered[0]) : storedId;
+  }
+
+  /** The part with all that is known of its text, as long as the bot is writing that. */
+  #withKnownText(part: RuntimePart, told: "afterWhole" | "afterReading"): RuntimePart {
+    if (part.type !== "text" && part.type !== "reasoning") return part;
+    if (!this.#isGrowing(part)) {
+      this.#texts.forget(part.id);
+      return part;
+    }
+    const known = this.find(part.messageID)?.parts.get(part.id);
+    return { ...part, text: this.#texts[told](part.id, known?.type === part.type ? known.text : "", part.text) };
+  }
+
+  #isGrowing({ messageID, time }: RuntimeTextPart | RuntimeReasoningPart): boolean {
+    const info = this.find(messageID)?.info;
+    return info?.role !== "user" && info?.time.completed === undefined && time?.end === undefined;
   }
 
   #putPart(part: RuntimePart): RuntimePart | undefined {
@@ -289,12 +360,12 @@ function before<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): r
   return end < 0 ? items : items.slice(0, end);
 }
 
-/** Whether a part that was read says less than what has been heard of it since. */
-function lagsBehind(part: RuntimePart, { parts }: KnownMessage): boolean {
+/** Whether a part that was read is older than what has been heard of it since. */
+function lagsBehind(part: RuntimePart, { info, parts }: KnownMessage): boolean {
   const heard = parts.get(part.id);
-  if (part.type === "tool") return heard?.type === "tool" && hasEnded(heard) && !hasEnded(part);
-  if (part.type !== "text" && part.type !== "reasoning") return false;
-  return heard?.type === part.type && heard.text.startsWith(part.text);
+  if (!heard) return false;
+  const hasToolEnded = heard.type === "tool" && part.type === "tool" && hasEnded(heard) && !hasEnded(part);
+  return info.time.completed !== undefined || hasToolEnded;
 }
 
 function hasEnded({ state }: RuntimeToolPart): boolean {

@@ -1,7 +1,7 @@
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { sdkClient } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { Conversation } from "./conversation";
+import { Conversation, type KeptRow, type ListedMessage } from "./conversation";
 
 /**
  * What the page holds of a thread that it works with: its computer, and the copy of its conversation. It begins with
@@ -35,13 +35,35 @@ export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
   return { bot, threadId, handle, conversation: new Conversation(), idleAt: 0 };
 }
 
+/** Takes in a history that was read. The first one brings back what the backend had added in an earlier page. */
+export function takeInHistory(live: LiveThread, history: readonly ListedMessage[]): void {
+  const { bot, threadId, conversation } = live;
+  conversation.merge(history);
+  conversation.restoreOwnRows(bot.keptRows.get(threadId) ?? []);
+  if (records.get(threadId) === live) bot.keptRows.delete(threadId);
+}
+
 export function getLiveRecord(threadId: string): LiveThread | undefined {
   return records.get(threadId);
 }
 
-/** Forgets the record. Whoever opened its stream closes that first. */
+/** The id by which every device knows a row that this page may show under another. */
+export function storedRowId(threadId: string, shownId: string): string {
+  return records.get(threadId)?.conversation.storedId(shownId) ?? shownId;
+}
+
+/** Forgets the record, but not what the backend had added. Whoever opened its stream closes that first. */
 export function dropLiveRecord(threadId: string): void {
+  const live = records.get(threadId);
+  live?.bot.keptRows.set(threadId, rowsToKeep(live.bot, threadId));
   records.delete(threadId);
+}
+
+/** What the backend had added to a thread, for its next record. A request that is open is told again by the agent. */
+export function rowsToKeep({ keptRows }: BotRecord, threadId: string): readonly KeptRow[] {
+  const own = records.get(threadId)?.conversation.ownRows ?? [];
+  const isSettled = ({ row }: KeptRow) => row.kind !== "options" || row.card.answered || row.card.dismissed;
+  return [...(keptRows.get(threadId) ?? []), ...own.filter(isSettled)];
 }
 
 /** "provider/model" of the newest answer that names both, as the runtime reports it. A failure is no answer. */

@@ -1,7 +1,5 @@
-import type { TextMessage } from "@/lib/records/message";
 import type { KnownMessage, SentMessage } from "./conversation";
 import type { LiveThread } from "./live-threads";
-import { rowId } from "./row-ids";
 import { moveRowMarks } from "./row-marks";
 
 /** Clocks of the page and of the bot's computer differ by less. */
@@ -18,17 +16,6 @@ export function settleSentMessages({ bot, threadId, conversation }: LiveThread):
   }
 }
 
-/** Takes over what an earlier page showed as sent. What has arrived since is known by its copy. */
-export function keepUnsent({ bot, threadId, conversation }: LiveThread, rows: readonly TextMessage[]): void {
-  let missing = rows.map((row): SentMessage => ({ row, seen: new Set() }));
-  for (const message of rows.length > 0 ? conversation.messages : []) {
-    const sent = findSent(message, missing);
-    missing = missing.filter((other) => other !== sent);
-    if (sent) moveRowMarks(bot, threadId, sent.row.id, rowId(threadId, message.number, "text"));
-  }
-  for (const { row, seen } of missing) conversation.noteSent(row, seen);
-}
-
 /** What the person wrote, without the notes that were put around it. */
 export function personalText({ parts }: KnownMessage): string {
   const texts = [...parts.values()].flatMap((part) => (part.type === "text" && !part.synthetic ? part.text : []));
@@ -37,11 +24,13 @@ export function personalText({ parts }: KnownMessage): string {
 
 /** What the message is the copy of. The runtime may have put something around the text, or changed its blanks. */
 function findSent(message: KnownMessage, sent: readonly SentMessage[]): SentMessage | undefined {
-  const { info, isProvisional, shownNumber } = message;
+  const { info, number, isProvisional, shownNumber } = message;
   if (info.role !== "user" || isProvisional || shownNumber !== undefined) return undefined;
   const text = withoutBlanks(personalText(message));
+  const isNewerThan = ({ row, seen, oldestSeen }: SentMessage) =>
+    seen.size > 0 ? number > oldestSeen && !seen.has(number) : info.time.created >= row.at - CLOCKS_DIFFER_MS;
   return sent
-    .filter(({ row, seen }) => !seen.has(info.id) && (seen.size > 0 || info.time.created >= row.at - CLOCKS_DIFFER_MS))
+    .filter(isNewerThan)
     .map((candidate) => ({ candidate, written: withoutBlanks(candidate.row.text) }))
     .filter(({ written }) => written !== "" && text.includes(written))
     .sort((one, other) => other.written.length - one.written.length)[0]?.candidate;

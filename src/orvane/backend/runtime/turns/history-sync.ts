@@ -1,4 +1,4 @@
-import { getLiveRecord, type LiveThread } from "../threads/live-threads";
+import { getLiveRecord, type LiveThread, takeInHistory } from "../threads/live-threads";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
 import { noteAnswerFacts } from "./guards/answer-facts";
 import { publishThread } from "./publish";
@@ -49,7 +49,7 @@ async function readHistory(live: LiveThread): Promise<void> {
   if (error) throw new Error(error.message, { cause: { status: response?.status } });
   if (getLiveRecord(live.threadId) !== live) return;
   followed.add(live);
-  live.conversation.merge(data);
+  takeInHistory(live, data);
   publishThread(live);
   explainUnsent(live);
   noteAnswerFacts(live);

@@ -13,7 +13,7 @@ import { checkRunaway } from "./guards/stop-runaway";
 import { refreshSoon, syncLiveHistory } from "./history-sync";
 import { announceSoon, publishSoon, publishThread } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
-import { askPermission, askQuestion, isOpenQuestion, noteQuestionCall } from "./requests/ask";
+import { askPermission, askQuestion, forgetPermission, isOpenQuestion, noteQuestionCall } from "./requests/ask";
 import { closeQuestion, closeRequest } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
@@ -36,6 +36,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   }
   switch (event.type) {
     case "server.connected":
+      live.conversation.beginHearing();
       doubtTurn(live);
       syncQuietly(live);
       break;
@@ -69,6 +70,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       void askPermission(live, event.properties);
       break;
     case "permission.replied":
+      forgetPermission(event.properties.requestID);
       closeRequest(live, event.properties.requestID, CARD_ANSWERS[event.properties.reply]);
       break;
     case "question.asked":
@@ -163,13 +165,13 @@ function appendText(
   live: LiveThread,
   { messageID: turnId, partID: itemId, delta }: { messageID: string; partID: string; delta: string },
 ): void {
-  const part = live.conversation.appendText(turnId, itemId, delta);
-  if (!part) {
+  const added = live.conversation.appendText(turnId, itemId, delta);
+  if (!added) {
     timersOf(live).once("read unknown", READ_UNKNOWN_AFTER_MS, () => syncQuietly(live));
     return;
   }
+  if (!added.words || live.conversation.find(turnId)?.info.role !== "assistant") return;
   publishSoon(live);
-  if (live.conversation.find(turnId)?.info.role !== "assistant") return;
-  const streamKind = part.type === "reasoning" ? "reasoning_text" : "assistant_text";
-  emitRuntimeEvent(live.threadId, { type: "content.delta", streamKind, delta, turnId, itemId });
+  const streamKind = added.type === "reasoning" ? "reasoning_text" : "assistant_text";
+  emitRuntimeEvent(live.threadId, { type: "content.delta", streamKind, delta: added.words, turnId, itemId });
 }

@@ -1,7 +1,7 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
-import type { BotRecord } from "../bots/bot-record";
+import { type BotRecord, findSession } from "../bots/bot-record";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
-import { getLiveRecord, liveRecordFor } from "../threads/live-threads";
+import { liveRecordFor } from "../threads/live-threads";
 import { cancelThreadSends } from "./send/send-trackers";
 import { abortAgent, markStoppedByUser } from "./stopping";
 import { endTurn } from "./turn";
@@ -16,17 +16,20 @@ const INTERRUPT_WAIT_MS = 3000;
  */
 export async function interruptThread(bot: BotRecord, threadId: string): Promise<void> {
   markStoppedByUser(threadId);
-  cancelThreadSends(threadId);
-  const live = getLiveRecord(threadId);
-  if (!live?.opencodeSessionId) {
+  const hasKeptBack = cancelThreadSends(threadId).length > 0;
+  const live = liveRecordFor(bot, threadId);
+  const isAgentKnown = live.opencodeSessionId !== undefined;
+  // A page that has just been opened may not have met the agent yet that is at work.
+  const mayBeWorking = isAgentKnown || (!hasKeptBack && findSession(bot, threadId)?.status === "running");
+  if (!mayBeWorking) {
     await haltOwnComputer(bot, threadId);
-    endTurn(live ?? liveRecordFor(bot, threadId), { ok: false });
+    endTurn(live, { ok: false });
     console.info(`[orvane bots] ${threadId}: runtime not up — pending send dropped`);
     return;
   }
   const aborting = abortAgent(live).catch((problem) => {
     // Nobody is there, and nothing was going on: the message was still waiting for the computer.
-    if (turnSignOf(live.conversation.messages) !== "over") throw problem;
+    if (!isAgentKnown || turnSignOf(live.conversation.messages) !== "over") throw problem;
   });
   await Promise.race([aborting.catch(() => {}), new Promise((resolve) => setTimeout(resolve, INTERRUPT_WAIT_MS))]);
   await haltOwnComputer(bot, threadId);

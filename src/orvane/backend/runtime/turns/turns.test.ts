@@ -3,7 +3,8 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { liveRecordFor } from "../threads/live-threads";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
-import { postUserMessage } from "./send/post-message";
+import { postStopMessage, postUserMessage } from "./send/post-message";
+import { resumeSends } from "./send/resume-sends";
 import { startTurnEngine } from "./start-turn-engine";
 import { interruptThread } from "./stop-thread";
 
@@ -151,14 +152,20 @@ test("a stop while the computer wakes keeps the message back", async () => {
   send("one");
   await pass(2000);
   expect(agent.frames).toContainEqual(expect.objectContaining({ kind: "computer", state: "provisioning" }));
+  postStopMessage(agent.bot, agent.threadId, "stop");
   await interruptThread(agent.bot, agent.threadId);
   expect(isBusy()).toBe(false);
   agent.intercept = () => undefined;
   wake(Response.json({ stage: "starting", retriable: true }));
   await pass(5000);
   expect(prompts()).toBe(0);
-  expect(agent.rows).toEqual(["you: one"]);
+  expect(agent.rows).toEqual(["you: one", "you: stop"]);
   expect(isBusy()).toBe(false);
+});
+
+test("a stop reaches an agent at work that this page has not met yet", async () => {
+  await interruptThread(agent.bot, agent.threadId);
+  expect(agent.asked).toContain("POST abort");
 });
 
 test("a stop that the agent refuses fails with the reason, and the turn goes on", async () => {
@@ -221,6 +228,28 @@ test("a message that never got out can be written anew", async () => {
   expect(agent.asked).not.toContain("POST revert");
   expect(agent.messages.at(-1)?.parts).toMatchObject([{ text: "two" }]);
 });
+
+test.each([false, true])(
+  "a message that was under way when its page was closed arrives once (it had: %s)",
+  async (had) => {
+    for (const text of ["one", "two"]) await talk(text, `re: ${text}`);
+    const rows = agent.bot.messages.get(agent.threadId);
+    const lost = { id: `${agent.threadId}:m9999999999999:text`, text: "two", at: Date.now(), sendId: "s" } as const;
+    liveRecordFor(agent.bot, agent.threadId).conversation.noteSent({ ...lost, role: "user", kind: "text" }, rows);
+    if (had)
+      agent.messages.push({
+        info: { id: "copy", sessionID: "ses", role: "user", time: { created: Date.now() } },
+        parts: [{ id: "copy-text", messageID: "copy", sessionID: "ses", type: "text", text: "two" }],
+      });
+    const before = prompts();
+    resumeSends();
+    resumeSends();
+    await pass();
+    expect(prompts() - before).toBe(had ? 0 : 1);
+    expect(agent.rows).toEqual(["you: one", "Ada: re: one", "you: two", "Ada: re: two", "you: two"]);
+    expect(isBusy()).toBe(!had);
+  },
+);
 
 test("a message that a closed page could not send stands where it was written, and says so", async () => {
   await talk("one", "1");

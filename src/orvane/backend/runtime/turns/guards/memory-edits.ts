@@ -9,7 +9,7 @@ import type { LiveThread } from "../../threads/live-threads";
 const readings = new Map<string, Promise<void>>();
 
 /** Keeps a change that a bot has made to its memory in the journal. */
-export function recordMemoryEdit(live: LiveThread, { tool, state }: RuntimeToolPart): void {
+export function recordMemoryEdit(live: LiveThread, { id: source, tool, state }: RuntimeToolPart): void {
   const { filePath } = state.input ?? {};
   const path = typeof filePath === "string" ? memoryRelativePath(filePath) : undefined;
   if (state.status !== "completed" || !path || !["write", "edit"].includes(tool)) return;
@@ -19,7 +19,7 @@ export function recordMemoryEdit(live: LiveThread, { tool, state }: RuntimeToolP
     const { type, content: after } = await live.handle.files.read(`${MEMORY_ROOT}/${path}`);
     if (type !== "text") return;
     const before = textBeforeEdit(tool, state.input ?? {}, after);
-    memoryJournal.record({ botId, path, actor: "bot", via: "chat", threadId: live.threadId, before, after });
+    memoryJournal.record({ botId, path, actor: "bot", via: "chat", threadId: live.threadId, before, after, source });
   };
   const reading = (readings.get(key) ?? Promise.resolve())
     .then(read)

@@ -1,16 +1,19 @@
 import type { RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
 import { actionPolicy } from "@/lib/approvals/action-policy";
-import { classifyApproval } from "@/lib/approvals/classify-approval";
+import { changesFiles, classifyApproval } from "@/lib/approvals/classify-approval";
 import { undoSelfSetupRequest } from "@/lib/approvals/undo-self-setup";
 import type { MessageCard } from "@/lib/records/card";
 import type { OptionsMessage } from "@/lib/records/message";
+import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
+import { pullClientState } from "../../../sync/page-sync";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadApprovalMode } from "../../preferences/thread-preferences";
 import { questionCardOf } from "../../projection/question-card";
 import type { LiveThread } from "../../threads/live-threads";
 import { notifyThread } from "../notify";
+import { isOwnTurn } from "../own-turns";
 import { addRuleNote } from "../rule-note";
 import { replyToPermission, stopAfterRefusal } from "./answer";
 import { nameRequest, openRequest, requestsOf } from "./open-requests";
@@ -30,9 +33,13 @@ export async function askPermission(live: LiveThread, asked: AskedPermission): P
   if (requestsOf(live).has(asked.id) || settling.has(asked.id)) return;
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(asked.permission, asked.patterns);
+  // The device that began the turn may have changed the level just before, or settle the request itself.
+  settling.add(asked.id);
+  const isLevelKnown = isOwnTurn(live) || (await pullClientState());
+  if (!settling.delete(asked.id)) return;
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);
-  if (policy === "ask") return showPermission(live, asked, title);
+  if (policy === "ask" || (policy === "allow" && !isLevelKnown)) return showPermission(live, asked, title);
 
   console.info(`[orvane live] ${threadId}: ${asked.permission} (${kind}) — ${policy}`);
   settling.add(asked.id);
@@ -45,8 +52,8 @@ export async function askPermission(live: LiveThread, asked: AskedPermission): P
         `Blocked by your rules: ${title.replace(/\?$/, "")} — ${bot.project.name} stopped here`,
       );
     } else if (kind === "self") {
-      const detail = detailOf(asked);
-      addRuleNote(live, { kind, text: "Changed its own setup", detail, undo: undoSelfSetupRequest(detail) });
+      const undo = undoSelfSetupRequest(asked.patterns.join("\n"));
+      addRuleNote(live, { kind, text: "Changed its own setup", detail: detailOf(asked), undo });
     }
   } catch (problem) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, problem);
@@ -54,6 +61,11 @@ export async function askPermission(live: LiveThread, asked: AskedPermission): P
   } finally {
     settling.delete(asked.id);
   }
+}
+
+/** The request has been settled elsewhere. */
+export function forgetPermission(requestId: string): void {
+  settling.delete(requestId);
 }
 
 /** Puts a question before the person, unless the tool call that asks it does so already. */
@@ -104,8 +116,9 @@ function cardRow(key: string, card: MessageCard): OptionsMessage {
   return { id: `ask:${key}`, role: "bot", kind: "options", at: Date.now(), card };
 }
 
-function detailOf({ patterns }: AskedPermission): string {
-  return patterns.join("\n") || "The agent wants to use this tool.";
+function detailOf({ permission, patterns }: AskedPermission): string {
+  const shown = changesFiles(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
+  return shown.join("\n") || "The agent wants to use this tool.";
 }
 
 function keyOf({ id }: RuntimeToolPart): string {

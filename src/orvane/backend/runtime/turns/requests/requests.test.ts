@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ApprovalMode, ApprovalRules } from "@/lib/records/approval";
+import { notifySessionsLoaded } from "../../bots/announce";
 import { saveBotPrefs } from "../../preferences/bot-preferences";
-import { openLiveThread } from "../live-stream";
+import { getLiveRecord } from "../../threads/live-threads";
+import { closeLiveThread, openLiveThread } from "../live-stream";
 import { ScriptedAgent } from "../scripted-agent";
 import { startTurnEngine } from "../start-turn-engine";
 import { answerPendingAsk } from "./answer-pending-ask";
@@ -97,6 +99,32 @@ test("a request that was answered in another window is closed here too", async (
     request === "POST reply" ? Response.json({ message: "That is over" }, { status: 404 }) : undefined;
   expect(await answerPendingAsk(agent.threadId, "q", { kind: "answered", text: "Allow" })).toBe(false);
   expect(isWaiting()).toBe(false);
+});
+
+test("a request is shown again by the next page, also in a thread that nobody opens there", async () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => void stored.set(key, text),
+  });
+  const startNextPage = () => {
+    stopEngine();
+    closeLiveThread(agent.threadId);
+    agent.bot.waiting.clear();
+    stopEngine = startTurnEngine();
+    notifySessionsLoaded(agent.bot);
+  };
+  ask("p", "rm a");
+  await pass();
+  startNextPage();
+  await pass();
+  ask("p", "rm a");
+  await pass();
+  expect(isWaiting()).toBe(true);
+  await answerPendingAsk(agent.threadId, "p", { kind: "refused" });
+  startNextPage();
+  await pass();
+  expect(getLiveRecord(agent.threadId)).toBeUndefined();
 });
 
 test("an answer that does not arrive leaves the request open", async () => {

@@ -2,6 +2,7 @@ import type { PromptRequest } from "@shared/runtime/protocol";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import type { LiveThread } from "../../threads/live-threads";
 import { retryWhileComputerWakes } from "../../threads/retry-while-waking";
+import { forgetUnsentUpload } from "../../uploads/unsent-uploads";
 import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
 import { UPLOADS_FOLDER } from "../../uploads/upload-names";
 import { UnsentMessage } from "./unsent-message";
@@ -40,6 +41,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     if (computers.has(threadId)) return;
     await computerFiles.upload(new Blob([bytes], { type: mime }), UPLOADS_FOLDER, name);
     computers.add(threadId);
+    void forgetUnsentUpload(name);
   }
 }
 

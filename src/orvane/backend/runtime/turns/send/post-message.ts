@@ -5,7 +5,7 @@ import { rowId } from "../../threads/row-ids";
 import { noteReply } from "../../threads/row-marks";
 import { addRow, publishThread } from "../publish";
 import { sendToThread } from "./send-to-thread";
-import { isSendTracked } from "./send-trackers";
+import { cancelThreadSends } from "./send-trackers";
 
 export interface PostOptions {
   /** Given by the sender, so that it knows its own message again. */
@@ -30,6 +30,7 @@ export function postUserMessage(
 export function postStopMessage(bot: BotRecord, threadId: string, text: string, sendId?: string): TextMessage {
   const message = userMessage(bot, threadId, text, { sendId });
   const live = liveRecordFor(bot, threadId);
+  for (const rowId of cancelThreadSends(threadId)) live.conversation.releaseSent(rowId); // they stand before it
   addRow(live, message);
   return asShown(live, message);
 }
@@ -40,11 +41,7 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   const message = { ...userMessage(bot, threadId, text, options), ...(bot.busy.has(threadId) && { steered: true }) };
   const live = liveRecordFor(bot, threadId);
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
-  for (const { row } of live.conversation.sent) {
-    // An earlier page could not send it. It stays where it stands, and does not follow the conversation down.
-    if (!isSendTracked(threadId, row.id)) live.conversation.releaseSent(row.id);
-  }
-  live.conversation.noteSent(message);
+  live.conversation.noteSent(message, bot.messages.get(threadId));
   publishThread(live);
   return asShown(live, message);
 }

@@ -80,7 +80,11 @@ function modelOf({ bot, threadId }: LiveThread): RuntimeModelRef | undefined {
 }
 
 /** Whether the agent has the message although it did not say so. Until it can be asked, nobody knows. */
-async function hasArrived(live: LiveThread, send: SendTracker, deadline: number): Promise<boolean> {
+export async function hasArrived(
+  live: LiveThread,
+  send: SendTracker,
+  deadline = Date.now() + TRIED_FOR_MS,
+): Promise<boolean> {
   const isPending = () => live.conversation.sent.some(({ row }) => row.id === send.rowId);
   while (isPending()) {
     const isRead = await syncLiveHistory(live).then(

@@ -1,13 +1,17 @@
 import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
 import type { TextMessage } from "@/lib/records/message";
 import { turnErrorText, WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
-import type { BotRecord } from "../../bots/bot-record";
+import { shareClientState } from "../../../sync/page-sync";
+import { type BotRecord, findSession } from "../../bots/bot-record";
 import { touchThreadSession } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { numberOfRow, rowId } from "../../threads/row-ids";
+import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
 import { wakeThreadComputer } from "../computer/wake-computer";
+import { syncLiveHistory } from "../history-sync";
 import { openLiveThread } from "../live-stream";
+import { noteOwnTurn } from "../own-turns";
 import { addRow, publishThread } from "../publish";
 import { abortAgent, takeStoppedByUser } from "../stopping";
 import { beginTurn, endTurn } from "../turn";
@@ -16,7 +20,7 @@ import { turnSignOf } from "../turn-signs";
 import { uploadMessageAttachments } from "./attachments";
 import { holdBeforePrompt, holdBeforeWake } from "./holds";
 import { mediaDescriptionsBlock } from "./media-descriptions";
-import { deliverPrompt } from "./prompt";
+import { deliverPrompt, hasArrived } from "./prompt";
 import { isMessageUnderWay, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
 
@@ -33,25 +37,43 @@ export function sendToThread(bot: BotRecord, threadId: string, { id, text }: Tex
   takeStoppedByUser(threadId); // what was stopped is over
   touchThreadSession(bot, threadId);
   beginTurn(live);
-  deliver(live, text, send).catch((problem) => {
-    send.giveUp();
-    live.conversation.releaseSent(id);
-    if (send.isCancelled) publishThread(live);
-    else explain(live, send, problem);
-    // An earlier turn may still be running.
-    if (!isMessageUnderWay(live) && turnSignOf(live.conversation.messages) !== "working") endTurn(live, { ok: false });
-  });
+  noteOwnTurn(live);
+  deliver(live, text, send).catch((problem) => giveUp(live, send, problem));
+}
+
+/** Goes on with a message that an earlier page was sending when it was closed. The agent may have it by now. */
+export function resumeSend(live: LiveThread, { id, text }: TextMessage): void {
+  const send = trackThreadSend(live.threadId, id);
+  noteOwnTurn(live);
+  deliverIfMissing(live, text, send).catch((problem) => giveUp(live, send, problem));
+}
+
+async function deliverIfMissing(live: LiveThread, text: string, send: SendTracker): Promise<void> {
+  const { bot, threadId } = live;
+  if (findSession(bot, threadId)?.status !== "running") beginTurn(live); // nobody can have got it
+  await wakeThreadComputer(bot, threadId);
+  await openLiveThread(bot, threadId);
+  if (await hasArrived(live, send)) {
+    send.deliver();
+    await syncLiveHistory(live); // the turn may be over
+    return;
+  }
+  beginTurn(live);
+  await deliver(live, text, send);
 }
 
 async function deliver(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
+  await restoreUnsentUploads(text);
   const describing = mediaDescriptionsBlock(text).catch(() => undefined);
+  const shared = shareClientState(); // other devices that follow the thread settle its requests too
   holdBeforeWake(live);
   await wakeThreadComputer(bot, threadId);
   await openLiveThread(bot, threadId);
   await holdBeforePrompt(live);
   const images = await uploadMessageAttachments(live, text);
   const notes = [instructed.has(threadId) ? undefined : CONFETTI_INSTRUCTION, await describing];
+  await shared;
   await send.inTurn;
   if (send.isCancelled) throw new Error("stopped before it went out");
   await deliverPrompt(live, { text, note: notes.filter(Boolean).join("\n\n"), images }, send);
@@ -61,6 +83,15 @@ async function deliver(live: LiveThread, text: string, send: SendTracker): Promi
   // The stop came just before the message that it was meant for.
   if (send.isCancelled) await abortAgent(live);
   pollThreadTitle(bot, threadId);
+}
+
+function giveUp(live: LiveThread, send: SendTracker, problem: unknown): void {
+  send.giveUp();
+  live.conversation.releaseSent(send.rowId);
+  if (send.isCancelled) publishThread(live);
+  else explain(live, send, problem);
+  // An earlier turn may still be running.
+  if (!isMessageUnderWay(live) && turnSignOf(live.conversation.messages) !== "working") endTurn(live, { ok: false });
 }
 
 function explain(live: LiveThread, send: SendTracker, problem: unknown): void {

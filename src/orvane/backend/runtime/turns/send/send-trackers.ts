@@ -1,4 +1,5 @@
 import type { LiveThread } from "../../threads/live-threads";
+import { tellOtherPages } from "./other-pages";
 
 /** The way of one message to the agent. It ends with `deliver` or `giveUp`. */
 export interface SendTracker {
@@ -34,6 +35,7 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
   });
   const send: TrackedSend = { rowId, isCancelled: false, isThrough, letOthersThrough };
   sends.set(threadId, [...earlier, send]);
+  tellOtherPages(threadId, isThrough);
   return {
     rowId,
     get isCancelled() {
@@ -54,13 +56,14 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
   };
 }
 
-/** Keeps back what has not gone out yet. */
-export function cancelThreadSends(threadId: string): void {
-  for (const send of sendsOf(threadId)) {
-    if (send.deliveredAt !== undefined) continue;
+/** Keeps back what has not gone out yet, and answers the rows of that. */
+export function cancelThreadSends(threadId: string): readonly string[] {
+  const waiting = sendsOf(threadId).filter(({ deliveredAt }) => deliveredAt === undefined);
+  for (const send of waiting) {
     send.isCancelled = true;
     send.letOthersThrough();
   }
+  return waiting.map(({ rowId }) => rowId);
 }
 
 /** Whether somebody looks after a sent message. */

@@ -1,0 +1,62 @@
+import type { CDPSession, Page } from "playwright-core";
+import { startApp } from "../e2e/app";
+import type { Benchmark } from "./benchmark";
+
+const LENGTH = 50_000;
+const MENTIONS = 20;
+const KEYS = 40;
+const RUNS = 5;
+
+export const benchmarks: readonly Benchmark[] = [
+  {
+    name: "a key press in a message of 50,000 characters with 20 mentions against one in an empty box",
+    limit: 2,
+    async measure() {
+      const app = await startApp();
+      try {
+        const page = await app.signIn();
+        await page.getByRole("textbox", { name: /^Message / }).waitFor();
+        const session = await page.context().newCDPSession(page);
+        await session.send("Performance.enable");
+        await typeInto(page, session, longText()); // compiles the scripts
+        const long: number[] = [];
+        const empty: number[] = [];
+        for (let run = 0; run < RUNS; run++) {
+          long.push(await typeInto(page, session, longText()));
+          empty.push(await typeInto(page, session, ""));
+        }
+        return Math.min(...long) / Math.min(...empty); // other programs only ever make a run slower
+      } finally {
+        await app.stop();
+      }
+    },
+  },
+];
+
+/** All that the page does for some keys at the end of a text: its scripts, the layout and the painting. */
+async function typeInto(page: Page, session: CDPSession, text: string): Promise<number> {
+  const field = page.getByRole("textbox", { name: /^Message / });
+  await field.fill(text);
+  await field.press("End");
+  await page.waitForTimeout(500);
+  const before = await busySeconds(session);
+  for (let key = 0; key < KEYS; key++) {
+    await session.send("Input.dispatchKeyEvent", { type: "keyDown", key: "a", text: "a" });
+    await session.send("Input.dispatchKeyEvent", { type: "keyUp", key: "a" });
+    await new Promise((resolve) => setTimeout(resolve, 40));
+  }
+  return (await busySeconds(session)) - before;
+}
+
+async function busySeconds(session: CDPSession): Promise<number> {
+  const { metrics } = await session.send("Performance.getMetrics");
+  return metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN;
+}
+
+/** Paragraphs as a person writes them. */
+function longText(): string {
+  const words = "the list of the bank was checked against every line that the office had written down ";
+  const paragraph = `Ask @Juno: ${words.repeat(30)}`;
+  const share = Math.floor(LENGTH / MENTIONS) - 1;
+  return Array.from({ length: MENTIONS }, () => paragraph.slice(0, share)).join("\n");
+}

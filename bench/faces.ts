@@ -1,0 +1,42 @@
+import type { Benchmark } from "./benchmark";
+import { withPage } from "./browser-page";
+
+const FACES = 60;
+const FEW = 10;
+const FRAMES = 300;
+const RUNS = 7;
+
+export const benchmarks: readonly Benchmark[] = [
+  {
+    name: "60 resting faces in the sidebar, and a working one that is scrolled far away: times they are drawn again",
+    limit: 0,
+    measure: () =>
+      withPage("faces-page", async (page) => {
+        const busy = Array.from({ length: FACES + 2 }, (_, index) => index === 0 || index === FACES + 1);
+        const [near = 0, ...others] = await page.evaluate((given) => globalThis.countDrawings(given), busy);
+        if (near === 0) throw new Error("The working face in sight stands still");
+        if (others.length <= FACES) throw new Error(`Only ${others.length} other faces`);
+        return others.reduce((total, count) => total + count, 0);
+      }),
+  },
+  {
+    name: "the scripts of each of 60 working faces against each of ten",
+    limit: 1.2,
+    measure: () =>
+      withPage("faces-page", async (page) => {
+        await page.setViewportSize({ width: 800, height: 6000 });
+        const time = (faces: number) => {
+          const frames = (FRAMES * FACES) / faces; // the same number of faces is drawn each time
+          return page.evaluate((given) => globalThis.timeFrames(given.faces, given.frames), { faces, frames });
+        };
+        await time(FACES); // compiles the scripts
+        const many: number[] = [];
+        const few: number[] = [];
+        for (let run = 0; run < RUNS; run++) {
+          many.push(await time(FACES));
+          few.push(await time(FEW));
+        }
+        return Math.min(...many) / Math.min(...few); // other programs only ever make a run slower
+      }),
+  },
+];

@@ -1,0 +1,92 @@
+import { spawn } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Readable, Writable } from "node:stream";
+import { canShowWindows, openDisplay } from "../e2e/display";
+import { findBrowser } from "../scripts/browser.mjs";
+import { build } from "../scripts/build.mjs";
+import { projectFolder } from "../scripts/set-up.mjs";
+import { showApp } from "../shell/app";
+import { startBrowser } from "../shell/host/browser";
+import { DevTools } from "../shell/host/devtools";
+import { WindowMemory } from "../shell/window/window-memory";
+import type { Benchmark } from "./benchmark";
+
+const RUNS = 5;
+
+/** Without a screen there is no window to measure. */
+export const benchmarks: readonly Benchmark[] = canShowWindows
+  ? [
+      {
+        name: "window: from its start to the app's first painted frame, against an empty page in the same browser",
+        limit: 1.5,
+        async measure() {
+          await build();
+          const display = await openDisplay();
+          Object.assign(process.env, display.environment);
+          const data = mkdtempSync(join(tmpdir(), "orvane-bench-"));
+          const ours: number[] = [];
+          const empty: number[] = [];
+          // The first start of each makes its profile and does not count.
+          for (let run = 0; run <= RUNS; run++) {
+            ours.push(await showOurs(data));
+            empty.push(await showEmpty(join(data, "empty")));
+          }
+          for (const name of Object.keys(display.environment)) delete process.env[name];
+          display.stop();
+          rmSync(data, { recursive: true, force: true });
+          // Whatever else this computer does can only make a start slower.
+          return Math.min(...ours.slice(1)) / Math.min(...empty.slice(1));
+        },
+      },
+    ]
+  : [];
+
+async function showOurs(data: string): Promise<number> {
+  const startedAt = performance.now();
+  const memory = new WindowMemory(data);
+  const { ground, usualZoom } = memory;
+  const program = findBrowser() ?? "chromium";
+  const browser = await startBrowser({ program, profile: join(data, "browser"), title: "Orvane", ground, usualZoom });
+  const options = { data, page: join(projectFolder, "dist/page"), browser: program };
+  const instance = { receive() {}, release() {} };
+  await showApp({ browser, memory, instance, parameters: [], settings: Promise.resolve({}), options, quit() {} });
+  await painted(browser.devtools, browser.pageId, "performance.getEntriesByName('first-paint').length > 0");
+  const time = performance.now() - startedAt;
+  await browser.close();
+  return time;
+}
+
+async function showEmpty(profile: string): Promise<number> {
+  const startedAt = performance.now();
+  const asRoot = process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : [];
+  const switches = ["--app=about:blank", "--remote-debugging-pipe", "--no-first-run", `--user-data-dir=${profile}`];
+  const child = spawn(findBrowser() ?? "chromium", [...switches, ...asRoot], {
+    stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+  });
+  const devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  const pageId = await new Promise<string>((resolve) => {
+    devtools.on("Target.targetCreated", ({ targetInfo }) => targetInfo.type === "page" && resolve(targetInfo.targetId));
+    devtools.send("Target.setDiscoverTargets", { discover: true });
+  });
+  await painted(devtools, pageId, "true");
+  const time = performance.now() - startedAt;
+  await devtools.send("Browser.close", {}).catch(() => {});
+  await new Promise((resolve) => (child.exitCode === null ? child.once("exit", resolve) : resolve(0)));
+  return time;
+}
+
+/** Waits until the condition holds in the page and the frame after that is painted. */
+async function painted(devtools: DevTools, pageId: string, condition: string): Promise<void> {
+  const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
+  const expression = `new Promise((resolve) => {
+    const look = () => (${condition} ? requestAnimationFrame(() => resolve(true)) : requestAnimationFrame(look));
+    requestAnimationFrame(look);
+  })`;
+  for (;;) {
+    const how = { expression, awaitPromise: true, returnByValue: true };
+    const answer = await devtools.send("Runtime.evaluate", how, sessionId).catch(() => undefined);
+    if (answer?.result.value === true) return;
+  }
+}

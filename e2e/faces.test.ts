@@ -1,0 +1,73 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import { type RunningApp, startApp } from "./app";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+  await changeBot({ approvalMode: "full" });
+});
+afterAll(() => app?.stop());
+
+const sidebar = () => page.getByRole("complementary");
+const inSidebar = () => sidebar().locator("li [data-state]").first();
+const inHead = () => page.locator("header [data-state]").last();
+
+async function changeBot(patch: Partial<Bot>): Promise<void> {
+  await page.evaluate(async (changes) => {
+    const { bots } = await (await fetch("/api/bots")).json();
+    const response = await fetch(`/api/bots/${bots[0].id}`, { method: "PATCH", body: JSON.stringify(changes) });
+    if (!response.ok) throw new Error(await response.text());
+  }, patch);
+}
+
+async function say(text: string): Promise<void> {
+  const field = page.getByRole("textbox", { name: /^Message / });
+  await field.fill(text);
+  await field.press("Enter");
+}
+
+async function bothLook(state: string): Promise<void> {
+  await Promise.all(
+    [inSidebar(), inHead()].map((face) =>
+      expect.poll(() => face.getAttribute("data-state"), { timeout: 8000 }).toBe(state),
+    ),
+  );
+}
+
+/** Uploads a picture of one colour, or something that only says it is one. */
+function upload(kind: "picture" | "broken"): Promise<string> {
+  return page.evaluate(async (wanted) => {
+    const canvas = new OffscreenCanvas(64, 64);
+    canvas.getContext("2d")?.fillRect(0, 0, 64, 64);
+    const body = wanted === "picture" ? await canvas.convertToBlob() : new Blob(["x"], { type: "image/png" });
+    const { path } = await (await fetch("/api/attachments", { method: "POST", body })).json();
+    return `/api/attachments/${path.split("/").pop()}`;
+  }, kind);
+}
+
+test("a bot's face shows that it works, that a step failed, and its pinned mood in between", async () => {
+  await say("think for 2 seconds\nread `nothing.txt`\nthink for 4 seconds");
+  await bothLook("working");
+  await bothLook("sad");
+  await changeBot({ mascotExpression: "proud" });
+  await bothLook("proud");
+  await changeBot({ mascotExpression: null });
+});
+
+test("an uploaded picture shows in its shape, also after a restart, and a broken one gives way to the face", async () => {
+  const avatarUrl = await upload("picture");
+  await changeBot({ avatarUrl, avatarCrop: "rounded" });
+  const picture = () => sidebar().locator("li img").first();
+  const isShown = () =>
+    picture().evaluate((image: HTMLImageElement) => image.naturalWidth === 64 && image.style.borderRadius === "22%");
+  await expect.poll(isShown).toBe(true);
+  await app.restart();
+  await page.reload();
+  await expect.poll(isShown, { timeout: 20_000 }).toBe(true);
+  await changeBot({ avatarUrl: await upload("broken") });
+  await picture().waitFor({ state: "detached" });
+});

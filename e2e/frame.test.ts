@@ -1,0 +1,114 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import { type RunningApp, startApp } from "./app";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+  await field().waitFor();
+});
+afterAll(() => app?.stop());
+
+const field = () => page.getByRole("textbox", { name: /^Message / });
+const openBot = (name: string) => page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
+const result = (text: string) => page.getByRole("option", { name: text });
+
+async function ask<Answer>(method: string, path: string, body?: object): Promise<Answer> {
+  return page.evaluate(
+    async ({ method, path, body }) => (await fetch(path, { method, body: JSON.stringify(body) })).json(),
+    { method, path, body },
+  );
+}
+
+async function find(words: string): Promise<void> {
+  await page.keyboard.press("Control+k");
+  await page.getByRole("combobox").fill(words);
+}
+
+/** A text in the open thread, as it was written or said. */
+const shown = (text: string) => page.getByRole("log").getByText(text, { exact: true });
+
+test("back and forward lead through the conversations, past archived bots, and drafts stay", async () => {
+  const { bot } = await ask<{ bot: { id: string } }>("POST", "/api/bots", { name: "Ada" });
+  await find("jun");
+  await page.keyboard.press("Enter");
+  await openBot("Juno");
+  await page.reload();
+  await openBot("Juno");
+  await field().fill("half a thought");
+  await page.keyboard.press("Control+1");
+  await openBot("Ada");
+  await find("MIL");
+  await page.keyboard.press("Enter");
+  await openBot("Milo");
+  await page.keyboard.press("Alt+ArrowLeft");
+  await openBot("Ada");
+  await page.getByRole("button", { name: "Forward" }).click();
+  await openBot("Milo");
+  await ask("PATCH", `/api/bots/${bot.id}`, { hidden: true });
+  await page.keyboard.press("Alt+ArrowLeft");
+  await openBot("Juno");
+  expect(await field().inputValue()).toBe("half a thought");
+  await page.keyboard.press("Alt+ArrowLeft"); // there is nothing before, and the app stays
+  expect(await page.getByRole("button", { name: "Back" }).isDisabled()).toBe(true);
+  await page.keyboard.press("Alt+ArrowRight");
+  await openBot("Milo");
+});
+
+test("a question with a name goes to that bot, once", async () => {
+  await page.keyboard.press("Control+Alt+Space");
+  await page.keyboard.type("@jun say: Tea at four");
+  await page.getByText("Enter sends to").waitFor();
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Enter");
+  await openBot("Juno");
+  await shown("Tea at four").waitFor();
+  expect(await shown("say: Tea at four").count()).toBe(1);
+});
+
+test("words lead to their message, in another thread and in another version of it", async () => {
+  await page.getByRole("button", { name: "Stop this turn" }).first().waitFor({ state: "detached" });
+  await field().fill("");
+  await field().press("ArrowUp");
+  await page.getByRole("textbox", { name: "Edit message" }).fill("say: Coffee at five");
+  await page.keyboard.press("Enter");
+  await shown("Coffee at five").waitFor();
+  await ask("POST", "/api/bots", { name: "Ada" });
+  await page.keyboard.press("Control+1");
+  await openBot("Ada");
+
+  await find("tea at four");
+  await result("Tea at four").last().click();
+  await openBot("Juno");
+  await shown("Tea at four").waitFor();
+  expect(
+    await page.evaluate(() =>
+      document
+        .getAnimations()
+        .some(({ effect }) => effect instanceof KeyframeEffect && effect.target?.textContent?.includes("Tea at four")),
+    ),
+  ).toBe(true);
+});
+
+test("a link from outside opens its thread, also when it starts the app, and one that leads nowhere says so", async () => {
+  const { bots } = await ask<{ bots: Bot[] }>("GET", "/api/bots");
+  const { threadId } = bots.find(({ name }) => name === "Juno") ?? {};
+  const linked = await app.context.newPage();
+  await linked.addInitScript((link) => {
+    window.vyr = {
+      platform: "linux",
+      onDeepLink(open) {
+        open(link);
+        addEventListener("link", () => open("orvanebot://thread/gone"));
+        return () => {};
+      },
+    };
+  }, `orvanebot://thread/${threadId}`);
+  await linked.goto(app.address);
+  await linked.getByRole("log").getByText("Coffee at five", { exact: true }).waitFor();
+  await linked.evaluate(() => dispatchEvent(new Event("link")));
+  await linked.getByText("That thread is no longer here.").waitFor();
+});

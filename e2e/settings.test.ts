@@ -1,0 +1,109 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import { type RunningApp, startApp } from "./app";
+
+/** Two devices of the same person, both open at the same thread. */
+let app: RunningApp;
+let desk: Page;
+let laptop: Page;
+let bot: Bot;
+beforeAll(async () => {
+  app = await startApp();
+  desk = await app.signIn();
+  ({ bot } = await ask(desk, "POST", "/api/bots", { name: "Ada" }));
+  await openBot(desk);
+  await say(desk, "say: Good morning");
+  await conversationIn(desk).getByText("Good morning", { exact: true }).waitFor();
+  laptop = await app.signIn(await app.browser.newContext());
+  await openBot(laptop);
+  await conversationIn(laptop).getByText("Good morning", { exact: true }).waitFor();
+});
+afterAll(() => app?.stop());
+
+const fieldIn = (page: Page) => page.getByRole("textbox", { name: /^Message / });
+const conversationIn = (page: Page) => page.getByRole("log");
+const levelIn = (page: Page) => page.getByRole("button", { name: / for Orvane$/ });
+const requestIn = (page: Page) => page.getByRole("region", { name: "Pending approval" });
+
+/** Asks the app's own API, as its screens do. */
+function ask(page: Page, method: string, path: string, body?: object): Promise<{ readonly bot: Bot }> {
+  return page.evaluate(
+    async ({ method, path, body }) => (await fetch(path, { method, body: JSON.stringify(body) })).json(),
+    { method, path, body },
+  );
+}
+
+async function openBot(page: Page): Promise<void> {
+  await fieldIn(page).waitFor();
+  await page.keyboard.press("Control+k");
+  await page.getByRole("combobox").fill("Ada");
+  await page.getByRole("option", { name: "Ada" }).first().click();
+  await page.getByRole("heading", { name: "Ada" }).waitFor();
+}
+
+async function say(page: Page, text: string): Promise<void> {
+  await fieldIn(page).fill(text);
+  await fieldIn(page).press("Enter");
+}
+
+async function chooseLevel(page: Page, name: string): Promise<void> {
+  await levelIn(page).click();
+  await page.getByRole("menuitemradio", { name }).click();
+}
+
+async function bringTogether(): Promise<void> {
+  for (const page of [desk, laptop, desk]) {
+    await page.evaluate(() => fetch("/api/sync/pull", { method: "POST" }));
+    await page.waitForTimeout(300); // what a pull has merged is written just after it
+  }
+}
+
+test("a message that follows a change at once runs at the new level, also under the eyes of another device", async () => {
+  await fieldIn(desk).fill("write `one.txt`: Tea");
+  await chooseLevel(desk, "Approve for me");
+  await fieldIn(desk).press("Enter");
+  await conversationIn(desk).getByText("I wrote").waitFor();
+  expect(await desk.getByText("wants to edit a file").count()).toBe(0);
+  expect(await laptop.getByText("wants to edit a file").count()).toBe(0);
+  await levelIn(laptop).and(laptop.getByLabel("Approve for me for Orvane")).waitFor();
+
+  await fieldIn(desk).fill("write `two.txt`: Tea");
+  await chooseLevel(desk, "Ask for approval");
+  await fieldIn(desk).press("Enter");
+  await requestIn(desk).getByText("Change a file?").waitFor();
+  await requestIn(laptop).getByRole("button", { name: "Deny" }).click();
+  await laptop.getByText("You said no").waitFor();
+  await requestIn(desk).waitFor({ state: "detached" });
+});
+
+test("what two devices choose for two threads of a bot holds on both", async () => {
+  const tasks = `/api/bots/${bot.id}/tasks`;
+  const { threadId: first } = (await ask(desk, "GET", `/api/bots/${bot.id}`)).bot;
+  const { threadId: second } = (await ask(laptop, "POST", tasks)).bot;
+  await bringTogether();
+  await Promise.all([
+    ask(desk, "PATCH", `${tasks}/${first}`, { approvalMode: "edits" }),
+    ask(desk, "PATCH", `/api/bots/${bot.id}`, { color: "red" }),
+    ask(laptop, "PATCH", `${tasks}/${second}`, { approvalMode: "auto" }),
+    ask(laptop, "PATCH", `/api/bots/${bot.id}`, { pinned: true }),
+  ]);
+  await bringTogether();
+  for (const page of [desk, laptop]) {
+    await ask(page, "POST", "/api/bots/refresh");
+    const found = (await ask(page, "GET", `/api/bots/${bot.id}`)).bot;
+    const levels = Object.fromEntries(found.tasks.map(({ threadId, approvalMode }) => [threadId, approvalMode]));
+    expect(levels).toMatchObject({ [first]: "edits", [second]: "auto" });
+    expect(found).toMatchObject({ color: "red", pinned: true });
+  }
+});
+
+test("another window of the same device shows a change at once", async () => {
+  const other = await app.open();
+  await fieldIn(other).waitFor();
+  const level = await levelIn(desk).getAttribute("aria-label");
+  await chooseLevel(desk, level?.startsWith("Ask") ? "Approve for me" : "Ask for approval");
+  const changed = (await levelIn(desk).getAttribute("aria-label")) ?? "";
+  expect(changed).not.toBe(level);
+  await other.getByLabel(changed).waitFor({ timeout: 2000 });
+});

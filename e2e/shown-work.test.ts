@@ -1,0 +1,144 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./app";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+  await app.faults({ pace: 1 });
+  await page.evaluate(async () => {
+    const { bots } = await (await fetch("/api/bots")).json();
+    const change = { approvalMode: "full", autoApprove: true };
+    await fetch(`/api/bots/${bots[0].id}`, { method: "PATCH", body: JSON.stringify(change) });
+  });
+});
+afterAll(() => app?.stop());
+beforeEach(async () => {
+  await page.getByRole("button", { name: "New thread", exact: true }).first().click();
+  await page.getByRole("heading", { name: "A fresh thread" }).waitFor();
+});
+
+const textField = () => page.getByRole("textbox", { name: /^Message / });
+const sent = () => page.locator(".bubble-user").allTextContents();
+
+/** Writes to the bot and waits until it rests again. */
+async function ask(text: string): Promise<void> {
+  await textField().fill(text);
+  await textField().press("Enter");
+  const stop = page.getByRole("button", { name: "Stop this turn" }).last();
+  await stop.waitFor();
+  await stop.waitFor({ state: "detached" });
+}
+
+/** The inside of the last shown page. */
+async function shownPage(html: string): Promise<{ frame: Locator; inside: (selector: string) => Locator }> {
+  await ask(`show a page:\n${html}`);
+  const frame = page.getByTestId("html-show").last();
+  return { frame, inside: (selector) => frame.contentFrame().locator(selector) };
+}
+
+const heightOf = async (frame: Locator) => Math.round((await frame.boundingBox())?.height ?? 0);
+
+test("a shown page reaches nothing of the app, and one press in it sends one message", async () => {
+  const { inside } = await shownPage(`<script>
+      const reached = [];
+      const reach = (what) => { try { reached.push(what()); } catch {} };
+      reach(() => localStorage.length);
+      reach(() => parent.document.title);
+      reach(() => parent.vyr);
+      reached.push(...(document.documentElement.outerHTML.match(/"token":"[0-9a-f]+"/) ?? []));
+      const ask = (text) => parent.postMessage({ channel: "orvane-html-show", token: "0", type: "prompt", text }, "*");
+      orvane.send("by a script alone");
+      ask("with a foreign token");
+      addEventListener("submit", (event) => { event.preventDefault(); orvane.send("by a form that nobody sent"); });
+    </script>
+    <p>Reached:</p><form><input></form>
+    <button onclick="orvane.send('list .'); orvane.send('twice'); setTimeout(() => document.forms[0].requestSubmit(), 1600)">List</button>
+    <iframe srcdoc="<script>parent.parent.postMessage({}, '*'); parent.orvane?.send('nested')</script>"></iframe>
+    <script>document.querySelector("p").append(reached.join()); document.querySelector("input").focus(); document.forms[0].requestSubmit();</script>`);
+  expect(await inside("p").textContent()).toBe("Reached:");
+  const before = await sent();
+  await inside("button").click();
+  await page.getByTestId("tool-activity").filter({ hasText: "Listed" }).waitFor();
+  await page.waitForTimeout(2000);
+  expect((await sent()).slice(before.length)).toEqual(["list ."]);
+});
+
+test("a shown page takes the height it needs, brings pictures, and changes its skin as it stands", async () => {
+  const picture = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+  await ask(`run \`echo ${picture} | base64 -d > /workspace/dot.png\``);
+  const { frame, inside } = await shownPage(
+    `<img src="/workspace/dot.png" width="40" height="700"><p id="end"><a href="#end">End</a></p>`,
+  );
+  await expect.poll(() => heightOf(frame)).toBeGreaterThan(700);
+  expect(await inside("img").evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  await inside("a").click();
+  const ground = () => inside("html").evaluate((root) => getComputedStyle(root).backgroundColor);
+  const night = await ground();
+  await page.evaluate(() => document.documentElement.setAttribute("data-skin", "atelier"));
+  await expect.poll(ground).not.toBe(night);
+
+  const endless = `<script>setInterval(() => document.body.append(document.createElement("hr")), 1)</script><style>hr { height: 99px }</style>`;
+  const { frame: growing } = await shownPage(endless);
+  await expect.poll(() => heightOf(growing)).toBe(2000);
+  const { frame: full } = await shownPage(`<body style="min-height: 100vh; padding: 20px">`);
+  await page.waitForTimeout(1000);
+  expect(await heightOf(full)).toBeLessThan(500);
+
+  await page.reload();
+  await page.getByTestId("html-show").nth(2).waitFor();
+});
+
+test("a served page shows from its file also when its server has stopped, and Reload shows what has changed", async () => {
+  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1>`;
+  await ask(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
+  await ask("serve `site` on port 3000");
+  const preview = page.getByTestId("service-preview").last();
+  const heading = preview.locator("iframe").contentFrame().locator("h1");
+  expect(await heading.textContent()).toBe("First");
+  await ask("write `site/index.html`: <h1>Second</h1>");
+  await preview.getByRole("button", { name: "Reload preview" }).click();
+  await expect.poll(() => heading.textContent()).toBe("Second");
+
+  await ask("run `pkill -f [s]erve.mjs; echo preview http://localhost:3000/index.html`");
+  await expect.poll(() => heading.textContent()).toBe("Second");
+  await preview.getByRole("button", { name: "Server" }).click();
+  const answer = preview.locator("iframe").contentFrame().locator("body");
+  await expect.poll(() => answer.textContent()).toContain("Nothing answers on port 3000");
+});
+
+test("an app that the bot needs is connected elsewhere, and the word to carry on waits to be sent", async () => {
+  await ask('ask to connect "Google Drive"');
+  const [signIn] = await Promise.all([
+    app.context.waitForEvent("page"),
+    page.getByRole("button", { name: "Connect Google Drive", exact: true }).click(),
+  ]);
+  await signIn.close();
+  await page.getByRole("button", { name: "Done — tell it to carry on" }).click();
+  expect(await textField().inputValue()).toBe("I've connected Google Drive — carry on.");
+});
+
+test("a run of checks is counted above the text field, and can be kept as a skill", async () => {
+  await ask("write `control-site.mjs`: 1\nrun `ls`\nrun `node control-site.mjs check`\nrun `mkdir`");
+  const panel = page.getByRole("region", { name: "What the bot ran and checked" });
+  await panel.getByText("2 steps · 1 verified · 1 failed").waitFor();
+  await panel.getByRole("button", { name: "Save as skill" }).click();
+  expect(await textField().inputValue()).toContain(
+    "✓ check — node control-site.mjs check (verified)\n✗ mkdir — mkdir\n",
+  );
+});
+
+test("a step opens and closes by keyboard and tells its state", async () => {
+  await ask("run `mkdir`");
+  const step = page.getByTestId("tool-activity").last();
+  const line = step.locator("summary").first();
+  expect(await line.getAttribute("aria-label")).toBe("Ran command · Failed · Tool details");
+  await line.focus();
+  await page.keyboard.press("Enter");
+  await step.getByTestId("tool-view-terminal").waitFor();
+  expect(await line.getAttribute("aria-expanded")).toBe("true");
+  await page.keyboard.press("Space");
+  await step.getByTestId("tool-view-terminal").waitFor({ state: "detached" });
+});

@@ -1,0 +1,166 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import { type RunningApp, startApp } from "./app";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+  const others = await bots();
+  for (const name of ["Ada", "Ben", "Cleo"]) {
+    const { id } = (await ask("POST", "/api/bots", { name })).bot;
+    for (const title of ["Hinges", "Paint"]) {
+      const { threadId } = (await ask("POST", `/api/bots/${id}/tasks`)).bot;
+      await ask("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: `${title} ${name}` });
+    }
+  }
+  for (const { id } of others) await ask("DELETE", `/api/bots/${id}`);
+});
+afterEach(() => app.faults({}));
+afterAll(() => app?.stop());
+
+/** Asks the app's own API, as its screens do. */
+function ask(method: string, path: string, body?: object): Promise<{ bot: Bot; bots: readonly Bot[] }> {
+  return page.evaluate(async ([method, path, body]) => (await fetch(path, { method, ...(body && { body }) })).json(), [
+    method,
+    path,
+    body && JSON.stringify(body),
+  ] as const);
+}
+
+const bots = async () => (await ask("GET", "/api/bots")).bots;
+const sidebar = () => page.locator("[data-sidebar]");
+const row = (name: string) => sidebar().locator("[data-sidebar-bot-row]", { hasText: name });
+const folder = (name: string) => sidebar().locator("[data-sidebar-folder-row]", { hasText: name });
+const section = (name: string) => sidebar().getByRole("region", { name, exact: true });
+const head = (name: string) => section(name).locator("[aria-keyshortcuts]");
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+async function reload(): Promise<void> {
+  await page.reload();
+  await sidebar().locator("[data-sidebar-bot-row]").first().waitFor();
+}
+
+/** Opens the menu of a row and chooses from it. */
+async function choose(menu: string, item: string): Promise<void> {
+  await button(menu).press("Enter");
+  await page.getByRole("menu").getByText(item, { exact: true }).click();
+}
+
+async function drag(what: Locator, onto: Locator, place: "before" | "after"): Promise<void> {
+  const height = (await onto.boundingBox())?.height ?? 0;
+  await what.dragTo(onto, { targetPosition: { x: 60, y: place === "before" ? 2 : height - 2 } });
+}
+
+/** What the sidebar lists, in its order: heads of teams, bots, folders and threads. */
+async function outline(): Promise<readonly string[]> {
+  const rows = ["aria-keyshortcuts", "data-sidebar-bot-row", "data-sidebar-folder-row", "data-sidebar-thread-row"];
+  const texts = await sidebar()
+    .locator(rows.map((name) => `[${name}]`).join())
+    .allInnerTexts();
+  return texts.map((text) => text.split("\n")[0] ?? "");
+}
+
+test("names, teams, folders and their order are changed in place, and are the same after a reload", async () => {
+  await row("Ada").getByText("Ada", { exact: true }).dblclick();
+  await page.keyboard.type("Ada L.");
+  await page.keyboard.press("Enter");
+  for (const [name, team] of [
+    ["Ben", "Garden"],
+    ["Cleo", "Kitchen"],
+  ] as const) {
+    await choose(`Actions for ${name}`, "Move to team");
+    await page.getByLabel("New team").fill(team);
+    await page.keyboard.press("Enter");
+    await section(team).waitFor();
+  }
+  await head("Kitchen").press("Alt+ArrowUp");
+  await head("Garden").hover();
+  await drag(section("Garden").locator("[draggable=true]"), section("Bots"), "before");
+  await head("Kitchen").click();
+
+  for (const name of ["Trips", "Taxes", "Tea"]) {
+    await choose("Actions for Ada L.", "New folder");
+    await page.getByLabel("Folder name").fill(name);
+    await page.keyboard.press("Enter");
+    await folder(name).waitFor();
+  }
+  await choose("Actions for Paint Ada", "Taxes");
+  await sidebar().getByText("Hinges Ada", { exact: true }).dblclick();
+  await page.keyboard.type("Door hinges");
+  await page.keyboard.press("Enter");
+  await choose("Actions for Taxes folder", "Move folder up");
+  await expect.poll(outline).toContain("Taxes");
+  await drag(folder("Tea"), folder("Taxes"), "before");
+
+  const expected = ["Garden", "Ben", "Bots", "Ada L.", "Tea", "Taxes", "Paint Ada", "Trips", "Door hinges", "Kitchen"];
+  await expect.poll(outline).toEqual(expected);
+  await reload();
+  await expect.poll(outline).toEqual(expected);
+});
+
+test("an empty team, a bot marked as unread and an archived thread stay as they were left", async () => {
+  await choose("Actions for Ben", "Move to team");
+  await page.getByRole("menuitem", { name: "Move to General" }).click();
+  await choose("Actions for Ben", "Mark as Unread");
+  await choose("Actions for Paint Ada", "Archive");
+  const left = async () => {
+    await button("Add bots to Garden").waitFor();
+    await row("Ben").locator("..").getByRole("img", { name: "Unread threads" }).waitFor();
+    await sidebar().getByText("Archived (1)").waitFor();
+  };
+  await left();
+  await reload();
+  await left();
+});
+
+test("an archived bot comes back at once, or later with its threads", async () => {
+  await choose("Actions for Ben", "Archive");
+  await button("Archive").click();
+  await row("Ben").waitFor({ state: "detached" });
+  await button("Undo").click();
+  await row("Ben").waitFor();
+
+  await choose("Actions for Ben", "Archive");
+  await button("Archive").click();
+  await row("Ben").waitFor({ state: "detached" });
+  await reload();
+  expect(await row("Ben").count()).toBe(0);
+  await button("New or share").click();
+  await page.getByRole("menuitem", { name: "Archived bots" }).click();
+  await button("Restore").click();
+  await button("Expand Ben threads").click();
+  await sidebar().getByText("Hinges Ben").waitFor();
+});
+
+test("what the platform refuses is said, and the list shows what holds", async () => {
+  const [ben] = (await bots()).filter(({ name }) => name === "Ben");
+  await app.faults({ refuse: { [`/v1/projects/${ben?.id}`]: 409 } });
+  await row("Ben").getByText("Ben", { exact: true }).dblclick();
+  await page.keyboard.type("Benjamin");
+  await page.keyboard.press("Enter");
+  await page.getByText("Refused on purpose").waitFor();
+  await row("Ben").getByText("Ben", { exact: true }).waitFor();
+});
+
+test("menus and dialogs open by keyboard, stay inside the window and give the focus back", async () => {
+  const openers = sidebar().locator("button[aria-haspopup]");
+  const names = await openers.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel ?? ""));
+  expect(names).toContain("Actions for Ben");
+  for (const name of names) {
+    const opener = sidebar().getByRole("button", { name, exact: true });
+    await opener.press("Enter");
+    const layer = page.getByRole("menu").or(page.getByRole("dialog"));
+    const { isInside, hasFocus } = await layer.evaluate((element) => {
+      const { left, top, right, bottom } = element.getBoundingClientRect();
+      const isInside = left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight;
+      return { isInside, hasFocus: element.contains(document.activeElement) };
+    });
+    expect({ name, isInside, hasFocus }).toEqual({ name, isInside: true, hasFocus: true });
+    await page.keyboard.press("Escape");
+    await layer.waitFor({ state: "detached" });
+    expect(await opener.evaluate((element) => element === document.activeElement), name).toBe(true);
+  }
+});

@@ -1,0 +1,163 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { account, signOut } from "./app";
+import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { canShowWindows } from "./display";
+
+declare global {
+  interface Window {
+    heard: string[];
+  }
+}
+
+const title = canShowWindows ? "the app's window" : "the app's window (skipped: neither a display nor Xvfb is here)";
+
+describe.skipIf(!canShowWindows)(title, () => {
+  let desktop: Desktop;
+  let app: DesktopApp;
+  let page: Page;
+
+  beforeAll(async () => {
+    desktop = await openDesktop();
+    app = await desktop.start("orvanebot://thread/first?bot=b1");
+    page = await app.page();
+    await page.getByLabel("Email").waitFor();
+  });
+  afterAll(() => desktop?.stop());
+
+  test("links reach whoever listens, from the first start and from later ones", async () => {
+    const hear = () =>
+      page.evaluate(() => {
+        window.heard = [];
+        window.vyr?.onDeepLink?.((link) => window.heard.push(link));
+      });
+    const heard = (count: number) =>
+      page.waitForFunction((wanted) => window.heard.length >= wanted && window.heard, count);
+    await page.reload(); // nobody listened yet, so the link waits
+    await hear();
+    expect(await (await heard(1)).jsonValue()).toEqual(["orvanebot://thread/first?bot=b1"]);
+
+    const second = await desktop.start("orvanebot://thread/second");
+    expect(await second.ended).toBe(0);
+    expect(second.output()).toContain("already runs");
+    expect(await (await heard(2)).jsonValue()).toContain("orvanebot://thread/second");
+  });
+
+  test("a page that a bot shows cannot reach the bridge, nor take over the window", async () => {
+    const server = createServer((_request, response) => {
+      response.setHeader("content-type", "text/html");
+      response.end(
+        `<button onclick="window.open('/other')">Open</button><button onclick="top.location = '/away'">Leave</button>`,
+      );
+    });
+    await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+    const address = `http://p3000-bot.localhost:${(server.address() as AddressInfo).port}`;
+    await page.evaluate(
+      (source) => document.body.append(Object.assign(document.createElement("iframe"), { src: source })),
+      `${address}/`,
+    );
+    const frame = page.frameLocator("iframe");
+    const reach = () => Object.keys(globalThis).filter((name) => /vyr|orvane/i.test(name));
+    expect(await frame.locator("body").evaluate(reach)).toEqual([]);
+    expect(await page.evaluate(reach)).toContain("vyr");
+
+    await frame.getByRole("button", { name: "Open" }).click();
+    await expect.poll(desktop.opened).toContain(`${address}/other`);
+    await frame.getByRole("button", { name: "Leave" }).click();
+    await expect.poll(desktop.opened).toContain(`${address}/away`);
+    await page.evaluate(() => window.open("https://example.com/?token=1"));
+    await expect.poll(desktop.opened).toContain("https://example.com/?token=1");
+    expect(page.url()).toBe("http://orvanebot.localhost/");
+    server.close();
+    server.closeAllConnections();
+  });
+
+  test("what is saved goes where the person wants, and never over another file", async () => {
+    const made = join(desktop.home, ".opennibbbot", "plan.txt");
+    const downloads = join(desktop.home, "Downloads");
+    mkdirSync(join(made, ".."));
+    mkdirSync(downloads, { recursive: true });
+    writeFileSync(made, "made by a bot");
+    writeFileSync(join(downloads, "plan.txt"), "older");
+
+    const saved = page.evaluate((path) => window.vyr?.saveFile?.(path), made);
+    const dialog = await app.dialog();
+    const name = dialog.getByLabel("File name");
+    await name.waitFor();
+    expect(await name.inputValue()).toBe("plan (2).txt");
+    await name.fill("plan.txt");
+    await dialog.getByRole("button", { name: "Save" }).click();
+    expect(await saved).toBe(join(downloads, "plan (1).txt"));
+    expect(readFileSync(join(downloads, "plan (1).txt"), "utf8")).toBe("made by a bot");
+    const refusal = page.evaluate(() =>
+      window.vyr?.saveFile?.("/etc/hostname").catch((problem: Error) => problem.message),
+    );
+    expect(await refusal).toBe("Only files created by your bots can be saved");
+
+    await page.evaluate(() => {
+      const href = URL.createObjectURL(new Blob(["downloaded"]));
+      Object.assign(document.createElement("a"), { href, download: "plan.txt" }).click();
+    });
+    await expect.poll(() => readdirSync(downloads).sort()).toEqual(["plan (1).txt", "plan (2).txt", "plan.txt"]);
+    expect(readFileSync(join(downloads, "plan.txt"), "utf8")).toBe("older");
+  });
+
+  test("a sign-in by token outlives a crash and a restart, and is written nowhere in the clear", async () => {
+    const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(app.output()) ?? [];
+    await page.reload();
+    await page.getByLabel("Email").fill(email);
+    await page.getByRole("button", { name: "Send code" }).click();
+    const code = page.getByLabel("Code from the email");
+    await code.waitFor();
+    const mails = await (await fetch(outbox, { headers: { accept: "application/json" } })).json();
+    const asked = page.waitForRequest(
+      (request) => request.url().includes("/v1/") && "authorization" in request.headers(),
+    );
+    await code.fill(mails[0].code);
+    await page.getByRole("button", { name: "Sign in", exact: true }).click();
+    const { authorization = "" } = (await asked).headers();
+    const tokens = `${new URL(outbox).origin}/v1/accounts/tokens`;
+    const headers = { authorization, "content-type": "application/json" };
+    const made = await fetch(tokens, { method: "POST", headers, body: '{"name":"window"}' });
+    const { token } = await made.json();
+
+    await signOut(page, email);
+    await page.getByRole("button", { name: "Send code" }).waitFor();
+    await page.goto(`http://orvanebot.localhost/pair#code=${token}`);
+    await page.getByRole("button", { name: "Connect" }).click();
+    await account(page, email).waitFor();
+    await page.evaluate((secret) => {
+      console.error(`refused: ${secret}`);
+      return fetch(`http://127.0.0.1:1/?token=${secret}`).then(
+        () => {},
+        () => {}, // the browser itself logs that nothing answers there
+      );
+    }, token);
+
+    const tools = await page.context().newCDPSession(page);
+    tools.send("Page.crash").catch(() => {});
+    await page.waitForEvent("crash");
+    page = await app.page();
+    await account(page, email).waitFor();
+
+    await page.evaluate(() => {
+      localStorage.setItem("last-change", "kept");
+      void window.vyr?.windowControls?.close();
+    });
+    expect(await app.ended).toBe(0);
+    app = await desktop.start();
+    page = await app.page();
+    await account(page, email).waitFor();
+    expect(await page.evaluate(() => localStorage.getItem("last-change"))).toBe("kept");
+
+    const log = readFileSync(join(desktop.data, "logs", "renderer.log"), "utf8");
+    expect(log).toMatch(/refused: orvane_pat_…/);
+    expect(log).toContain("http://127.0.0.1:1/?token=…");
+    expect(log).toContain("[renderer] gone: ");
+    expect(log + readFileSync(join(desktop.data, "secrets.json"), "utf8")).not.toContain(token.slice(12));
+  });
+});

@@ -1,0 +1,94 @@
+import { Hono } from "hono";
+import type { Service, SignedIn } from "../platform";
+import type { Expense, Ledger } from "./ledger";
+
+/** US dollars that everybody gets anew each day. Nothing stops when they are spent: the local agent costs nothing. */
+const DAILY_CREDITS = 10;
+
+/** What the bots have cost, and what is left of the day's credits. */
+export function openUsage(ledger: Ledger): Service {
+  const api = new Hono<SignedIn>();
+
+  api.get("/billing/credit-breakdown", (context) => {
+    const today = dayOf(Date.now());
+    const spent = sumOf(ledger.ofPerson(context.var.person.userId).filter(({ at }) => dayOf(at) === today));
+    const daily = Math.max(0, DAILY_CREDITS - spent);
+    return context.json({ total: daily, expiring: 0, non_expiring: 0, daily });
+  });
+
+  api.get("/usage/cost-summary", (context) => {
+    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    return context.json({
+      models: groupsOf(expenses, ({ provider, model }) => `${provider}/${model}`).map((group) => ({
+        provider: group[0].provider,
+        model: group[0].model,
+        request_count: group.length,
+        cost: sumOf(group),
+      })),
+      series: groupsOf(expenses, ({ at }) => dayOf(at)).map((group) => ({
+        day: dayOf(group[0].at),
+        total_cost: sumOf(group),
+      })),
+      totals: { request_count: expenses.length, total_cost: sumOf(expenses) },
+    });
+  });
+
+  api.get("/usage/cost-by-project", (context) => {
+    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    const projects = groupsOf(expenses, ({ projectId }) => projectId).map((group) => ({
+      project_id: group[0].projectId,
+      project_name: group.at(-1)?.projectName,
+      request_count: group.length,
+      session_count: new Set(group.map(({ sessionId }) => sessionId)).size,
+      total_cost: sumOf(group),
+    }));
+    return context.json({ projects });
+  });
+
+  api.get("/usage/session-costs", (context) => {
+    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    const rows = groupsOf(expenses, ({ sessionId }) => sessionId).map((group) => [
+      group[0].sessionId,
+      group.at(-1)?.projectName ?? "",
+      group.length,
+      sumOf(group),
+    ]);
+    const table = [["session_id", "project_name", "request_count", "total_cost"], ...rows];
+    const text = table.map((row) => `${row.map(csvField).join(",")}\r\n`).join("");
+    return context.text(text, 200, { "content-type": "text/csv; charset=utf-8" });
+  });
+
+  return { api };
+}
+
+/** Days as UTC counts them, both included. */
+function within({ from, to }: Readonly<Record<string, string>>, expenses: readonly Expense[]): Expense[] {
+  return expenses.filter(({ at }) => (!from || dayOf(at) >= from) && (!to || dayOf(at) <= to));
+}
+
+type Group = readonly [Expense, ...Expense[]];
+
+function groupsOf(expenses: readonly Expense[], keyOf: (expense: Expense) => string): Group[] {
+  const groups = new Map<string, [Expense, ...Expense[]]>();
+  for (const expense of expenses) {
+    const group = groups.get(keyOf(expense));
+    if (group) group.push(expense);
+    else groups.set(keyOf(expense), [expense]);
+  }
+  return [...groups.values()];
+}
+
+function sumOf(expenses: readonly Expense[]): number {
+  return expenses.reduce((sum, { cost }) => sum + cost, 0);
+}
+
+function dayOf(time: number): string {
+  return new Date(time).toISOString().slice(0, 10);
+}
+
+/** Spreadsheets take a text that begins with a sign of theirs for a formula. */
+function csvField(value: string | number): string {
+  if (typeof value === "number") return String(value);
+  const text = /^[=+\-@\t\r]/.test(value) ? `'${value}` : value;
+  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+}

@@ -1,0 +1,124 @@
+type Ask<Answer, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Answer>;
+type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
+
+/** What the window tells about bots that work on this computer. */
+export interface LocalComputerStatus {
+  readonly paired: boolean;
+  readonly deviceId: string | null;
+  readonly deviceName: string;
+  readonly platform: string;
+  readonly connection: string;
+  readonly halted: boolean;
+  /** Processes that outlived the last stop. */
+  readonly survivors: readonly number[];
+  readonly folders: readonly (ApprovedFolder & { readonly exists: boolean })[];
+  readonly stopShortcut: string;
+  readonly stopShortcutRegistered: boolean;
+  readonly stopping: boolean;
+  /** Null until something was stopped. */
+  readonly stopConfirmed: boolean | null;
+  readonly inputsReleased: boolean;
+  readonly zoravarControl: boolean;
+  readonly zoravarSupported: boolean;
+  readonly keepAwake: { readonly enabled: boolean; readonly active: boolean; readonly onBattery: boolean };
+  readonly defaults: AppChoices & {
+    readonly options: Readonly<Record<keyof AppChoices, readonly { readonly id: string; readonly name: string }[]>>;
+  };
+  readonly fast: { readonly configured: boolean; readonly enabled: boolean; readonly usage: FastUsage };
+  readonly chrome: { readonly connected: boolean; readonly version: string | null; readonly extensionFolder: string };
+  readonly signIns: { readonly sites: readonly unknown[]; readonly open: boolean; readonly error?: string | null };
+  readonly controlling: boolean;
+  readonly currentAction: { readonly label: string; readonly thread: string; readonly since: number } | null;
+  readonly actions: readonly unknown[];
+}
+
+interface FastUsage {
+  readonly runs: number;
+  readonly steps: number;
+  readonly decisions: number;
+  /** In dollars. */
+  readonly cost: number;
+  readonly seconds: number;
+  readonly last: {
+    readonly status: string;
+    readonly steps: number;
+    readonly seconds: number;
+    readonly cost: number;
+    readonly at: number;
+  } | null;
+}
+
+export interface ApprovedFolder {
+  readonly path: string;
+  readonly name: string;
+}
+
+interface AppChoices {
+  readonly browser: string | null;
+  readonly editor: string | null;
+  readonly terminal: string | null;
+}
+
+type AskStatus<Parameters extends readonly unknown[] = []> = Ask<LocalComputerStatus, Parameters>;
+
+/**
+ * Work of bots on this computer. A folder is approved only in a dialog of the window: the page can forget one, but
+ * never add one by itself.
+ */
+export interface LocalComputerBridge {
+  readonly status: AskStatus;
+  readonly onState: Subscribe<LocalComputerStatus>;
+  readonly pair: AskStatus<
+    [
+      pairing: {
+        readonly tunnelId: string;
+        readonly token: string;
+        readonly apiUrl: string;
+        readonly deviceName?: string;
+      },
+    ]
+  >;
+  readonly unpair: AskStatus;
+  readonly pickFolder: Ask<ApprovedFolder | null, [start?: string]>;
+  /** Asks the person; null is a denial. */
+  readonly allowFolder: Ask<ApprovedFolder | null, [folder: string]>;
+  readonly forgetFolder: AskStatus<[folder: string]>;
+  readonly checkFolder: Ask<{ readonly exists: boolean; readonly approved: boolean }, [folder: string]>;
+  readonly listFiles: Ask<
+    readonly { readonly path: string; readonly rel: string; readonly root: string }[],
+    [folders: readonly string[]]
+  >;
+  readonly halt: AskStatus<[reason: string, threadId?: string]>;
+  readonly resume: AskStatus;
+  readonly beginRun: Ask<boolean, [threadId: string, runId?: string]>;
+  readonly threadGone: Ask<boolean, [threadId: string]>;
+  readonly setThreadFolders: Ask<boolean, [folders: Readonly<Record<string, readonly string[]>>]>;
+  readonly reconnect: AskStatus;
+  readonly announce: Ask<boolean>;
+  readonly setDefaults: AskStatus<[choices: Partial<AppChoices>]>;
+  readonly setZoravarControl: AskStatus<[isOn: boolean]>;
+  readonly setKeepAwake: AskStatus<[isOn: boolean]>;
+  readonly setFastKey: AskStatus<[key: string | null]>;
+  readonly setFastEnabled: AskStatus<[isOn: boolean]>;
+  readonly testFast: Ask<unknown, [key?: string]>;
+  readonly fastSelfTest: Ask<unknown, [job: { readonly goal: string; readonly url: string; readonly values: unknown }]>;
+  readonly showChromeExtension: Ask<string>;
+  readonly signInOpen: AskStatus<[address?: string]>;
+  readonly signInClear: AskStatus;
+  readonly signInRefresh: AskStatus;
+  readonly onPermissionRequest: Subscribe<unknown>;
+  readonly askPermission: Ask<"allow" | "deny", [question: { readonly message: string; readonly detail: string }]>;
+  /** A picture of the screen for a thread. */
+  readonly onDeliver: Subscribe<{
+    readonly requestId: string;
+    readonly image: string;
+    readonly mime: string;
+    readonly width: number;
+    readonly height: number;
+    readonly thread: string;
+  }>;
+  readonly delivered: Ask<
+    void,
+    [answer: { readonly requestId: string; readonly path?: string; readonly error?: string }]
+  >;
+}

@@ -1,0 +1,35 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { takeLock } from "./lock-file";
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "orvane-lock-"));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test("a lock belongs to its holder while that one answers, and then to the next", async () => {
+  const file = join(folder, "lock");
+  const address = join(folder, "socket");
+  const holder = createServer().listen(address);
+  await new Promise((resolve) => holder.once("listening", resolve));
+  // Another program that runs; its number alone proves nothing.
+  const held = { pid: process.ppid, address, about: { port: 1 } };
+  writeFileSync(file, JSON.stringify(held));
+  expect(await takeLock(file)).toEqual({ takenBy: held });
+
+  await new Promise((resolve) => holder.close(resolve));
+  const lock = await takeLock(file);
+  if ("takenBy" in lock) throw new Error("The lock was not taken over");
+  lock.release();
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+test.each(["", "{", '{"pid": 1}'])("a lock file that says nothing sensible (%j) stops nobody", async (text) => {
+  const file = join(folder, "lock");
+  writeFileSync(file, text);
+  expect(await takeLock(file)).toHaveProperty("release");
+});

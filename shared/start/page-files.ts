@@ -1,0 +1,74 @@
+import { createReadStream } from "node:fs";
+import { readFile, stat } from "node:fs/promises";
+import { extname, join, normalize, sep } from "node:path";
+import { Readable } from "node:stream";
+
+const TYPES: Readonly<Record<string, string>> = {
+  ".css": "text/css",
+  ".html": "text/html; charset=utf-8",
+  ".js": "text/javascript",
+  ".json": "application/json",
+  ".mjs": "text/javascript",
+  ".mp3": "audio/mpeg",
+  ".png": "image/png",
+  ".svg": "image/svg+xml",
+  ".wasm": "application/wasm",
+  ".wav": "audio/wav",
+  ".webmanifest": "application/manifest+json",
+  ".woff": "font/woff",
+  ".woff2": "font/woff2",
+};
+
+/** No page that a bot serves can lay the app into its own and lead the person's clicks. */
+const DOCUMENT_HEADERS = {
+  "content-type": "text/html; charset=utf-8",
+  "cache-control": "no-cache",
+  "content-security-policy": "frame-ancestors 'self'",
+};
+
+/**
+ * Serves the built page. Its document carries the settings of this start: where the platform is, and the public key of
+ * its sign-in service. Addresses inside the app, like `/pair`, lead to the same document.
+ */
+export function pageFiles(folder: string, settings: object): (request: Request) => Promise<Response> {
+  return async (request) => {
+    const path = readPath(request.url);
+    const file = normalize(join(folder, path));
+    if (request.method !== "GET" && request.method !== "HEAD") return new Response(null, { status: 405 });
+    if (file.startsWith(folder + sep) && extname(file) !== "" && path !== "/index.html") {
+      return sendFile(file, path.startsWith("/assets/"));
+    }
+    if (path.startsWith("/api/")) return new Response(null, { status: 404 });
+    const document = await readFile(join(folder, "index.html"), "utf8");
+    const text = document.replace(
+      /(<meta name="orvane-settings" content=")[^"]*(")/,
+      (_, before: string, after: string) => `${before}${attributeText(JSON.stringify(settings))}${after}`,
+    );
+    return new Response(text, { headers: DOCUMENT_HEADERS });
+  };
+}
+
+function attributeText(text: string): string {
+  return text.replaceAll("&", "&amp;").replaceAll('"', "&quot;");
+}
+
+function readPath(address: string): string {
+  const { pathname } = new URL(address);
+  try {
+    return decodeURIComponent(pathname);
+  } catch {
+    return pathname;
+  }
+}
+
+/** What is under `/assets/` has its content's digest in its name and never changes. */
+async function sendFile(file: string, isForever: boolean): Promise<Response> {
+  const found = await stat(file).catch(() => undefined);
+  if (!found?.isFile()) return new Response("Not found", { status: 404 });
+  const headers = {
+    "content-type": TYPES[extname(file)] ?? "application/octet-stream",
+    "content-length": String(found.size),
+    "cache-control": isForever ? "public, max-age=31536000, immutable" : "no-cache",
+  };
+  return new Response(Readable.toWeb(createReadStream(file)) as ReadableStream, { headers });
+}

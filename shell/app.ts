@@ -1,0 +1,129 @@
+import { join } from "node:path";
+import type { AppInfo } from "@shared/bridge";
+import { pageFiles } from "@shared/start/page-files";
+import { version } from "../package.json";
+import { bridgeMembers } from "./bridge/members";
+import { FolderPicker } from "./computer/folder-picker";
+import { offerComputer } from "./computer/offer-computer";
+import { receiveDownloads } from "./files/downloads";
+import { offerFiles } from "./files/offer-files";
+import { AppWindow } from "./host/app-window";
+import type { Browser } from "./host/browser";
+import { Dialogs } from "./host/dialogs/dialogs";
+import { Network } from "./host/network";
+import { downloadsFolder, openWithSystem } from "./host/system";
+import type { Instance } from "./instance/instance";
+import { DeepLinks, deepLinkFrom } from "./links/deep-links";
+import { offerOrvaneIde } from "./links/orvane-ide";
+import { offerDiagnostics } from "./log/offer-diagnostics";
+import { RendererLog } from "./log/renderer-log";
+import { offerPreviewSignIn, PreviewSignIn } from "./previews/preview-sign-in";
+import { offerSecrets } from "./secrets/page-secrets";
+import { SecretStore } from "./secrets/secret-store";
+import { CrashGuard } from "./window/crash-guard";
+import { offerWindow } from "./window/offer-window";
+import { OneWindow } from "./window/one-window";
+import type { WindowMemory } from "./window/window-memory";
+
+export const PRODUCT_NAME = "Orvane Zoravar";
+
+/** Where the page lives. No server answers there: this program does, in its own browser. */
+const ORIGIN = "http://orvanebot.localhost";
+
+interface Start {
+  readonly browser: Browser;
+  readonly memory: WindowMemory;
+  readonly instance: Instance;
+  /** The command line, without its options. */
+  readonly parameters: readonly string[];
+  /** What the page has to know about its platform. */
+  readonly settings: Promise<object>;
+  readonly options: { readonly data: string; readonly page: string; readonly browser: string };
+  readonly quit: () => void;
+}
+
+/** Shows the app in the browser's window, with all that the window offers it. */
+export async function showApp(start: Start): Promise<void> {
+  const { browser, memory, instance, parameters, settings, options, quit } = start;
+  const window = await AppWindow.take(browser);
+  const log = new RendererLog(join(options.data, "logs"));
+  const previews = new PreviewSignIn();
+  const dialogs = new Dialogs(browser, window, () => memory.ground);
+  const oneWindow = new OneWindow(browser, {
+    home: ORIGIN,
+    dialogs: dialogs.origin,
+    openOutside: (address) => openWithSystem(address, options.browser),
+  });
+  const network = new Network(browser.devtools, {
+    mayOpen: (document) => oneWindow.mayOpen(document),
+    headerFor: (address, headers) => previews.headerFor(address, headers),
+  });
+  const info: AppInfo = {
+    version,
+    productName: PRODUCT_NAME,
+    packaged: false,
+    platform: process.platform,
+    origin: ORIGIN,
+  };
+
+  const links = new DeepLinks(window.messages);
+  const secrets = new SecretStore(options.data);
+  const folders = new FolderPicker(dialogs);
+  offerWindow(window, memory);
+  offerComputer(window, { info, dataFolder: options.data, folders, oneWindow });
+  offerSecrets(window.messages, secrets);
+  offerPreviewSignIn(window.messages, previews, network);
+  offerFiles(window.messages, dialogs);
+  offerDiagnostics(window.messages, dialogs, { info, browser: browser.product });
+  offerOrvaneIde(window.messages, { dialogs, approvedFolders: () => [] });
+
+  const downloads = { draftFolder: join(options.data, "downloads"), folder: downloadsFolder() };
+  await Promise.all([
+    memory.restore(window),
+    network.serve(dialogs.origin, (request, frameId) => dialogs.answer(request, frameId)),
+    receiveDownloads(browser.devtools, downloads),
+  ]);
+
+  const openLink = (commandLine: readonly string[]) => {
+    const link = deepLinkFrom(commandLine);
+    if (link) links.open(link);
+  };
+  openLink(parameters);
+  instance.receive((commandLine) => {
+    window.bringForward().catch(() => {}); // it is being closed
+    openLink(commandLine);
+  });
+
+  const load = () =>
+    window.load(`${ORIGIN}/`).catch((problem) => log.write(`[renderer] load failed: ${problem.message}`));
+  const crashes = new CrashGuard(load);
+  let hasBeenHome = false;
+  const served = settings.then((known) => network.serve(ORIGIN, pageFiles(options.page, known)));
+  const prepared = window.prepare({
+    origin: ORIGIN,
+    bridge: "vyr",
+    plan: bridgeMembers(ORIGIN),
+    events: {
+      moved: (place) => memory.moved(place),
+      maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
+      documentOpened(address) {
+        links.documentOpened();
+        const isHome = new URL(address).origin === ORIGIN;
+        // A frame can send the whole window to an empty page, for which no request goes out.
+        if (!isHome && hasBeenHome) load();
+        hasBeenHome ||= isHome;
+      },
+      documentLoaded: () => crashes.loaded(),
+      crashed(reason, code) {
+        log.write(`[renderer] gone: ${reason} exitCode=${code}`);
+        crashes.crashed();
+      },
+      consoleLine: (line) => log.takeConsoleLine(line),
+      linkOpened: (address) => oneWindow.leave(address),
+      closed: quit,
+    },
+  });
+  await Promise.all([served, prepared]);
+  await load();
+  if (process.env.ORVANEBOT_DEVTOOLS) await window.openDeveloperTools();
+}

@@ -1,0 +1,28 @@
+const SYSTEMS: Readonly<Record<string, string>> = { darwin: "macOS", linux: "Linux", win32: "Windows" };
+
+/**
+ * What this window can do, as the page's screens ask. The title bar is always the system's own, since the window is a
+ * browser's.
+ */
+export function capabilities(version: string, platform: string = process.platform): object {
+  const label = SYSTEMS[platform];
+  return {
+    host: {
+      platform: label ? platform : "other",
+      label: label ?? "Zoravar",
+      session: "zoravar",
+      packaged: false,
+      version,
+    },
+    windowChrome: "native",
+    screenPreview: { available: false, interaction: "none", reasonCode: "cloud-computer" },
+    dictation: { available: false, engine: "none", onDevice: false, reasonCode: "unsupported-platform" },
+    localComputer: {
+      available: false,
+      support: "unsupported",
+      enabled: false,
+      status: "unavailable",
+      reasonCode: "cloud-computer",
+    },
+  };
+}

@@ -1,0 +1,20 @@
+import { dirname } from "node:path";
+import type { Dialogs } from "../host/dialogs/dialogs";
+
+/** Every dialog for a folder opens beside the folder that was chosen last, unless its caller knows better. */
+export class FolderPicker {
+  readonly #dialogs: Dialogs;
+  #lastParent: string | undefined;
+
+  constructor(dialogs: Dialogs) {
+    this.#dialogs = dialogs;
+  }
+
+  async choose(start?: unknown): Promise<string | null> {
+    const wanted = typeof start === "string" && start !== "" ? start : this.#lastParent;
+    const folder = await this.#dialogs.chooseFolder(wanted);
+    if (!folder) return null;
+    this.#lastParent = dirname(folder);
+    return folder;
+  }
+}

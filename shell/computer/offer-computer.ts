@@ -1,0 +1,55 @@
+import { existsSync } from "node:fs";
+import { statfs } from "node:fs/promises";
+import { isAbsolute } from "node:path";
+import type { AppInfo } from "@shared/bridge";
+import type { AppWindow } from "../host/app-window";
+import { openWithSystem, showInFileManager } from "../host/system";
+import type { OneWindow } from "../window/one-window";
+import { capabilities } from "./capabilities";
+import type { FolderPicker } from "./folder-picker";
+import { privacyPage, storagePage } from "./settings-pages";
+
+interface Surroundings {
+  readonly info: AppInfo;
+  readonly dataFolder: string;
+  readonly folders: FolderPicker;
+  readonly oneWindow: OneWindow;
+}
+
+/** Lets the page ask about this computer, and open what belongs to other programs. */
+export function offerComputer(window: AppWindow, { info, dataFolder, folders, oneWindow }: Surroundings): void {
+  const page = window.messages;
+  page.handle("orvane:app-info", () => info);
+  page.handle("zoravar:capabilities", () => capabilities(info.version));
+  page.handle("zoravar:disk-usage", () => diskUsage(dataFolder));
+  page.handle("zoravar:open-storage-settings", () => openPage(storagePage()));
+  page.handle("zoravar:open-external", (address) => oneWindow.openOutside(address));
+  page.handle("zoravar:pick-folder", (start) => folders.choose(start));
+  page.handle("zoravar:show-in-folder", async (path) => {
+    if (typeof path !== "string" || !isAbsolute(path) || !existsSync(path)) return false;
+    await showInFileManager(path);
+    return true;
+  });
+  page.handle("perm:status", async () => ({ mic: await window.microphone() }));
+  page.handle("perm:request-mic", async () => {
+    if (await window.openMicrophone()) return true;
+    await openPage(privacyPage("mic"));
+    return false;
+  });
+  page.handle("perm:open-settings", (pane) => openPage(privacyPage(pane)));
+}
+
+async function diskUsage(folder: string): Promise<{ total: number; free: number } | null> {
+  try {
+    const { blocks, bavail, bsize } = await statfs(folder);
+    return { total: blocks * bsize, free: bavail * bsize };
+  } catch {
+    return null;
+  }
+}
+
+async function openPage(address: string | undefined): Promise<boolean> {
+  if (!address) return false;
+  await openWithSystem(address);
+  return true;
+}

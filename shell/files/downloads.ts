@@ -1,0 +1,45 @@
+import { constants, mkdirSync, rmSync } from "node:fs";
+import { copyFile, link, rm } from "node:fs/promises";
+import { join } from "node:path";
+import type { DevTools } from "../host/devtools";
+import { putUnderFreeName } from "./free-name";
+
+/**
+ * Lets downloads land in the person's folder without a dialog. The browser writes them elsewhere first, so that an
+ * unfinished one is never seen, and none takes the place of another.
+ */
+export async function receiveDownloads(
+  devtools: DevTools,
+  { draftFolder, folder }: { draftFolder: string; folder: string },
+): Promise<void> {
+  rmSync(draftFolder, { recursive: true, force: true });
+  mkdirSync(draftFolder, { recursive: true, mode: 0o700 });
+  const names = new Map<string, string>();
+  devtools.on("Browser.downloadWillBegin", ({ guid, suggestedFilename }) => names.set(guid, suggestedFilename));
+  devtools.on("Browser.downloadProgress", ({ guid, state, filePath }) => {
+    const name = names.get(guid);
+    if (state === "inProgress" || name === undefined) return;
+    names.delete(guid);
+    if (state === "completed") {
+      moveInto(folder, name, filePath ?? join(draftFolder, guid)).catch((problem) =>
+        console.warn(`[orvane] the download ${name} could not be kept:`, problem),
+      );
+    }
+  });
+  const behavior = { behavior: "allowAndName", downloadPath: draftFolder, eventsEnabled: true } as const;
+  await devtools.send("Browser.setDownloadBehavior", behavior);
+}
+
+async function moveInto(folder: string, name: string, draft: string): Promise<void> {
+  mkdirSync(folder, { recursive: true });
+  await putUnderFreeName(folder, name || "download", async (path) => {
+    try {
+      await link(draft, path);
+    } catch (problem) {
+      if ((problem as NodeJS.ErrnoException).code === "EEXIST") throw problem;
+      // another disk, or one without links
+      await copyFile(draft, path, constants.COPYFILE_EXCL);
+    }
+  });
+  await rm(draft, { force: true });
+}

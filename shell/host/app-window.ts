@@ -1,0 +1,223 @@
+import type { BridgePlan } from "./bridge-plan";
+import type { Browser } from "./browser";
+import type { WindowBounds } from "./devtools";
+import { PageMessages } from "./page-messages";
+
+export interface Rectangle {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface WindowPlace {
+  readonly bounds: Rectangle;
+  readonly state: WindowBounds["windowState"];
+}
+
+/** One line of the page's console, or of the browser about the page. */
+export interface ConsoleLine {
+  readonly level: string;
+  readonly text: string;
+  readonly source: string;
+  readonly line: number;
+}
+
+export interface WindowEvents {
+  readonly moved: (place: WindowPlace) => void;
+  readonly maximized: (isMaximized: boolean) => void;
+  readonly crashed: (reason: string, code: number) => void;
+  /** A new document begins; what the last one had subscribed to is forgotten. */
+  readonly documentOpened: (address: string) => void;
+  readonly documentLoaded: () => void;
+  readonly consoleLine: (line: ConsoleLine) => void;
+  /** The page wants an address shown in another window. */
+  readonly linkOpened: (address: string) => void;
+  readonly closed: () => void;
+}
+
+export interface Page {
+  readonly origin: string;
+  /** The global under which the page finds the bridge object. */
+  readonly bridge: string;
+  readonly plan: BridgePlan;
+  readonly events: WindowEvents;
+}
+
+const LINES_KEPT = 100;
+
+/** An app may do these without asking each time; the names differ between browsers, and an unknown one does no harm. */
+const GRANTED = ["local-network-access", "loopback-network", "local-network", "notifications", "clipboard-read"];
+
+/** The app's window and the page in it, which talks over the channels of `messages`. */
+export class AppWindow {
+  readonly messages: PageMessages;
+  readonly #browser: Browser;
+  readonly #session: string;
+  #isMaximized = false;
+
+  private constructor(browser: Browser, session: string) {
+    this.#browser = browser;
+    this.#session = session;
+    this.messages = new PageMessages(browser.devtools, session);
+  }
+
+  /** Takes over the browser's window, which shows no page yet. */
+  static async take(browser: Browser): Promise<AppWindow> {
+    const { devtools, pageId } = browser;
+    const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
+    return new AppWindow(browser, sessionId);
+  }
+
+  /** Gives the bridge to the pages of an origin, and to no others. All channels must have their handlers by now. */
+  async prepare({ origin, bridge, plan, events }: Page): Promise<void> {
+    const { devtools, pageId } = this.#browser;
+    this.#listen(events);
+    await Promise.all([
+      ...GRANTED.map((name) =>
+        devtools.send("Browser.setPermission", { permission: { name }, setting: "granted", origin }).catch(() => {}),
+      ),
+      devtools.send("Page.enable", {}, this.#session),
+      devtools.send("Log.enable", {}, this.#session),
+      this.messages.install({ frameId: pageId, origin, bridge, plan }, (sign) => {
+        if (sign.kind === "link") events.linkOpened(sign.address);
+        else this.#tellPlace(events);
+      }),
+    ]);
+  }
+
+  async load(address: string): Promise<void> {
+    const { errorText } = await this.#browser.devtools.send("Page.navigate", { url: address }, this.#session);
+    if (errorText) throw new Error(`${errorText} ${address}`);
+  }
+
+  /** The usable parts of all screens, the main one first. An older browser knows only the one that the window is on. */
+  async workAreas(): Promise<Rectangle[]> {
+    const { devtools } = this.#browser;
+    try {
+      const { screenInfos } = await devtools.send("Emulation.getScreenInfos", {}, this.#session);
+      const inOrder = [...screenInfos].sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary));
+      return inOrder.map((screen) => ({
+        x: screen.availLeft,
+        y: screen.availTop,
+        width: screen.availWidth,
+        height: screen.availHeight,
+      }));
+    } catch {
+      const expression = "[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]";
+      const { result } = await devtools.send("Runtime.evaluate", { expression, returnByValue: true }, this.#session);
+      const [x, y, width, height] = Array.isArray(result.value) ? result.value.map(Number) : [];
+      return [{ x: x ?? 0, y: y ?? 0, width: width ?? 0, height: height ?? 0 }];
+    }
+  }
+
+  async place(): Promise<WindowPlace> {
+    const { bounds } = await this.#handle();
+    const { left, top, width, height, windowState } = bounds;
+    return { bounds: { x: left, y: top, width, height }, state: windowState };
+  }
+
+  async moveTo({ x, y, width, height }: Rectangle): Promise<void> {
+    await this.#change({ left: x, top: y, width, height });
+  }
+
+  async setState(state: WindowBounds["windowState"]): Promise<void> {
+    await this.#change({ windowState: state });
+  }
+
+  /** A small window in the middle of this one, for addresses that this layer serves. */
+  async openPopup(address: string, { width, height }: { width: number; height: number }): Promise<void> {
+    const { bounds } = await this.place();
+    const left = Math.round(bounds.x + (bounds.width - width) / 2);
+    const top = Math.round(bounds.y + (bounds.height - height) / 3);
+    const features = `noopener,popup,width=${width},height=${height},left=${left},top=${top}`;
+    await this.messages.run(`void open(${JSON.stringify(address)}, "_blank", "${features}")`);
+  }
+
+  /** Whether the page may use the microphone. */
+  async microphone(): Promise<"granted" | "denied" | "not-determined" | "unknown"> {
+    const state = await this.messages.run(`navigator.permissions.query({ name: "microphone" }).then((p) => p.state)`);
+    if (state === "granted" || state === "denied") return state;
+    return state === "prompt" ? "not-determined" : "unknown";
+  }
+
+  /** Opens the microphone for a moment, so that browser and system ask the person; answers whether it opened. */
+  async openMicrophone(): Promise<boolean> {
+    const stop = "(stream) => stream.getTracks().map((track) => track.stop()).length > 0";
+    const opened = `navigator.mediaDevices.getUserMedia({ audio: true }).then(${stop}, () => false)`;
+    return (await this.messages.run(opened)) === true;
+  }
+
+  /** In front of all others, with the keyboard; out of the taskbar if it was there. */
+  async bringForward(): Promise<void> {
+    if ((await this.place()).state === "minimized") await this.setState("normal");
+    await this.#browser.devtools.send("Page.bringToFront", {}, this.#session);
+  }
+
+  async close(): Promise<void> {
+    await this.#browser.devtools.send("Target.closeTarget", { targetId: this.#browser.pageId });
+  }
+
+  /** The number at the app's icon, where the system shows one. */
+  async setBadge(label: string): Promise<void> {
+    await this.#browser.devtools.send("Browser.setDockTile", { badgeLabel: label });
+  }
+
+  async openDeveloperTools(): Promise<void> {
+    await this.#browser.devtools.send("Target.openDevTools", { targetId: this.#browser.pageId });
+  }
+
+  async #tellPlace(events: WindowEvents): Promise<void> {
+    const place = await this.place().catch(() => undefined);
+    if (!place) return;
+    const wasMaximized = this.#isMaximized;
+    this.#isMaximized = place.state === "maximized";
+    events.moved(place);
+    if (wasMaximized !== this.#isMaximized) events.maximized(this.#isMaximized);
+  }
+
+  #handle() {
+    return this.#browser.devtools.send("Browser.getWindowForTarget", { targetId: this.#browser.pageId });
+  }
+
+  async #change(bounds: Partial<WindowBounds>): Promise<void> {
+    const { windowId } = await this.#handle();
+    await this.#browser.devtools.send("Browser.setWindowBounds", { windowId, bounds });
+  }
+
+  #listen(events: WindowEvents): void {
+    const { devtools, pageId } = this.#browser;
+    devtools.on("Target.targetCrashed", ({ targetId, status, errorCode }) => {
+      if (targetId === pageId) events.crashed(status, errorCode);
+    });
+    devtools.on("Target.targetDestroyed", ({ targetId }) => {
+      if (targetId === pageId) events.closed();
+    });
+    devtools.on("Page.frameNavigated", ({ frame }) => {
+      if (frame.id === pageId) events.documentOpened(frame.url);
+    });
+    devtools.on("Page.loadEventFired", (_event, session) => {
+      if (session === this.#session) events.documentLoaded();
+    });
+    let lines = 0;
+    devtools.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
+      // The browser keeps alive what was logged until it is told to let go.
+      if (++lines % LINES_KEPT === 0) devtools.send("Runtime.discardConsoleEntries", {}, this.#session).catch(() => {});
+      const [call] = stackTrace?.callFrames ?? [];
+      const text = args.map((value) => String(value.value ?? value.description ?? value.type)).join(" ");
+      events.consoleLine({ level: type, text, source: call?.url ?? "", line: lineOf(call) });
+    });
+    devtools.on("Runtime.exceptionThrown", ({ exceptionDetails: details }) => {
+      const text = [details.text, details.exception?.description].filter(Boolean).join(" ");
+      events.consoleLine({ level: "error", text, source: details.url ?? "", line: lineOf(details) });
+    });
+    devtools.on("Log.entryAdded", ({ entry }) => {
+      events.consoleLine({ level: entry.level, text: entry.text, source: entry.url ?? "", line: lineOf(entry) });
+    });
+  }
+}
+
+/** The browser counts lines from 0, people from 1. */
+function lineOf(place: { readonly lineNumber?: number } | undefined): number {
+  return (place?.lineNumber ?? -1) + 1;
+}

@@ -1,0 +1,231 @@
+import type { Readable, Writable } from "node:stream";
+
+/** The commands of the browser's debugging protocol that this layer uses: what each takes and gives. */
+interface Commands {
+  "Browser.close": [object, unknown];
+  "Browser.getVersion": [object, { readonly product: string }];
+  "Browser.getWindowForTarget": [{ targetId: string }, { readonly windowId: number; readonly bounds: WindowBounds }];
+  "Browser.setDockTile": [{ badgeLabel: string }, unknown];
+  "Browser.setDownloadBehavior": [{ behavior: "allowAndName"; downloadPath: string; eventsEnabled: true }, unknown];
+  "Browser.setPermission": [{ permission: { name: string }; setting: "granted"; origin: string }, unknown];
+  "Browser.setWindowBounds": [{ windowId: number; bounds: Partial<WindowBounds> }, unknown];
+  "DOM.getFileInfo": [{ objectId: string }, { readonly path: string }];
+  "Emulation.getScreenInfos": [object, { readonly screenInfos: readonly ScreenInfo[] }];
+  "Fetch.continueRequest": [{ requestId: string; headers?: readonly Header[] }, unknown];
+  "Fetch.enable": [{ patterns: readonly RequestPattern[] }, unknown];
+  "Fetch.failRequest": [{ requestId: string; errorReason: "Aborted" | "Failed" }, unknown];
+  "Fetch.fulfillRequest": [
+    { requestId: string; responseCode: number; responseHeaders: readonly Header[]; body: string },
+    unknown,
+  ];
+  "Log.enable": [object, unknown];
+  "Page.addScriptToEvaluateOnNewDocument": [{ source: string; worldName?: string }, unknown];
+  "Page.bringToFront": [object, unknown];
+  "Page.enable": [object, unknown];
+  "Page.navigate": [{ url: string }, { readonly errorText?: string }];
+  "Runtime.addBinding": [{ name: string; executionContextName: string }, unknown];
+  "Runtime.discardConsoleEntries": [object, unknown];
+  "Runtime.enable": [object, unknown];
+  "Runtime.evaluate": [
+    { expression: string; contextId?: number; awaitPromise?: boolean; returnByValue?: boolean; userGesture?: boolean },
+    { readonly result: RemoteValue; readonly exceptionDetails?: ExceptionDetails },
+  ];
+  "Target.attachToTarget": [{ targetId: string; flatten: true }, { readonly sessionId: string }];
+  "Target.closeTarget": [{ targetId: string }, unknown];
+  "Target.getTargetInfo": [{ targetId: string }, { readonly targetInfo: TargetInfo }];
+  "Target.openDevTools": [{ targetId: string }, unknown];
+  "Target.setDiscoverTargets": [{ discover: true }, unknown];
+}
+
+interface Events {
+  "Browser.downloadProgress": {
+    readonly guid: string;
+    readonly state: "inProgress" | "completed" | "canceled";
+    readonly filePath?: string;
+  };
+  "Browser.downloadWillBegin": { readonly guid: string; readonly suggestedFilename: string };
+  "Fetch.requestPaused": PausedRequest;
+  "Log.entryAdded": {
+    readonly entry: {
+      readonly level: string;
+      readonly text: string;
+      readonly url?: string;
+      readonly lineNumber?: number;
+    };
+  };
+  "Page.frameNavigated": { readonly frame: { readonly id: string; readonly parentId?: string; readonly url: string } };
+  "Page.loadEventFired": object;
+  "Runtime.bindingCalled": { readonly name: string; readonly payload: string; readonly executionContextId: number };
+  "Runtime.consoleAPICalled": {
+    readonly type: string;
+    readonly args: readonly RemoteValue[];
+    readonly stackTrace?: { readonly callFrames: readonly CallFrame[] };
+  };
+  "Runtime.exceptionThrown": { readonly exceptionDetails: ExceptionDetails };
+  "Runtime.executionContextCreated": {
+    readonly context: {
+      readonly id: number;
+      readonly name: string;
+      readonly origin: string;
+      readonly auxData?: { readonly frameId?: string };
+    };
+  };
+  "Target.targetCrashed": { readonly targetId: string; readonly status: string; readonly errorCode: number };
+  "Target.targetCreated": { readonly targetInfo: TargetInfo };
+  "Target.targetDestroyed": { readonly targetId: string };
+}
+
+export interface WindowBounds {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+  readonly windowState: "normal" | "minimized" | "maximized" | "fullscreen";
+}
+
+export interface Header {
+  readonly name: string;
+  readonly value: string;
+}
+
+export interface RequestPattern {
+  readonly urlPattern: string;
+  readonly resourceType?: string;
+}
+
+export interface PausedRequest {
+  readonly requestId: string;
+  readonly frameId: string;
+  readonly resourceType: string;
+  readonly request: {
+    readonly url: string;
+    readonly method: string;
+    readonly headers: Readonly<Record<string, string>>;
+    readonly postData?: string;
+  };
+}
+
+export interface TargetInfo {
+  readonly targetId: string;
+  readonly type: string;
+  readonly url: string;
+}
+
+export interface RemoteValue {
+  readonly type: string;
+  readonly value?: unknown;
+  readonly description?: string;
+  readonly objectId?: string;
+}
+
+export interface ExceptionDetails {
+  readonly text: string;
+  readonly url?: string;
+  readonly lineNumber: number;
+  readonly exception?: RemoteValue;
+}
+
+interface CallFrame {
+  readonly url: string;
+  readonly lineNumber: number;
+}
+
+interface ScreenInfo {
+  readonly availLeft: number;
+  readonly availTop: number;
+  readonly availWidth: number;
+  readonly availHeight: number;
+  readonly isPrimary: boolean;
+}
+
+interface Waiting {
+  readonly method: string;
+  readonly resolve: (result: never) => void;
+  readonly reject: (problem: Error) => void;
+}
+
+type Listener = (event: never, sessionId: string | undefined) => void;
+
+/** Why a command failed: the browser has ended, by whatever hand. */
+export class BrowserGone extends Error {
+  override readonly message = "The browser is gone";
+}
+
+/**
+ * The line to a browser that was started with `--remote-debugging-pipe`. A session id addresses one page; without it
+ * the browser itself is meant. Once the browser is gone every command fails.
+ */
+export class DevTools {
+  readonly #input: Writable;
+  readonly #waiting = new Map<number, Waiting>();
+  readonly #listeners = new Map<string, Set<Listener>>();
+  #lastId = 0;
+  #isClosed = false;
+
+  constructor(input: Writable, output: Readable) {
+    this.#input = input;
+    const read = messageReader((text) => this.#take(text));
+    output.on("data", read);
+    output.once("close", () => this.#close());
+    input.on("error", () => this.#close());
+    output.on("error", () => this.#close());
+  }
+
+  send<Method extends keyof Commands>(
+    method: Method,
+    parameters: Commands[Method][0],
+    sessionId?: string,
+  ): Promise<Commands[Method][1]> {
+    return new Promise((resolve, reject) => {
+      if (this.#isClosed) return reject(new BrowserGone());
+      const id = ++this.#lastId;
+      this.#waiting.set(id, { method, resolve, reject });
+      this.#input.write(`${JSON.stringify({ id, method, params: parameters, sessionId })}\0`);
+    });
+  }
+
+  /** Hears an event of every session; give back the result to stop. */
+  on<Name extends keyof Events>(
+    name: Name,
+    listener: (event: Events[Name], sessionId: string | undefined) => void,
+  ): () => void {
+    const listeners = this.#listeners.get(name) ?? new Set();
+    this.#listeners.set(name, listeners);
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  }
+
+  #take(text: string): void {
+    const message = JSON.parse(text);
+    if (message.id === undefined) {
+      for (const listener of [...(this.#listeners.get(message.method) ?? [])]) {
+        listener(message.params as never, message.sessionId);
+      }
+      return;
+    }
+    const waiting = this.#waiting.get(message.id);
+    this.#waiting.delete(message.id);
+    if (message.error) waiting?.reject(new Error(`${waiting.method}: ${message.error.message}`));
+    else waiting?.resolve(message.result as never);
+  }
+
+  #close(): void {
+    this.#isClosed = true;
+    for (const { reject } of this.#waiting.values()) reject(new BrowserGone());
+    this.#waiting.clear();
+  }
+}
+
+/** Cuts what comes through the pipe into messages, which end with a zero byte. */
+function messageReader(take: (text: string) => void): (chunk: Buffer) => void {
+  let parts: Buffer[] = [];
+  return (chunk) => {
+    let start = 0;
+    for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
+      take(Buffer.concat([...parts, chunk.subarray(start, end)]).toString("utf8"));
+      parts = [];
+      start = end + 1;
+    }
+    if (start < chunk.length) parts.push(chunk.subarray(start));
+  };
+}

@@ -1,0 +1,142 @@
+import type { Ground } from "../browser";
+import type { FolderListing, Question } from "./question";
+
+/** The document of a dialog's window. */
+export function dialogDocument(question: Question, { color, isDark }: Ground): string {
+  const data = JSON.stringify(question).replaceAll("<", "\\u003c");
+  return `<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<title></title>
+<style>
+  :root { color-scheme: ${isDark ? "dark" : "light"}; font: 14px/1.45 system-ui, sans-serif; --line: color-mix(in srgb, CanvasText 22%, transparent); }
+  body { margin: 0; height: 100vh; box-sizing: border-box; padding: 16px; display: flex; flex-direction: column; gap: 12px; background: color-mix(in srgb, ${color}, CanvasText 7%); border: 1px solid var(--line); }
+  h1 { margin: 0; font-size: 16px; font-weight: 600; }
+  p { margin: 0; flex: 1; overflow: auto; opacity: 0.8; white-space: pre-wrap; overflow-wrap: anywhere; }
+  input, button { font: inherit; color: inherit; min-height: 32px; border: 1px solid transparent; border-radius: 8px; box-sizing: border-box; }
+  input { width: 100%; padding: 0 10px; background: ${color}; border-color: var(--line); }
+  button { padding: 0 14px; background: color-mix(in srgb, CanvasText 10%, transparent); cursor: pointer; }
+  button:hover { background: color-mix(in srgb, CanvasText 16%, transparent); }
+  button.usual { background: CanvasText; color: Canvas; }
+  :focus-visible { outline: 2px solid Highlight; outline-offset: 1px; }
+  ul { flex: 1; margin: 0; padding: 4px; overflow: auto; list-style: none; background: ${color}; border: 1px solid var(--line); border-radius: 8px; }
+  li button { width: 100%; text-align: start; background: none; }
+  footer { display: flex; justify-content: flex-end; gap: 8px; }
+  footer .aside { margin-inline-end: auto; }
+  [role=alert]:empty { display: none; }
+</style>
+<body></body>
+<script>(${runDialog})(${data})</script>
+</html>`;
+}
+
+/** Runs in the dialog's page and can use nothing of this file. */
+function runDialog(question: Question): void {
+  document.title = question.title;
+  window.addEventListener("keydown", ({ key }) => {
+    if (key === "Escape") void post("cancel");
+  });
+  if (question.kind === "buttons") askWithButtons(question);
+  else void askForPlace(question);
+
+  function askWithButtons({ message, detail, buttons }: Extract<Question, { kind: "buttons" }>): void {
+    const footer = element("footer");
+    for (const label of buttons) footer.prepend(button(label, () => post("answer", label)));
+    document.body.append(element("h1", message), element("p", detail), footer);
+    const usual = footer.lastElementChild;
+    usual?.classList.add("usual");
+    if (usual instanceof HTMLElement) usual.focus();
+  }
+
+  async function askForPlace(place: Exclude<Question, { kind: "buttons" }>): Promise<void> {
+    const path = field("Folder", place.start);
+    const folders = element("ul");
+    const name = field("File name", place.kind === "save" ? place.name : "");
+    const problem = element("div");
+    problem.role = "alert";
+    const choose = button(place.kind === "save" ? "Save" : "Choose", () => finish());
+    choose.className = "usual";
+    const makeFolder = button("New folder", () => nameNewFolder());
+    makeFolder.className = "aside";
+    const footer = element("footer");
+    footer.append(
+      makeFolder,
+      button("Cancel", () => post("cancel")),
+      choose,
+    );
+    document.body.append(path, folders, ...(place.kind === "save" ? [name] : []), problem, footer);
+
+    let shown = { folder: place.start, separator: "/" };
+    const inside = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
+
+    const show = async (step: "list" | "make", wanted: string) => {
+      const listing: FolderListing = await (await post(step, wanted)).json();
+      problem.textContent = "problem" in listing ? listing.problem : "";
+      if ("problem" in listing) return false;
+      shown = listing;
+      path.value = listing.folder;
+      const rows = listing.folders.map((folder) => row(folder.name, folder.path));
+      folders.replaceChildren(...(listing.parent === listing.folder ? [] : [row("..", listing.parent)]), ...rows);
+      folders.scrollTop = 0;
+      return true;
+    };
+    const row = (label: string, target: string) => {
+      const item = element("li");
+      item.append(button(label, () => show("list", target)));
+      return item;
+    };
+    const finish = async () => {
+      if (path.value !== shown.folder && !(await show("list", path.value))) return;
+      if (place.kind === "folder") return post("answer", shown.folder);
+      if (name.value.trim()) return post("answer", inside(name.value.trim()));
+      name.focus();
+    };
+    const nameNewFolder = () => {
+      const item = element("li");
+      const newName = field("Name of the new folder", "");
+      newName.onkeydown = (event) => {
+        if (event.key !== "Enter" || !newName.value.trim()) return;
+        event.stopPropagation();
+        void show("make", inside(newName.value.trim()));
+      };
+      item.append(newName);
+      folders.prepend(item);
+      newName.focus();
+    };
+    path.onkeydown = ({ key }) => {
+      if (key === "Enter") void show("list", path.value);
+    };
+    name.onkeydown = ({ key }) => {
+      if (key === "Enter") void finish();
+    };
+    await show("list", place.start);
+    if (place.kind === "save") {
+      name.focus();
+      name.setSelectionRange(0, name.value.includes(".") ? name.value.lastIndexOf(".") : name.value.length);
+    } else choose.focus();
+  }
+
+  function post(step: string, body = ""): Promise<Response> {
+    return fetch(step, { method: "POST", body });
+  }
+
+  function element<Tag extends keyof HTMLElementTagNameMap>(tag: Tag, text = ""): HTMLElementTagNameMap[Tag] {
+    const made = document.createElement(tag);
+    made.textContent = text;
+    return made;
+  }
+
+  function field(label: string, value: string): HTMLInputElement {
+    const input = element("input");
+    input.ariaLabel = label;
+    input.placeholder = label;
+    input.value = value;
+    return input;
+  }
+
+  function button(label: string, press: () => unknown): HTMLButtonElement {
+    const made = element("button", label);
+    made.onclick = press;
+    return made;
+  }
+}

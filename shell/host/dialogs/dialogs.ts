@@ -1,0 +1,123 @@
+import { randomBytes } from "node:crypto";
+import { mkdirSync, readdirSync, statSync } from "node:fs";
+import { homedir } from "node:os";
+import { dirname, isAbsolute, join, resolve, sep } from "node:path";
+import type { AppWindow } from "../app-window";
+import type { Browser, Ground } from "../browser";
+import { dialogDocument } from "./dialog-page";
+import type { FolderListing, Question } from "./question";
+
+interface Open {
+  readonly question: Question;
+  readonly finish: (answer: string | undefined) => void;
+  /** The dialog's window, once it asks for its page. */
+  frameId?: string;
+}
+
+/**
+ * Asks the person in a window of its own, which no page of the app can reach or fake: the address of a dialog holds a
+ * secret, and only this layer answers it. Closing that window counts as no answer.
+ */
+export class Dialogs {
+  /** Where this layer has to be asked for the pages of dialogs. */
+  readonly origin = "http://orvane-dialog.localhost";
+  readonly #browser: Browser;
+  readonly #window: AppWindow;
+  readonly #ground: () => Ground;
+  readonly #open = new Map<string, Open>();
+
+  constructor(browser: Browser, window: AppWindow, ground: () => Ground) {
+    this.#browser = browser;
+    this.#window = window;
+    this.#ground = ground;
+    browser.devtools.on("Target.targetDestroyed", ({ targetId }) => {
+      for (const { frameId, finish } of this.#open.values()) if (frameId === targetId) finish(undefined);
+    });
+  }
+
+  /** An existing folder, or one that the person makes now. */
+  chooseFolder(start: string | undefined): Promise<string | undefined> {
+    return this.#ask({ kind: "folder", title: "Choose a folder", start: existing(start) });
+  }
+
+  /** Where to write a file. The file may exist; what that means is the caller's to decide. */
+  chooseFileToSave(start: { folder: string; name: string }): Promise<string | undefined> {
+    return this.#ask({ kind: "save", title: "Save file", start: existing(start.folder), name: start.name });
+  }
+
+  /** The button that was pressed. The first is the usual one. */
+  askWith(question: { title: string; message: string; detail: string; buttons: readonly string[] }) {
+    return this.#ask({ kind: "buttons", ...question });
+  }
+
+  async #ask(question: Question): Promise<string | undefined> {
+    const secret = randomBytes(24).toString("base64url");
+    const answer = new Promise<string | undefined>((finish) => this.#open.set(secret, { question, finish }));
+    try {
+      await this.#window.openPopup(`${this.origin}/${secret}/`, sizeOf(question));
+      return await answer;
+    } finally {
+      const frameId = this.#open.get(secret)?.frameId;
+      this.#open.delete(secret);
+      if (frameId) this.#browser.devtools.send("Target.closeTarget", { targetId: frameId }).catch(() => {});
+    }
+  }
+
+  /** Answers the requests of a dialog's page. */
+  async answer(request: Request, frameId: string): Promise<Response> {
+    const [, secret = "", step] = new URL(request.url).pathname.split("/");
+    const open = this.#open.get(secret);
+    if (!open) return new Response(null, { status: 404 });
+    if (request.method !== "POST") {
+      open.frameId = frameId;
+      return new Response(dialogDocument(open.question, this.#ground()), { headers: { "content-type": "text/html" } });
+    }
+    const text = await request.text();
+    if (step === "list") return Response.json(list(text));
+    if (step === "make") return Response.json(make(text));
+    open.finish(step === "answer" ? text : undefined);
+    return new Response(null, { status: 204 });
+  }
+}
+
+function sizeOf({ kind }: Question): { width: number; height: number } {
+  return kind === "buttons" ? { width: 440, height: 190 } : { width: 560, height: 480 };
+}
+
+function existing(folder: string | undefined): string {
+  return folder && statSync(folder, { throwIfNoEntry: false })?.isDirectory() ? folder : homedir();
+}
+
+function list(path: string): FolderListing {
+  const folder = isAbsolute(path) ? resolve(path) : homedir();
+  try {
+    const folders = readdirSync(folder)
+      .filter((name) => !name.startsWith(".") && isFolder(join(folder, name)))
+      .sort((a, b) => a.localeCompare(b, undefined, { numeric: true }));
+    return {
+      folder,
+      separator: sep,
+      parent: dirname(folder),
+      folders: folders.map((name) => ({ name, path: join(folder, name) })),
+    };
+  } catch {
+    return { problem: "That folder can't be opened" };
+  }
+}
+
+function make(path: string): FolderListing {
+  try {
+    mkdirSync(path);
+    return list(path);
+  } catch {
+    return { problem: "That folder can't be made" };
+  }
+}
+
+function isFolder(path: string): boolean {
+  try {
+    return statSync(path).isDirectory();
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,171 @@
+import type { BridgePlan, Way } from "./bridge-plan";
+
+/**
+ * These functions are sent to the page as text and run there before its own scripts. They can use nothing of this file
+ * but what they are given.
+ */
+
+/** What the page's side of the bridge tells this side. */
+export type FromPage =
+  | { readonly kind: "ask"; readonly id: number; readonly channel: string; readonly parameters: readonly unknown[] }
+  | { readonly kind: "tell"; readonly channel: string; readonly parameters: readonly unknown[] }
+  | { readonly kind: "path"; readonly id: number }
+  | { readonly kind: "link"; readonly address: string }
+  | { readonly kind: "place" };
+
+/** What this side tells the page's. */
+export type ToPage =
+  | { readonly kind: "answer"; readonly id: number; readonly value?: unknown }
+  | { readonly kind: "refusal"; readonly id: number; readonly message: string }
+  | { readonly kind: "event"; readonly channel: string; readonly payload?: unknown };
+
+export interface Carrier {
+  orvaneDeliver(message: ToPage): void;
+  orvaneFile(id: number): File | undefined;
+}
+
+/**
+ * Runs in a world of its own, which the page's scripts cannot reach, and alone holds the way out of the browser. Only
+ * the page in the window gets it: no frame, and no page of another origin.
+ */
+export function carryMessages({ origin, binding }: { origin: string; binding: string }): void {
+  if (window !== window.top || location.origin !== origin) return;
+  const world = globalThis as unknown as Carrier & Record<string, (text: string) => void>;
+  const { port1: inside, port2: outside } = new MessageChannel();
+  const files = new Map<number, File>();
+
+  const tell = (message: FromPage) => world[binding]?.(JSON.stringify(message, bytesAsText));
+  inside.onmessage = ({ data }) => {
+    const { file, ...message } = data;
+    if (file) files.set(message.id, file);
+    tell(message);
+  };
+  world.orvaneDeliver = (message) => {
+    if (message.kind === "answer") files.delete(message.id);
+    inside.postMessage(message);
+  };
+  world.orvaneFile = (id) => files.get(id);
+  window.postMessage("orvane-bridge", origin, [outside]);
+
+  const openOutside = (event: MouseEvent) => {
+    const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement);
+    const wantsWindow = link?.target === "_blank" || event.ctrlKey || event.metaKey || event.button === 1;
+    if (event.defaultPrevented || !link?.href || !wantsWindow) return;
+    event.preventDefault();
+    tell({ kind: "link", address: link.href });
+  };
+  window.addEventListener("click", openOutside);
+  window.addEventListener("auxclick", openOutside);
+
+  // No event tells that a window was moved.
+  let place = "";
+  const watchPlace = () => {
+    const now = [screenX, screenY, outerWidth, outerHeight].join();
+    if (now !== place) tell({ kind: "place" });
+    place = now;
+  };
+  window.addEventListener("resize", watchPlace);
+  setInterval(watchPlace, 500);
+
+  function bytesAsText(_key: string, value: unknown): unknown {
+    if (!(value instanceof Uint8Array)) return value;
+    const parts: string[] = [];
+    for (let at = 0; at < value.length; at += 8192) parts.push(String.fromCharCode(...value.subarray(at, at + 8192)));
+    return { "orvane:bytes": btoa(parts.join("")) };
+  }
+}
+
+/** Builds the bridge object from its plan and publishes it to the page's scripts. */
+export function publishBridge({ origin, name, plan }: { origin: string; name: string; plan: BridgePlan }): void {
+  if (window !== window.top || location.origin !== origin) return;
+  const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (problem: Error) => void }>();
+  const listeners = new Map<string, Set<(payload: unknown) => void>>();
+  const early: unknown[] = [];
+  let port: MessagePort | undefined;
+  let lastId = 0;
+
+  window.addEventListener("message", function connect(event) {
+    if (event.data !== "orvane-bridge" || event.source !== window) return;
+    event.stopImmediatePropagation();
+    window.removeEventListener("message", connect);
+    port = event.ports[0];
+    if (port) port.onmessage = ({ data }) => take(data);
+    for (const message of early.splice(0)) port?.postMessage(message);
+  });
+  window.open = (address = "") => {
+    send({ kind: "link", address: new URL(address, location.href).href });
+    return null;
+  };
+  Object.defineProperty(window, name, { value: build(plan), enumerable: true });
+
+  function send(message: object): void {
+    if (port) port.postMessage(message);
+    else early.push(message);
+  }
+
+  function take(message: ToPage): void {
+    if (message.kind === "event") {
+      for (const listener of [...(listeners.get(message.channel) ?? [])]) listener(message.payload);
+      return;
+    }
+    const call = waiting.get(message.id);
+    waiting.delete(message.id);
+    if (message.kind === "answer") call?.resolve(message.value);
+    else call?.reject(new Error(message.message));
+  }
+
+  function ask(message: object): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      const id = ++lastId;
+      waiting.set(id, { resolve, reject });
+      send({ ...message, id });
+    });
+  }
+
+  function hear(channel: string, waited: string | undefined, listener: (payload: unknown) => void): () => void {
+    // Each subscription ends on its own, also when the same function subscribed twice.
+    const own = (payload: unknown) => listener(payload);
+    const others = listeners.get(channel) ?? new Set();
+    listeners.set(channel, others.add(own));
+    if (waited) {
+      ask({ kind: "ask", channel: waited, parameters: [] }).then(
+        (payloads) => {
+          for (const payload of Array.isArray(payloads) ? payloads : []) own(payload);
+        },
+        () => {}, // nothing had waited
+      );
+    }
+    return () => others.delete(own);
+  }
+
+  function build(members: BridgePlan): object {
+    return Object.freeze(
+      Object.fromEntries(
+        Object.entries(members).map(([member, way]) => [member, isWay(way) ? buildMember(way) : build(way)]),
+      ),
+    );
+  }
+
+  function isWay(way: Way | BridgePlan): way is Way {
+    return typeof way.way === "string";
+  }
+
+  function buildMember(way: Way): unknown {
+    switch (way.way) {
+      case "ask":
+        return (...parameters: unknown[]) => ask({ kind: "ask", channel: way.channel, parameters });
+      case "tell":
+        return (...parameters: unknown[]) => send({ kind: "tell", channel: way.channel, parameters });
+      case "hear":
+        return (listener: (payload: unknown) => void) => hear(way.channel, way.waited, listener);
+      case "path":
+        return (file: unknown) => (file instanceof File ? ask({ kind: "path", file }) : Promise.resolve(""));
+      case "always":
+        return () => Promise.resolve(way.answer);
+      case "never":
+        return () => Promise.reject(new Error("This window does not offer that"));
+      case "value":
+        return way.value;
+    }
+  }
+}

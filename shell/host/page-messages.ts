@@ -1,0 +1,138 @@
+import type { BridgePlan } from "./bridge-plan";
+import type { DevTools } from "./devtools";
+import { carryMessages, type FromPage, publishBridge, type ToPage } from "./in-page";
+
+type Handler = (...parameters: unknown[]) => unknown;
+
+/** What no channel is for: a link that wants another window, or the window has moved. */
+export type PageSign = Extract<FromPage, { kind: "link" | "place" }>;
+
+interface Page {
+  readonly frameId: string;
+  readonly origin: string;
+  /** The global under which its scripts find the bridge object. */
+  readonly bridge: string;
+  readonly plan: BridgePlan;
+}
+
+const WORLD = "orvane";
+const BINDING = "orvaneTell";
+
+/** Only the page in the window, at the app's own origin, can call the channels; a failing handler answers its call. */
+export class PageMessages {
+  readonly #devtools: DevTools;
+  readonly #session: string;
+  readonly #handlers = new Map<string, Handler>();
+  /** The bridge script's place in the document that is shown now. */
+  #document: number | undefined;
+
+  constructor(devtools: DevTools, session: string) {
+    this.#devtools = devtools;
+    this.#session = session;
+  }
+
+  /** Takes care of a channel. What the page sends is unknown until the handler has checked it. */
+  handle(channel: string, handler: Handler): void {
+    if (this.#handlers.has(channel)) throw new Error(`Two handlers for ${channel}`);
+    this.#handlers.set(channel, handler);
+  }
+
+  /** Tells the page's subscribers; without a page nobody hears it. */
+  send(channel: string, payload?: unknown): void {
+    this.#deliver(this.#document, { kind: "event", channel, payload });
+  }
+
+  /** Runs a script as if the person had just pressed something, out of reach of the page's own scripts. */
+  async run(expression: string): Promise<unknown> {
+    if (this.#document === undefined) throw new Error("The window shows no page");
+    const how = { contextId: this.#document, awaitPromise: true, returnByValue: true, userGesture: true };
+    const { result } = await this.#devtools.send("Runtime.evaluate", { expression, ...how }, this.#session);
+    return result.value;
+  }
+
+  /** To be called before the page is opened: each document gets the bridge before its own scripts run. */
+  async install({ frameId, origin, bridge, plan }: Page, notice: (sign: PageSign) => void): Promise<void> {
+    this.#devtools.on("Runtime.executionContextCreated", ({ context }, session) => {
+      const isBridge = session === this.#session && context.name === WORLD && context.auxData?.frameId === frameId;
+      if (isBridge) this.#document = context.origin === origin ? context.id : undefined;
+    });
+    this.#devtools.on("Runtime.bindingCalled", ({ name, payload, executionContextId }, session) => {
+      const isBridge = session === this.#session && name === BINDING && executionContextId === this.#document;
+      if (isBridge) this.#take(JSON.parse(payload, textAsBytes), executionContextId, notice);
+    });
+    const carrier = `(${carryMessages})(${JSON.stringify({ origin, binding: BINDING })})`;
+    const publisher = `(${publishBridge})(${JSON.stringify({ origin, name: bridge, plan })})`;
+    await Promise.all([
+      this.#devtools.send("Runtime.enable", {}, this.#session),
+      this.#devtools.send("Runtime.addBinding", { name: BINDING, executionContextName: WORLD }, this.#session),
+      this.#runFirst({ source: carrier, worldName: WORLD }),
+      this.#runFirst({ source: publisher }),
+    ]);
+  }
+
+  #runFirst(script: { source: string; worldName?: string }): Promise<unknown> {
+    return this.#devtools.send("Page.addScriptToEvaluateOnNewDocument", script, this.#session);
+  }
+
+  #take(message: FromPage, document: number, notice: (sign: PageSign) => void): void {
+    switch (message.kind) {
+      case "ask":
+        this.#answer(document, message.id, () => this.#call(message.channel, message.parameters));
+        break;
+      case "path":
+        this.#answer(document, message.id, () => this.#pathOf(document, message.id));
+        break;
+      case "tell":
+        this.#call(message.channel, message.parameters).catch((problem) =>
+          console.warn(`[orvane] ${message.channel} failed: ${wordsOf(problem)}`),
+        );
+        break;
+      case "link":
+      case "place":
+        notice(message);
+    }
+  }
+
+  async #call(channel: string, parameters: readonly unknown[]): Promise<unknown> {
+    const handler = this.#handlers.get(channel);
+    if (!handler) throw new Error(`Nothing answers ${channel} in this window`);
+    return handler(...parameters);
+  }
+
+  #answer(document: number, id: number, work: () => Promise<unknown>): void {
+    work().then(
+      (value) => this.#deliver(document, { kind: "answer", id, value }),
+      (problem) => this.#deliver(document, { kind: "refusal", id, message: wordsOf(problem) }),
+    );
+  }
+
+  /** The page hands over the file itself; only the browser knows where it lies. */
+  async #pathOf(document: number, id: number): Promise<string> {
+    const expression = `orvaneFile(${id})`;
+    const { result } = await this.#devtools.send(
+      "Runtime.evaluate",
+      { expression, contextId: document },
+      this.#session,
+    );
+    if (!result.objectId) return "";
+    const found = await this.#devtools.send("DOM.getFileInfo", { objectId: result.objectId }, this.#session);
+    return found.path;
+  }
+
+  #deliver(document: number | undefined, message: ToPage): void {
+    if (document === undefined) return;
+    const expression = `orvaneDeliver(${JSON.stringify(message)})`;
+    this.#devtools.send("Runtime.evaluate", { expression, contextId: document }, this.#session).catch(() => {
+      // the document has gone, and with it whoever asked
+    });
+  }
+}
+
+function textAsBytes(_key: string, value: unknown): unknown {
+  const text = typeof value === "object" && value !== null && "orvane:bytes" in value && value["orvane:bytes"];
+  return typeof text === "string" ? new Uint8Array(Buffer.from(text, "base64")) : value;
+}
+
+function wordsOf(problem: unknown): string {
+  return problem instanceof Error ? problem.message : String(problem);
+}

@@ -1,0 +1,75 @@
+import { spawn } from "node:child_process";
+import { readFileSync } from "node:fs";
+import { homedir } from "node:os";
+import { dirname, join } from "node:path";
+import { pathToFileURL } from "node:url";
+
+type Command = readonly [program: string, ...parameters: string[]];
+
+/** A program that is still running by then has taken the job. */
+const REFUSING_LASTS_MS = 1500;
+
+/**
+ * Hands an address to the program that the person has for it. Fails when the system has none; a web address then goes
+ * to the given browser.
+ */
+export async function openWithSystem(address: string, browser?: string): Promise<void> {
+  try {
+    await run(openCommand(address));
+  } catch (problem) {
+    if (!browser || !/^https?:/i.test(address)) throw problem;
+    await run([browser, ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []), address]);
+  }
+}
+
+/** Shows a file or folder selected in the file manager; it is never opened or run. */
+export async function showInFileManager(path: string): Promise<void> {
+  if (process.platform === "darwin") return run(["open", "-R", path]);
+  // The file manager of Windows ends with 1 also when all went well.
+  if (process.platform === "win32") return run(["explorer.exe", "/select,", path]).catch(() => {});
+  const manager = "org.freedesktop.FileManager1";
+  // A comma would begin another item.
+  const item = pathToFileURL(path).href.replaceAll(",", "%2C");
+  const call = ["--session", "--print-reply", `--dest=${manager}`, "/org/freedesktop/FileManager1"];
+  await run(["dbus-send", ...call, `${manager}.ShowItems`, `array:string:${item}`, "string:"]).catch(() =>
+    run(openCommand(dirname(path))),
+  );
+}
+
+/** Where the person's downloads go. */
+export function downloadsFolder(home = homedir()): string {
+  return (process.platform === "linux" && linuxDownloads(home)) || join(home, "Downloads");
+}
+
+function linuxDownloads(home: string): string | undefined {
+  try {
+    const file = join(process.env.XDG_CONFIG_HOME || join(home, ".config"), "user-dirs.dirs");
+    const [, path] = /^XDG_DOWNLOAD_DIR="(.+)"$/m.exec(readFileSync(file, "utf8")) ?? [];
+    return path?.replace("$HOME", home);
+  } catch {
+    return undefined;
+  }
+}
+
+function openCommand(address: string): Command {
+  if (process.platform === "darwin") return ["open", address];
+  if (process.platform === "win32") return ["rundll32.exe", "url.dll,FileProtocolHandler", address];
+  return ["xdg-open", address];
+}
+
+function run([program, ...parameters]: Command): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, parameters, { stdio: "ignore", detached: true });
+    const timer = setTimeout(resolve, REFUSING_LASTS_MS);
+    child.once("error", (problem) => {
+      clearTimeout(timer);
+      reject(problem);
+    });
+    child.once("exit", (code) => {
+      clearTimeout(timer);
+      if (code === 0) resolve();
+      else reject(new Error(`${program} could not open that`));
+    });
+    child.unref();
+  });
+}

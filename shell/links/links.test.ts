@@ -1,0 +1,55 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, expect, test } from "vitest";
+import { checkLink, deepLinkFrom } from "./deep-links";
+import { orvaneIdeLink } from "./orvane-ide";
+import { recipeLinkFrom } from "./recipe-link";
+
+const bot = "1b4e28ba-2fa1-41d2-883f-0016d3cca427";
+const folder = mkdtempSync(join(tmpdir(), "orvane-links-"));
+writeFileSync(join(folder, "file"), "");
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test.each([
+  ["https://example.com/a?b=c", "https://example.com/a?b=c"],
+  ["HTTP://Example.com", "http://example.com/"],
+  ["https://me@example.com/", undefined],
+  ["ftp://example.com/", undefined],
+  [`https://example.com/${"x".repeat(2048)}`, undefined],
+  ["", undefined],
+])("a recipe may come from %.40s: %s", (address, expected) => {
+  expect(recipeLinkFrom(`orvanebot://install?url=${encodeURIComponent(address)}`)).toBe(expected);
+});
+
+test("a link for a new thread is passed on only for a folder that is there", () => {
+  const asked = (path: string) => checkLink(`orvanebot://new-thread?folder=${encodeURIComponent(path)}&bot=${bot}`);
+  const passedOn = { link: `orvanebot://new-thread?bot=${bot}&folder=${encodeURIComponent(folder)}` };
+  expect(asked(`${folder}//x/../`)).toEqual(passedOn);
+  expect(asked(join(folder, "file"))).toEqual({ problem: "folder-missing" });
+  expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });
+});
+
+test("the first link of a command line counts", () => {
+  expect(deepLinkFrom(["--x", "https://a.b", "OrvaneBot://thread/1", "orvanebot://thread/2"])).toBe(
+    "OrvaneBot://thread/1",
+  );
+});
+
+test.each([
+  [{ projectId: bot }, { link: `orvane-ide://open?project=${bot}` }],
+  [{ projectId: bot, sessionId: bot, folder: null }, { link: `orvane-ide://open?project=${bot}&session=${bot}` }],
+  [
+    { projectId: bot, folder: `${folder}/` },
+    { link: `orvane-ide://open?project=${bot}&folder=${encodeURIComponent(folder)}` },
+  ],
+  [{ projectId: bot, folder: "/" }, { reason: "folder-not-approved" }],
+  [{ projectId: bot, folder: "/gone" }, { reason: "folder-missing" }],
+  [{ projectId: bot, folder: "here" }, { reason: "invalid-folder" }],
+  [{ projectId: bot, sessionId: bot, folder }, { reason: "invalid-request" }],
+  [{ projectId: bot, sessionId: "x" }, { reason: "invalid-session" }],
+  [{ projectId: "x" }, { reason: "invalid-project" }],
+  ["x", { reason: "invalid-request" }],
+])("what the page wants opened in the other application is checked (%j)", (asked, expected) => {
+  expect(orvaneIdeLink(asked, [folder, "/gone"])).toEqual(expected);
+});

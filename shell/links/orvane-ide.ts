@@ -1,0 +1,117 @@
+import { execFile } from "node:child_process";
+import { statSync } from "node:fs";
+import { isAbsolute, resolve } from "node:path";
+import { promisify } from "node:util";
+import { isUuid, NEW_THREAD_FOLDER_MAX } from "@shared/links/new-thread-link";
+import { z } from "zod";
+import type { Dialogs } from "../host/dialogs/dialogs";
+import type { PageMessages } from "../host/page-messages";
+import { openWithSystem } from "../host/system";
+
+type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
+
+const SCHEME = "orvane-ide";
+const REGISTRY_LASTS_MS = 5000;
+
+const request = z.object({
+  projectId: z.unknown(),
+  sessionId: z.unknown().optional(),
+  folder: z.unknown().optional(),
+  copy: z.unknown().optional(),
+});
+
+const words = (longest: number, usual: string) =>
+  z
+    .string()
+    .transform((text) => text.trim().slice(0, longest) || usual)
+    .catch(usual);
+
+/** What is said when the application is missing: the page's translated words, or ours. */
+const notInstalledWords = z.object({
+  message: words(120, "Orvane IDE isn't installed yet"),
+  detail: words(400, "Install Orvane IDE on this computer, then try again."),
+  ok: words(40, "OK"),
+});
+
+interface Surroundings {
+  readonly dialogs: Dialogs;
+  /** The folders of this computer that the person has approved for bots. */
+  readonly approvedFolders: () => readonly string[];
+}
+
+/** Opens a bot, one of its threads or an approved folder in the Orvane IDE application. */
+export function offerOrvaneIde(page: PageMessages, { dialogs, approvedFolders }: Surroundings): void {
+  page.handle("ide:open", async (asked): Promise<IdeAnswer> => {
+    const built = orvaneIdeLink(asked, approvedFolders());
+    if ("reason" in built) return { ok: false, reason: built.reason };
+    if (!(await isInstalled())) {
+      const { ok, message, detail } = notInstalledWords.parse(request.parse(asked).copy ?? {});
+      await dialogs.askWith({ title: "Orvane Zoravar", message, detail, buttons: [ok] });
+      return { ok: false, reason: "not-installed" };
+    }
+    try {
+      await openWithSystem(built.link);
+      return { ok: true };
+    } catch (problem) {
+      console.warn("[orvane ide] could not open Orvane IDE:", problem instanceof Error ? problem.message : problem);
+      return { ok: false, reason: "launch-failed" };
+    }
+  });
+}
+
+/** The page names ids and a folder; the link is made here, and never holds a credential. */
+export function orvaneIdeLink(
+  asked: unknown,
+  approvedFolders: readonly string[],
+): { readonly link: string } | { readonly reason: string } {
+  const { data } = request.safeParse(asked);
+  if (!data) return { reason: "invalid-request" };
+  const { projectId, sessionId, folder } = data;
+  if (!isUuid(projectId)) return { reason: "invalid-project" };
+  const start = `${SCHEME}://open?project=${projectId}`;
+  if (isGiven(sessionId) && isGiven(folder)) return { reason: "invalid-request" };
+  if (isGiven(sessionId))
+    return isUuid(sessionId) ? { link: `${start}&session=${sessionId}` } : { reason: "invalid-session" };
+  if (!isGiven(folder)) return { link: start };
+  if (!isFolderPath(folder)) return { reason: "invalid-folder" };
+  const approved = approvedFolders.find((candidate) => isSamePath(candidate, folder));
+  if (!approved) return { reason: "folder-not-approved" };
+  if (!statSync(approved, { throwIfNoEntry: false })?.isDirectory()) return { reason: "folder-missing" };
+  return { link: `${start}&folder=${encodeURIComponent(approved)}` };
+}
+
+function isGiven(value: unknown): boolean {
+  return value !== undefined && value !== null;
+}
+
+function isFolderPath(value: unknown): value is string {
+  return (
+    typeof value === "string" && value.length <= NEW_THREAD_FOLDER_MAX && !value.includes("\0") && isAbsolute(value)
+  );
+}
+
+function isSamePath(a: string, b: string): boolean {
+  const [first, second] = [resolve(a), resolve(b)];
+  return process.platform === "win32" ? first.toLowerCase() === second.toLowerCase() : first === second;
+}
+
+/** Whether the system names a program for the application's links. */
+async function isInstalled(): Promise<boolean> {
+  const ask = promisify(execFile);
+  try {
+    if (process.platform === "win32") {
+      const tool = `${process.env.SystemRoot ?? "C:\\Windows"}\\System32\\reg.exe`;
+      const key = `HKCR\\${SCHEME}`; // the person's own programs and everybody's
+      await ask(tool, ["query", key, "/v", "URL Protocol"], { timeout: REGISTRY_LASTS_MS, windowsHide: true });
+      return true;
+    }
+    if (process.platform === "darwin") {
+      const url = `$.NSURL.URLWithString("${SCHEME}://open")`;
+      const find = `ObjC.import("AppKit"); $.NSWorkspace.sharedWorkspace.URLForApplicationToOpenURL(${url}).js`;
+      return (await ask("osascript", ["-l", "JavaScript", "-e", find])).stdout.trim() !== "";
+    }
+    return (await ask("xdg-mime", ["query", "default", `x-scheme-handler/${SCHEME}`])).stdout.trim() !== "";
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,48 @@
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { isKept, RendererLog } from "./renderer-log";
+import { withoutSecrets } from "./without-secrets";
+
+let folder: string;
+beforeEach(() => {
+  folder = join(mkdtempSync(join(tmpdir(), "orvane-log-")), "logs");
+  vi.spyOn(process.stderr, "write").mockReturnValue(true);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  rmSync(join(folder, ".."), { recursive: true });
+});
+
+test.each([
+  ["GET https://x.y/a?token=abc&b=%20#code=def failed", "GET https://x.y/a?token=…&b=…#code=… failed"],
+  ["at /pair?email=a@b.c (app.js:1)", "at /pair?email=… (app.js:1)"],
+  ["wss://me:secret@host/pty", "wss://…@host/pty"],
+  ["authorization: Bearer abc.def-1", "authorization: Bearer …"],
+  ["key orvane_pat_0123456789abcdef refused", "key orvane_pat_… refused"],
+  ["jwt eyJhbGciOi.eyJzdWIi.c2ln!", "jwt …!"],
+  ["a plain line: 1 = 2", "a plain line: 1 = 2"],
+])("%s is logged without its secrets", (text, logged) => {
+  expect(withoutSecrets(text)).toBe(logged);
+});
+
+test("problems are kept, and of the rest what explains a turn", () => {
+  expect(isKept("warn", "[orvane backend] x")).toBe(true);
+  expect(isKept("info", "[orvane backend] x")).toBe(false);
+  expect(isKept("info", "[orvane live] reconnected")).toBe(true);
+  expect(isKept("info", "[orvane live] event message.part")).toBe(false);
+  expect(isKept("debug", "[orvane live] reconnected")).toBe(false);
+});
+
+test("a full log starts afresh, and a removed folder comes back", () => {
+  const log = new RendererLog(folder, 100);
+  const read = (name: string) => readFileSync(join(folder, name), "utf8");
+  log.takeConsoleLine({ level: "error", text: `long ${"x".repeat(80)}\n  at a`, source: "app.js", line: 3 });
+  log.takeConsoleLine({ level: "warning", text: "second", source: "app.js?v=1", line: 4 });
+  expect(read("renderer.log.1")).toMatch(/^\S+Z \[renderer:error\] long x+ ⏎ at a \(app\.js:3\)\n$/);
+  expect(read("renderer.log")).toMatch(/ \[renderer:warn\] second \(app\.js\?v=…\)\n$/);
+  rmSync(folder, { recursive: true });
+  log.write("third");
+  expect(read("renderer.log")).toMatch(/ third\n$/);
+});

@@ -1,0 +1,20 @@
+import type { PageMessages } from "../host/page-messages";
+import type { SecretStore } from "./secret-store";
+
+/** Secrets of the window's own services, which the page can neither read nor change. */
+const RESERVED = /^(local-computer|design|code)\./;
+
+/** Gives the page its part of the secret store. It cannot tell a reserved name from a missing one. */
+export function offerSecrets(page: PageMessages, secrets: SecretStore): void {
+  const isReserved = (name: unknown) => RESERVED.test(String(name));
+  const set = async (name: unknown, value: unknown) => {
+    if (isReserved(name)) throw new Error("Invalid secret name");
+    await secrets.set(name, value);
+  };
+  page.handle("orvane:secret-get", (name) => (isReserved(name) ? null : secrets.get(name)));
+  page.handle("orvane:secret-set", set);
+  page.handle("orvane:secret-delete", async (name) => {
+    if (!isReserved(name)) await secrets.delete(name);
+  });
+  page.handle("credential:set", (name, value) => set(`credential.${name}`, value));
+}

@@ -1,0 +1,86 @@
+import { randomBytes } from "node:crypto";
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { personKey } from "../host/encryption/person-key";
+import { SecretStore } from "./secret-store";
+
+let folder: string;
+const key = randomBytes(32);
+const open = (findKey = async () => key) => new SecretStore(folder, findKey);
+const file = () => join(folder, "secrets.json");
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "orvane-secrets-"));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test("a secret outlives the program, readable only with the person's key", async () => {
+  await open().set("pat", "orv_pat_secret");
+  await open().set("PAT", "other");
+  expect(await open().get("pat")).toBe("orv_pat_secret");
+  expect(readFileSync(file(), "utf8")).not.toMatch(/orv_pat|b3J2X3BhdF/);
+  expect(statSync(file()).mode & 0o777).toBe(0o600);
+  expect(await open(async () => randomBytes(32)).get("pat")).toBeNull();
+  await open().delete("pat");
+  expect([await open().get("pat"), await open().get("PAT")]).toEqual([null, "other"]);
+});
+
+test("names follow a rule", async () => {
+  const long = "a".repeat(64);
+  await open().set(long, "x");
+  expect(open().names()).toEqual([long]);
+  for (const name of [`${long}a`, "1a", "a b", "a/b", "", undefined]) {
+    await expect(open().set(name, "x")).rejects.toThrow("Invalid secret name");
+    expect(await open().get(name)).toBeNull();
+  }
+  await expect(open().set("a", 1)).rejects.toThrow("Secret must be a string");
+  expect(await open().get("constructor")).toBeNull();
+});
+
+test("without a key nothing is written and nothing is lost", async () => {
+  await open().set("a", "1");
+  const before = readFileSync(file(), "utf8");
+  const locked = open(async () => {
+    throw new Error("locked");
+  });
+  await expect(locked.set("b", "2")).rejects.toThrow("locked");
+  expect(await locked.get("a")).toBeNull();
+  expect(readFileSync(file(), "utf8")).toBe(before);
+});
+
+test("a damaged file is put aside, and one that cannot be read is left alone", async () => {
+  writeFileSync(file(), '{"a": "cut of');
+  expect(await open().get("a")).toBeNull();
+  await open().set("b", "2");
+  const [aside = ""] = readdirSync(folder).filter((name) => name.includes("damaged"));
+  expect(readFileSync(join(folder, aside), "utf8")).toBe('{"a": "cut of');
+  expect(await open().get("b")).toBe("2");
+
+  rmSync(file());
+  mkdirSync(file());
+  await expect(open().set("c", "3")).rejects.toThrow("EISDIR");
+  await expect(open().delete("b")).rejects.toThrow("EISDIR");
+});
+
+test("the person's key is made once, in the keyring where there is one", async () => {
+  const keyFile = join(folder, "keys", "key");
+  const [first, second] = await Promise.all([personKey(keyFile, null), personKey(keyFile, null)]);
+  expect(first).toEqual(second);
+  expect(statSync(keyFile).mode & 0o777).toBe(0o600);
+
+  let kept: string | undefined;
+  const keyring = {
+    read: async () => kept,
+    keep: async (text: string) => {
+      kept = text;
+    },
+  };
+  const other = join(folder, "keys", "other");
+  const inKeyring = await personKey(other, keyring);
+  expect(readFileSync(other, "utf8")).not.toContain(kept);
+  expect(await personKey(other, keyring)).toEqual(inKeyring);
+  // A keyring that is away for a day costs no secret: no other key is made meanwhile.
+  const locked = { ...keyring, read: () => Promise.reject(new Error("locked")) };
+  await expect(personKey(other, locked)).rejects.toThrow("keyring");
+});

@@ -1,0 +1,105 @@
+import { mkdirSync, readFileSync, renameSync } from "node:fs";
+import { join } from "node:path";
+import { type Encryption, encryptionWith } from "../host/encryption/encryption";
+import { personKey } from "../host/encryption/person-key";
+import { writeWholeFile } from "../host/whole-file";
+
+const SECRET_NAME = /^[A-Za-z][A-Za-z0-9_.-]{0,63}$/;
+
+type Stored = Readonly<Record<string, unknown>>;
+
+/**
+ * Every secret of the desktop app, encrypted with the person's own key in one file of the data folder. Names that
+ * differ only in case are different secrets.
+ */
+export class SecretStore {
+  readonly #folder: string;
+  readonly #file: string;
+  readonly #findKey: () => Promise<Buffer>;
+  #encryption: Promise<Encryption> | undefined;
+
+  constructor(folder: string, findKey = () => personKey()) {
+    this.#folder = folder;
+    this.#file = join(folder, "secrets.json");
+    this.#findKey = findKey;
+  }
+
+  /** Never fails: what cannot be read counts as absent. */
+  async get(name: unknown): Promise<string | null> {
+    try {
+      const hidden = isSecretName(name) && this.#read()[name];
+      if (typeof hidden !== "string") return null;
+      return (await this.#open()).decrypt(Buffer.from(hidden, "base64"));
+    } catch {
+      return null;
+    }
+  }
+
+  async set(name: unknown, value: unknown): Promise<void> {
+    if (!isSecretName(name)) throw new Error("Invalid secret name");
+    if (typeof value !== "string") throw new Error("Secret must be a string");
+    const hidden = (await this.#open()).encrypt(value).toString("base64");
+    this.#write({ ...this.#readForWriting(), [name]: hidden });
+  }
+
+  async delete(name: unknown): Promise<void> {
+    if (!isSecretName(name)) return;
+    const { [name]: _, ...others } = this.#readForWriting();
+    this.#write(others);
+  }
+
+  /** The names of all secrets that are stored now. */
+  names(): string[] {
+    return Object.keys(this.#read());
+  }
+
+  /** A key that could not be had is looked for again at the next call. */
+  #open(): Promise<Encryption> {
+    this.#encryption ??= this.#findKey().then(encryptionWith);
+    this.#encryption.catch(() => {
+      this.#encryption = undefined;
+    });
+    return this.#encryption;
+  }
+
+  #read(): Stored {
+    const text = this.#readText();
+    return text === undefined ? {} : (parse(text) ?? {});
+  }
+
+  /** A file that says nothing sensible is kept beside the new one, in case somebody can still make something of it. */
+  #readForWriting(): Stored {
+    const text = this.#readText();
+    const stored = text === undefined ? {} : parse(text);
+    if (!stored) renameSync(this.#file, `${this.#file}.damaged-${Date.now()}`);
+    return stored ?? {};
+  }
+
+  /** Fails when there is a file that cannot be read: writing would then lose what it holds. */
+  #readText(): string | undefined {
+    try {
+      return readFileSync(this.#file, "utf8");
+    } catch (problem) {
+      if ((problem as NodeJS.ErrnoException).code === "ENOENT") return undefined;
+      throw problem;
+    }
+  }
+
+  #write(stored: Stored): void {
+    mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
+    writeWholeFile(this.#file, JSON.stringify(stored));
+  }
+}
+
+function isSecretName(name: unknown): name is string {
+  return typeof name === "string" && SECRET_NAME.test(name);
+}
+
+function parse(text: string): Stored | undefined {
+  try {
+    const value: unknown = JSON.parse(text);
+    return typeof value === "object" && value !== null && !Array.isArray(value) ? { ...value } : undefined;
+  } catch {
+    return undefined;
+  }
+}

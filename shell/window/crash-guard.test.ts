@@ -1,0 +1,22 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { CrashGuard } from "./crash-guard";
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+test("a page comes back after a crash, but not again when it dies within a minute", () => {
+  const reload = vi.fn();
+  const guard = new CrashGuard(reload);
+  const crash = () => {
+    guard.crashed();
+    vi.advanceTimersByTime(500);
+    return reload.mock.calls.length;
+  };
+  expect(crash()).toBe(1);
+  guard.loaded();
+  vi.advanceTimersByTime(59_000);
+  expect(crash()).toBe(1);
+  guard.loaded();
+  vi.advanceTimersByTime(60_000);
+  expect(crash()).toBe(2);
+});

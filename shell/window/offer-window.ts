@@ -1,0 +1,26 @@
+import type { AppWindow } from "../host/app-window";
+import type { WindowMemory } from "./window-memory";
+
+const HIGHEST_COUNT = 999;
+
+/** Lets the page act on its own window. */
+export function offerWindow(window: AppWindow, memory: WindowMemory): void {
+  const page = window.messages;
+  const isMaximized = async () => (await window.place()).state === "maximized";
+  page.handle("window:minimize", () => window.setState("minimized"));
+  page.handle("window:toggle-maximize", async () => window.setState((await isMaximized()) ? "normal" : "maximized"));
+  page.handle("window:close", () => window.close());
+  page.handle("window:state", async () => ({ maximized: await isMaximized() }));
+  page.handle("app:focus-window", async () => {
+    await window.bringForward();
+    return true;
+  });
+  page.handle("zoravar:skin", (skin) => memory.dressed(skin));
+  page.handle("zoravar:unread-count", (count) => window.setBadge(unreadCount(count) ? `${unreadCount(count)}` : ""));
+}
+
+/** A whole number that fits at an icon; 0 for anything that is no number. */
+export function unreadCount(count: unknown): number {
+  if (typeof count !== "number" || !Number.isFinite(count)) return 0;
+  return Math.min(Math.max(Math.trunc(count), 0), HIGHEST_COUNT);
+}

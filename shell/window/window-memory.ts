@@ -1,0 +1,83 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import type { AppWindow, Rectangle, WindowPlace } from "../host/app-window";
+import type { Ground } from "../host/browser";
+import { writeWholeFile } from "../host/whole-file";
+import { groundOf, isKnownSkin } from "./skin-grounds";
+import { parseWindowState, resolveBounds, usualZoom, type WindowState } from "./window-state";
+
+const SETTLING_MS = 400;
+
+/** Where the window was and which skin it wore, kept for the next start. */
+export class WindowMemory {
+  readonly #file: string;
+  #state: Partial<WindowState>;
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(folder: string) {
+    this.#file = join(folder, "window-state.json");
+    this.#state = readState(this.#file);
+  }
+
+  get ground(): Ground {
+    return groundOf(this.#state.skin);
+  }
+
+  get usualZoom(): number {
+    return usualZoom(this.#state.bounds?.width ?? 0);
+  }
+
+  /** Brings the window to where it was, as far as today's screens allow. */
+  async restore(window: AppWindow): Promise<void> {
+    const [now, workAreas] = await Promise.all([window.place(), window.workAreas()]);
+    const bounds = resolveBounds(this.#state.bounds, workAreas);
+    const isMaximized = this.#state.maximized === true;
+    this.#state = { ...this.#state, bounds, maximized: isMaximized };
+    // The browser remembers its window too, so most often there is nothing to do.
+    if (isMaximized && now.state === "maximized") return;
+    if (now.state !== "normal") await window.setState("normal");
+    if (!isSame(bounds, now.bounds)) await window.moveTo(bounds);
+    if (isMaximized) await window.setState("maximized");
+  }
+
+  /** A maximised window keeps the bounds that it returns to. */
+  moved({ bounds, state }: WindowPlace): void {
+    if (state === "maximized") this.#change({ maximized: true });
+    if (state === "normal") this.#change({ maximized: false, bounds });
+  }
+
+  /** Ignores what is no skin. */
+  dressed(skin: unknown): void {
+    if (isKnownSkin(skin)) this.#change({ skin });
+  }
+
+  /** Writes at once what would have been written soon. A folder that cannot be written to costs only the memory. */
+  flush(): void {
+    if (!this.#timer) return;
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    try {
+      writeWholeFile(this.#file, JSON.stringify(this.#state));
+    } catch {
+      // the next window opens where the last known one was
+    }
+  }
+
+  #change(change: Partial<WindowState>): void {
+    this.#state = { ...this.#state, ...change };
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.flush(), SETTLING_MS);
+  }
+}
+
+function readState(file: string): Partial<WindowState> {
+  try {
+    return parseWindowState(readFileSync(file, "utf8")) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+function isSame(a: Rectangle, b: Rectangle): boolean {
+  return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
+}

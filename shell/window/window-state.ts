@@ -1,0 +1,67 @@
+import { z } from "zod";
+import type { Rectangle } from "../host/app-window";
+
+const USUAL_SIZE = { width: 1100, height: 780 };
+const SMALLEST_SIZE = { width: 840, height: 620 };
+
+/** What `window-state.json` holds. The bounds are those that the window has, or returns to, when not maximised. */
+const windowState = z.object({
+  bounds: z.object({ x: z.int(), y: z.int(), width: z.int().positive(), height: z.int().positive() }),
+  maximized: z.boolean().catch(false),
+  /** The skin that the page last wore, so that the next window opens in its colour. */
+  skin: z.string().optional().catch(undefined),
+});
+
+export type WindowState = z.infer<typeof windowState>;
+
+export function parseWindowState(text: string): WindowState | undefined {
+  try {
+    return windowState.safeParse(JSON.parse(text)).data;
+  } catch {
+    return undefined;
+  }
+}
+
+/**
+ * Where the window opens: as it was, but wholly on the screen that it overlapped most. The first work area is the main
+ * screen's; there the window stands in the middle when nothing is known or its screen is gone.
+ */
+export function resolveBounds(bounds: Rectangle | undefined, workAreas: readonly Rectangle[]): Rectangle {
+  const [main] = workAreas;
+  if (!main) return bounds ?? { x: 0, y: 0, ...USUAL_SIZE };
+  if (!bounds) return centred(USUAL_SIZE, main);
+  const target = workAreas.reduce((best, area) => (overlap(bounds, area) > overlap(bounds, best) ? area : best));
+  const width = clamp(bounds.width, Math.min(SMALLEST_SIZE.width, target.width), target.width);
+  const height = clamp(bounds.height, Math.min(SMALLEST_SIZE.height, target.height), target.height);
+  if (overlap(bounds, target) === 0) return centred({ width, height }, target);
+  return {
+    x: clamp(bounds.x, target.x, target.x + target.width - width),
+    y: clamp(bounds.y, target.y, target.y + target.height - height),
+    width,
+    height,
+  };
+}
+
+/** The page's usual size in a window of this width: on large screens everything is drawn a little larger. */
+export function usualZoom(width: number): number {
+  if (width >= 2400) return 1.25;
+  return width >= 1900 ? 1.12 : 1;
+}
+
+function centred(size: { width: number; height: number }, area: Rectangle): Rectangle {
+  const width = Math.min(size.width, area.width);
+  const height = Math.min(size.height, area.height);
+  const x = area.x + Math.round((area.width - width) / 2);
+  const y = area.y + Math.round((area.height - height) / 2);
+  return { x, y, width, height };
+}
+
+function overlap(a: Rectangle, b: Rectangle): number {
+  const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
+  const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
+  return Math.max(0, width) * Math.max(0, height);
+}
+
+function clamp(value: number, lowest: number, highest: number): number {
+  return Math.min(Math.max(value, lowest), highest);
+}

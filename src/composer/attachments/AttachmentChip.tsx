@@ -1,0 +1,40 @@
+import { X } from "lucide-react";
+import type { ReactNode } from "react";
+import { IconButton } from "@/ui";
+
+export interface AttachmentChipProps {
+  /** The kind of thing. */
+  readonly label: "PASTED" | "IMAGE" | "NOTE" | "FILE";
+  /** 12 px: `size-3`. */
+  readonly icon: ReactNode;
+  /** The tooltip. */
+  readonly title: string;
+  readonly removeLabel: string;
+  /** In a few words beside the label. */
+  readonly caption?: string;
+  readonly onRemove: () => void;
+  readonly children: ReactNode;
+}
+
+/** The frame of what goes with a message. */
+export function AttachmentChip({ label, icon, title, removeLabel, caption, onRemove, children }: AttachmentChipProps) {
+  return (
+    <li
+      title={title}
+      className="group/chip relative grid w-43 flex-none grid-rows-[4rem_auto] gap-1.5 rounded-md bg-inset p-2 transition-opacity duration-fold starting:opacity-0"
+    >
+      <div className="min-w-0 overflow-hidden rounded-xs text-sm leading-4">{children}</div>
+      <div className="flex min-w-0 items-center gap-1.25 font-medium text-2xs text-ink-secondary tracking-wide">
+        <span className="flex-none text-ink-tertiary">{icon}</span>
+        {label}
+        <span className="min-w-0 flex-1 truncate text-end">{caption}</span>
+      </div>
+      <IconButton
+        icon={<X className="size-3.5" />}
+        label={removeLabel}
+        onClick={onRemove}
+        className="absolute! top-1 right-1 size-6 bg-card shadow-sm transition-opacity focus-visible:opacity-100 group-hover/chip:opacity-100 pointer-fine:opacity-0"
+      />
+    </li>
+  );
+}

@@ -1,0 +1,30 @@
+import { classNames } from "@/ui/class-names";
+
+export interface EffortBarsProps {
+  /** The place of the chosen level, the lowest first; -1 without one. */
+  readonly index: number;
+  readonly count: number;
+}
+
+const BARS = [0, 1, 2, 3];
+
+/** The chosen level as bars of four. */
+export function EffortBars({ index, count }: EffortBarsProps) {
+  const filled = index < 0 ? 0 : Math.max(1, Math.round(((index + 1) / count) * BARS.length));
+  const isHighest = count > 1 && index === count - 1;
+  return (
+    <span aria-hidden="true" className="flex h-3.5 items-end gap-0.5">
+      {BARS.map((bar) => (
+        <span
+          key={bar}
+          style={{ height: bar < filled ? 5 + 3 * bar : 4 + 2 * bar }}
+          className={classNames(
+            "w-0.75 rounded-[1px]",
+            isHighest ? "bg-ink" : "bg-current",
+            bar >= filled && "opacity-35",
+          )}
+        />
+      ))}
+    </span>
+  );
+}

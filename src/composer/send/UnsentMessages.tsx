@@ -1,0 +1,47 @@
+import { TriangleAlert, X } from "lucide-react";
+import { useEffect } from "react";
+import type { OutboxItem } from "@/lib/drafts/draft";
+import { removeOutboxItem, unsentMessages } from "@/lib/drafts/outbox";
+import { useDraft } from "@/lib/drafts/use-draft";
+import { translate } from "@/lib/language/translate";
+import { Button, IconButton } from "@/ui";
+import type { Conversation } from "../conversation";
+
+export interface UnsentMessagesProps {
+  readonly conversation: Conversation;
+  readonly onRetry: (item: OutboxItem) => void;
+}
+
+/** What was not sent while the person had already written on. */
+export function UnsentMessages({ conversation: { draftId, messages }, onRetry }: UnsentMessagesProps) {
+  const outbox = useDraft(draftId, (draft) => draft.outbox);
+  const { unsent, arrived } = unsentMessages(outbox, messages);
+  const arrivedIds = arrived.map(({ sendId }) => sendId).join(" ");
+  useEffect(() => {
+    if (arrivedIds) for (const sendId of arrivedIds.split(" ")) removeOutboxItem(draftId, sendId);
+  }, [draftId, arrivedIds]);
+
+  return unsent.map((item) => (
+    <div
+      key={item.sendId}
+      role="status"
+      className="mb-1 flex items-center gap-2 rounded-md bg-danger-tint py-1 ps-2.5 pe-1"
+    >
+      <TriangleAlert className="text-danger" />
+      <span title={item.text} className="min-w-0 flex-1 truncate">
+        {translate("composer.failed.notSent", {
+          text: item.text.trim() || translate("composer.failed.attachment"),
+        })}
+      </span>
+      <Button variant="plain" onClick={() => onRetry(item)}>
+        {translate("chat.retry")}
+      </Button>
+      <IconButton
+        icon={<X />}
+        label={translate("composer.failed.dismissAria")}
+        hint={translate("composer.failed.dismiss")}
+        onClick={() => removeOutboxItem(draftId, item.sendId)}
+      />
+    </div>
+  ));
+}

@@ -1,0 +1,101 @@
+import {
+  Bookmark,
+  BookOpen,
+  Eraser,
+  GraduationCap,
+  ListChecks,
+  type LucideIcon,
+  Newspaper,
+  Phone,
+  Split,
+  Undo2,
+  WandSparkles,
+} from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import type { TypedQuery } from "./mention-query";
+
+/** Something to begin a message with. */
+export interface SlashCommand {
+  readonly id: string;
+  readonly icon: LucideIcon;
+  readonly description: string;
+  /** What stands in the box once it is chosen. */
+  readonly text: string;
+}
+
+const PRESETS: readonly SlashCommand[] = [
+  {
+    id: "plan",
+    icon: ListChecks,
+    description: "Plan first: it lays out the steps and waits for your OK",
+    text: "Before you do anything, write a short plan for this and wait for my OK: ",
+  },
+  {
+    id: "remember",
+    icon: Bookmark,
+    description: "Save something to its memory",
+    text: "Remember this from now on (save it to your memory): ",
+  },
+  {
+    id: "forget",
+    icon: Eraser,
+    description: "Remove something from its memory",
+    text: "Forget this: remove it from your memory and stop using it: ",
+  },
+  {
+    id: "brief",
+    icon: Newspaper,
+    description: "What happened, what's next, and what needs you",
+    text: "Give me a short brief: what happened since we last talked, what's coming up, and what needs me.",
+  },
+  {
+    id: "undo",
+    icon: Undo2,
+    description: "Take back what it just did",
+    text: "Undo what you just did and put things back the way they were.",
+  },
+  {
+    id: "split",
+    icon: Split,
+    description: "Split a job across your other bots, in parallel",
+    text: "Split this into independent parts, hand each part to the best of my other bots to do at the same time, then bring the results together for me: ",
+  },
+  {
+    id: "teach",
+    icon: GraduationCap,
+    description: "Watch me do it on This PC, then learn it as a skill",
+    text: 'Watch what I do next on This PC, write down each step so you can repeat it, show me the steps to check, then save it as a skill and tell me "I learned how to …": ',
+  },
+  {
+    id: "call",
+    icon: Phone,
+    description: "Phone somewhere to book or ask (Inkbox)",
+    text: "Call this place for me with your Inkbox phone, then tell me how it went. Who and what to ask: ",
+  },
+];
+
+/** What the bots of a thread can do with a message that begins with a command. */
+export interface CommandAbilities {
+  readonly canLearn: boolean;
+  readonly canSetUp: boolean;
+}
+
+/** The command that is being typed. Only a "/" at the very start of a message begins one. */
+export function slashQueryAt(text: string, caret: number): TypedQuery | null {
+  const query = /^\/([a-z-]*)$/i.exec(text.slice(0, caret))?.[1];
+  return query === undefined ? null : { start: 0, query };
+}
+
+export function slashCommands(query: string, { canLearn, canSetUp }: CommandAbilities): readonly SlashCommand[] {
+  const learn = { id: "learn", icon: BookOpen, text: "/learn ", description: translate("composer.command.learnDesc") };
+  const setup = {
+    id: "setup",
+    icon: WandSparkles,
+    text: "/setup ",
+    description: translate("composer.command.setupDesc"),
+  };
+  const typed = query.toLowerCase();
+  return [...(canLearn ? [learn] : []), ...(canSetUp ? [setup] : []), ...PRESETS].filter(
+    ({ id, description }) => id.startsWith(typed) || description.toLowerCase().includes(typed),
+  );
+}

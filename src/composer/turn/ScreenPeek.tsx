@@ -1,0 +1,52 @@
+import { Monitor } from "lucide-react";
+import { useState } from "react";
+import { useAvatarImage } from "@/lib/images/avatar-image";
+import { translate } from "@/lib/language/translate";
+import type { ChatMessage } from "@/lib/records/message";
+import { latestScreenStep } from "./latest-screen-step";
+
+export interface ScreenPeekProps {
+  /** The messages that are shown, the newest last. */
+  readonly messages: readonly ChatMessage[];
+  readonly deviceName?: string;
+}
+
+/** What a bot is doing on a computer that the person does not sit at. */
+export function ScreenPeek({ messages, deviceName }: ScreenPeekProps) {
+  const { screen = "", step } = latestScreenStep(messages);
+  const { src } = useAvatarImage(screen);
+  const [isLarge, setLarge] = useState(false);
+  const isShownLarge = isLarge && src !== undefined;
+  const toggle = () => setLarge(!isLarge);
+  return (
+    <div className="mb-1 grid gap-2 rounded-md bg-inset p-2">
+      <div className="flex items-center gap-2.5">
+        <button
+          type="button"
+          aria-label={translate(isShownLarge ? "peek.smaller" : "peek.larger")}
+          disabled={!src}
+          onClick={toggle}
+          className="grid h-10 w-16 flex-none place-items-center overflow-hidden rounded-xs bg-raised text-ink-secondary"
+        >
+          {src && !isShownLarge ? (
+            <img src={src} alt={translate("peek.screenAlt")} className="size-full object-cover" />
+          ) : (
+            <Monitor />
+          )}
+        </button>
+        <span className="min-w-0 flex-1">
+          <span className="block truncate font-medium">{deviceName || translate("peek.computer")}</span>
+          <span className="flex items-center gap-1.5 text-ink-secondary text-sm">
+            <span className="size-1.5 flex-none animate-breathe rounded-full bg-working" />
+            <span className="truncate">{step ?? translate("peek.working")}</span>
+          </span>
+        </span>
+      </div>
+      {isShownLarge && (
+        <button type="button" aria-label={translate("peek.smaller")} onClick={toggle}>
+          <img src={src} alt={translate("peek.screenAlt")} className="max-h-[50dvh] w-full rounded-sm object-contain" />
+        </button>
+      )}
+    </div>
+  );
+}

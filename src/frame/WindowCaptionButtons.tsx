@@ -1,0 +1,33 @@
+import { Copy, Minus, Square, X } from "lucide-react";
+import { useEffect, useState } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "@/ui";
+
+/** The buttons of a window that has no title bar of its own. */
+export function WindowCaptionButtons() {
+  const { windowsCaption, noDragStyle } = useWindowChrome();
+  const [isMaximized, setMaximized] = useState(false);
+  const controls = desktopBridge()?.windowControls;
+  useEffect(() => {
+    controls?.state().then(
+      ({ maximized }) => setMaximized(maximized),
+      () => {}, // the button still works
+    );
+    return controls?.onMaximizedChanged(setMaximized);
+  }, [controls]);
+  if (!windowsCaption || !controls) return null;
+  const act = (ask: () => Promise<void>) => () => void ask().catch(() => {});
+  return (
+    <div className="fixed top-0 right-0 z-70 flex" style={noDragStyle}>
+      <IconButton icon={<Minus />} label={translate("window.minimize")} onClick={act(controls.minimize)} />
+      <IconButton
+        icon={isMaximized ? <Copy /> : <Square />}
+        label={translate(isMaximized ? "window.restore" : "window.maximize")}
+        onClick={act(controls.toggleMaximize)}
+      />
+      <IconButton icon={<X />} label={translate("window.close")} onClick={act(controls.close)} />
+    </div>
+  );
+}

@@ -1,0 +1,34 @@
+import { expect, test } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import { fakeBot, fakeTask } from "@/store/fake-records";
+import { announcementsOf } from "./announcements";
+
+const busy = { busy: true, activity: "working" } as const;
+const waiting = { busy: false, activity: "waiting-on-you" } as const;
+
+function asked(id: string, title: string): ChatMessage {
+  const card = { title, subtitle: "", options: [], requestId: id, tool: "bash" };
+  return { id, role: "bot", kind: "options", at: 1, card };
+}
+
+const idle = fakeBot("Ada", { threadId: "a", tasks: [fakeTask("a"), fakeTask("b")] });
+const working = { ...idle, tasks: [fakeTask("a", busy), fakeTask("b")] };
+const asking = { ...idle, tasks: [fakeTask("a", waiting), fakeTask("b")], messages: [asked("r1", "Run a command?")] };
+const askingTwice = { ...asking, messages: [...asking.messages, asked("r2", "Allow it")] };
+const waitingElsewhere = { ...idle, tasks: [fakeTask("a"), fakeTask("b", waiting)] };
+const openedThere = { ...waitingElsewhere, threadId: "b", messages: [asked("r3", "Send it?")] };
+
+test.each([
+  ["begins to work", idle, working, undefined],
+  ["has replied", working, idle, "Ada replied."],
+  ["asks", working, asking, "Ada asks: Run a command?"],
+  ["asks again", asking, askingTwice, "Ada asks: may it go ahead?"],
+  ["goes on", asking, working, undefined],
+  ["waits in another thread", idle, waitingElsewhere, "Ada is waiting on you."],
+  ["is opened where it waits", waitingElsewhere, openedThere, undefined],
+  ["is archived", working, { ...idle, hidden: true }, undefined],
+])("a bot that %s", (_, before, now, line) => {
+  const first = announcementsOf([before], new Map());
+  expect(first.lines).toEqual([]);
+  expect(announcementsOf([now], first.seen).lines).toEqual(line ? [line] : []);
+});

@@ -1,0 +1,82 @@
+import { Folder, Monitor, Terminal } from "lucide-react";
+import { type MouseEvent, type ReactNode, useId, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { ComputerAsk } from "@/lib/records/computer";
+import { BotAvatar } from "@/mascot";
+import type { PicturedBot } from "@/mascot/bot-avatar";
+import { Button } from "@/ui";
+import { ModalLayer } from "@/ui/modal-layer";
+
+export type ComputerDecision = "allow" | "deny";
+
+export interface ComputerAskDialogProps {
+  readonly ask: ComputerAsk;
+  readonly bot: PicturedBot;
+  /** What the person has answered, until that is told. */
+  readonly decided: ComputerDecision | undefined;
+  readonly onDecide: (decision: ComputerDecision) => void;
+}
+
+/** The question may come while somebody types: a key so soon after it is not meant for it. */
+const KEYS_COUNT_AFTER_MS = 500;
+
+/** A bot's request to use the person's own computer, with all that it would use. */
+export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) {
+  const { capability, targets, botName: name, what } = ask;
+  const titleId = useId();
+  const hintId = useId();
+  const [shownAt] = useState(() => performance.now());
+  const allowButton = useRef<HTMLButtonElement>(null);
+  const isFolderAsk = capability === "filesystem" && targets.length > 0;
+  function allow({ detail, timeStamp }: MouseEvent) {
+    const isKey = detail === 0;
+    if (!isKey || timeStamp - shownAt >= KEYS_COUNT_AFTER_MS) onDecide("allow");
+  }
+  return (
+    <ModalLayer
+      role="alertdialog"
+      aria-modal="true"
+      aria-labelledby={titleId}
+      aria-describedby={hintId}
+      onClose={() => onDecide("deny")}
+      focus={() => allowButton.current}
+      backdropClassName="items-center justify-center p-4"
+      className="flex max-h-[calc(100dvh-2rem)] w-full max-w-115 flex-col rounded-xl bg-card p-5 pb-4 shadow-lg"
+    >
+      <header className="flex flex-none items-center gap-3">
+        <BotAvatar bot={bot} size={36} label="" />
+        <h2 id={titleId} className="wrap-break-word min-w-0 flex-1 font-semibold text-xl">
+          {isFolderAsk
+            ? translate("computerAsk.folderTitle", { name })
+            : translate("computerAsk.title", { name, what })}
+        </h2>
+      </header>
+      {targets.length > 0 && (
+        <ul className="mt-4 min-h-0 overflow-y-auto rounded-lg bg-inset px-3 py-1">
+          {targets.map((target) => (
+            <li key={target} className="flex gap-2.5 py-1.5">
+              <span className="text-ink-secondary">{symbolOf(capability)}</span>
+              <code className="fact wrap-anywhere min-w-0 flex-1 whitespace-pre-wrap">{target}</code>
+            </li>
+          ))}
+        </ul>
+      )}
+      <p id={hintId} className="mt-3 flex-none text-ink-secondary">
+        {translate("computerAsk.hint")}
+      </p>
+      <div className="mt-5 flex flex-none justify-end gap-2">
+        <Button size="large" disabled={decided !== undefined} onClick={() => onDecide("deny")}>
+          {translate("computerAsk.deny")}
+        </Button>
+        <Button ref={allowButton} size="large" variant="accent" disabled={decided !== undefined} onClick={allow}>
+          {translate(decided === "allow" ? "computerAsk.allowing" : "computerAsk.allow")}
+        </Button>
+      </div>
+    </ModalLayer>
+  );
+}
+
+function symbolOf(capability: string): ReactNode {
+  if (capability === "shell") return <Terminal />;
+  return capability === "zoravar" ? <Monitor /> : <Folder />;
+}

@@ -1,0 +1,71 @@
+import type { KeyboardEvent, ReactNode } from "react";
+import { belongsToComposition } from "@/lib/keyboard/composition";
+import { classNames } from "@/ui/class-names";
+import { ModalLayer } from "@/ui/modal-layer";
+
+export interface FinderPanelProps {
+  readonly label: string;
+  readonly placeholder: string;
+  readonly typed: string;
+  readonly onType: (text: string) => void;
+  /** Answers whether the key meant something here. */
+  readonly onKey: (event: KeyboardEvent) => boolean;
+  readonly onClose: () => void;
+  /** The options that are found; `highlightedId` is the one that Enter chooses. */
+  readonly children: ReactNode;
+  readonly listId: string;
+  readonly highlightedId: string | undefined;
+  readonly listClassName?: string;
+  readonly beside?: ReactNode;
+  readonly below?: ReactNode;
+  readonly footer?: ReactNode;
+}
+
+/** A field over the page that finds things while one types. It keeps the focus: its keys move through the options. */
+export function FinderPanel(props: FinderPanelProps) {
+  const { label, placeholder, typed, onType, onKey, listId, highlightedId } = props;
+  return (
+    <ModalLayer
+      role="dialog"
+      aria-modal="true"
+      aria-label={label}
+      onClose={props.onClose}
+      focus={(panel) => panel.querySelector("input")}
+      onKeyDown={(event) => {
+        if (!belongsToComposition(event.nativeEvent) && onKey(event)) event.preventDefault();
+      }}
+      backdropClassName="items-start justify-center px-4 pt-[12dvh] phone:pt-4"
+      className="flex max-h-[min(74dvh,36rem)] w-full max-w-150 flex-col rounded-xl bg-card shadow-lg transition-[opacity,translate] duration-fold starting:-translate-y-2 starting:opacity-0"
+    >
+      <div className="flex-none border-b px-4 py-3.5">
+        <div className="flex items-center gap-2.5">
+          <input
+            type="text"
+            role="combobox"
+            aria-expanded="true"
+            aria-controls={listId}
+            aria-activedescendant={highlightedId}
+            aria-label={placeholder}
+            placeholder={placeholder}
+            autoComplete="off"
+            spellCheck={false}
+            value={typed}
+            onChange={({ target }) => onType(target.value)}
+            className="min-w-0 flex-1 bg-transparent text-lg outline-none"
+          />
+          {props.beside}
+        </div>
+        {props.below}
+      </div>
+      <div
+        id={listId}
+        role="listbox"
+        aria-label={label}
+        className={classNames("min-h-0 flex-1 overflow-y-auto overscroll-contain p-1.5", props.listClassName)}
+      >
+        {props.children}
+      </div>
+      {props.footer}
+    </ModalLayer>
+  );
+}

@@ -1,0 +1,75 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { AppStoreContext } from "@/store/hooks";
+import { button, click, drawPage, focused, press } from "@/ui/drawn-page";
+import { ComputerAskGate } from "./computer-ask/ComputerAskGate";
+import { ScreenErrorBoundary } from "./ScreenErrorBoundary";
+import { actionForKey } from "./use-frame-keys";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("requests to use this computer come one after the other, whole, and no stray key allows them", async () => {
+  const { take, requests } = installFakeBackend();
+  const store = createAppStore();
+  const command = `rm -rf ${"build/".repeat(100)}`;
+  const ask = { botId: "", botName: "Ada", capability: "shell", what: "run commands" };
+  store.dispatch({ type: "computerAsk", ask: { ...ask, id: "one", targets: [command] } });
+  store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two", targets: [] } });
+  await drawPage(
+    <AppStoreContext value={store}>
+      <ComputerAskGate />
+    </AppStoreContext>,
+  );
+  expect(document.body.textContent).toContain(command);
+  expect(focused()).toBe("Allow");
+  await act(async () => button("Allow").click()); // as Enter does, which was meant for the field below
+  expect(requests).toEqual([]);
+
+  await press("Escape");
+  const first = await take("POST /api/local-computer/asks/one");
+  expect(first.body).toEqual({ decision: "deny" });
+  await act(async () => first.answer({ error: "That request is no longer waiting" }, 409));
+  await act(() => vi.waitFor(() => expect(store.state().computerAsks).toHaveLength(1)));
+  expect(store.state().error).toBe("That request is no longer waiting");
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await click(button("Allow"));
+  expect((await take("POST /api/local-computer/asks/two")).body).toEqual({ decision: "allow" });
+});
+
+function Broken(): never {
+  throw new TypeError("no such bot");
+}
+
+test("a screen that cannot be drawn says why, and what to send along", async () => {
+  const copied = vi.fn(async (_text: string) => {});
+  vi.stubGlobal("navigator", { ...navigator, clipboard: { writeText: copied } });
+  vi.spyOn(console, "error").mockReturnValue();
+  await drawPage(
+    <ScreenErrorBoundary>
+      <Broken />
+    </ScreenErrorBoundary>,
+  );
+  expect(document.body.textContent).toContain("TypeError: no such bot");
+  await click(button("Copy details"));
+  expect(copied.mock.calls[0]?.[0]).toMatch(
+    /^Orvane Zoravar \d\S+\nTypeError: no such bot\n[\s\S]+\nComponent stack:\n/,
+  );
+});
+
+test.each([
+  [{ code: "Digit2", key: "é", ctrlKey: true }, "c"],
+  [{ code: "Digit4", key: "4", ctrlKey: true }, undefined],
+  [{ code: "BracketRight", key: "}", metaKey: true, shiftKey: true }, "a"],
+  [{ code: "BracketLeft", key: "Ü", ctrlKey: true, shiftKey: true }, "a"],
+  [{ code: "BracketLeft", key: "[", ctrlKey: true }, undefined],
+  [{ code: "Digit1", key: "1", ctrlKey: true, altKey: true }, undefined],
+])("with the last of the bots open, %o leads to %s", (key, id) => {
+  const store = createAppStore();
+  const bots = [fakeBot("a"), fakeBot("hidden", { hidden: true }), fakeBot("c")];
+  store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {}, resumeId: "c" });
+  const action = actionForKey(new KeyboardEvent("keydown", key), store.state());
+  expect(action).toEqual(id && { type: "select", id });
+});

@@ -1,0 +1,49 @@
+import { X } from "lucide-react";
+import { useState } from "react";
+import { z } from "zod";
+import { translate } from "@/lib/language/translate";
+import { goalsOf } from "@/lib/soul/goals";
+import { readStored, writeStored } from "@/lib/storage/stored";
+import { type AppState, useAppStore } from "@/store";
+import { IconButton } from "@/ui";
+import { dueNudge, type Progress } from "./due-nudge";
+
+const DISMISSED_KEY = "orvanebot.nudges.v1";
+
+const dismissedSchema = z.array(z.unknown()).transform((ids) => ids.filter((id) => typeof id === "string"));
+
+/** Praises what the person has reached, or gives the tip of the day, until it is dismissed. */
+export function GentleNudge() {
+  const progress = useAppStore(progressOf);
+  const [dismissed, setDismissed] = useState(() => readStored(DISMISSED_KEY, dismissedSchema, []));
+  const nudge = dueNudge(progress, dismissed);
+  if (!nudge) return null;
+  const dismiss = () => {
+    const ids = [...new Set([...readStored(DISMISSED_KEY, dismissedSchema, []), ...dismissed, nudge.id])];
+    writeStored(DISMISSED_KEY, ids);
+    setDismissed(ids);
+  };
+  return (
+    <div
+      role="status"
+      className="fixed bottom-16 left-2.5 z-40 flex max-w-75 items-start gap-2 rounded-lg bg-card py-2.5 pr-2 pl-3.5 shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
+    >
+      <p className="min-w-0 flex-1">
+        <b className="block font-medium text-accent-text text-sm">{translate(nudge.label)}</b>
+        {translate(nudge.text)}
+      </p>
+      <IconButton icon={<X />} label={translate("nudges.dismiss")} hint={translate("nudges.gotIt")} onClick={dismiss} />
+    </div>
+  );
+}
+
+function progressOf({ bots, routines, config }: AppState): Progress {
+  const visible = bots.filter(({ hidden }) => !hidden);
+  return {
+    goals: visible.flatMap(({ soul }) => goalsOf(soul)).length,
+    routines: routines.length,
+    threads: visible.flatMap(({ tasks }) => tasks).length,
+    bots: visible.length,
+    welcomedAt: config?.onboarding.completedAt,
+  };
+}

@@ -1,0 +1,52 @@
+import type { MessageKey } from "@/lib/language/translate";
+import { isBuilt, type Screen } from "@/lib/layout/built-screens";
+
+/** A word of praise, or a tip. */
+export interface Nudge {
+  readonly id: string;
+  readonly label: MessageKey;
+  readonly text: MessageKey;
+}
+
+/** How far the person has come. */
+export interface Progress {
+  readonly goals: number;
+  readonly routines: number;
+  readonly threads: number;
+  readonly bots: number;
+  /** When the welcome was completed, as an ISO time. */
+  readonly welcomedAt?: string;
+}
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const MILESTONES: readonly (Nudge & { readonly isReached: (progress: Progress) => boolean })[] = [
+  milestone("first-goal", "nudges.milestones.firstGoal", ({ goals }) => goals >= 1),
+  milestone("first-routine", "nudges.milestones.firstRoutine", ({ routines }) => routines >= 1),
+  milestone("ten-threads", "nudges.milestones.tenThreads", ({ threads }) => threads >= 10),
+  milestone("team", "nudges.milestones.team", ({ bots }) => bots >= 3),
+];
+
+/** One for each of the first days. */
+const TIPS = ["plan", "mascot", "goals", "quick", "today", "branch", "quiet"] as const;
+
+/** What some of them speak of. */
+const SCREENS: Readonly<Partial<Record<string, Screen>>> = {
+  team: "group-chats",
+  goals: "responsibilities",
+  today: "today",
+  quiet: "app-settings",
+};
+
+/** What is worth saying now: the first milestone that was reached and not dismissed, else the tip of the day. */
+export function dueNudge(progress: Progress, dismissed: readonly string[], now = Date.now()): Nudge | undefined {
+  const canBeSaid = (id: string) => !dismissed.includes(id) && (!SCREENS[id] || isBuilt(SCREENS[id]));
+  const reached = MILESTONES.find(({ id, isReached }) => isReached(progress) && canBeSaid(id));
+  if (reached) return reached;
+  const tip = TIPS[Math.floor((now - Date.parse(progress.welcomedAt ?? "")) / DAY_MS)];
+  return tip && canBeSaid(tip) ? { id: tip, label: "nudges.label.tip", text: `nudges.tips.${tip}` } : undefined;
+}
+
+function milestone(id: string, text: MessageKey, isReached: (progress: Progress) => boolean) {
+  return { id, label: "nudges.label.nice", text, isReached } as const;
+}

@@ -1,0 +1,50 @@
+import { MessageSquare, Users } from "lucide-react";
+import type { ReactNode } from "react";
+import { BotAvatar } from "@/mascot";
+import { FoundText } from "@/threads";
+import { Plate } from "@/ui";
+import type { PaletteEntry } from "./palette-entries";
+
+/** What a row of the palette shows of its entry. */
+export function PaletteRow({ entry }: { readonly entry: PaletteEntry }) {
+  if (entry.kind === "bot") {
+    const { bot } = entry;
+    return (
+      <NameLine icon={<BotAvatar bot={bot} size={20} label="" animated={false} />} name={bot.name} more={bot.title} />
+    );
+  }
+  if (entry.kind === "group") return <NameLine icon={<Mark icon={<Users />} />} name={entry.group.name} />;
+  const { hit } = entry;
+  return (
+    <>
+      <Mark icon={<MessageSquare />} />
+      <span className="min-w-0 flex-1">
+        <span className="block truncate text-ink-secondary text-sm">
+          {hit.name}
+          {hit.task && hit.kind !== "thread" && ` · ${hit.task}`}
+        </span>
+        <span className="block truncate">
+          <FoundText {...hit} />
+        </span>
+      </span>
+    </>
+  );
+}
+
+function NameLine({ icon, name, more }: { readonly icon: ReactNode; readonly name: string; readonly more?: string }) {
+  return (
+    <>
+      {icon}
+      <span className="max-w-2/3 flex-none truncate font-medium">{name}</span>
+      {more && <span className="min-w-0 truncate text-ink-secondary text-sm">{more}</span>}
+    </>
+  );
+}
+
+function Mark({ icon }: { readonly icon: ReactNode }) {
+  return (
+    <Plate>
+      <span className="contents [&_.lucide]:size-3">{icon}</span>
+    </Plate>
+  );
+}

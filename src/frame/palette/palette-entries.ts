@@ -1,0 +1,31 @@
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
+import type { SearchHit } from "@/lib/records/search-hit";
+
+/** What the palette can open. */
+export type PaletteEntry =
+  | { readonly kind: "bot"; readonly bot: Bot }
+  | { readonly kind: "group"; readonly group: Group }
+  | { readonly kind: "message"; readonly hit: SearchHit };
+
+export interface Found {
+  readonly bots: readonly Bot[];
+  readonly groups: readonly Group[];
+  readonly hits: readonly SearchHit[];
+}
+
+/** The entries for a query, in the order in which they are listed. */
+export function paletteEntries({ bots, groups, hits }: Found, query: string): readonly PaletteEntry[] {
+  const visible = bots.filter(({ hidden }) => !hidden);
+  return [
+    ...byName(visible, query).map((bot) => ({ kind: "bot", bot }) as const),
+    ...byName(groups, query).map((group) => ({ kind: "group", group }) as const),
+    ...hits.map((hit) => ({ kind: "message", hit }) as const),
+  ];
+}
+
+/** Names that begin with the query go before those that merely hold it. */
+function byName<Named extends { readonly name: string }>(items: readonly Named[], query: string): readonly Named[] {
+  const place = ({ name }: Named) => name.toLowerCase().indexOf(query);
+  return [...items.filter((item) => place(item) === 0), ...items.filter((item) => place(item) > 0)];
+}

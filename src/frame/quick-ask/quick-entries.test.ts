@@ -1,0 +1,42 @@
+import { expect, test } from "vitest";
+import { fakeBot, fakeText } from "@/store/fake-records";
+import { entryForKey, findMention, quickEntries } from "./quick-entries";
+
+const BOTS = [
+  fakeBot("hidden", { name: "Mara Old", hidden: true }),
+  fakeBot("mara", { name: "Mara Lind", messages: [fakeText("m", { role: "user", text: "Tea\n at four" })] }),
+  fakeBot("omar", { name: "Omar" }),
+];
+
+test.each([
+  ["@ma  what is up? ", "mara", "what is up?"],
+  ["@maralind hi", "mara", "hi"],
+  ["@mara", undefined, undefined],
+  ["@bo hi", undefined, undefined],
+  ["mail me@mara hi", undefined, undefined],
+])("%j asks %s", (typed, id, question) => {
+  const mention = findMention(BOTS, typed);
+  expect([mention?.bot.id, mention?.question]).toEqual([id, question]);
+});
+
+test.each([
+  ["", ["mara", "omar"]],
+  ["AR", ["mara", "omar"]],
+  ["@om", ["omar"]],
+  ["you: tea at", ["mara"]],
+  ["@om hi", ["omar"]],
+  ["zebra", []],
+  ["what about zebras", ["mara", "omar"]], // a question for one of them
+])("%j leaves %j", (typed, ids) => {
+  expect(quickEntries(BOTS, [], typed).map(({ id }) => id)).toEqual(ids);
+});
+
+test.each([
+  ["ArrowDown", 1, 3],
+  ["ArrowDown", 2, 3],
+  ["ArrowUp", 2, 0],
+  ["ArrowRight", 3, 3],
+  ["Home", 1, undefined],
+])("of four, %s leads from %i to %s", (key, current, next) => {
+  expect(entryForKey(key, current, 4)).toBe(next);
+});

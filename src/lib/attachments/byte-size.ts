@@ -1,0 +1,9 @@
+const KILOBYTE = 1024;
+const MEGABYTE = KILOBYTE * KILOBYTE;
+
+/** "812 B", "2.1 KB", "18.0 MB". */
+export function formatBytes(bytes: number): string {
+  if (bytes < KILOBYTE) return `${bytes} B`;
+  if (bytes < MEGABYTE) return `${(bytes / KILOBYTE).toFixed(1)} KB`;
+  return `${(bytes / MEGABYTE).toFixed(1)} MB`;
+}

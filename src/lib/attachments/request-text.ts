@@ -1,0 +1,48 @@
+import { escapeTagAttribute, extractAttachmentTags, indentTagLines, type TaggedText } from "./attachment-tags";
+import type { DraftAttachment } from "./draft-attachment";
+import { noteText } from "./note";
+
+/** One attachment as the bot reads it: words, then the line that names its file. */
+interface AttachmentText {
+  readonly words: string;
+  readonly tag: string;
+}
+
+/** The whole message as one text. Whoever shows it reads the attachments back with `extractAttachmentTags`. */
+export function composeRequestText(text: string, attachments: readonly DraftAttachment[]): string {
+  const parts = [{ words: text.trim(), tag: "" }, ...attachments.map(textOf)];
+  const tags = parts.map(({ tag }) => tag);
+  const usual = paragraphs(parts.flatMap(({ words, tag }) => [words, tag]));
+  if (isReadAs(usual, paragraphs(tags))) return usual;
+  // The person's own words open a block of code that hides the attachments, or look like attachments themselves.
+  return paragraphs([...tags, ...parts.map(({ words }) => indentTagLines(words))]);
+}
+
+function textOf(attachment: DraftAttachment, index: number): AttachmentText {
+  switch (attachment.kind) {
+    case "paste":
+      return { words: `<pasted-text index="${index + 1}">\n${attachment.text}\n</pasted-text>`, tag: "" };
+    case "note": {
+      const { imagePath, imageName = "snapshot.png" } = attachment;
+      return { words: noteText(attachment), tag: imagePath ? tagLine("image", imagePath, imageName) : "" };
+    }
+    case "image":
+    case "file":
+      return { words: "", tag: tagLine(attachment.kind, attachment.path, attachment.name) };
+  }
+}
+
+function tagLine(kind: "image" | "file", path: string, name: string): string {
+  return `<attached-${kind} path="${escapeTagAttribute(path)}" name="${escapeTagAttribute(name)}" />`;
+}
+
+/** Whether a text carries just the attachments of these lines. */
+function isReadAs(text: string, tags: string): boolean {
+  if (!text.includes("<attached-")) return true;
+  const attachmentsOf = ({ images, files }: TaggedText) => JSON.stringify([images, files]);
+  return attachmentsOf(extractAttachmentTags(text)) === attachmentsOf(extractAttachmentTags(tags));
+}
+
+function paragraphs(parts: readonly string[]): string {
+  return parts.filter(Boolean).join("\n\n");
+}

@@ -1,0 +1,11 @@
+/** Reads something off a record that never changes, once for each record. */
+export function onceForEach<Subject extends object, Value>(
+  read: (subject: Subject) => Value,
+): (subject: Subject) => Value {
+  const known = new WeakMap<Subject, { readonly value: Value }>();
+  return (subject) => {
+    const entry = known.get(subject) ?? { value: read(subject) };
+    known.set(subject, entry);
+    return entry.value;
+  };
+}

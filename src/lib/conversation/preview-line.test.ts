@@ -1,0 +1,35 @@
+import { expect, test } from "vitest";
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
+import type { ChatMessage } from "@/lib/records/message";
+import { botPreviewLine, groupPreviewLine } from "./preview-line";
+
+const row = (fields: object) => ({ id: crypto.randomUUID(), role: "bot", at: 1, ...fields }) as ChatMessage;
+const said = (text: string, fields: object = {}) => row({ kind: "text", text, ...fields });
+const digest = row({ kind: "digest", digest: {} });
+
+test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
+  ["Waiting for you…", [said("Hello")], { activity: "waiting-on-you", busy: true }],
+  ["Working…", [said("Hello")], { busy: true }],
+  ["Done", [said("Done [[confetti]]"), digest], {}],
+  ["Backup of my_file_a, see notes", [said("## **Backup** of `my_file_a`, see [notes](https://x.y/z)")], {}],
+  ["Which one?", [row({ kind: "options", card: { title: "Which one?" } })], {}],
+  ["Ran command", [row({ kind: "activity", tool: { name: "bash", spoken: "Ran command" } })], {}],
+  ["Bea: Tea?", [said("Tea?", { role: "user", peerAsk: { botId: "b", name: "Bea" } })], {}],
+  ["", [digest], {}],
+])("a bot's line is %o", (line, messages, fields) => {
+  expect(botPreviewLine({ messages, activity: "idle", ...fields } as Bot)).toBe(line);
+});
+
+test.each<[string, readonly ChatMessage[], Partial<Group>]>([
+  ["Bea is working…", [], { busyBotId: "b", working: true }],
+  ["A bot is working…", [], { busyBotId: "gone" }],
+  ["The team is working…", [], { working: true }],
+  ["No messages yet", [digest], {}],
+  ["You: Tea?", [said("Tea?", { role: "user" })], {}],
+  ["Bea: Yes", [said("Yes", { from: { name: "Bea" } })], {}],
+  ["Blocked: No tea", [row({ kind: "goal.run", goalRun: { status: "blocked", detail: " ", goal: "No\n tea" } })], {}],
+])("a group chat's line is %o", (line, messages, fields) => {
+  const bots = [{ id: "b", name: "Bea" }] as Bot[];
+  expect(groupPreviewLine({ messages, busyBotId: null, ...fields } as Group, bots)).toBe(line);
+});

@@ -1,0 +1,86 @@
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
+import type { ChatMessage, GoalRun } from "@/lib/records/message";
+import { shownMessages } from "@/lib/threads/shown-messages";
+import { stripConfettiMarker } from "./confetti";
+import { parsePeerMessage } from "./peer-message";
+
+const GOAL_RUN_STATUS_LABELS: Readonly<Record<GoalRun["status"], string>> = {
+  working: "Working",
+  completed: "Completed",
+  "needs-input": "Needs your input",
+  blocked: "Blocked",
+  "limit-reached": "Turn limit reached",
+  paused: "Paused",
+  stopped: "Stopped",
+  failed: "Failed",
+};
+
+/** More than any row has room for. */
+const PREVIEW_LENGTH = 300;
+
+/** The last message that says something, and not just what the backend noted about the thread. */
+export function lastVisibleMessage(messages: readonly ChatMessage[]): ChatMessage | undefined {
+  return messages.findLast(({ kind }) => kind !== "digest" && kind !== "compaction");
+}
+
+/** What stands below a bot's name: what it does or waits for, else what was said last. */
+export function botPreviewLine(bot: Bot): string {
+  if (bot.activity === "waiting-on-you") return translate("sidebar.preview.waiting");
+  if (bot.busy) return translate("sidebar.preview.working");
+  const message = lastVisibleMessage(shownMessages(bot));
+  if (!message) return "";
+  if (message.kind === "screen") return translate("sidebar.preview.screenFrame");
+  const peer = parsePeerMessage(message);
+  return peer ? `${peer.name}: ${peer.body}` : wordsOf(message);
+}
+
+/** The same for a group chat, with who said it. */
+export function groupPreviewLine(group: Group, bots: readonly Bot[]): string {
+  if (group.busyBotId) {
+    const name = bots.find(({ id }) => id === group.busyBotId)?.name ?? translate("sidebar.preview.aBot");
+    return translate("sidebar.preview.botWorking", { name });
+  }
+  if (group.working) return translate("sidebar.preview.teamWorking");
+  const message = lastVisibleMessage(group.messages ?? []);
+  if (!message) return translate("sidebar.preview.noMessages");
+  const text = wordsOf(message);
+  if (message.role === "user") return translate("sidebar.preview.you", { text });
+  return message.from ? `${message.from.name}: ${text}` : text;
+}
+
+export function goalRunSummary({ status, detail, goal }: GoalRun): string {
+  const text = oneLine(detail) || oneLine(goal);
+  const label = GOAL_RUN_STATUS_LABELS[status];
+  return text ? `${label}: ${text}` : label;
+}
+
+function wordsOf(message: ChatMessage): string {
+  switch (message.kind) {
+    case "text":
+      return withoutMarks(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH));
+    case "options":
+      return message.card.title;
+    case "activity":
+      return message.tool.spoken || message.tool.name;
+    case "goal.run":
+      return message.goalRun ? goalRunSummary(message.goalRun) : (message.text ?? "");
+    case "routine.run":
+      return message.text ?? "";
+    default:
+      return "";
+  }
+}
+
+/** The text without the marks of Markdown that are only in the way where all is drawn as one plain line. */
+function withoutMarks(text: string): string {
+  return text
+    .replace(/!?\[([^\]]*)\]\([^)\s]*\)/g, "$1")
+    .replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "")
+    .trim();
+}
+
+function oneLine(text = ""): string {
+  return text.replace(/\s+/g, " ").trim();
+}

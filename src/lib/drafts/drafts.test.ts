@@ -1,0 +1,110 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { IDBFactory } from "fake-indexeddb";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import { groupDraftId } from "./draft";
+
+const ID = groupDraftId("g", "t");
+
+let forgetPage = () => {};
+
+/** The page after a reload: only what is kept is left. */
+async function reload() {
+  await leave();
+  vi.resetModules();
+  const page = { ...(await import("./drafts")), ...(await import("./outbox")) };
+  forgetPage = await page.keepDrafts();
+  return page;
+}
+
+async function leave(): Promise<void> {
+  window.dispatchEvent(new Event("pagehide"));
+  forgetPage();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.stubGlobal("indexedDB", new IDBFactory());
+});
+afterEach(async () => {
+  await leave();
+  vi.unstubAllGlobals();
+});
+
+test("a draft is there after a reload, also when browser storage was full", async () => {
+  let page = await reload();
+  page.editDraft(ID, { text: "before" });
+  page = await reload();
+  expect(page.readDraft(ID).text).toBe("before");
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  page.editDraft(ID, { text: "after", replyToId: "m" });
+  page = await reload();
+  full.mockRestore();
+  expect(page.readDraft(ID)).toMatchObject({ text: "after", replyToId: "m" });
+  page.editDraft(ID, { text: "", replyToId: undefined });
+  page = await reload();
+  expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined });
+});
+
+test("what was sent does not come back when the browser ended before its storage reached the disk", async () => {
+  let page = await reload();
+  page.editDraft(ID, { text: "sent" });
+  page = await reload();
+  const onDisk = { ...localStorage };
+  page.editDraft(ID, { text: "" });
+  await leave();
+  localStorage.clear();
+  for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value);
+  expect((await reload()).readDraft(ID).text).toBe("");
+  expect((await reload()).readDraft(ID).text).toBe("");
+});
+
+test.each(["[]", "{", '{"group:g:t":5}'])("%s in storage is no draft", async (stored) => {
+  localStorage.setItem("vym-drafts", stored);
+  expect((await reload()).readDraft(ID).text).toBe("");
+});
+
+test("of damaged attachments the others stay, and a picture that was on its way is gone", async () => {
+  const file = { kind: "file", id: "a", path: "/workspace/uploads/a", name: "a", size: 1 } as const;
+  const image = { ...file, kind: "image", id: "b", mime: "image/png" } as const;
+  const paste = { kind: "paste", id: "c", text: "x", size: 1, lines: 1 } as const;
+  localStorage.setItem("vym-draft-attachments", JSON.stringify({ [ID]: [{ ...file, id: undefined }, paste] }));
+  let page = await reload();
+  expect(page.readDraft(ID).attachments).toEqual([paste]);
+  page.addDraftAttachments(ID, [image, { ...image, id: "d", path: "", previewUrl: "blob:x" }]);
+  page = await reload();
+  expect(page.readDraft(ID).attachments).toEqual([paste, image]);
+});
+
+test("a refused message comes back as it was, and keeps its id until it is changed", async () => {
+  const page = await reload();
+  page.editDraft(ID, { text: "a", replyToId: "m", channelMode: "goal" });
+  const sent = page.sendOffDraft(ID, "t", "a");
+  expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined, channelMode: "chat" });
+  expect(page.restoreSentMessage(sent)).toBe("restored");
+  expect(page.readDraft(ID)).toMatchObject({ text: "a", replyToId: "m", channelMode: "goal", outbox: [] });
+  expect(page.sendOffDraft(ID, "t", "a").item.sendId).toBe(sent.item.sendId);
+  page.editDraft(ID, { text: "b" });
+  expect(page.sendOffDraft(ID, "t", "b").item.sendId).not.toBe(sent.item.sendId);
+});
+
+test("a message is told of as not sent once the person has written on, or the page ended before it was taken", async () => {
+  let page = await reload();
+  const unsentOf = (messages: readonly ChatMessage[] = []) => {
+    const { unsent, arrived } = page.unsentMessages(page.readDraft(ID).outbox, messages);
+    return [unsent.map(({ text }) => text), arrived.map(({ text }) => text)];
+  };
+  page.editDraft(ID, { text: "a" });
+  const first = page.sendOffDraft(ID, "t", "a");
+  page.editDraft(ID, { text: "b" });
+  expect(page.restoreSentMessage(first)).toBe("outbox");
+  page.sendOffDraft(ID, "t", "b");
+  expect(unsentOf()).toEqual([["a"], []]);
+  page = await reload();
+  expect(unsentOf()).toEqual([["a", "b"], []]);
+  expect(unsentOf([{ id: "m", role: "user", kind: "text", text: "b", at: Date.now() }])).toEqual([["a"], ["b"]]);
+});

@@ -1,0 +1,15 @@
+import { useCallback, useSyncExternalStore } from "react";
+
+/** Whether the window is narrower than so many pixels; follows the window. */
+export function useIsNarrowerThan(width: number): boolean {
+  const condition = `(width < ${width}px)`;
+  const watch = useCallback(
+    (changed: () => void) => {
+      const query = matchMedia(condition);
+      query.addEventListener("change", changed);
+      return () => query.removeEventListener("change", changed);
+    },
+    [condition],
+  );
+  return useSyncExternalStore(watch, () => matchMedia(condition).matches);
+}

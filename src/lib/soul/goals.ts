@@ -1,0 +1,10 @@
+const START = "<!-- goals -->";
+const END = "<!-- /goals -->";
+
+/** What a bot looks after without being asked, as its soul lists it. */
+export function goalsOf(soul = ""): readonly string[] {
+  const startsAt = soul.indexOf(START);
+  const endsAt = startsAt < 0 ? -1 : soul.indexOf(END, startsAt);
+  const lines = endsAt < 0 ? [] : soul.slice(startsAt + START.length, endsAt).split("\n");
+  return lines.flatMap((line) => /^- (.+)/.exec(line)?.[1]?.trim() || []);
+}

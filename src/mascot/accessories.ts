@@ -1,0 +1,80 @@
+import type { BotActivity } from "./bot-activity";
+import type { MascotState } from "./states";
+
+/** What a mascot can wear or hold, with the labels and in the order of the picker. */
+export const MASCOT_PROPS = [
+  ["none", "None"],
+  ["headset", "Headset"],
+  ["magnifier", "Magnifier"],
+  ["pocket", "Pen pocket"],
+  ["scarf", "Scarf"],
+  ["beanie", "Beanie"],
+  ["sprout", "Sprout"],
+  ["glasses", "Glasses"],
+  ["bowtie", "Bow tie"],
+  ["crown", "Crown"],
+  ["hardhat", "Hard hat"],
+  ["gradcap", "Grad cap"],
+  ["beret", "Beret"],
+  ["partyhat", "Party hat"],
+  ["wizard", "Wizard hat"],
+  ["bow", "Hair bow"],
+  ["flower", "Flower"],
+  ["antenna", "Antenna"],
+  ["necktie", "Necktie"],
+  ["lanyard", "Badge"],
+  ["mug", "Coffee mug"],
+  ["clipboard", "Clipboard"],
+  ["cape", "Cape"],
+  ["cap", "Ball cap"],
+  ["shades", "Sunglasses"],
+  ["star", "Star clip"],
+  ["eyestalks", "Eye stalks"],
+] as const;
+
+export type MascotProp = (typeof MASCOT_PROPS)[number][0];
+
+/** Held only at work; no picker offers them. */
+type WorkTool = "goggles" | "pencil" | "flask" | "rocket" | "question" | "envelope" | "bandage";
+
+/** What a mascot holds while its bot is at something, and the state it plays. Without a prop it keeps its own. */
+export const ACTIVITY_LOOKS: Readonly<
+  Record<BotActivity, { readonly prop?: MascotProp | WorkTool; readonly state: MascotState }>
+> = {
+  thinking: { prop: "wizard", state: "thinking" },
+  reading: { prop: "glasses", state: "searching" },
+  searching: { prop: "magnifier", state: "searching" },
+  browsing: { prop: "antenna", state: "searching" },
+  driving: { prop: "goggles", state: "working" },
+  writing: { prop: "pencil", state: "writing" },
+  planning: { prop: "clipboard", state: "writing" },
+  running: { prop: "hardhat", state: "working" },
+  testing: { prop: "flask", state: "curious" },
+  deploying: { prop: "rocket", state: "excited" },
+  waiting: { prop: "mug", state: "idle" },
+  learning: { prop: "gradcap", state: "curious" },
+  asking: { prop: "question", state: "listening" },
+  talking: { prop: "headset", state: "dictating" },
+  emailing: { prop: "envelope", state: "writing" },
+  connecting: { prop: "lanyard", state: "working" },
+  showing: { prop: "partyhat", state: "proud" },
+  recovering: { prop: "bandage", state: "confused" },
+  replying: { prop: "pocket", state: "writing" },
+  working: { state: "working" },
+};
+
+const PROP_IDS = MASCOT_PROPS.map(([id]) => id);
+
+/** The ids from "cap" on are only ever chosen by hand. */
+const DEFAULT_PROP_PICKS = PROP_IDS.slice(1, PROP_IDS.indexOf("cap"));
+
+/** What a bot wears until somebody chooses: the same on every device. Its seed is its id, or its name without one. */
+export function defaultMascotProp(seed: string): MascotProp {
+  return DEFAULT_PROP_PICKS[fnv1a32(seed) % DEFAULT_PROP_PICKS.length] ?? "none";
+}
+
+function fnv1a32(text: string): number {
+  let hash = 2166136261;
+  for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), 16777619);
+  return hash >>> 0;
+}

@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import { between, expressionAt } from "./expression";
+import type { Point, Polygon } from "./eye";
+import { EXPR, framesMatch } from "./frames";
+import { framesOf } from "./pools";
+
+test("five faces have unlike eyes, and no state shows them by itself", () => {
+  expect(framesMatch.flatMap((isAlike, frame) => (isAlike ? [] : [frame]))).toEqual([0, 5, 14, 15, 23]);
+  expect(framesOf("thinking")).toEqual([17, 8, 16]);
+  expect(framesOf("bored")).toEqual([4, 22]);
+  expect(framesOf("suspicious")).toEqual(framesOf("searching"));
+});
+
+test("on the way from any face to any other no eye is twisted or vanishes", () => {
+  const frames = EXPR.map((_, frame) => expressionAt(frame));
+  for (const from of frames) {
+    for (const to of frames) {
+      for (const part of [0.25, 0.5, 0.75]) {
+        const { eyes } = between(from, to, part);
+        for (const side of [0, 1] as const) {
+          const smaller = Math.min(areaOf(from.eyes[side]), areaOf(to.eyes[side]));
+          expect(areaOf(eyes[side])).toBeGreaterThan(smaller / 2);
+          expect(crossesItself(eyes[side])).toBe(false);
+        }
+      }
+    }
+  }
+});
+
+function areaOf(polygon: Polygon): number {
+  return Math.abs(edgesOf(polygon).reduce((sum, [a, b]) => sum + a[0] * b[1] - b[0] * a[1], 0)) / 2;
+}
+
+function crossesItself(polygon: Polygon): boolean {
+  const edges = edgesOf(polygon);
+  return edges.some(([a, b], index) =>
+    edges.slice(index + 1).some(([c, d]) => side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0),
+  );
+}
+
+function edgesOf(polygon: Polygon): readonly (readonly [Point, Point])[] {
+  return polygon.map((point, index) => [point, polygon[(index + 1) % polygon.length] ?? point]);
+}
+
+/** On which side of a line a point lies; nothing for the ends of the line itself. */
+function side(from: Point, to: Point, point: Point): number {
+  if (point === from || point === to) return 0;
+  return Math.sign((to[0] - from[0]) * (point[1] - from[1]) - (to[1] - from[1]) * (point[0] - from[0]));
+}

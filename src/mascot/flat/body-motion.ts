@@ -1,0 +1,69 @@
+import { FACE_BOX } from "../face/frames";
+
+/** How far (in units of the face box, degrees or parts of the size), and how long one swing takes. */
+type Swing = readonly [amplitude: number, period: number];
+
+/** How a body moves while it is in a state. What is missing stands still. */
+export interface BodyMotion {
+  /** Up and down. */
+  readonly bob?: Swing;
+  /** How flat a bobbing body gets where it is low. */
+  readonly squash?: number;
+  readonly circle?: Swing;
+  readonly sway?: Swing;
+  readonly pulse?: Swing;
+  readonly jitter?: Swing;
+  /** Leans all the time, in degrees. */
+  readonly tilt?: number;
+  /** Comes in from another size. */
+  readonly enter?: readonly [from: number, duration: number];
+  /** Shrinks to this size for good. */
+  readonly settle?: number;
+}
+
+const CENTRE = FACE_BOX / 2;
+const SETTLE_MS = 1200;
+
+/** Where a body is so many milliseconds into its state, as an SVG transform; empty for one that stands upright. */
+export function bodyMotionTransform(motion: BodyMotion, elapsed: number, strength: number): string {
+  if (strength <= 0) return "";
+  const { bob, squash = 0, circle, sway, pulse, jitter, tilt = 0, enter, settle } = motion;
+  const wave = (period: number, phase = 0) => Math.sin((2 * Math.PI * elapsed) / period + phase);
+  const swing = (way: Swing | undefined, phase = 0) => (way ? way[0] * strength * wave(way[1], phase) : 0);
+
+  const x = swing(circle) + swing(jitter);
+  const y = swing(circle, Math.PI / 2) - swing(bob) + swing(jitter && [jitter[0], jitter[1] * 0.63], 1.1);
+  const rotation = tilt * strength + swing(sway);
+  const flattening = bob ? squash * strength * Math.max(0, -wave(bob[1])) : 0;
+  const size =
+    (1 + swing(pulse)) *
+    (enter ? entranceSize(enter, elapsed) : 1) *
+    (settle === undefined ? 1 : 1 + (settle - 1) * easeInOutQuad(Math.min(elapsed / SETTLE_MS, 1)) * strength);
+
+  return [
+    (x !== 0 || y !== 0) && `translate(${x.toFixed(2)} ${y.toFixed(2)})`,
+    rotation !== 0 && `rotate(${rotation.toFixed(2)} ${CENTRE} ${CENTRE})`,
+    size !== 1 && scaleAbout(CENTRE, size),
+    flattening !== 0 && scaleAbout(FACE_BOX, 1 + flattening / 2, 1 - flattening / 2),
+  ]
+    .filter(Boolean)
+    .join(" ");
+}
+
+function entranceSize([from, duration]: readonly [number, number], elapsed: number): number {
+  return elapsed >= duration ? 1 : from + (1 - from) * easeOutBack(Math.max(elapsed / duration, 0));
+}
+
+/** Scales from a point on the upright axis. */
+export function scaleAbout(y: number, scaleX: number, scaleY = scaleX): string {
+  return `translate(${CENTRE} ${y}) scale(${scaleX.toFixed(4)} ${scaleY.toFixed(4)}) translate(${-CENTRE} ${-y})`;
+}
+
+/** Runs a little over its end and comes back. */
+function easeOutBack(part: number): number {
+  return 1 + 2.7 * (part - 1) ** 3 + 1.7 * (part - 1) ** 2;
+}
+
+function easeInOutQuad(part: number): number {
+  return part < 0.5 ? 2 * part ** 2 : 1 - 2 * (1 - part) ** 2;
+}

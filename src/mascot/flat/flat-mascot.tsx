@@ -1,0 +1,144 @@
+import { type Ref, useId, useImperativeHandle, useLayoutEffect, useRef } from "react";
+import { useReducedMotion } from "@/lib/motion/reduced-motion";
+import { BODY_FIT, MASCOT_BODIES, type MascotBodyId } from "../bodies";
+import { mascotGradient } from "../colors";
+import { FACE_BOX, FACE_CENTRE } from "../face/frames";
+import { MOUTH_STROKE } from "../face/mouths";
+import type { MascotState } from "../states";
+import { animateMascot, type MascotAnimation, type MascotHandle } from "./animate-mascot";
+import { clamp, FINENESS } from "./paint-face";
+
+export interface FlatMascotProps {
+  readonly color: string;
+  readonly bodyId: MascotBodyId;
+  readonly state: MascotState;
+  /** An eye frame that stays, whatever the state. */
+  readonly expression?: number;
+  readonly size: number;
+  /** Its accessible name; without one, assistive technology passes over it. */
+  readonly label?: string;
+  /** From -1 to 1 on each axis. */
+  readonly gaze?: { readonly x: number; readonly y: number };
+  /** How much each expression looks where it wants, from 0 to 1. */
+  readonly lookAround?: number;
+  /** Degrees about the upright axis. */
+  readonly turn?: number;
+  /** How fast one expression turns into the next: the angular frequency of a spring, per second. */
+  readonly spring?: number;
+  readonly eyeScale?: number;
+  readonly showMouth?: boolean;
+  readonly mouthStroke?: number;
+  /** A still picture. */
+  readonly paused?: boolean;
+  /** The body rests, and the face lives on. */
+  readonly calm?: boolean;
+  readonly ref?: Ref<MascotHandle>;
+}
+
+const MARGIN = 15;
+const VIEW_BOX = [-MARGIN, -MARGIN, FACE_BOX + 2 * MARGIN, FACE_BOX + 2 * MARGIN].join(" ");
+
+/** A mascot as a picture of a few plain shapes. React draws what stays; what moves is drawn by its animation. */
+export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...props }: FlatMascotProps) {
+  const picture = useMascotAnimation(props);
+  const id = useId();
+  const [light, middle, dark] = mascotGradient(color);
+  const { outline, anchor } = MASCOT_BODIES[bodyId];
+  const [centreX, centreY] = [FACE_CENTRE[0] * FINENESS, FACE_CENTRE[1] * FINENESS];
+  const scale = (anchor.scale * opticalScale(size)) / FINENESS;
+  const naming = label ? { role: "img", "aria-label": label } : { "aria-hidden": true };
+  return (
+    // biome-ignore lint/a11y/noSvgWithoutTitle: a title would show as a tooltip on every face
+    <svg
+      ref={picture}
+      width={size}
+      height={size}
+      viewBox={VIEW_BOX}
+      data-state={props.state}
+      className="block flex-none overflow-visible"
+      {...naming}
+    >
+      <defs>
+        <linearGradient id={`${id}-grad`} x1="1" y1="0" x2="0" y2="1">
+          <stop offset="0" stopColor={light} />
+          <stop offset="0.55" stopColor={middle} />
+          <stop offset="1" stopColor={dark} />
+        </linearGradient>
+        <clipPath id={`${id}-clip`}>
+          <path d={outline} transform={BODY_FIT} />
+        </clipPath>
+      </defs>
+      <g data-part="trails" />
+      <g data-part="body">
+        <g data-part="content">
+          <path d={outline} transform={BODY_FIT} fill={`url(#${id}-grad)`} />
+          <g clipPath={`url(#${id}-clip)`} fill="#fff">
+            <g transform={`translate(${anchor.x} ${anchor.y}) scale(${scale}) translate(${-centreX} ${-centreY})`}>
+              <path data-part="leftEye" />
+              <path data-part="rightEye" />
+              <path
+                data-part="mouth"
+                visibility={showMouth ? undefined : "hidden"}
+                fill="none"
+                stroke="#fff"
+                strokeWidth={(props.mouthStroke ?? MOUTH_STROKE) * FINENESS}
+                strokeLinecap="round"
+              />
+            </g>
+          </g>
+        </g>
+        <path data-part="symbol" opacity="0" fill={`url(#${id}-grad)`} />
+      </g>
+      <g data-part="confetti" />
+    </svg>
+  );
+}
+
+/** Small faces are drawn larger on their bodies, as small type is cut wider. */
+function opticalScale(size: number): number {
+  return clamp(1 + (44 - size) / 100, 1, 1.22);
+}
+
+type MovingProps = Omit<FlatMascotProps, "color" | "bodyId" | "size" | "label" | "showMouth">;
+
+function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props }: MovingProps) {
+  const picture = useRef<SVGSVGElement>(null);
+  const animation = useRef<MascotAnimation>(undefined);
+  const strength = useReducedMotion() ? 0 : 1;
+
+  useLayoutEffect(() => {
+    if (!picture.current) return;
+    const look = {
+      state: props.state,
+      expression: props.expression,
+      gazeX: clamp(gaze?.x ?? 0, -1, 1),
+      gazeY: clamp(gaze?.y ?? 0, -1, 1),
+      lookAround: props.lookAround ?? 0.5,
+      turn: props.turn ?? 0,
+      spring: props.spring ?? 7,
+      eyeScale: props.eyeScale ?? 1,
+      strength,
+      isPaused: paused,
+      isCalm: calm,
+    };
+    animation.current ??= animateMascot(picture.current, look);
+    animation.current.show(look);
+  });
+  useLayoutEffect(
+    () => () => {
+      animation.current?.stop();
+      animation.current = undefined;
+    },
+    [],
+  );
+  useImperativeHandle(
+    ref,
+    () => ({
+      blink: () => animation.current?.blink(),
+      spin: (duration) => animation.current?.spin(duration),
+      setExpression: (frame) => animation.current?.setExpression(frame),
+    }),
+    [],
+  );
+  return picture;
+}

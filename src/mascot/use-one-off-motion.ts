@@ -1,0 +1,33 @@
+import { type RefObject, useEffect, useState } from "react";
+import type { MascotHandle } from "./flat/animate-mascot";
+import { MASCOT_MOTIONS } from "./mascot-motions";
+import type { MascotState } from "./states";
+
+const STATE_SHOWN_MS = 1400;
+
+/** Plays a motion whenever it or its key changes, and answers the state that it shows meanwhile. */
+export function useOneOffMotion(
+  face: RefObject<MascotHandle | null>,
+  motion: string,
+  motionKey: number,
+  animated: boolean,
+): MascotState | undefined {
+  const [shown, setShown] = useState<{ readonly state: MascotState; readonly motionKey: number }>();
+
+  useEffect(() => {
+    const played = animated ? MASCOT_MOTIONS.get(motion) : undefined;
+    if (!played) return;
+    if (played.blink) face.current?.blink();
+    if (played.spin) face.current?.spin(played.spin);
+    if (played.state) setShown({ state: played.state, motionKey });
+  }, [face, motion, motionKey, animated]);
+
+  // The state ends by its own clock, whatever the caller asks for meanwhile.
+  useEffect(() => {
+    if (!shown) return;
+    const end = setTimeout(() => setShown(undefined), STATE_SHOWN_MS);
+    return () => clearTimeout(end);
+  }, [shown]);
+
+  return shown?.state;
+}

@@ -1,0 +1,112 @@
+import { z } from "zod";
+import { cloudApi } from "../platform/cloud-api";
+import { jsonResponse } from "../router/responses";
+import { registerGet } from "../router/router";
+
+const DAY_MS = 86_400_000;
+
+const count = z.number().catch(0);
+const name = z.string().catch("");
+
+const costSummary = z.object({
+  models: z.array(z.object({ provider: name, model: name, request_count: count, cost: count })).catch([]),
+  series: z.array(z.object({ day: name, total_cost: count })).catch([]),
+  totals: z.object({ request_count: count, total_cost: count }),
+});
+
+const costByProject = z.object({
+  projects: z.array(
+    z.object({
+      project_id: name,
+      project_name: name,
+      request_count: z.number().optional().catch(undefined),
+      session_count: count,
+      total_cost: count,
+    }),
+  ),
+});
+
+type CostSummary = z.infer<typeof costSummary>;
+
+interface UsageGroup {
+  readonly key: string;
+  readonly label: string;
+  readonly turns: number;
+  readonly costUsd: number;
+}
+
+/** What the workspace has cost; `registerMiscRoutes` calls this in its place. */
+export function registerUsageRoutes(): void {
+  registerGet("/api/usage", async ({ url }) => {
+    const from = url.searchParams.get("from") ?? dayOf(Date.now() - 29 * DAY_MS);
+    const to = url.searchParams.get("to") ?? dayOf(Date.now());
+    const groupBy = url.searchParams.get("groupBy") ?? "bot";
+    const range = String(new URLSearchParams({ from, to }));
+    const summary = costSummary.parse(await cloudApi.get(`/usage/cost-summary?${range}`));
+    const groups = groupsBy(groupBy, summary) ?? (await groupsByBot(range));
+    return jsonResponse({
+      from,
+      to,
+      groupBy,
+      groups: groups.toSorted((one, other) => other.costUsd - one.costUsd).map(describe),
+      total: describe({ key: "total", label: "Total", ...totalOf(summary) }),
+      budget: null,
+      billing: { currency: "USD" },
+    });
+  });
+
+  registerGet("/api/usage.csv", async ({ url }) => {
+    const [from, to] = ["from", "to"].map((end) => url.searchParams.get(end) ?? "");
+    const query = new URLSearchParams({ from: from ?? "", to: to ?? "", format: "csv" });
+    const table = await cloudApi.text(`/usage/session-costs?${query}`);
+    return new Response(table, { headers: { "content-type": "text/csv; charset=utf-8" } });
+  });
+}
+
+/** Nothing for what the summary does not tell. */
+function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] | undefined {
+  switch (groupBy) {
+    case "model":
+    case "engine":
+      return summary.models.map(({ provider, model, request_count: turns, cost: costUsd }) => ({
+        key: `${provider}/${model}`,
+        label: groupBy === "model" ? model : engineName(provider),
+        turns,
+        costUsd,
+      }));
+    case "day":
+      return summary.series.map(({ day, total_cost: costUsd }) => ({ key: day, label: day, turns: 0, costUsd }));
+    case "user":
+      return [{ key: "owner", label: "You", ...totalOf(summary) }];
+    default:
+      return undefined;
+  }
+}
+
+async function groupsByBot(range: string): Promise<readonly UsageGroup[]> {
+  const answer = await cloudApi.get(`/usage/cost-by-project?${range}`).catch(() => undefined);
+  const { projects } = costByProject.safeParse(answer).data ?? { projects: [] };
+  return projects.map((project) => ({
+    key: project.project_id,
+    label: project.project_name,
+    turns: project.request_count ?? project.session_count,
+    costUsd: project.total_cost,
+  }));
+}
+
+function totalOf({ totals }: CostSummary): Pick<UsageGroup, "turns" | "costUsd"> {
+  return { turns: totals.request_count, costUsd: totals.total_cost };
+}
+
+/** The platform counts money, not tokens. */
+function describe({ key, label, turns, costUsd }: UsageGroup): object {
+  return { key, label, turns, input: 0, output: 0, cachedInput: 0, costUsd, unpriced: 0, billableUsd: costUsd };
+}
+
+function engineName(provider: string): string {
+  return provider === "zendrel" ? "Orvane" : provider;
+}
+
+function dayOf(time: number): string {
+  return new Date(time).toISOString().slice(0, 10);
+}

@@ -1,0 +1,42 @@
+import type { SharedDocument, TimedEntry, Times } from "./shared-document";
+import { isSameValue } from "./stable-json";
+import { NO_BASE, type Stamps } from "./stamps";
+import type { SyncedStore } from "./synced-store";
+
+/** How long a deletion is remembered. A device that comes back later may bring the entry back. */
+const DELETION_KNOWN_MS = 30 * 24 * 60 * 60 * 1000;
+
+/** Makes one document of the platform's copy and this device's. */
+export function mergeDocuments(
+  cloud: SharedDocument,
+  local: SharedDocument & { readonly stamps: Stamps },
+  mergeValues: SyncedStore["mergeValues"],
+  now: number,
+): SharedDocument {
+  const deleted = mergeDeletions(cloud.deleted, local.deleted, now);
+  const entries: Record<string, TimedEntry> = {};
+  for (const key of new Set([...Object.keys(cloud.entries), ...Object.keys(local.entries)])) {
+    const entry = mergeEntry(key);
+    if (entry && entry.updatedAt > (deleted[key] ?? -1)) entries[key] = entry;
+  }
+  return { entries, deleted };
+
+  function mergeEntry(key: string): TimedEntry | undefined {
+    const [theirs, ours] = [cloud.entries[key], local.entries[key]];
+    if (!theirs || !ours || isSameValue(theirs.value, ours.value)) {
+      return !theirs || (ours && ours.updatedAt > theirs.updatedAt) ? ours : theirs;
+    }
+    const [newer, older] = ours.updatedAt > theirs.updatedAt ? [ours, theirs] : [theirs, ours];
+    const stamp = local.stamps[key];
+    const base: unknown = JSON.parse(stamp?.base ?? stamp?.hash ?? NO_BASE);
+    const value = mergeValues(key, { newer: newer.value, older: older.value, base });
+    return { value, updatedAt: newer.updatedAt };
+  }
+}
+
+/** The later time counts, and what is long past is forgotten. */
+export function mergeDeletions(one: Times, other: Times, now: number): Times {
+  const merged: Record<string, number> = { ...one };
+  for (const [key, time] of Object.entries(other)) merged[key] = Math.max(merged[key] ?? 0, time);
+  return Object.fromEntries(Object.entries(merged).filter(([, time]) => now - time <= DELETION_KNOWN_MS));
+}

@@ -1,0 +1,18 @@
+import { isRecord, isSameValue } from "./stable-json";
+import type { Versions } from "./synced-store";
+
+/**
+ * Makes one map of two that were changed apart from each other. Each member counts by itself: where one side has left
+ * it as it was, the other side's stands, and where both have changed it, the newer one. `depth` tells how many levels
+ * of members count by themselves.
+ */
+export function mergeMaps(versions: Versions, depth = 1): unknown {
+  const { newer, older, base } = versions;
+  if (depth === 0 || !isRecord(newer) || !isRecord(older)) return isSameValue(newer, base) ? older : newer;
+  const names = new Set([...Object.keys(older), ...Object.keys(newer)]);
+  const members = [...names].map((name) => {
+    const member = { newer: newer[name], older: older[name], base: isRecord(base) ? base[name] : undefined };
+    return [name, mergeMaps(member, depth - 1)] as const;
+  });
+  return Object.fromEntries(members.filter(([, value]) => value !== undefined));
+}

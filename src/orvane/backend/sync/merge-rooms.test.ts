@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import { mergeRoomState, type SyncedRoomThread } from "./merge-rooms";
+
+function thread(threadId: string, createdAt: number, fields: Partial<SyncedRoomThread> = {}): SyncedRoomThread {
+  return { threadId, createdAt, seats: {}, userMessages: [], relayedUpTo: {}, ...fields };
+}
+
+test("what two devices added to a room comes together", () => {
+  const messages = (first: number) =>
+    Array.from({ length: 150 }, (_, at) => ({ id: `m${first + at}`, at: first + at }));
+  const one = thread("a", 2, { seats: { x: "s1" }, relayedUpTo: { x: 9 }, userMessages: messages(100) });
+  const other = thread("a", 2, { seats: { x: "s0", y: "s2" }, relayedUpTo: { x: 5, y: 3 }, userMessages: messages(0) });
+  const merged = mergeRoomState(
+    { name: "New", threadId: "a", threads: [one, thread("c", 3)] },
+    { name: "Old", threadId: "b", threads: [thread("b", 1), other] },
+    0,
+  );
+  expect(merged).toMatchObject({ name: "New", threadId: "a", threads: [{ threadId: "b" }, {}, { threadId: "c" }] });
+  expect(merged.threads[1]).toMatchObject({ seats: { x: "s1", y: "s2" }, relayedUpTo: { x: 9, y: 3 } });
+  expect(merged.threads[1]?.userMessages).toEqual([...messages(50), ...messages(200).slice(0, 50)]);
+});
+
+test.each([
+  { deletedThreads: { a: 1 }, left: ["b"], open: "b" },
+  { deletedThreads: { a: 1, b: 1 }, left: ["a"], open: "a" }, // a room never ends with no thread
+])("of threads with $deletedThreads deleted, $left are left", ({ deletedThreads, left, open }) => {
+  const newer = { threadId: "a", threads: [thread("a", 1)] };
+  const older = { threadId: "b", threads: [thread("b", 2)], deletedThreads };
+  const merged = mergeRoomState(newer, older, 2);
+  expect(merged.threads.map(({ threadId }) => threadId)).toEqual(left);
+  expect(merged.threadId).toBe(open);
+});

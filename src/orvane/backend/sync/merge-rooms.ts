@@ -1,0 +1,71 @@
+import { mergeDeletions } from "./merge-documents";
+import type { Times } from "./shared-document";
+
+/** What merging has to know of a room. Everything else goes over whole, the newer copy before the older. */
+export interface SyncedRoom {
+  /** The thread that is open. */
+  readonly threadId: string;
+  readonly threads: readonly SyncedRoomThread[];
+  readonly deletedThreads?: Times;
+}
+
+export interface SyncedRoomThread {
+  readonly threadId: string;
+  readonly createdAt: number;
+  /** The session of each member, by bot id. */
+  readonly seats: Readonly<Record<string, string>>;
+  readonly userMessages: readonly { readonly id: string; readonly at?: number }[];
+  /** Up to when each member has been told of the thread, by bot id. */
+  readonly relayedUpTo: Times;
+  readonly retiredSeats?: readonly { readonly botId: string; readonly sessionId: string }[];
+}
+
+const MESSAGES_KEPT = 200;
+
+/** Makes one room of the copies of two devices: threads that either has added stay, and a room always has one. */
+export function mergeRoomState<Room extends SyncedRoom>(newer: Room, older: Room, now: number): Room {
+  const deletedThreads = mergeDeletions(newer.deletedThreads ?? {}, older.deletedThreads ?? {}, now);
+  const olderThreads = new Map(older.threads.map((thread) => [thread.threadId, thread]));
+  const shared = newer.threads.map((thread) => {
+    const twin = olderThreads.get(thread.threadId);
+    olderThreads.delete(thread.threadId);
+    return twin ? mergeRoomThread(thread, twin) : thread;
+  });
+  const left = [...shared, ...olderThreads.values()]
+    .filter(({ threadId }) => !Object.hasOwn(deletedThreads, threadId))
+    .toSorted((one, other) => one.createdAt - other.createdAt);
+  const threads = left.length > 0 ? left : newer.threads;
+  const merged = { ...older, ...newer };
+  const isOpenThere = threads.some(({ threadId }) => threadId === merged.threadId);
+  return {
+    ...merged,
+    threads,
+    threadId: isOpenThere ? merged.threadId : (threads[0]?.threadId ?? merged.threadId),
+    deletedThreads: Object.keys(deletedThreads).length > 0 ? deletedThreads : undefined,
+  };
+}
+
+export function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, older: Thread): Thread {
+  const messages = newestById([...older.userMessages, ...newer.userMessages], ({ id }) => id);
+  const retiredSeats = newestById(
+    [...(older.retiredSeats ?? []), ...(newer.retiredSeats ?? [])],
+    ({ sessionId }) => sessionId,
+  );
+  const relayedUpTo: Record<string, number> = { ...older.relayedUpTo };
+  for (const [botId, time] of Object.entries(newer.relayedUpTo)) {
+    relayedUpTo[botId] = Math.max(relayedUpTo[botId] ?? 0, time);
+  }
+  return {
+    ...older,
+    ...newer,
+    seats: { ...older.seats, ...newer.seats },
+    userMessages: messages.toSorted((one, other) => (one.at ?? 0) - (other.at ?? 0)).slice(-MESSAGES_KEPT),
+    relayedUpTo,
+    retiredSeats: retiredSeats.length > 0 ? retiredSeats : undefined,
+  };
+}
+
+/** Of items with the same id, the last one. */
+function newestById<Item>(items: readonly Item[], idOf: (item: Item) => string): readonly Item[] {
+  return [...new Map(items.map((item) => [idOf(item), item])).values()];
+}

@@ -1,0 +1,190 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
+import { botPreferencesStore } from "./bot-preferences-store";
+import { type ClientStateSync, createClientStateSync } from "./client-state-sync";
+
+const identity = vi.hoisted(() => ({ userId: "ann" }));
+vi.mock("@/lib/session/identity", () => ({
+  currentIdentity: () => identity,
+  getToken: async () => "token",
+  recoverAuth: async () => true,
+}));
+
+const SECOND = 1000;
+const DAY = 24 * 60 * 60 * SECOND;
+
+/** The platform: a document a person, replaced only on top of its last version. */
+const cloud = {
+  documents: new Map<string, { value: unknown; version: number }>(),
+  writes: 0,
+  /** A status that refuses everything; 0 for no answer at all. */
+  refusal: undefined as number | undefined,
+  beforeWrite: () => {},
+};
+
+/** What each device has stored while another one is used. */
+const devices = new Map<string, Record<string, string>>();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1000 * DAY });
+  vi.spyOn(console, "warn").mockReturnValue();
+  identity.userId = "ann";
+  cloud.documents.clear();
+  cloud.writes = 0;
+  cloud.refusal = undefined;
+  cloud.beforeWrite = () => {};
+  devices.clear();
+  vi.stubGlobal("fetch", async (_url: string, { method, body }: RequestInit) => {
+    if (cloud.refusal === 0) throw new TypeError("Failed to fetch");
+    if (cloud.refusal) return Response.json({ message: "Refused" }, { status: cloud.refusal });
+    const stored = cloud.documents.get(identity.userId);
+    if (method === "GET") return Response.json({ items: stored ? { "bot-prefs": stored } : {} });
+    cloud.writes += 1;
+    cloud.beforeWrite();
+    const { value, base_version: base } = JSON.parse(String(body));
+    const version = cloud.documents.get(identity.userId)?.version ?? 0;
+    if (base !== version) return Response.json({ message: "Another device wrote since" }, { status: 409 });
+    cloud.documents.set(identity.userId, { value, version: version + 1 });
+    return Response.json({ version: version + 1 });
+  });
+});
+afterEach(() => vi.useRealTimers());
+
+/** Opens the app on a device, does something once it is in step, and closes it when all is saved or given up. */
+async function on(device: string, act: (sync: ClientStateSync) => unknown = () => {}): Promise<void> {
+  localStorage.clear();
+  for (const [key, text] of Object.entries(devices.get(device) ?? {})) localStorage.setItem(key, text);
+  const sync = createClientStateSync([botPreferencesStore]);
+  const stop = sync.start();
+  await vi.advanceTimersByTimeAsync(2 * SECOND);
+  await act(sync);
+  await vi.advanceTimersByTimeAsync(2 * SECOND);
+  stop();
+  devices.set(device, { ...localStorage });
+}
+
+const change = (preferences: BotPrefs) => (sync: ClientStateSync) => {
+  saveBotPrefs("b", preferences);
+  sync.changed(botPreferencesStore);
+};
+
+const expectEverywhere = async (preferences: BotPrefs) => {
+  await on("desk");
+  await on("phone");
+  for (const device of ["desk", "phone"]) {
+    await on(device, () => expect(readBotPrefs("b")).toEqual(preferences));
+  }
+};
+
+test("devices that changed different things end with all of them, each thread's settings included", async () => {
+  await on(
+    "desk",
+    change({ color: "red", threadApprovals: { one: { approvalMode: "full" } }, threadPins: { one: "m" } }),
+  );
+  await on("phone", () => expect(readBotPrefs("b").color).toBe("red"));
+  const phone = devices.get("phone") ?? {};
+  await on("desk", change({ color: "blue", threadApprovals: { one: { approvalMode: "ask" } }, threadPins: {} }));
+
+  // The phone has been away since it was last in step.
+  cloud.refusal = 0;
+  devices.set("phone", phone);
+  const both = { one: { approvalMode: "full" }, two: { approvalMode: "auto" } } as const;
+  await on("phone", change({ pinned: true, threadApprovals: both, threadPins: { one: "m", two: "n" } }));
+  cloud.refusal = undefined;
+  await expectEverywhere({
+    color: "blue",
+    pinned: true,
+    threadApprovals: { one: { approvalMode: "ask" }, two: { approvalMode: "auto" } },
+    threadPins: { two: "n" },
+  });
+});
+
+test("the last change counts, however late a device can tell of it", async () => {
+  await on("desk", change({ color: "red", title: "Cook" }));
+  await on("phone");
+  cloud.refusal = 0;
+  await on("desk", change({ color: "green", title: undefined }));
+  cloud.refusal = undefined;
+  await vi.advanceTimersByTimeAsync(DAY / 2);
+  await on("phone", change({ color: "blue" }));
+  await vi.advanceTimersByTimeAsync(DAY / 2);
+  await expectEverywhere({ color: "blue" });
+});
+
+test("a change follows what it replaces, also on a device whose clock is slow", async () => {
+  await on("desk", change({ color: "red", title: "Cook" }));
+  vi.setSystemTime(Date.now() - DAY);
+  await on("phone", change({ color: "blue", title: undefined }));
+  vi.setSystemTime(Date.now() + DAY);
+  await expectEverywhere({ color: "blue" });
+});
+
+test("a new device takes over what the others have, and adds what only it has", async () => {
+  await on("desk", change({ color: "red" }));
+  localStorage.clear();
+  saveBotPrefs("b", { color: "blue", voice: "low", avatarUrl: "/a.png" });
+  devices.set("phone", { ...localStorage });
+  await on("phone", () => expect(readBotPrefs("b")).toEqual({ color: "red", voice: "low", avatarUrl: "/a.png" }));
+  await on("desk", () => expect(readBotPrefs("b")).toEqual({ color: "red", voice: "low" }));
+});
+
+test("several changes in a row are one write, made on top of what another device wrote meanwhile", async () => {
+  await on("desk", change({ color: "red" }));
+  await on("phone");
+  cloud.writes = 0;
+  await on("desk", async (sync) => {
+    for (const title of ["C", "Co", "Coo", "Cook"]) {
+      change({ title })(sync);
+      await vi.advanceTimersByTimeAsync(SECOND);
+    }
+    cloud.beforeWrite = () => {
+      cloud.beforeWrite = () => {};
+      const entry = { value: true, updatedAt: Date.now() };
+      const { value, version } = cloud.documents.get("ann") ?? { value: {}, version: 0 };
+      const document = value as { readonly bots: object };
+      cloud.documents.set("ann", {
+        value: { ...document, bots: { ...document.bots, "b/pinned": entry } },
+        version: version + 1,
+      });
+    };
+  });
+  expect(cloud.writes).toBe(2);
+  await expectEverywhere({ color: "red", title: "Cook", pinned: true });
+});
+
+test("nobody gets the settings of another person on the same device, and those are not lost", async () => {
+  cloud.refusal = 0;
+  await on("desk", change({ approvalMode: "full", approvalRules: { send: "allow" } }));
+  identity.userId = "ben";
+  await on("desk", () => expect(readBotPrefs("b")).toEqual({}));
+  cloud.refusal = undefined;
+  await on("desk", change({ approvalMode: "ask" }));
+  identity.userId = "ann";
+  await on("desk", () => expect(readBotPrefs("b")).toEqual({ approvalMode: "full", approvalRules: { send: "allow" } }));
+  await on("phone", () => expect(readBotPrefs("b")).toEqual({ approvalMode: "full" }));
+});
+
+test("what a newer version of the app shares is handed on", async () => {
+  const mood = { value: "calm", updatedAt: 5 };
+  cloud.documents.set("ann", { value: { bots: { "b/mood": mood }, deleted: {} }, version: 1 });
+  await on("desk", change({ color: "red" }));
+  await on("phone", change({ color: "blue" }));
+  expect(cloud.documents.get("ann")?.value).toMatchObject({ bots: { "b/mood": mood, "b/color": { value: "blue" } } });
+});
+
+test.each([
+  { status: 403, laterMs: DAY, saved: false },
+  { status: 401, laterMs: 4 * 60 * SECOND, saved: true },
+  { status: 503, laterMs: 20 * SECOND, saved: false },
+  { status: 503, laterMs: 40 * SECOND, saved: true },
+])("after a $status, a change is saved within $laterMs ms: $saved", async ({ status, laterMs, saved }) => {
+  await on("desk", async (sync) => {
+    cloud.refusal = status;
+    change({ color: "red" })(sync);
+    await vi.advanceTimersByTimeAsync(2 * SECOND);
+    cloud.refusal = undefined;
+    await vi.advanceTimersByTimeAsync(laterMs);
+    expect(JSON.stringify(cloud.documents.get("ann")).includes("red")).toBe(saved);
+  });
+});

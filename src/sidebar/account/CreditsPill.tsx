@@ -1,0 +1,51 @@
+import { Coins } from "lucide-react";
+import type { KeyboardEvent, SyntheticEvent } from "react";
+import { isNativeIos } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { openLink } from "@/lib/links/open-link";
+import { compactCount, dollarsToCredits, LOW_BALANCE_USD } from "@/lib/settings/credits";
+import { classNames } from "@/ui/class-names";
+import { useCredits } from "./use-credits";
+
+/** What is left to spend, and the way to more. It may stand inside another button. */
+export function CreditsPill() {
+  const credits = useCredits();
+  if (!credits || isNativeIos()) return null;
+  const { total, daily, billingUrl } = credits;
+  const amount = dollarsToCredits(total);
+  const dailyAmount = dollarsToCredits(daily ?? 0);
+  const hint = [
+    `${amount.toLocaleString("en-US")} credits`,
+    dailyAmount !== 0 && `${dailyAmount.toLocaleString("en-US")} daily`,
+  ]
+    .filter(Boolean)
+    .join(" · ");
+
+  function openBilling(event: SyntheticEvent) {
+    event.preventDefault();
+    event.stopPropagation(); // the menu around it stays as it is
+    if (billingUrl) openLink(billingUrl);
+  }
+  const link = billingUrl && {
+    role: "button",
+    tabIndex: 0,
+    onClick: openBilling,
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key === "Enter" || event.key === " ") openBilling(event);
+    },
+  };
+  return (
+    <span
+      title={billingUrl ? `${hint} — ${translate("settings.billing.open")}` : hint}
+      className={classNames(
+        "-mr-1.75 flex h-chip flex-none items-center gap-1.25 rounded-sm px-1.75 text-sm transition-colors",
+        total < LOW_BALANCE_USD ? "text-warning" : "text-ink-secondary",
+        billingUrl && "hover:bg-raised-hover hover:text-ink",
+      )}
+      {...link}
+    >
+      <Coins className="size-3.5" />
+      <span className="fact">{compactCount(amount)}</span>
+    </span>
+  );
+}

@@ -1,0 +1,39 @@
+import { Apple, Smartphone } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { openExternalLink } from "@/lib/links/open-link";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { Button, Dialog, ListRow } from "@/ui";
+
+/** Where the phone apps are to be had. */
+export function MobileAppDialog({ onClose }: { readonly onClose: () => void }) {
+  const { androidAppUrl, iosAppUrl } = APP_CONFIG;
+  return (
+    <Dialog
+      title="Orvane Mobile"
+      description="Your agents, sessions, and approvals on your phone or tablet."
+      onClose={onClose}
+      footer={
+        <Button size="large" autoFocus onClick={onClose}>
+          {translate("common.close")}
+        </Button>
+      }
+    >
+      {androidAppUrl && (
+        <ListRow
+          icon={<Smartphone />}
+          label="Android"
+          hint="Google Play"
+          onClick={() => openExternalLink(androidAppUrl)}
+        />
+      )}
+      {iosAppUrl && (
+        <ListRow
+          icon={<Apple />}
+          label="iPhone and iPad"
+          hint="TestFlight beta"
+          onClick={() => openExternalLink(iosAppUrl)}
+        />
+      )}
+    </Dialog>
+  );
+}

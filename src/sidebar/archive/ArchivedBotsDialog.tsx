@@ -1,0 +1,127 @@
+import { Trash2, Undo2 } from "lucide-react";
+import { useEffect, useEffectEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import { BotAvatar } from "@/mascot";
+import { useAppStore, useStore } from "@/store";
+import { Button, Dialog, IconButton, ModalShell } from "@/ui";
+import { confirmBotAction } from "../bots/confirm-bot-action";
+import { restoreBot, restoreBots, type SidebarNotice } from "./archive-bots";
+
+export interface ArchivedBotsDialogProps {
+  readonly onDone: (notice: SidebarNotice) => void;
+  readonly onClose: () => void;
+}
+
+/** The archived bots, to bring back or to remove for good. It closes with the last one. */
+export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps) {
+  const store = useStore();
+  const bots = useAppStore((state) => state.bots.filter(({ hidden }) => hidden));
+  const deleting = useAppStore(({ deletingBots }) => deletingBots);
+  /** The bots that are being restored, and those that may be removed once that is confirmed. */
+  const [restoringIds, setRestoringIds] = useState<readonly string[]>([]);
+  const [doomed, setDoomed] = useState<readonly Bot[]>([]);
+  const [error, setError] = useState("");
+  const isBusy = restoringIds.length > 0 || bots.some(({ id }) => deleting[id]);
+
+  const close = useEffectEvent(onClose);
+  const isEmpty = bots.length === 0;
+  useEffect(() => {
+    if (isEmpty) close();
+  }, [isEmpty]);
+
+  async function restore(wanted: readonly Bot[]) {
+    setRestoringIds(wanted.map(({ id }) => id));
+    setError("");
+    try {
+      const [only, ...others] = wanted;
+      onDone(only && others.length === 0 ? await restoreBot(store, only) : await restoreBots(store, wanted));
+    } catch (problem) {
+      setError(problem instanceof Error ? problem.message : String(problem));
+    }
+    setRestoringIds([]);
+  }
+  function remove() {
+    setDoomed([]);
+    for (const { id: botId } of doomed) store.dispatch({ type: "deleteBot", botId });
+  }
+
+  return (
+    <Dialog
+      wide
+      title={translate("sidebar.archived.title")}
+      description={translate("sidebar.archived.subtitle")}
+      onClose={() => !isBusy && onClose()}
+      footer={
+        <>
+          <Button
+            size="large"
+            variant="plain"
+            className="text-danger!"
+            disabled={isBusy}
+            onClick={() => setDoomed(bots)}
+          >
+            {translate("sidebar.archived.deleteAll")}
+          </Button>
+          {bots.length > 1 && (
+            <Button size="large" busy={restoringIds.length > 1} disabled={isBusy} onClick={() => restore(bots)}>
+              {translate("sidebar.archived.restoreAll")}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <p className="mb-1 text-ink-secondary text-sm">{translate("sidebar.archived.count", { count: bots.length })}</p>
+      <ul>
+        {bots.map((bot) => (
+          <li key={bot.id} className="flex min-h-14 items-center gap-3">
+            <BotAvatar bot={bot} size={42} label="" state="happy" animated={false} />
+            <span className="min-w-0 flex-1">
+              <span className="block truncate font-medium">{bot.name}</span>
+              <span className="block truncate text-ink-secondary text-sm">
+                {bot.title || translate("sidebar.archived.botFallback")}
+              </span>
+            </span>
+            <Button
+              icon={<Undo2 />}
+              busy={restoringIds.includes(bot.id)}
+              disabled={isBusy}
+              onClick={() => restore([bot])}
+            >
+              {translate("sidebar.archived.restore")}
+            </Button>
+            <IconButton
+              icon={<Trash2 />}
+              label={translate("sidebar.archived.deleteAria", { name: bot.name })}
+              className="text-danger!"
+              busy={deleting[bot.id]}
+              disabled={isBusy}
+              onClick={() => setDoomed([bot])}
+            />
+          </li>
+        ))}
+      </ul>
+      {error && (
+        <p role="alert" className="mt-2 text-danger">
+          {error}
+        </p>
+      )}
+      <ModalShell
+        open={doomed.length > 0}
+        {...questionFor(doomed)}
+        icon={<Trash2 className="size-5" />}
+        onCancel={() => setDoomed([])}
+        onConfirm={remove}
+      />
+    </Dialog>
+  );
+}
+
+function questionFor([first, ...others]: readonly Bot[]) {
+  if (first && others.length === 0) return confirmBotAction("delete", first.name);
+  return {
+    title: translate("sidebar.archived.deleteAllTitle"),
+    body: translate("sidebar.archived.deleteAllBody"),
+    confirmLabel: translate("sidebar.archived.deleteAll"),
+  };
+}

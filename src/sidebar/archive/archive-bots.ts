@@ -1,0 +1,87 @@
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Bot } from "@/lib/records/bot";
+import type { AppStore } from "@/store/app-store";
+import { deleteTeam } from "../teams/team-requests";
+import { archiveObstacle } from "./archivable-bot";
+
+/** What the sidebar says for a moment. */
+export interface SidebarNotice {
+  readonly text: string;
+  readonly isError?: boolean;
+  /** A bot that has just been archived, to bring back. */
+  readonly archived?: Pick<Bot, "id" | "name">;
+}
+
+/** Takes a bot out of the list on all devices. Nothing happens when it has to stay by now. */
+export async function archiveBot(store: AppStore, botId: string): Promise<SidebarNotice | undefined> {
+  const bots = visibleBots(store);
+  const bot = bots.find(({ id }) => id === botId);
+  if (!bot || archiveObstacle(bots, botId)) return undefined;
+  await setHidden(store, botId, true);
+  leaveArchived(store);
+  return { text: translate("sidebar.bot.archived", { name: bot.name }), archived: { id: bot.id, name: bot.name } };
+}
+
+/** Brings an archived bot back, and shows it. */
+export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<SidebarNotice> {
+  await setHidden(store, id, false);
+  store.dispatch({ type: "select", id });
+  return { text: translate("sidebar.archived.restored", { name }) };
+}
+
+/** Brings all of them back, or fails with the first refusal; those that could be restored stay so. */
+export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<SidebarNotice> {
+  await Promise.all(bots.map(({ id }) => setHidden(store, id, false)));
+  const [first] = bots;
+  if (first) store.dispatch({ type: "select", id: first.id });
+  const count = bots.length;
+  return {
+    text:
+      count === 1 ? translate("sidebar.archived.restoredOne") : translate("sidebar.archived.restoredMany", { count }),
+  };
+}
+
+/** Those of a team that can be seen, by its name. */
+export function teamMembers({ bots, groups }: Pick<ReturnType<AppStore["state"]>, "bots" | "groups">, team: string) {
+  const isMember = ({ section }: { readonly section?: string }) => section?.trim() === team;
+  return { bots: bots.filter((bot) => !bot.hidden && isMember(bot)), groups: groups.filter(isMember) };
+}
+
+/**
+ * Deletes the team's group chats, archives its bots and lets the team go, one step after the other. What is done stays
+ * done when a step is refused.
+ */
+export async function archiveTeam(store: AppStore, team: string): Promise<SidebarNotice> {
+  const { bots, groups } = teamMembers(store.state(), team);
+  try {
+    for (const { id: groupId } of groups) {
+      await fetchLocalApi(`/api/groups/${encodeURIComponent(groupId)}`, { method: "DELETE" });
+      store.dispatch({ type: "groupDeleted", groupId });
+    }
+    for (const { id } of bots) await setHidden(store, id, true);
+    await deleteTeam(store, team);
+  } finally {
+    leaveArchived(store, team);
+  }
+  return { text: translate("sidebar.section.archived", { name: team }) };
+}
+
+async function setHidden(store: AppStore, botId: string, hidden: boolean): Promise<void> {
+  const path = `/api/bots/${encodeURIComponent(botId)}`;
+  const { bot } = await fetchLocalApi<{ bot: Bot }>(path, { method: "PATCH", json: { hidden } });
+  store.dispatch({ type: "botPatched", bot });
+}
+
+/** Shows another bot when the one on screen has left the list, and rather none of a team that is leaving too. */
+function leaveArchived(store: AppStore, team?: string): void {
+  const { selectedId, groups } = store.state();
+  const left = visibleBots(store);
+  if ([...left, ...groups].some(({ id }) => id === selectedId)) return;
+  const next = left.find(({ section }) => team === undefined || section?.trim() !== team) ?? left[0];
+  if (next) store.dispatch({ type: "select", id: next.id });
+}
+
+function visibleBots(store: AppStore): readonly Bot[] {
+  return store.state().bots.filter(({ hidden }) => !hidden);
+}

@@ -1,0 +1,36 @@
+import { translate } from "@/lib/language/translate";
+import type { AttentionEntry } from "@/lib/threads/thread-entries";
+import { threadSign } from "./thread-signs";
+
+export interface AttentionRowsProps {
+  readonly entries: readonly AttentionEntry[];
+  readonly iconClassName?: string;
+  readonly onJump: (entry: AttentionEntry) => void;
+}
+
+/** Threads of all bots that something goes on in. */
+export function AttentionRows({ entries, iconClassName, onJump }: AttentionRowsProps) {
+  return entries.map((entry) => {
+    const { botId, botName, task } = entry;
+    const { text, icon } = threadSign(task, iconClassName);
+    const label = translate("attention.item", { title: task.title, name: botName, status: text });
+    return (
+      <button
+        key={`${botId}-${task.threadId}`}
+        type="button"
+        aria-label={label}
+        title={label}
+        className="-outline-offset-2 flex w-full items-center gap-2.25 rounded-sm px-2 py-1 text-start transition-colors hover:bg-raised phone:min-h-12"
+        onClick={() => onJump(entry)}
+      >
+        {icon}
+        <span className="min-w-0 flex-1">
+          <span className="block truncate">{task.title}</span>
+          <span className="block truncate text-ink-secondary text-sm">
+            {botName} · {text}
+          </span>
+        </span>
+      </button>
+    );
+  });
+}

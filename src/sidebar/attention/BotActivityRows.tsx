@@ -1,0 +1,63 @@
+import { translate } from "@/lib/language/translate";
+import { botThreadEntries, type ThreadEntry } from "@/lib/threads/thread-entries";
+import { orderThreads } from "@/lib/threads/thread-order";
+import { classNames } from "@/ui/class-names";
+import type { Density } from "../density";
+import { UnreadDot } from "../rows/row-tools";
+import { useDerived } from "../use-derived";
+import { useOpenThread } from "../use-open-thread";
+import { isAlsoUnread, threadSign } from "./thread-signs";
+
+const NOTHING = { name: "", entries: [] as readonly ThreadEntry[] };
+
+/** The threads of a bot that something goes on in, apart from its current one: the bot's own row tells of that. */
+export function BotActivityRows({ botId, density }: { readonly botId: string; readonly density: Density }) {
+  const openThread = useOpenThread();
+  const { name, entries } = useDerived(({ bots, pendingQueued }) => {
+    const bot = bots.find(({ id }) => id === botId);
+    if (!bot) return NOTHING;
+    const others = botThreadEntries(bot, pendingQueued).filter(({ threadId }) => threadId !== bot.threadId);
+    return others.length > 0 ? { name: bot.name, entries: orderThreads(others, bot.threadId) } : NOTHING;
+  });
+  if (entries.length === 0) return null;
+
+  const isTile = density === "icons";
+  return (
+    <div
+      data-sidebar-bot-activity={botId}
+      className={isTile ? "flex flex-wrap justify-center gap-0.5 pb-1" : "mb-1 ml-10.5"}
+    >
+      {entries.map((thread) => {
+        const { threadId, title } = thread;
+        const { text, icon, isWaiting } = threadSign(thread);
+        const unread = isAlsoUnread(thread) ? translate("task.unread") : "";
+        const status = isWaiting ? translate("sidebar.preview.waiting") : text;
+        const label = `${name}: ${[title, status, unread].filter(Boolean).join(" · ")}`;
+        return (
+          <button
+            key={threadId}
+            type="button"
+            data-sidebar-activity-row={threadId}
+            aria-label={label}
+            title={label}
+            className={classNames(
+              "-outline-offset-2 flex items-center gap-1.75 rounded-sm text-start text-sm transition-colors hover:bg-raised/60",
+              isTile ? "size-6 justify-center" : "h-6 w-full px-2 phone:h-11",
+              isWaiting ? "text-warning" : "text-ink-secondary",
+            )}
+            onClick={() => openThread({ botId, threadId })}
+          >
+            {icon}
+            {!isTile && (
+              <>
+                <span className="min-w-0 flex-1 truncate">{title}</span>
+                <span className="text-xs">{text}</span>
+                {unread && <UnreadDot label={unread} />}
+              </>
+            )}
+          </button>
+        );
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import type { Bot } from "@/lib/records/bot";
+import { PRESENCE_DOT_CLASSES, type Presence, presenceLabel } from "@/lib/threads/presence";
+import { shownMessages } from "@/lib/threads/shown-messages";
+import { BotAvatar } from "@/mascot";
+import type { BotAvatarProps } from "@/mascot/bot-avatar";
+import { botExpression } from "@/mascot/bot-expression";
+import { classNames } from "@/ui/class-names";
+
+export interface BotFaceProps
+  extends Pick<BotAvatarProps, "bot" | "size" | "state" | "motion" | "motionKey" | "animated" | "calm"> {
+  readonly presence: Presence;
+}
+
+/** A bot with the dot that tells what it is up to. The row around it sets `--under`, the ground that the dot lies on. */
+export function BotFace({ presence, ...avatarProps }: BotFaceProps) {
+  const label = presenceLabel(presence);
+  return (
+    <span className="relative flex-none">
+      <BotAvatar {...avatarProps} label="" />
+      <i
+        role="status"
+        aria-label={label}
+        title={label}
+        className={classNames(
+          "absolute -right-0.5 -bottom-0.5 size-2.75 rounded-full border-(--under) border-2",
+          PRESENCE_DOT_CLASSES[presence],
+        )}
+      />
+    </span>
+  );
+}
+
+/** How a bot looks at what it is up to, in whichever of its threads. */
+export function expressionOf(bot: Bot, presence: Presence) {
+  const activity = presence === "waiting" ? "waiting-on-you" : "idle";
+  return botExpression({ ...bot, activity, busy: presence === "working", messages: shownMessages(bot) });
+}
+
+/** The parts of a bot that its picture is made from. */
+export function pictureOf({ id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop }: BotFaceProps["bot"]) {
+  return { id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop };
+}

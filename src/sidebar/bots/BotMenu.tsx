@@ -1,0 +1,154 @@
+import {
+  Activity,
+  Archive,
+  Copy,
+  Fingerprint,
+  FolderPlus,
+  Mail,
+  MessageSquarePlus,
+  Pencil,
+  Pin,
+  PinOff,
+  Trash2,
+  Users,
+  Zap,
+} from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
+import { useShowThreads } from "@/lib/layout/show-threads";
+import { kickThread } from "@/lib/threads/kick-thread";
+import { useAppStore, useDispatch } from "@/store";
+import { FloatingMenu, MenuItem, MenuSeparator, Spinner } from "@/ui";
+import { showActivityPanel } from "../activity/show-activity";
+import { archiveObstacle } from "../archive/archivable-bot";
+import { copyText } from "../rows/copy-text";
+import type { MenuPlace } from "../rows/use-row-menu";
+import { useSidebar } from "../sidebar-context";
+
+export interface BotMenuProps extends MenuPlace {
+  readonly botId: string;
+  readonly onNewFolder: () => void;
+  readonly onClose: () => void;
+}
+
+/** What can be done with a bot. */
+export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProps) {
+  const dispatch = useDispatch();
+  const { open, showChat } = useSidebar();
+  const showsThreads = useShowThreads();
+  const bot = useAppStore(({ bots }) => bots.find(({ id }) => id === botId));
+  const obstacle = useAppStore(({ bots }) => archiveObstacle(bots, botId));
+  const isDeleting = useAppStore(({ deletingBots }) => deletingBots[botId] === true);
+  if (!bot) return null;
+  const { name, threadId, pinned } = bot;
+
+  /** Each choice closes the menu before it acts, so that what it opens gives focus back to the row. */
+  const choose = (act: () => void) => () => {
+    onClose();
+    act();
+  };
+  function kick() {
+    kickThread(botId, threadId).catch((problem: Error) => dispatch({ type: "error", message: problem.message }));
+  }
+  return (
+    <FloatingMenu
+      at={at}
+      opener={opener}
+      data-bot-menu
+      label={translate("sidebar.bot.actions", { name })}
+      width={248}
+      onClose={onClose}
+    >
+      {showsThreads && (
+        <>
+          <MenuItem
+            compact
+            icon={<MessageSquarePlus />}
+            title={translate("task.newShort")}
+            onClick={choose(() => {
+              dispatch({ type: "newTask", botId });
+              showChat();
+            })}
+          />
+          <MenuItem compact icon={<FolderPlus />} title={translate("folder.new")} onClick={onNewFolder} />
+          <MenuSeparator />
+        </>
+      )}
+      <MenuItem
+        compact
+        icon={<Activity />}
+        title={translate("activity.show")}
+        onClick={choose(() => showActivityPanel(botId))}
+      />
+      <MenuItem
+        compact
+        icon={<Zap />}
+        title={translate("kick.label")}
+        hint={translate("kick.hint")}
+        onClick={choose(kick)}
+      />
+      <MenuItem
+        compact
+        icon={pinned ? <PinOff /> : <Pin />}
+        title={translate(pinned ? "sidebar.bot.unpin" : "sidebar.bot.pin")}
+        onClick={choose(() => dispatch({ type: "updateBot", botId, patch: { pinned: !pinned } }))}
+      />
+      <MenuItem
+        compact
+        icon={<Users />}
+        title={translate("sidebar.bot.moveToSection")}
+        onClick={() => open({ kind: "bot-team", botId, at, opener })}
+      />
+      <MenuItem
+        compact
+        icon={<Mail />}
+        title={translate("sidebar.bot.markUnread")}
+        onClick={choose(() => dispatch({ type: "markUnread", botId }))}
+      />
+      <MenuSeparator />
+      {isBuilt("bot-settings") && (
+        <MenuItem
+          compact
+          icon={<Pencil />}
+          title={translate("sidebar.bot.editProfile")}
+          onClick={choose(() => {
+            dispatch({ type: "select", id: botId });
+            dispatch({ type: "toggleSettings", open: true, section: "identity" });
+          })}
+        />
+      )}
+      <MenuItem
+        compact
+        icon={<Copy />}
+        title={translate("sidebar.bot.duplicate")}
+        onClick={choose(() => dispatch({ type: "duplicateBot", botId }))}
+      />
+      <MenuItem
+        compact
+        icon={<Fingerprint />}
+        title={translate("sidebar.copyConversationId")}
+        disabled={!threadId}
+        onClick={choose(() => copyText(threadId))}
+      />
+      <MenuSeparator />
+      <MenuItem
+        compact
+        icon={<Archive />}
+        title={translate("sidebar.bot.archive")}
+        hint={obstacle}
+        disabled={obstacle !== undefined}
+        onClick={() => open({ kind: "archive-bot", botId })}
+      />
+      <MenuItem
+        compact
+        danger
+        icon={isDeleting ? <Spinner /> : <Trash2 />}
+        title={translate(isDeleting ? "sidebar.bot.deleteChecking" : "sidebar.bot.removeFromOrvane")}
+        hint={isDeleting ? translate("sidebar.bot.deleteCheckingTitle") : undefined}
+        disabled={isDeleting}
+        aria-busy={isDeleting || undefined}
+        onClick={() => open({ kind: "delete-bot", botId })}
+      />
+    </FloatingMenu>
+  );
+}

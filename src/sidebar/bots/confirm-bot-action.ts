@@ -1,0 +1,23 @@
+import { translate } from "@/lib/language/translate";
+import type { ConfirmDialogProps } from "@/ui/confirm-dialog";
+
+/** What is asked before a bot leaves the list, or is gone for good. */
+export function confirmBotAction(
+  kind: "archive" | "delete",
+  name: string,
+): Pick<ConfirmDialogProps, "title" | "body" | "confirmLabel" | "tone"> {
+  if (kind === "archive") {
+    return {
+      title: translate("sidebar.confirm.archiveTitle", { name }),
+      body: translate("sidebar.confirm.archiveBody", { name }),
+      confirmLabel: translate("sidebar.bot.archive"),
+      tone: "neutral",
+    };
+  }
+  return {
+    title: translate("sidebar.confirm.deleteTitle", { name }),
+    body: translate("sidebar.confirm.deleteBody", { name }),
+    confirmLabel: translate("sidebar.confirm.deleteConfirmLabel"),
+    tone: "danger",
+  };
+}

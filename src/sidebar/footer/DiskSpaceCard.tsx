@@ -1,0 +1,76 @@
+import { X } from "lucide-react";
+import { useEffect, useState } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { IconButton } from "@/ui";
+import { DISK_LOW_BYTES, type DiskUsage, freeSpaceText, readDiskUsage } from "./disk-space";
+
+const DISMISSED_KEY = "orvane.diskCardDismissedAt";
+const HIDDEN_FOR_MS = 24 * 60 * 60 * 1000;
+const LOOK_AGAIN_MS = 10 * 60 * 1000;
+
+/** Warns while the drive with the app's data is nearly full. */
+export function DiskSpaceCard() {
+  const [usage, setUsage] = useState<DiskUsage>();
+  const [dismissedAt, setDismissedAt] = useState(() => Number(readStoredText(DISMISSED_KEY)) || 0);
+  useEffect(() => {
+    const disk = desktopBridge()?.disk;
+    if (!disk) return undefined;
+    // One failed look says nothing about the drive.
+    const look = () =>
+      disk.usage().then(
+        (answer) => setUsage(readDiskUsage(answer)),
+        () => {},
+      );
+    void look();
+    const timer = setInterval(look, LOOK_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, []);
+
+  if (!usage || usage.free > DISK_LOW_BYTES || Date.now() - dismissedAt < HIDDEN_FOR_MS) return null;
+  function dismiss() {
+    setDismissedAt(Date.now());
+    writeStoredText(DISMISSED_KEY, String(Date.now()));
+  }
+  return (
+    <div
+      role="status"
+      data-testid="disk-card"
+      className="flex items-center gap-2.5 rounded-md py-1.5 pr-1 pl-3 inset-ring inset-ring-hairline"
+    >
+      <UsedShare share={1 - usage.free / usage.total} />
+      <div className="min-w-0 flex-1 text-sm">
+        <p>{translate("sidebar.disk.title", { free: freeSpaceText(usage) })}</p>
+        <button
+          type="button"
+          className="text-accent-text hover:underline"
+          onClick={() =>
+            desktopBridge()
+              ?.disk?.openStorageSettings()
+              .catch(() => {})
+          }
+        >
+          {translate("sidebar.disk.freeUp")}
+        </button>
+      </div>
+      <IconButton icon={<X />} label={translate("sidebar.disk.dismiss")} onClick={dismiss} />
+    </div>
+  );
+}
+
+function UsedShare({ share }: { readonly share: number }) {
+  return (
+    <svg viewBox="0 0 22 22" aria-hidden="true" className="-rotate-90 size-5.5 flex-none fill-none stroke-3">
+      <circle cx="11" cy="11" r="9" className="stroke-raised" />
+      <circle
+        cx="11"
+        cy="11"
+        r="9"
+        pathLength={100}
+        strokeDasharray={`${Math.round(share * 100)} 100`}
+        className="stroke-warning"
+      />
+    </svg>
+  );
+}

@@ -1,0 +1,49 @@
+import { CalendarClock, ListChecks, Plug, Rocket, Store, Sun } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { isBuilt, type Screen } from "@/lib/layout/built-screens";
+import { useSimpleMode } from "@/lib/layout/simple-mode";
+import { type AppAction, useAppStore, useDispatch } from "@/store";
+import type { SidebarMenuItem } from "./SidebarPopoverMenu";
+
+interface PageItem extends SidebarMenuItem {
+  readonly key: Screen;
+}
+
+/** Pages that only builders need. */
+const NOT_SIMPLE: readonly Screen[] = ["deployments", "marketplace"];
+
+/** The pages for the whole app, as the tools menu lists them. */
+export function useToolItems(): readonly SidebarMenuItem[] {
+  const dispatch = useDispatch();
+  const isSimple = useSimpleMode();
+  const activeView = useAppStore((state) => state.activeView);
+  const hasFailedRun = useAppStore(({ routineRuns }) =>
+    routineRuns.some(({ status, seenAt }) => (status === "failed" || status === "missed") && !seenAt),
+  );
+  const item = (screen: Screen, label: string, icon: SidebarMenuItem["icon"], action: AppAction): PageItem => ({
+    key: screen,
+    label,
+    icon,
+    isActive: screen === activeView,
+    onSelect: () => dispatch(action),
+  });
+  const items: readonly PageItem[] = [
+    item("today", "Today", <Sun />, { type: "showToday" }),
+    item("responsibilities", "Responsibilities", <ListChecks />, { type: "showResponsibilities" }),
+    {
+      ...item("routines", translate("sidebar.nav.automations"), <CalendarClock />, { type: "showRoutines" }),
+      tourId: "nav-automations",
+      attention: hasFailedRun ? "danger" : undefined,
+    },
+    {
+      ...item("connected-apps", translate("sidebar.nav.connectedApps"), <Plug />, {
+        type: "togglePlugins",
+        open: true,
+      }),
+      tourId: "nav-apps",
+    },
+    item("deployments", translate("sidebar.nav.deployments"), <Rocket />, { type: "showDeployments" }),
+    item("marketplace", translate("sidebar.nav.marketplace"), <Store />, { type: "showMarketplace" }),
+  ];
+  return items.filter(({ key }) => isBuilt(key) && !(isSimple && NOT_SIMPLE.includes(key)));
+}

@@ -1,0 +1,46 @@
+import { Rows2, Rows3, Rows4 } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { IconButton, MenuItem, MenuSection, PopoverMenu, usePopover } from "@/ui";
+import { DENSITIES, type Density } from "../density";
+
+const NAMES = {
+  comfortable: "sidebar.density.comfortable",
+  compact: "sidebar.density.compact",
+  icons: "sidebar.density.iconsOnly",
+} as const;
+
+const ICONS = { comfortable: <Rows2 />, compact: <Rows3 />, icons: <Rows4 /> };
+
+export interface DensityMenuProps {
+  readonly density: Density;
+  readonly onChoose: (density: Density) => void;
+}
+
+/** How much the list shows of each bot. */
+export function DensityMenu({ density, onChoose }: DensityMenuProps) {
+  const menu = usePopover();
+  const title = translate("sidebar.density.title");
+  return (
+    <>
+      <IconButton icon={<Rows3 />} label={translate("sidebar.density.chooseAria")} hint={title} {...menu.trigger} />
+      <PopoverMenu label={title} align="end" width={224} {...menu.popover}>
+        <MenuSection title={title}>
+          {DENSITIES.map((name) => (
+            <MenuItem
+              key={name}
+              compact
+              role="menuitemradio"
+              icon={ICONS[name]}
+              title={translate(NAMES[name])}
+              selected={name === density}
+              onClick={() => {
+                menu.close();
+                onChoose(name);
+              }}
+            />
+          ))}
+        </MenuSection>
+      </PopoverMenu>
+    </>
+  );
+}

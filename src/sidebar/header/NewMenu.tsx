@@ -1,0 +1,70 @@
+import { Archive, BookOpen, Bot, Plus, Users } from "lucide-react";
+import { shortcutLabel } from "@/lib/keyboard/shortcuts";
+import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
+import { useAppStore, useDispatch } from "@/store";
+import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
+import { useSidebar } from "../sidebar-context";
+
+/** What can be added to the list, and what was taken out of it. */
+export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
+  const dispatch = useDispatch();
+  const { open, showChat } = useSidebar();
+  const menu = usePopover();
+  const isCreating = useAppStore((state) => state.botCreationPending);
+  const archived = useAppStore(({ bots }) => bots.filter(({ hidden }) => hidden).length);
+  const label = translate("sidebar.newOrShare");
+  const shortcut = shortcutLabel("new-bot");
+
+  const choose = (act: () => void) => () => {
+    menu.close();
+    act();
+  };
+  function makeBot() {
+    if (isBuilt("new-bot")) dispatch({ type: "toggleNewBot", open: true });
+    else dispatch({ type: "newBot", onCreated: showChat });
+  }
+  return (
+    <>
+      <IconButton icon={<Plus />} label={label} busy={isCreating} {...menu.trigger} />
+      <PopoverMenu
+        label={label}
+        side={opensBeside ? "right" : "bottom"}
+        align={opensBeside ? "start" : "end"}
+        width={256}
+        {...menu.popover}
+      >
+        <MenuItem
+          compact
+          icon={<Bot />}
+          title={translate("sidebar.newBot")}
+          trailing={shortcut && <KeyCap>{shortcut}</KeyCap>}
+          onClick={choose(makeBot)}
+        />
+        {isBuilt("group-chats") && (
+          <MenuItem
+            compact
+            icon={<Users />}
+            title={translate("sidebar.newChannel.title")}
+            onClick={choose(() => open({ kind: "new-group" }))}
+          />
+        )}
+        {isBuilt("recipes") && (
+          <MenuItem compact icon={<BookOpen />} title={translate("sidebar.teamLibrary")} onClick={menu.close} />
+        )}
+        {archived > 0 && (
+          <>
+            <MenuSeparator />
+            <MenuItem
+              compact
+              icon={<Archive />}
+              title={translate("sidebar.archived.title")}
+              trailing={<span className="fact text-ink-secondary">{archived}</span>}
+              onClick={choose(() => open({ kind: "archived-bots" }))}
+            />
+          </>
+        )}
+      </PopoverMenu>
+    </>
+  );
+}

@@ -1,0 +1,16 @@
+import { classNames } from "@/ui/class-names";
+import type { Place } from "../sections/list-order";
+
+/** Shows on which side of an entry the dragged one would go. */
+export function DropLine({ place }: { readonly place: Place | undefined }) {
+  if (!place) return null;
+  return (
+    <i
+      aria-hidden="true"
+      className={classNames(
+        "pointer-events-none absolute inset-x-0 z-1 h-0.5 rounded-full bg-accent",
+        place === "before" ? "-top-px" : "-bottom-px",
+      )}
+    />
+  );
+}

@@ -1,0 +1,23 @@
+import { ChevronDown, ChevronRight } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+
+export interface FoldButtonProps {
+  /** Whose threads it shows and hides. */
+  readonly name: string;
+  readonly isOpen: boolean;
+  readonly onToggle: () => void;
+}
+
+export function FoldButton({ name, isOpen, onToggle }: FoldButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-expanded={isOpen}
+      aria-label={translate(isOpen ? "task.collapseNamed" : "task.expandNamed", { name })}
+      className="grid size-5 flex-none place-items-center rounded-sm text-ink-tertiary transition-colors hover:bg-raised-hover hover:text-ink phone:size-10"
+      onClick={onToggle}
+    >
+      {isOpen ? <ChevronDown className="size-3.5" /> : <ChevronRight className="size-3.5" />}
+    </button>
+  );
+}

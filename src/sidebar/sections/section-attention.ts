@@ -1,0 +1,52 @@
+import type { Group } from "@/lib/records/group";
+import { botPresence, botThreadEntries } from "@/lib/threads/thread-entries";
+import type { AppState } from "@/store";
+import type { SidebarSection } from "./sidebar-contents";
+
+/** What a folded section tells of those in it. */
+export interface SectionAttention {
+  readonly waiting: number;
+  readonly unread: number;
+  readonly working: number;
+  /** Threads with messages that wait to be sent, such as "Scout: Hinges". */
+  readonly queued: readonly string[];
+}
+
+/** Counts bots and group chats. A bot counts by all its threads, not only by the one that it shows. */
+export function sectionAttention(
+  { bots, groups, pendingQueued }: Pick<AppState, "bots" | "groups" | "pendingQueued">,
+  { chiefIds, botIds, groupIds }: SidebarSection,
+): SectionAttention {
+  const memberIds = new Set([...chiefIds, ...botIds]);
+  const members = bots.filter(({ id }) => memberIds.has(id));
+  const rooms = groups.filter(({ id }) => groupIds.includes(id));
+  const presences = members.map((bot) => botPresence(bot, pendingQueued));
+  const count = (wanted: string) => presences.filter((presence) => presence === wanted).length;
+  return {
+    waiting: count("waiting"),
+    unread: [...members, ...rooms].filter(({ unread }) => unread).length,
+    working: count("working") + rooms.filter(isBusy).length,
+    queued: members.flatMap((bot) =>
+      botThreadEntries(bot, pendingQueued)
+        .filter(({ queued }) => queued)
+        .map(({ title }) => `${bot.name}: ${title}`),
+    ),
+  };
+}
+
+/** For screen readers. */
+export function attentionSummary({ waiting, unread, working }: SectionAttention): string {
+  const parts = [
+    [waiting, "waiting for you"],
+    [unread, "unread"],
+    [working, "working"],
+  ] as const;
+  return parts
+    .filter(([count]) => count > 0)
+    .map(([count, words]) => `${count} ${words}`)
+    .join(", ");
+}
+
+function isBusy({ busyBotId }: Group): boolean {
+  return busyBotId !== null;
+}

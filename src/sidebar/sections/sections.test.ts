@@ -1,0 +1,100 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import type { Group } from "@/lib/records/group";
+import { fakeBot, fakeTask } from "@/store/fake-backend";
+import { moveBeside, moveBy } from "./list-order";
+import { attentionSummary, sectionAttention } from "./section-attention";
+import { COLLAPSED_SECTIONS, readSectionKeys, saveSectionKeys } from "./section-keys";
+import { sidebarContents } from "./sidebar-contents";
+import { applyStoredOrder, mergeIntoStoredOrder } from "./stored-order";
+
+const keys = (text: string) => text.split(" ").filter(Boolean);
+
+test.each([
+  { name: "the default without a stored order", current: "bots a b", stored: "", shown: "bots a b" },
+  { name: "the neighbour before it", current: "bots a b", stored: "bots b", shown: "bots a b" },
+  {
+    name: "the neighbour after it, where the two have changed places",
+    current: "bots a b",
+    stored: "b bots",
+    shown: "a b bots",
+  },
+  { name: "the neighbour before it at the end", current: "a b n", stored: "b a", shown: "b n a" },
+  { name: "the neighbour after it at the start", current: "n a", stored: "a", shown: "n a" },
+  { name: "what is there of the stored ones", current: "a b", stored: "b gone a", shown: "b a" },
+])("a new section follows $name", ({ current, stored, shown }) => {
+  expect(applyStoredOrder(keys(current), keys(stored))).toEqual(keys(shown));
+});
+
+test.each([
+  { stored: "x a b", visible: "b a", kept: "b x a" },
+  { stored: "a b x", visible: "b a", kept: "b x a" },
+  { stored: "x", visible: "a b", kept: "a b x" },
+])("a section that is away keeps its place: $stored with $visible on top", ({ stored, visible, kept }) => {
+  expect(mergeIntoStoredOrder(keys(stored), keys(visible))).toEqual(keys(kept));
+});
+
+test("what is moved stays inside the list and beside something", () => {
+  const list = keys("a b c");
+  expect([moveBy(list, "a", 1), moveBy(list, "a", -1), moveBy(list, "c", 1), moveBy(list, "x", 1)]).toEqual(
+    ["b a c", "a b c", "a b c", "a b c"].map(keys),
+  );
+  expect([moveBeside(list, "a", "c", "after"), moveBeside(list, "c", "a", "before")]).toEqual(
+    ["b c a", "c a b"].map(keys),
+  );
+  expect([moveBeside(list, "a", "a", "after"), moveBeside(list, "a", "x", "after")]).toEqual([list, list]);
+});
+
+test("one doubtful key makes the stored list doubtful", () => {
+  saveSectionKeys(COLLAPSED_SECTIONS, [
+    "a",
+    "a",
+    "",
+    "x".repeat(241),
+    ...Array.from({ length: 120 }, (_, index) => `${index}`),
+  ]);
+  expect(readSectionKeys(COLLAPSED_SECTIONS)).toHaveLength(100);
+  localStorage.setItem(COLLAPSED_SECTIONS, '["a", ""]');
+  expect(readSectionKeys(COLLAPSED_SECTIONS)).toEqual([]);
+});
+
+const group = (id: string, fields: Partial<Group>) =>
+  ({ id, memberIds: [], tasks: [], unread: false, busyBotId: null, ...fields }) as unknown as Group;
+
+test("everybody stands in one place", () => {
+  const bots = [
+    fakeBot("chief", { chiefOfStaff: true, pinned: true }),
+    fakeBot("lead", { chiefOfStaff: true, section: "Work" }),
+    fakeBot("pinned", { pinned: true, section: "Work" }),
+    fakeBot("member", { section: "Work" }),
+    fakeBot("free"),
+    fakeBot("archived", { hidden: true, section: "Gone" }),
+  ];
+  const groups = [group("room", {}), group("team room", { section: "Rooms" })];
+  const { chiefId, sections } = sidebarContents({ bots, groups, teams: ["Empty", "Work"] });
+  expect(chiefId).toBe("chief");
+  expect(
+    sections.map(({ key, chiefIds, groupIds, botIds }) => [key, ...chiefIds, ...groupIds, ...botIds].join()),
+  ).toEqual([
+    "builtin:pinned,pinned",
+    "builtin:channels,room",
+    "builtin:bots,free",
+    "section:Empty",
+    "section:Work,lead,member",
+    "section:Rooms,team room",
+  ]);
+});
+
+test("a folded section tells of every thread in it, not only of those on screen", () => {
+  const waiting = fakeTask("t2", { activity: "waiting-on-you" });
+  const bots = [
+    fakeBot("a", { tasks: [fakeTask("a-t1"), waiting] }),
+    fakeBot("b", { tasks: [fakeTask("q", { title: "Hinges" }), fakeTask("w", { busy: true })], unread: true }),
+    fakeBot("elsewhere", { unread: true }),
+  ];
+  const section = { key: "builtin:bots", chiefIds: [], groupIds: ["room"], botIds: ["a", "b"] } as const;
+  const pendingQueued = { q: [{ queueId: "1", text: "later" }] };
+  const attention = sectionAttention({ bots, groups: [group("room", { busyBotId: "a" })], pendingQueued }, section);
+  expect(attention).toEqual({ waiting: 1, unread: 1, working: 2, queued: ["b: Hinges"] });
+  expect(attentionSummary(attention)).toBe("1 waiting for you, 1 unread, 2 working");
+});

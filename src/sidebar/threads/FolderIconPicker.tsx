@@ -1,0 +1,54 @@
+import type { KeyboardEvent } from "react";
+import { translate } from "@/lib/language/translate";
+import { FOLDER_EMOJIS } from "@/lib/threads/folder-emojis";
+import { TextField } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { FolderEmoji } from "@/ui/folder-emoji";
+
+const EMOJI_LENGTH = 64;
+
+export interface FolderIconPickerProps {
+  /** Empty for the plain folder. */
+  readonly emoji: string;
+  readonly onChange: (emoji: string) => void;
+  readonly onClose: () => void;
+}
+
+export function FolderIconPicker({ emoji, onChange, onClose }: FolderIconPickerProps) {
+  function answerKey(event: KeyboardEvent) {
+    if (event.key !== "Escape") return;
+    event.preventDefault(); // the dialog around it stays open
+    onClose();
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it wherever the focus is inside
+    <div className="flex flex-col gap-2" onKeyDown={answerKey}>
+      <p className="text-ink-secondary text-sm">{translate("folder.emojiHint")}</p>
+      <div className="flex flex-wrap gap-1">
+        {["", ...FOLDER_EMOJIS].map((choice) => (
+          <button
+            key={choice}
+            type="button"
+            aria-pressed={choice === emoji}
+            aria-label={choice || translate("folder.defaultIcon")}
+            title={choice === "" ? translate("folder.defaultIcon") : undefined}
+            className={classNames(
+              "grid size-8 place-items-center rounded-sm transition-colors hover:bg-raised phone:size-11",
+              choice === emoji && "bg-raised inset-ring inset-ring-accent-border",
+            )}
+            onClick={() => onChange(choice)}
+          >
+            <FolderEmoji emoji={choice || undefined} size={16} />
+          </button>
+        ))}
+      </div>
+      <TextField
+        label={translate("folder.emoji")}
+        placeholder={translate("folder.emoji")}
+        maxLength={EMOJI_LENGTH}
+        value={emoji}
+        onChange={({ target }) => onChange(target.value)}
+      />
+    </div>
+  );
+}

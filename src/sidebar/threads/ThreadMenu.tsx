@@ -1,0 +1,101 @@
+import { Archive, ArchiveRestore, Folder, Link, Pencil, Trash2 } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import type { ThreadFolder } from "@/lib/records/bot";
+import { threadLinkUrl } from "@/lib/references/thread-links";
+import { isArchivedThread, isThreadWorking } from "@/lib/threads/thread-state";
+import { FloatingMenu, MenuItem, MenuSection, MenuSeparator } from "@/ui";
+import { FolderEmoji } from "@/ui/folder-emoji";
+import { copyText } from "../rows/copy-text";
+import type { MenuPlace } from "../rows/use-row-menu";
+import type { ListedThread } from "./listed-thread";
+import type { ThreadActions } from "./thread-actions";
+
+export interface ThreadMenuProps extends MenuPlace {
+  readonly thread: ListedThread;
+  readonly ownerId: string;
+  readonly folders: readonly ThreadFolder[];
+  readonly actions: ThreadActions;
+  readonly onRename: () => void;
+  readonly onDelete: () => void;
+  readonly onClose: () => void;
+}
+
+/** What can be done with a thread. While it works, it can be neither archived nor deleted. */
+export function ThreadMenu({
+  thread,
+  ownerId,
+  folders,
+  actions: { archive, file },
+  onRename,
+  onDelete,
+  onClose,
+  ...place
+}: ThreadMenuProps) {
+  const { threadId, title } = thread;
+  const isWorking = isThreadWorking(thread);
+  const isArchived = isArchivedThread(thread);
+  const folder = folders.find(({ id }) => id === thread.projectId);
+  const choose = (act: () => void) => () => {
+    onClose();
+    act();
+  };
+  return (
+    <FloatingMenu
+      {...place}
+      data-thread-overlay
+      label={translate("task.actions", { title })}
+      width={260}
+      onClose={onClose}
+      className="max-h-[min(72dvh,620px)]"
+    >
+      <MenuItem
+        compact
+        icon={<Link />}
+        title={translate("task.copyLink")}
+        onClick={choose(() => copyText(threadLinkUrl({ threadId, botId: ownerId })))}
+      />
+      <MenuItem compact icon={<Pencil />} title={translate("task.renameAria")} onClick={onRename} />
+      {archive && (
+        <MenuItem
+          compact
+          icon={isArchived ? <ArchiveRestore /> : <Archive />}
+          title={translate(isArchived ? "task.unarchive" : "task.archive")}
+          disabled={isWorking}
+          onClick={choose(() => archive(threadId, isArchived ? null : Date.now()))}
+        />
+      )}
+      {file && folders.length > 0 && (
+        <MenuSection title={translate("folder.move")}>
+          <MenuItem
+            compact
+            role="menuitemradio"
+            icon={<Folder />}
+            title={translate("folder.none")}
+            selected={!folder}
+            onClick={choose(() => file(threadId, null))}
+          />
+          {folders.map(({ id, name, emoji }) => (
+            <MenuItem
+              key={id}
+              compact
+              role="menuitemradio"
+              icon={<FolderEmoji emoji={emoji} size={16} />}
+              title={name}
+              selected={id === folder?.id}
+              onClick={choose(() => file(threadId, id))}
+            />
+          ))}
+        </MenuSection>
+      )}
+      <MenuSeparator />
+      <MenuItem
+        compact
+        danger
+        icon={<Trash2 />}
+        title={translate("task.deleteAria")}
+        disabled={isWorking}
+        onClick={onDelete}
+      />
+    </FloatingMenu>
+  );
+}

@@ -1,0 +1,36 @@
+import { translate } from "@/lib/language/translate";
+import type { Task } from "@/lib/records/task";
+import { isArchivedThread, isThreadWaiting, isThreadWorking, type ThreadState } from "@/lib/threads/thread-state";
+
+/** A thread of a bot or a group chat, as lists show it. */
+export interface ListedThread
+  extends ThreadState,
+    Pick<Task, "title">,
+    Partial<Pick<Task, "projectId" | "ownership" | "sharedBy" | "automatedBy">> {}
+
+/** Closed or archived, with nothing left that wants to be seen. */
+export function isOver(thread: ThreadState): boolean {
+  return isArchivedThread(thread) || isClosed(thread);
+}
+
+function isClosed(thread: ThreadState): boolean {
+  return thread.closedBy !== undefined && markText(thread) === undefined;
+}
+
+function markText(thread: ThreadState): string | undefined {
+  if (isThreadWaiting(thread)) return translate("task.waiting");
+  if (isThreadWorking(thread)) return translate("chat.activity.working");
+  return thread.queued ? translate("task.queued") : undefined;
+}
+
+export function tooltipOf(thread: ListedThread): string {
+  return [
+    thread.title,
+    markText(thread),
+    isClosed(thread) && translate("task.closed"),
+    isArchivedThread(thread) && translate("task.archived"),
+    thread.unread && translate("task.unread"),
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}

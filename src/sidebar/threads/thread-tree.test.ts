@@ -1,0 +1,81 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import type { Task } from "@/lib/records/task";
+import { fakeBot, fakeTask } from "@/store/fake-backend";
+import { readFolderDrag, writeFolderDrag } from "./folder-drag";
+import { type ThreadTree, type TreeView, threadTree } from "./thread-tree";
+
+const many = [..."123456789"].map((id) => fakeTask(id, { title: `Plan ${id}` }));
+const folders = [
+  { id: "trips", name: "Trips" },
+  { id: "work", name: "Work" },
+];
+
+function tree(tasks: readonly Task[], view: Partial<TreeView> = {}): ThreadTree {
+  const bot = fakeBot("b", { threadId: "open", tasks, projects: folders });
+  return threadTree(bot, {}, { scope: "all", query: "", showAll: false, isSelected: true, ...view });
+}
+
+function describe({ openNow, folders: branches, loose, archived, count, isShortened }: ThreadTree): string {
+  const ids = (threads: readonly Task[]) => threads.map(({ threadId }) => threadId).join("");
+  const inFolders = branches.map(({ folder, threads, shown }) => `${folder.id}:${ids(shown)}/${threads.length}`);
+  return [
+    `now:${ids(openNow)}`,
+    ...inFolders,
+    `loose:${ids(loose)}`,
+    `archived:${ids(archived)}`,
+    count,
+    isShortened,
+  ].join(" ");
+}
+
+test.each<[string, readonly Task[], Partial<TreeView>, string]>([
+  ["six threads, and more on request", many, {}, "now: trips:/0 work:/0 loose:123456 archived: 9 true"],
+  ["all when asked to", many, { showAll: true }, "now: trips:/0 work:/0 loose:123456789 archived: 9 false"],
+  [
+    "old threads too when they were filed",
+    [...many, fakeTask("x", { projectId: "trips" }), fakeTask("y", { projectId: "gone" })],
+    {},
+    "now: trips:x/1 work:/0 loose:123456 archived: 11 true",
+  ],
+  [
+    "archived ones apart, without offering them twice",
+    [fakeTask("a", { archivedAt: 1 }), fakeTask("b")],
+    {},
+    "now: trips:/0 work:/0 loose:b archived:a 2 false",
+  ],
+  [
+    "what is open or waits, also outside the scope",
+    [
+      fakeTask("open", { ownership: "shared" }),
+      fakeTask("w", { ownership: "automated", activity: "waiting-on-you" }),
+      fakeTask("m", { projectId: "work" }),
+    ],
+    { scope: "mine" },
+    "now:openw work:m/1 loose: archived: 1 false",
+  ],
+  [
+    "what a search finds by title or folder, archived or not",
+    [...many, fakeTask("a", { title: "Planned", archivedAt: 1 }), fakeTask("t", { projectId: "trips" })],
+    { query: "plan", scope: "shared" },
+    "now: loose:123456 archived: 10 true",
+  ],
+  [
+    "a folder that a search names",
+    [fakeTask("t", { projectId: "trips" })],
+    { query: "trip" },
+    "now: trips:t/1 loose: archived: 1 false",
+  ],
+])("a tree shows %s", (_, tasks, view, shown) => {
+  expect(describe(tree(tasks, view))).toBe(shown);
+});
+
+test("a folder is dropped only among those of its own bot", () => {
+  const drag = writeFolderDrag("b", "trips");
+  expect([
+    readFolderDrag(drag, "b", ["trips"]),
+    readFolderDrag(drag, "other", ["trips"]),
+    readFolderDrag(drag, "b", ["work"]),
+    readFolderDrag("builtin:bots", "b", ["trips"]),
+  ]).toEqual(["trips", undefined, undefined, undefined]);
+});

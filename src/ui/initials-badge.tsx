@@ -1,0 +1,12 @@
+/** The initials of the signed-in person, quieter than those of others. The name must stand beside them. */
+export function InitialsBadge({ initials, size = 32 }: { readonly initials: string; readonly size?: number }) {
+  return (
+    <span
+      aria-hidden="true"
+      className="grid flex-none select-none place-items-center rounded-full bg-raised font-medium text-ink-secondary leading-none"
+      style={{ width: size, height: size, fontSize: size * 0.38 }}
+    >
+      {initials}
+    </span>
+  );
+}
