@@ -21,7 +21,7 @@ test("messages stand there at once and in their order, and an edited one keeps i
   await send("say: second");
   await stop.waitFor({ timeout: 500 });
   expect(await written()).toEqual(["say: first", "say: second"]);
-  await page.getByText("second", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("second", { exact: true }).waitFor();
   await stop.waitFor({ state: "detached" });
   expect(await written()).toEqual(["say: first", "say: second"]);
 
@@ -30,13 +30,13 @@ test("messages stand there at once and in their order, and an edited one keeps i
   await message.getByRole("button", { name: "Edit message" }).click();
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: another");
   await page.keyboard.press("Enter");
-  await page.getByText("another", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("another", { exact: true }).waitFor();
   await stop.waitFor({ state: "detached" });
   expect(await written()).toEqual(["say: first", "say: another"]);
 
   await page.getByRole("button", { name: "Previous version" }).click();
-  await page.getByText("second", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("second", { exact: true }).waitFor();
   expect(await written()).toEqual(["say: first", "say: second"]);
   await page.getByRole("button", { name: "Next version" }).click();
-  await page.getByText("another", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("another", { exact: true }).waitFor();
 });
