@@ -15,6 +15,7 @@ import { ActionButtons } from "./ActionButtons";
 import { HeldMessage } from "./HeldMessage";
 import { MessageActions } from "./MessageActions";
 import { MessageVersions } from "./MessageVersions";
+import { ReplyTarget } from "./ReplyTarget";
 import { WebhookTaskCard } from "./WebhookTaskCard";
 import { parseWebhookTask } from "./webhook-task";
 
@@ -47,6 +48,7 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
         title={formatFullTimestamp(message.at)}
         className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
       >
+        <ReplyTarget message={message} />
         <CollapsingText text={text} />
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
       </div>

@@ -12,6 +12,7 @@ import { MessageActions } from "./MessageActions";
 import { MessageErrorBoundary } from "./MessageErrorBoundary";
 import { PeerLabel } from "./PeerLabel";
 import { RawMarkdownToggle, RawMarkdownView } from "./RawMarkdown";
+import { ReplyTarget } from "./ReplyTarget";
 
 export interface ReplyProps {
   readonly message: TextMessage;
@@ -33,6 +34,7 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
   const toggle = text.trim() !== "" && <RawMarkdownToggle active={isRaw} onToggle={() => setRaw(!isRaw)} />;
   const content = (
     <>
+      <ReplyTarget message={message} />
       <MessageErrorBoundary key={String(isRaw)} fallbackText={text || translate("chat.generatedImage")}>
         {isRaw ? (
           <RawMarkdownView text={text} />
@@ -52,7 +54,8 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
       ) : (
         <>
           <div className="flex w-full min-w-0 flex-col gap-3">{content}</div>
-          <div className="-mb-3.5 -ml-1.5">
+          {/* It stands in the space between the rows, as far as there is any. */}
+          <div className="-mt-1 -mb-3.5 -ml-1.5 flex h-6 items-center">
             <MessageActions side="bot" forceOpen={isRaw}>
               {() => <ActionButtons acted={acted} raw={toggle} />}
             </MessageActions>
