@@ -100,7 +100,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
         <div
           ref={content}
           className={classNames(
-            "mx-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 pt-4 pb-6",
+            "relative mx-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 pt-4 pb-6",
             messages.length === 0 ? "my-auto" : "mt-auto",
           )}
         >
