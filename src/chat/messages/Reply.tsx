@@ -7,12 +7,12 @@ import { MessageAttachments, MessageMarkdown, useTypewriterReveal } from "@/mark
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
 import { ActionButtons } from "./ActionButtons";
+import { AnsweredMessage } from "./AnsweredMessage";
 import { HeldMessage } from "./HeldMessage";
 import { MessageActions } from "./MessageActions";
 import { MessageErrorBoundary } from "./MessageErrorBoundary";
 import { PeerLabel } from "./PeerLabel";
 import { RawMarkdownToggle, RawMarkdownView } from "./RawMarkdown";
-import { ReplyTarget } from "./ReplyTarget";
 
 export interface ReplyProps {
   readonly message: TextMessage;
@@ -34,7 +34,7 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
   const toggle = text.trim() !== "" && <RawMarkdownToggle active={isRaw} onToggle={() => setRaw(!isRaw)} />;
   const content = (
     <>
-      <ReplyTarget message={message} />
+      {message.replyToId && <AnsweredMessage messageId={message.replyToId} />}
       <MessageErrorBoundary key={String(isRaw)} fallbackText={text || translate("chat.generatedImage")}>
         {isRaw ? (
           <RawMarkdownView text={text} />
