@@ -1,7 +1,7 @@
 import { ArrowUpRight } from "lucide-react";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
-import { focusComposer } from "@/lib/drafts/focus-composer";
+import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
@@ -23,7 +23,7 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
   const [, colour] = mascotGradient(bot.color);
   function begin(text: string) {
     appendToDraft(botDraftId(bot.id, bot.threadId), text);
-    focusComposer();
+    focusComposerEnd();
   }
   return (
     <div className="flex flex-col items-center py-8 text-center">
@@ -38,7 +38,10 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
       <h2 className="font-semibold text-2xl">
         {firstName ? translate("chat.empty.hello", { name: firstName }) : translate("chat.empty.helloAnon")}
       </h2>
-      <InlineRenameField value={bot.name} onCommit={rename} showEditButton className="font-medium" />
+      {/* As much room before the name as its pencil takes behind it. */}
+      <div className="ps-7">
+        <InlineRenameField value={bot.name} onCommit={rename} showEditButton className="font-medium" />
+      </div>
       <p className="mt-1.5 mb-5 max-w-120 text-ink-secondary">{bot.description || translate("chat.emptyPrompt")}</p>
       <div className="grid w-85 max-w-full gap-1.5">
         {STARTERS.map((key) => (

@@ -33,6 +33,7 @@ export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_M
         const timer = setTimeout(() => {
           press.current = null;
           isConsumed.current = true;
+          swallowRelease();
           callback();
         }, holdMs);
         press.current = { x: clientX, y: clientY, timer };
@@ -51,4 +52,10 @@ export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_M
       },
     },
   };
+}
+
+/** The finger may leave the screen over what has just opened under it, which must not count as a tap there. */
+function swallowRelease(): void {
+  const swallow = (event: TouchEvent) => event.preventDefault();
+  window.addEventListener("touchend", swallow, { capture: true, once: true, passive: false });
 }

@@ -5,6 +5,7 @@ import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import { useAppStore, useDispatch } from "@/store";
 import { Button } from "@/ui";
+import { classNames } from "@/ui/class-names";
 import { EarlierMessages } from "./EarlierMessages";
 import { NearnessContext } from "./nearness";
 import {
@@ -75,6 +76,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
     draw(index) {
       const isDrawn = index >= hiddenCount && index < messages.length - laterCount;
       if (!isDrawn) setWindow(windowAround(messages, index));
+      return isDrawn;
     },
   });
 
@@ -95,7 +97,13 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
         tabIndex={0}
         className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain -outline-offset-2 [overflow-anchor:none] [scrollbar-gutter:stable_both-edges]"
       >
-        <div ref={content} className="mx-auto mt-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 py-4">
+        <div
+          ref={content}
+          className={classNames(
+            "relative mx-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 pt-4 pb-6",
+            messages.length === 0 ? "my-auto" : "mt-auto",
+          )}
+        >
           {hasEarlier && <EarlierMessages key={visible[0]?.id} state={earlierState} onWanted={showEarlier} />}
           <NearnessContext value={nearness}>
             {children({ visible, before: messages[hiddenCount - 1], isFollowing, focusedId })}

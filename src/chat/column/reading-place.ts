@@ -12,8 +12,8 @@ import { findLandmarks, type Landmark, topOf } from "./landmarks";
 export interface ReadingPlace {
   /** Goes to the end and stays there. */
   follow(): void;
-  /** Brings an element into the middle of the view, and stays there. */
-  show(element: Element): void;
+  /** Brings an element into the middle of the view, and stays there. It glides only to what has been there before. */
+  show(element: Element, isNew: boolean): void;
   end(): void;
 }
 
@@ -137,7 +137,8 @@ export function keepReadingPlace(
 
   /** By whatever means the person scrolls: some of them nobody else tells of. */
   function answerScroll(): void {
-    const moved = column.scrollTop - scrolledTo;
+    // A column that has become shorter moves by itself.
+    const moved = column.scrollTop - Math.min(scrolledTo, column.scrollHeight - column.clientHeight);
     if (isFollowing) {
       if (moved < 0 && !isAtEnd()) stay();
     } else if (goal) {
@@ -189,8 +190,9 @@ export function keepReadingPlace(
       follow();
       glideTo(column.scrollHeight);
     },
-    show(element) {
+    show(element, isNew) {
       isFollowing = false;
+      if (isNew) column.scrollTop = middleOf(element);
       approach(element);
       note();
     },

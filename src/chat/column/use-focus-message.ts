@@ -10,8 +10,8 @@ export interface FocusedColumn {
   readonly messages: readonly ChatMessage[];
   readonly column: RefObject<HTMLElement | null>;
   readonly place: RefObject<ReadingPlace | null>;
-  /** Sees to it that the message at that place is drawn. */
-  readonly draw: (index: number) => void;
+  /** Sees to it that the message at that place is drawn, and answers whether it was. */
+  readonly draw: (index: number) => boolean;
 }
 
 /**
@@ -21,20 +21,20 @@ export interface FocusedColumn {
 export function useFocusMessage({ threadId, messages, column, place, draw }: FocusedColumn): string | undefined {
   const dispatch = useDispatch();
   const focus = useAppStore(({ focusMessage }) => focusMessage);
-  const [drawnNonce, setDrawnNonce] = useState<number>();
+  const [drawn, setDrawn] = useState<{ readonly nonce: number; readonly isNew: boolean }>();
   const wanted = focus && !focus.consumed && focus.threadId === threadId ? focus : undefined;
   const isThere = wanted !== undefined && messages.some(({ id }) => id === wanted.messageId);
 
   const drawWanted = useEffectEvent(() => {
     if (!wanted) return;
-    draw(messages.findIndex(({ id }) => id === wanted.messageId));
-    setDrawnNonce(wanted.nonce);
+    const wasDrawn = draw(messages.findIndex(({ id }) => id === wanted.messageId));
+    setDrawn({ nonce: wanted.nonce, isNew: !wasDrawn });
   });
-  const showWanted = useEffectEvent(() => {
+  const showWanted = useEffectEvent((isNew: boolean) => {
     const row = wanted && column.current?.querySelector(`[data-mid="${CSS.escape(wanted.messageId)}"]`);
     const view = row?.lastElementChild;
     if (!wanted || !view) return;
-    place.current?.show(view);
+    place.current?.show(view, isNew);
     highlight(view);
     dispatch({ type: "focusMessageConsumed", nonce: wanted.nonce });
   });
@@ -43,8 +43,8 @@ export function useFocusMessage({ threadId, messages, column, place, draw }: Foc
     if (isThere) drawWanted();
   }, [isThere, wanted?.nonce]);
   useEffect(() => {
-    if (drawnNonce !== undefined) showWanted();
-  }, [drawnNonce]);
+    if (drawn) showWanted(drawn.isNew);
+  }, [drawn]);
   return wanted?.messageId;
 }
 

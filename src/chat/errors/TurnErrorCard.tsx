@@ -2,6 +2,7 @@ import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { dismissError, readDismissedErrors } from "@/lib/turn-errors/dismissed-errors";
+import { clipHeadline } from "@/lib/turn-errors/error-headline";
 import { isProviderSafetyStop, type TurnError } from "@/lib/turn-errors/error-row";
 import { Banner, Button } from "@/ui";
 
@@ -23,14 +24,15 @@ export function TurnErrorCard({ messageId, error: { detail, headline, next }, on
     setDismissed(true);
   }
   const isSafetyStop = isProviderSafetyStop(detail);
+  const told = headline ?? clipHeadline(detail);
   return (
     <Banner
-      details={headline && headline !== detail ? detail : undefined}
+      details={told === detail ? undefined : detail}
       action={!isSafetyStop && onRetry && <RetryButton onRetry={onRetry} />}
       closeLabel="Dismiss this error"
       onClose={dismiss}
     >
-      {headline ?? detail}
+      {told}
       {next && ` — ${next}`}
       {isSafetyStop && <span className="mt-1 block text-ink-secondary">{PROVIDER_SAFETY_NOTE}</span>}
     </Banner>

@@ -11,6 +11,7 @@ import { ThreadHistoryButtons } from "@/threads";
 import { Badge, Button, IconButton, InlineRenameField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { KickButton } from "./KickButton";
+import { ThreadLocationLine } from "./ThreadLocationLine";
 import { UsageChip } from "./UsageChip";
 import { useRenameBot } from "./use-rename-bot";
 
@@ -61,6 +62,7 @@ export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHea
           </h1>
           {isPhone && <p className="truncate text-ink-secondary text-sm">{phoneSubtitle(bot)}</p>}
         </div>
+        <ThreadLocationLine execution={bot.tasks.find((task) => task.threadId === threadId)?.execution} />
         {bot.chiefOfStaff && <Badge>{translate("chat.chiefOfStaff")}</Badge>}
       </div>
       <div className="flex flex-none items-center gap-1" style={chrome.controlsShiftStyle}>

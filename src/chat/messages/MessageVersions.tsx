@@ -1,4 +1,5 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
+import { useEffect, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import { useDispatch } from "@/store";
@@ -18,10 +19,23 @@ export function MessageVersions({ versions, messageId }: MessageVersionsProps) {
   const isIdle = useIsIdle();
   const index = versions.findIndex(({ id }) => id === messageId);
   const [previous, next] = [versions[index - 1], versions[index + 1]];
-  const show = (version: ChatMessage | undefined) =>
-    version && dispatch({ type: "switchBranch", botId, threadId, messageId: version.id });
+  const arrows = useRef<HTMLDivElement>(null);
+  const isPressed = useRef(false);
+  function show(version: ChatMessage | undefined) {
+    if (!version) return;
+    isPressed.current = true;
+    dispatch({ type: "switchBranch", botId, threadId, messageId: version.id });
+  }
+  // At the first and the last version, one arrow cannot be pressed any more, and gives its focus to the other.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the focus is looked after at each step
+  useEffect(() => {
+    if (isPressed.current && !arrows.current?.querySelector("button:enabled:focus")) {
+      arrows.current?.querySelector<HTMLElement>("button:enabled")?.focus();
+    }
+    isPressed.current = false;
+  }, [index]);
   return (
-    <div className="flex items-center text-ink-secondary text-sm">
+    <div ref={arrows} className="flex items-center text-ink-secondary text-sm">
       <IconButton
         icon={<ChevronLeft className="size-3.5" />}
         label={translate("chat.previousVersion")}

@@ -7,6 +7,7 @@ import { MessageAttachments, MessageMarkdown, useTypewriterReveal } from "@/mark
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
 import { ActionButtons } from "./ActionButtons";
+import { AnsweredMessage } from "./AnsweredMessage";
 import { HeldMessage } from "./HeldMessage";
 import { MessageActions } from "./MessageActions";
 import { MessageErrorBoundary } from "./MessageErrorBoundary";
@@ -33,6 +34,7 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
   const toggle = text.trim() !== "" && <RawMarkdownToggle active={isRaw} onToggle={() => setRaw(!isRaw)} />;
   const content = (
     <>
+      {message.replyToId && <AnsweredMessage messageId={message.replyToId} />}
       <MessageErrorBoundary key={String(isRaw)} fallbackText={text || translate("chat.generatedImage")}>
         {isRaw ? (
           <RawMarkdownView text={text} />
@@ -52,7 +54,8 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
       ) : (
         <>
           <div className="flex w-full min-w-0 flex-col gap-3">{content}</div>
-          <div className="-mb-3.5 -ml-1.5">
+          {/* It stands in the space between the rows, as far as there is any. */}
+          <div className="-mt-1 -mb-3.5 -ml-1.5 flex h-6 items-center">
             <MessageActions side="bot" forceOpen={isRaw}>
               {() => <ActionButtons acted={acted} raw={toggle} />}
             </MessageActions>

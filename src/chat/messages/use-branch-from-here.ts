@@ -1,6 +1,6 @@
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
-import { focusComposer } from "@/lib/drafts/focus-composer";
+import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
@@ -24,7 +24,7 @@ export function useBranchFromHere(messageId: string): () => Promise<void> {
       if (!bot) return;
       appendToDraft(botDraftId(bot.id, bot.threadId), prompt);
       dispatch({ type: "taskSwitched", bot });
-      focusComposer();
+      focusComposerEnd();
     } catch (problem) {
       dispatch({ type: "error", message: problem instanceof Error ? problem.message : String(problem) });
     }

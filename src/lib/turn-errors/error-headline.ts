@@ -15,6 +15,8 @@ const SYSTEM_CODE =
   /\b(?:ECONNRESET|ECONNREFUSED|ECONNABORTED|ENOTFOUND|EAI_AGAIN|ETIMEDOUT|EPIPE|EACCES|EPERM|ENOENT|EADDRINUSE|EHOSTUNREACH|ENETUNREACH|ERR_[A-Z_]{3,})\b/;
 const STATUS_PREFIX = /^(?:\w+\s+){0,2}(?:API Error|HTTP|status(?: code)?)[:\s]+\d{3}\b/i;
 const JSON_PARSE_FAILURE = /Unexpected token.*in JSON|is not valid JSON|Unexpected end of JSON input/s;
+/** What stands in front of a service answers with a whole page when the service does not. */
+const HTML_PAGE = /^<(?:!doctype html|html)\b/i;
 const CODE_ALONE = /^[a-z]+(?:_[a-z0-9]+)+$/;
 
 const TECHNICAL_PATTERNS = [
@@ -27,6 +29,7 @@ const TECHNICAL_PATTERNS = [
   SYSTEM_CODE,
   STATUS_PREFIX,
   JSON_PARSE_FAILURE,
+  HTML_PAGE,
   CODE_ALONE,
 ];
 

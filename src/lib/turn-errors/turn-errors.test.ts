@@ -41,6 +41,7 @@ test.each([
   ["503 Service Unavailable", "The service is busy right now. Try again in a moment."],
   ["TypeError: Failed to fetch", "Couldn't reach Orvane. Check your connection, then try again."],
   ["connect ECONNREFUSED 10.0.0.1:80", "The connection dropped. Try again."],
+  ["<!DOCTYPE html><title>502 Bad Gateway</title>", "Something went wrong on the other end. Try again."],
   ["model_not_found", "Something went wrong. Try again."],
   ["Service Unavailable", undefined],
   ["Your plan ended yesterday.", undefined],

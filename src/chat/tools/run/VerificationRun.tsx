@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
-import { focusComposer } from "@/lib/drafts/focus-composer";
+import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore } from "@/store";
@@ -35,7 +35,7 @@ export function VerificationRun({ bot }: { readonly bot: Bot }) {
 
   function save() {
     appendToDraft(botDraftId(bot.id, bot.threadId), verificationSkillPrompt(steps, runGoal(branch)));
-    focusComposer();
+    focusComposerEnd();
   }
   const canSave =
     canAuthorSkills &&

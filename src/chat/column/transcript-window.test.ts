@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import { fakeText } from "@/store/fake-records";
+import {
+  latestWindow,
+  sliceTranscriptWindow,
+  type TranscriptWindow,
+  windowAround,
+  withEarlierMessages,
+  withLaterMessages,
+} from "./transcript-window";
+
+const messages = Array.from({ length: 300 }, (_, index) =>
+  fakeText(`${index + 1}`, { role: index % 2 ? "bot" : "user", parentId: index ? `${index}` : null }),
+);
+
+/** "181-300": what the window shows, by the messages' numbers. */
+function shown(window: TranscriptWindow | undefined, list = messages): string {
+  const { visible, hiddenCount, laterCount } = sliceTranscriptWindow(list, window);
+  expect(hiddenCount + visible.length + laterCount).toBe(list.length);
+  return `${visible[0]?.id}-${visible.at(-1)?.id}`;
+}
+
+test("a thread opens on its newest messages, and grows by as many in both directions", () => {
+  let window = latestWindow(messages);
+  if (!window) throw new Error("There are messages");
+  expect(shown(window)).toBe("181-300");
+  window = withEarlierMessages(messages, window);
+  expect(shown(window)).toBe("61-300");
+  expect(shown(withEarlierMessages(messages, window))).toBe("1-300");
+  expect(shown(window, [...messages, fakeText("301")])).toBe("61-301");
+
+  window = windowAround(messages, 9);
+  if (!window) throw new Error("There are messages");
+  expect(shown(window)).toBe("1-120");
+  expect(shown(window, [...messages, fakeText("301")])).toBe("1-120");
+  window = withLaterMessages(messages, window);
+  expect(shown(window)).toBe("1-240");
+  window = withLaterMessages(messages, window);
+  expect(shown(window, [...messages, fakeText("301")])).toBe("1-301");
+  expect(shown(windowAround(messages, 299))).toBe("181-300");
+});
+
+test("a window holds its place when older messages come, and when its first question gets another version", () => {
+  const window = latestWindow(messages);
+  expect(shown(window, [fakeText("-1"), fakeText("0"), ...messages])).toBe("181-300");
+  const versions = messages.with(180, fakeText("another", { role: "user", parentId: "180" }));
+  expect(shown(window, versions)).toBe("another-300");
+  expect(shown(window, messages.slice(0, 150))).toBe("31-150");
+});

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { fakeText } from "@/store/fake-records";
+import { branchPrompt } from "./branch-prompt";
+import { parseWebhookTask } from "./webhook-task";
+
+const quoted = (prompt: string) => /<earlier>\n(.*)\n<\/earlier>\n\nFrom here: $/s.exec(prompt)?.[1];
+
+test("a branch takes the end of the conversation along, as much as is worth reading", () => {
+  const talk = Array.from({ length: 20 }, (_, index) => fakeText(`${index}`, { role: index % 2 ? "bot" : "user" }));
+  const taken = quoted(branchPrompt(talk, "14"))?.split("\n\n");
+  expect(taken).toHaveLength(12);
+  expect([taken?.[0], taken?.at(-1)]).toEqual(["You: 3", "Me: 14"]);
+
+  const long = fakeText("long", { text: "x".repeat(10_000) });
+  expect(quoted(branchPrompt([...talk, long], "long"))).toBe(`…${"x".repeat(6000)}`);
+});
+
+const event = "[UNTRUSTED WEBHOOK EVENT DATA]\nEvent: push\n\n{}\n[/UNTRUSTED WEBHOOK EVENT DATA]";
+const block = (name: string, text: string) => `[${name}]\n${text}\n[/${name}]\n`;
+
+test.each([
+  [block("DEFAULT WEBHOOK INSTRUCTIONS", "a") + block("AUTHENTICATED WEBHOOK TASK", " b ") + event, "b", "{}"],
+  [block("DEFAULT WEBHOOK INSTRUCTIONS", "a") + event.replace("\n\n{}", ""), "a", undefined],
+  [block("AUTHENTICATED WEBHOOK TASK", " ") + block("DEFAULT WEBHOOK INSTRUCTIONS", "a") + event, undefined, undefined],
+  [block("AUTHENTICATED WEBHOOK TASK", "a"), undefined, undefined],
+  [`[AUTHENTICATED WEBHOOK TASK] a\n${event}`, undefined, undefined],
+])("%j asks for %s", (text, task, payload) => {
+  expect(parseWebhookTask(text)).toEqual(task && { task, ...(payload && { payload }) });
+});

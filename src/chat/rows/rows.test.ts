@@ -1,0 +1,77 @@
+import { expect, test } from "vitest";
+import type { ActivityMessage, ChatMessage, TextMessage } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { runSummary, visitedSites } from "./run-summary";
+import { createBlockCutter } from "./transcript-blocks";
+import { chatTranscriptRows } from "./transcript-rows";
+
+const NOON = new Date(2026, 0, 5, 12).getTime();
+
+const asked = (id: string, at = 0): TextMessage => ({ id, role: "user", kind: "text", text: id, at: NOON + at });
+const said = (id: string, fields: Partial<TextMessage> = {}): TextMessage => {
+  return { id, role: "bot", kind: "text", text: id, at: NOON, turnId: "t", ...fields };
+};
+const step = (id: string, tool: Partial<ToolCall> = {}, at = 0): ActivityMessage => {
+  return { id, role: "bot", kind: "activity", at: NOON + at, turnId: "t", tool: { name: "bash", ok: true, ...tool } };
+};
+
+/** The rows in short: "1" for a message, "run(1 2)" and "Worked(1 2)" for what is folded. */
+function shape(messages: readonly ChatMessage[], anchorId?: string): string {
+  return chatTranscriptRows(messages, anchorId)
+    .map((row) => {
+      if (row.kind === "message") return row.message.id;
+      return `${row.kind === "run" ? "run" : row.label}(${row.messages.map(({ id }) => id).join(" ")})`;
+    })
+    .join(" ");
+}
+
+test("a turn folds to its answer, its progress texts and the runs of its calls", () => {
+  const end = said("end", { turnTerminal: true, at: NOON + 61_000 });
+  const turn = [asked("q"), step("a"), said("p1"), step("b"), step("c"), said("p2"), step("d"), end];
+  expect(shape(turn)).toBe("q a Worked for 1m 01s(p1 p2) run(b c d) end");
+  expect(shape(turn, "q")).toBe("q a p1 b c p2 d end");
+  expect(shape([asked("q"), end])).toBe("q end");
+});
+
+test.each([
+  { what: "a failed call", between: step("x", { ok: false }) },
+  { what: "a running call", between: step("x", { ok: undefined }) },
+  { what: "a written memory", between: step("x", { name: "write", input: "/workspace/.zendrel/memory/a.md" }) },
+  { what: "another day", between: step("x", {}, 13 * 3_600_000) },
+])("$what ends a run", ({ between }) => {
+  expect(shape([step("a"), step("b"), between, step("c", {}, 13 * 3_600_000)])).toMatch(/^run\(a b\) /);
+});
+
+test("a run is told by its tools, its helpers and the sites that were read", () => {
+  const labels = ["Read", "Read", "Edit", "Write", "Open", "Read"];
+  expect(runSummary(labels.map((spoken, index) => step(String(index), { spoken })))).toBe(
+    "6 steps · Read ×3, Edit, Write +1 more",
+  );
+  const helpers = [step("1", { name: "oc-task" }), step("2", { name: "mcp__x__task" }, 61_000)];
+  expect(runSummary(helpers)).toBe("Ran 2 subagents · 2 done · 1m 01s");
+  const pages = ["https://www.tea.example/a", "tea.example/b", "localhost:3000", "no page"];
+  expect(visitedSites(pages.map((summary) => step(summary, { name: "web_fetch", summary })))).toEqual(["tea.example"]);
+});
+
+test("blocks stay the same objects, whatever comes before and after them", () => {
+  const talk = Array.from({ length: 200 }, (_, index) => (index % 2 ? said(`${index}`) : asked(`${index}`)));
+  const cut = createBlockCutter();
+  const first = cut(talk.slice(100, 190), talk[99]);
+  expect(first.flatMap(({ messages }) => messages)).toEqual(talk.slice(100, 190));
+  expect(first.length).toBeGreaterThan(1);
+
+  const more = cut(talk.slice(60), talk[59]);
+  expect(more.flatMap(({ messages }) => messages)).toEqual(talk.slice(60));
+  expect(more).toEqual(expect.arrayContaining(first.slice(0, -1)));
+  for (const block of first.slice(0, -1)) expect(more).toContain(block);
+
+  const grown = talk.slice(60).with(-1, said("199", { text: "and more" }));
+  expect(cut(grown, talk[59]).slice(0, -1)).toEqual(more.slice(0, -1));
+});
+
+test("another version of a question is known by the same key", () => {
+  const cut = createBlockCutter();
+  const [before] = cut([asked("q"), said("a")], said("earlier"));
+  const [after] = cut([asked("another q"), said("b")], said("earlier"));
+  expect(after?.key).toBe(before?.key);
+});
