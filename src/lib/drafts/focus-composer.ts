@@ -1,4 +1,14 @@
 /** The person goes on in the chat's own text field. */
 export function focusComposer(): void {
-  document.querySelector<HTMLTextAreaElement>(".composer-dock textarea")?.focus();
+  composerField()?.focus();
+}
+
+/** The chat's text field while it is empty. In any other, an Enter too many would send what is only half written. */
+export function emptyComposerField(): HTMLTextAreaElement | null {
+  const field = composerField();
+  return field?.value === "" ? field : null;
+}
+
+function composerField(): HTMLTextAreaElement | null {
+  return document.querySelector(".composer-dock textarea");
 }
