@@ -21,12 +21,13 @@ test("messages stand there at once and in their order, and an edited one keeps i
   await send("say: second");
   await stop.waitFor({ timeout: 500 });
   expect(await written()).toEqual(["say: first", "say: second"]);
-  await page.getByText("second", { exact: true }).waitFor();
+  // The second message is taken into the turn of the first, whose last word this is.
+  await page.getByText("first", { exact: true }).waitFor();
   await stop.waitFor({ state: "detached" });
   expect(await written()).toEqual(["say: first", "say: second"]);
 
   const message = page.locator("[data-mid]", { has: page.locator(".bubble-user", { hasText: "say: second" }) });
-  await message.hover();
+  await message.getByRole("button", { name: "Message actions" }).hover();
   await message.getByRole("button", { name: "Edit message" }).click();
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: another");
   await page.keyboard.press("Enter");
@@ -35,7 +36,7 @@ test("messages stand there at once and in their order, and an edited one keeps i
   expect(await written()).toEqual(["say: first", "say: another"]);
 
   await page.getByRole("button", { name: "Previous version" }).click();
-  await page.getByText("second", { exact: true }).waitFor();
+  await page.getByText("first", { exact: true }).waitFor();
   expect(await written()).toEqual(["say: first", "say: second"]);
   await page.getByRole("button", { name: "Next version" }).click();
   await page.getByText("another", { exact: true }).waitFor();

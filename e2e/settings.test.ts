@@ -14,14 +14,15 @@ beforeAll(async () => {
   ({ bot } = await ask(desk, "POST", "/api/bots", { name: "Ada" }));
   await openBot(desk);
   await say(desk, "say: Good morning");
-  await desk.getByText("Good morning", { exact: true }).waitFor();
+  await conversationIn(desk).getByText("Good morning", { exact: true }).waitFor();
   laptop = await app.signIn(await app.browser.newContext());
   await openBot(laptop);
-  await laptop.getByText("Good morning", { exact: true }).waitFor();
+  await conversationIn(laptop).getByText("Good morning", { exact: true }).waitFor();
 });
 afterAll(() => app?.stop());
 
 const fieldIn = (page: Page) => page.getByRole("textbox", { name: /^Message / });
+const conversationIn = (page: Page) => page.getByRole("log");
 const levelIn = (page: Page) => page.getByRole("button", { name: / for Orvane$/ });
 const requestIn = (page: Page) => page.getByRole("region", { name: "Pending approval" });
 
@@ -62,7 +63,7 @@ test("a message that follows a change at once runs at the new level, also under 
   await fieldIn(desk).fill("write `one.txt`: Tea");
   await chooseLevel(desk, "Approve for me");
   await fieldIn(desk).press("Enter");
-  await desk.getByText("I wrote").waitFor();
+  await conversationIn(desk).getByText("I wrote").waitFor();
   expect(await desk.getByText("wants to edit a file").count()).toBe(0);
   expect(await laptop.getByText("wants to edit a file").count()).toBe(0);
   await levelIn(laptop).and(laptop.getByLabel("Approve for me for Orvane")).waitFor();

@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { signOut } from "./app";
+import { account, signOut } from "./app";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -129,7 +129,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     await page.getByRole("button", { name: "Send code" }).waitFor();
     await page.goto(`http://orvanebot.localhost/pair#code=${token}`);
     await page.getByRole("button", { name: "Connect" }).click();
-    await page.getByText(email).first().waitFor();
+    await account(page, email).waitFor();
     await page.evaluate((secret) => {
       console.error(`refused: ${secret}`);
       return fetch(`http://127.0.0.1:1/?token=${secret}`).then(
@@ -142,7 +142,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     tools.send("Page.crash").catch(() => {});
     await page.waitForEvent("crash");
     page = await app.page();
-    await page.getByText(email).first().waitFor();
+    await account(page, email).waitFor();
 
     await page.evaluate(() => {
       localStorage.setItem("last-change", "kept");
@@ -151,7 +151,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     expect(await app.ended).toBe(0);
     app = await desktop.start();
     page = await app.page();
-    await page.getByText(email).first().waitFor();
+    await account(page, email).waitFor();
     expect(await page.evaluate(() => localStorage.getItem("last-change"))).toBe("kept");
 
     const log = readFileSync(join(desktop.data, "logs", "renderer.log"), "utf8");

@@ -24,7 +24,7 @@ import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
 
-const FIRST_ACCOUNT = "you@orvane.local";
+const FIRST_ACCOUNT = "alex@orvane.local";
 
 /** Where the desktop window serves the page. */
 const WINDOW_ORIGIN = "http://orvanebot.localhost";

@@ -108,7 +108,7 @@ function isFoldableToolActivity(message: ChatMessage): message is ActivityMessag
   const { tool } = message;
   if (!tool.ok || tool.name.startsWith("error:")) return false;
   const { page, connectRequest, memoryFile } = followUpsOf(tool);
-  return !page && !connectRequest && !memoryFile;
+  return !tool.preview && !page && !connectRequest && !memoryFile;
 }
 
 function belongTogether(one: ChatMessage, other: ChatMessage): boolean {

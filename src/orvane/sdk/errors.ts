@@ -1,23 +1,9 @@
-export interface SdkApiErrorFields {
-  readonly name?: string;
-  readonly stack?: string | undefined;
+/** A request that the platform or a thread's runtime refused, or that got no answer. */
+export class SdkApiError extends Error {
   /** The platform's own word for the failure, or "TIMEOUT", "ABORTED", "NO_SESSION", or the status in digits. */
   readonly code?: string | undefined;
   readonly status?: number | undefined;
   /** The body of the refusal. */
-  readonly details?: unknown;
-  readonly data?: unknown;
-  readonly detail?: unknown;
-  readonly response?: Response;
-  readonly url?: string;
-  readonly endpoint?: string;
-  readonly timeout?: number;
-}
-
-/** A request that the platform or a thread's runtime refused, or that got no answer. */
-export class SdkApiError extends Error {
-  readonly code?: string | undefined;
-  readonly status?: number | undefined;
   readonly details?: unknown;
   readonly data?: unknown;
   readonly detail?: unknown;
@@ -33,6 +19,10 @@ export class SdkApiError extends Error {
     Object.assign(this, fields);
   }
 }
+
+export type SdkApiErrorFields = Partial<Omit<SdkApiError, "message" | "stack">> & {
+  readonly stack?: string | undefined;
+};
 
 /** Nobody is signed in. */
 export class AuthError extends SdkApiError {

@@ -54,7 +54,7 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
   return (
     <TreeList aria-label={translate("task.namedList", { name })} className="-mt-1 mb-1 ml-6.5 pt-0.5">
       {query === "" && <NewThreadButton botId={botId} folder={folder} />}
-      {hasScopes && (
+      {hasScopes && query === "" && (
         <TreeItem joint="none">
           <ThreadScopeControl
             scope={scope}

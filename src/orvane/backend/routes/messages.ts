@@ -49,6 +49,7 @@ export function registerMessageRoutes(): void {
     const { text, threadId = bot.activeThreadId } = newMessage.parse(await body());
     if (!threadId || !text.trim()) throw new HttpError("Nothing to send");
     await editMessage(bot, threadId, params.messageId, text);
+    await saveBootCache();
     return jsonResponse({ ok: true, threadId });
   });
 }

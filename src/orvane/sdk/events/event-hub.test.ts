@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { configureZendrel } from "../configuration";
 import type { RuntimeClient } from "../runtime/runtime-client";
 import { defaultHubTimers } from "./hub-timers";
-import { type SubscribeOptions, subscribeRuntimeEvents } from "./subscribe";
+import { reconnectRuntimeEvents, type SubscribeOptions, subscribeRuntimeEvents } from "./subscribe";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
@@ -63,7 +63,7 @@ function runtime(answer: (attempt: number) => Answer = () => "open") {
     await vi.advanceTimersByTimeAsync(0);
     return { events, gaps, parked, close: subscription.close };
   };
-  return { connections, attempts, subscribe };
+  return { client, connections, attempts, subscribe };
 }
 
 function status(sessionID: string, type: "busy" | "idle"): AgentEvent {
@@ -155,6 +155,16 @@ test("eight refusals in a row park the stream; a new subscription starts afresh"
   close();
   await subscribe();
   expect(attempts).toHaveLength(9);
+});
+
+test("a runtime that is known to run again is heard at once", async () => {
+  const { attempts, subscribe, client } = runtime((attempt) => (attempt < 6 ? new Error("HTTP 503") : "open"));
+  await subscribe();
+  await vi.advanceTimersByTimeAsync(20_000);
+  reconnectRuntimeEvents(client);
+  reconnectRuntimeEvents(client);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(attempts.slice(4)).toEqual([15_000, 20_000]);
 });
 
 test("a refused bearer is renewed before the next attempt, and counts as a refusal however late it came", async () => {

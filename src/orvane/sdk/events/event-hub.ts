@@ -31,6 +31,8 @@ export interface HubOptions {
 
 export interface RuntimeHub {
   readonly subscribers: Set<RuntimeSubscriber>;
+  /** The runtime is known to run: a connection that waits for its next attempt waits no longer. */
+  hurry(): void;
   teardown(): void;
 }
 
@@ -69,6 +71,7 @@ export function runtimeEventHub(
   const life = new AbortController();
   let lastActivityAt = timers.now();
   let retryCount = 0;
+  let endPause = () => {};
   const batches = eventBatches(timers, (events) => {
     lastActivityAt = timers.now();
     const present = [...subscribers];
@@ -77,6 +80,7 @@ export function runtimeEventHub(
   void stayConnected();
   return {
     subscribers,
+    hurry: () => endPause(),
     teardown() {
       life.abort();
       batches.stop();
@@ -93,8 +97,18 @@ export function runtimeEventHub(
       if (hardFailures >= maxConsecutiveHardFailures) return park(hardFailures, attempt.failure);
       const gap = timers.now() - lastActivityAt;
       if (gap > HUB_GAP_THRESHOLD_MS) tell([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
-      await pause(delayAfter(attempt), life.signal, timers.start);
+      await pauseAfter(attempt);
     }
+  }
+
+  async function pauseAfter(attempt: Attempt): Promise<void> {
+    const hurried = new AbortController();
+    endPause = () => {
+      retryCount = 0;
+      hurried.abort();
+    };
+    await pause(delayAfter(attempt), AbortSignal.any([life.signal, hurried.signal]), timers.start);
+    endPause = () => {};
   }
 
   async function connectOnce(): Promise<Attempt> {

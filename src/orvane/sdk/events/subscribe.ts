@@ -33,6 +33,11 @@ export function subscribeRuntimeEvents({ client, signal, ...options }: Subscribe
   return { close };
 }
 
+/** Connects to the events of a runtime that is known to run, if they are subscribed to and the connection was lost. */
+export function reconnectRuntimeEvents(client: RuntimeClient): void {
+  runtimeHubRegistry.get(client)?.hurry();
+}
+
 function joinHub(client: RuntimeClient, options: HubOptions, subscriber: RuntimeSubscriber): RuntimeHub {
   const known = runtimeHubRegistry.get(client);
   if (known) {

@@ -1,7 +1,9 @@
 import { z } from "zod";
 import { SdkApiError, SessionStartError } from "../errors";
+import { reconnectRuntimeEvents } from "../events/subscribe";
 import { isFreshSession } from "../platform/fresh-sessions";
 import { QUIET, sdkRest } from "../rest/rest";
+import { getClientForUrl } from "../runtime/runtime-client";
 import { rememberSessionRuntime } from "../runtime/session-runtimes";
 
 const startSchema = z.looseObject({
@@ -29,7 +31,8 @@ export async function startSession(project: string, session: string, waitMs = 0)
     const start = startSchema.parse(await sdkRest.post(path, {}, { ...QUIET, query: { wait_ms } }));
     const { stage, sandbox, opencode_session_id: opencodeSessionId } = start;
     if (stage === "ready" && sandbox?.external_id && opencodeSessionId) {
-      rememberSessionRuntime(project, session, opencodeSessionId, sandbox.external_id);
+      const { runtimeUrl } = rememberSessionRuntime(project, session, opencodeSessionId, sandbox.external_id);
+      reconnectRuntimeEvents(getClientForUrl(runtimeUrl));
     }
     return start;
   } catch (problem) {

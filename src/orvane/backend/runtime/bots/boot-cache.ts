@@ -17,7 +17,7 @@ const KEY = "v1";
 
 const ROWS_KEPT = 200;
 const OUTPUT_LIMIT = 100_000;
-const SAVED_WITHIN_MS = 1500;
+const SAVED_AFTER_MS = 1500;
 
 const rowSchema = z.custom<ChatMessage>(
   (row) => typeof row === "object" && row !== null && "id" in row && "kind" in row && "role" in row,
@@ -50,19 +50,16 @@ const snapshotSchema = z.object({
 
 type Snapshot = z.infer<typeof snapshotSchema>;
 
-let saveTimer: ReturnType<typeof setTimeout> | undefined;
-let savedAt = Number.POSITIVE_INFINITY;
+let isSaveDue = false;
 
-/** Saves the bots within this time, once for all who ask meanwhile. */
-export function scheduleBootCacheSave(withinMs = SAVED_WITHIN_MS): void {
-  const wantedAt = Date.now() + withinMs;
-  if (wantedAt >= savedAt) return;
-  clearTimeout(saveTimer);
-  savedAt = wantedAt;
-  saveTimer = setTimeout(() => {
-    savedAt = Number.POSITIVE_INFINITY;
+/** Saves the bots soon, once for all who ask meanwhile. */
+export function scheduleBootCacheSave(): void {
+  if (isSaveDue) return;
+  isSaveDue = true;
+  setTimeout(() => {
+    isSaveDue = false;
     saveBootCache();
-  }, withinMs);
+  }, SAVED_AFTER_MS);
 }
 
 /** Never fails: without it, the next start waits for the platform. */

@@ -16,8 +16,7 @@ const sessionSchema = z.object({ status: z.string() });
  */
 export async function wakeThreadComputer(bot: BotRecord, threadId: string): Promise<string | undefined> {
   if (!findSession(bot, threadId)) return undefined;
-  const session = await cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${threadId}`).catch(() => undefined);
-  const status = sessionSchema.safeParse(session).data?.status;
+  const status = await readComputerStatus(bot, threadId);
   if (status === undefined) return undefined;
   if (status === "running") {
     noteComputerStatus(bot, threadId, status);
@@ -29,6 +28,12 @@ export async function wakeThreadComputer(bot: BotRecord, threadId: string): Prom
   console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${stage === "ready" ? "awake" : stage}`);
   settle(stage === "ready");
   return stage;
+}
+
+/** What the platform says of a thread's computer just now; nothing when it cannot tell. */
+export async function readComputerStatus(bot: BotRecord, threadId: string): Promise<string | undefined> {
+  const session = await cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${threadId}`).catch(() => undefined);
+  return sessionSchema.safeParse(session).data?.status;
 }
 
 /** Answers the last stage that the start has reached. */

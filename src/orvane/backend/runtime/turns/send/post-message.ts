@@ -1,5 +1,4 @@
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { scheduleBootCacheSave } from "../../bots/boot-cache";
 import type { BotRecord } from "../../bots/bot-record";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { rowId } from "../../threads/row-ids";
@@ -44,7 +43,6 @@ export function addUserMessage(bot: BotRecord, threadId: string, text: string, o
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
   live.conversation.noteSent(message, bot.messages.get(threadId));
   publishThread(live);
-  scheduleBootCacheSave(0); // until the agent has it, the message is nowhere else
   return asShown(live, message);
 }
 

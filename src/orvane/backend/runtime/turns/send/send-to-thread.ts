@@ -2,13 +2,13 @@ import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
 import type { TextMessage } from "@/lib/records/message";
 import { turnErrorText, WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
 import { shareClientState } from "../../../sync/page-sync";
-import { type BotRecord, findSession } from "../../bots/bot-record";
+import type { BotRecord } from "../../bots/bot-record";
 import { touchThreadSession } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { numberOfRow, rowId } from "../../threads/row-ids";
 import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
-import { wakeThreadComputer } from "../computer/wake-computer";
+import { readComputerStatus, wakeThreadComputer } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
 import { openLiveThread } from "../live-stream";
 import { noteOwnTurn } from "../own-turns";
@@ -50,7 +50,7 @@ export function resumeSend(live: LiveThread, { id, text }: TextMessage): void {
 
 async function deliverIfMissing(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
-  if (findSession(bot, threadId)?.status !== "running") beginTurn(live); // nobody can have got it
+  if ((await readComputerStatus(bot, threadId)) !== "running") beginTurn(live); // nobody can have got it
   await wakeThreadComputer(bot, threadId);
   await openLiveThread(bot, threadId);
   if (await hasArrived(live, send)) {
