@@ -15,7 +15,11 @@ const WORDS_IN_A_ROW = 4; // the backend tells the whole message again after so 
 const threadId = "t";
 
 let tell = (_frame: StreamFrame) => {};
-let drawFrame: FrameRequestCallback | undefined;
+const FRAME_MS = 16;
+const LAST_FRAMES = 1000;
+
+let waitingForFrame: FrameRequestCallback[] = [];
+let frameAt = performance.now();
 let bots = [fakeBot("b")];
 
 globalThis.streamReply = async (count, words) => {
@@ -38,6 +42,7 @@ globalThis.streamReply = async (count, words) => {
     }),
   ];
   const place = document.body.appendChild(document.createElement("div"));
+  place.hidden = true; // only the scripts count, not the browser's layout
   const root = createRoot(place);
   root.render(
     <AppStoreProvider>
@@ -58,11 +63,12 @@ globalThis.streamReply = async (count, words) => {
       tell({ kind: "message.patch", threadId, message: fakeText("reply", { text, parentId }) });
       tell({ kind: "thread", threadId, activeLeafId: "reply" });
     }
-    drawFrame?.(0);
-    await null; // React draws what has changed right after
+    await drawFrame();
     times.push(performance.now() - startedAt);
   }
-  if (!place.textContent?.includes(text.trim())) throw new Error("The reply is not on the page");
+  const isThere = () => place.textContent?.includes(text.trim());
+  for (let frame = 0; frame < LAST_FRAMES && !isThere(); frame++) await drawFrame();
+  if (!isThere()) throw new Error("The reply is not on the page");
   root.unmount();
   place.remove();
   return times;
@@ -70,14 +76,25 @@ globalThis.streamReply = async (count, words) => {
 
 /** A backend that only knows its bots, and frames that are drawn when told to, so that only work counts and no waiting. */
 function replaceBrowserParts(): void {
-  globalThis.requestAnimationFrame = (draw) => {
-    drawFrame = draw;
-    return 0;
-  };
+  globalThis.requestAnimationFrame = (draw) => waitingForFrame.push(draw);
   const unanswered = new Promise<Response>(() => {});
   globalThis.fetch = (address) =>
     String(address).startsWith("/api/bots?") ? Promise.resolve(Response.json({ bots })) : unanswered;
   Object.assign(globalThis, { EventSource: InstantEventSource });
+}
+
+/** Draws the next frame, with all that it changes. */
+async function drawFrame(): Promise<void> {
+  const due = waitingForFrame;
+  waitingForFrame = [];
+  frameAt += FRAME_MS;
+  for (const draw of due) draw(frameAt);
+  const { port1, port2 } = new MessageChannel();
+  await new Promise((resolve) => {
+    port1.onmessage = resolve;
+    port2.postMessage(undefined); // React's own work waits in the same queue, before this
+  });
+  port1.close();
 }
 
 class InstantEventSource {
