@@ -1,6 +1,10 @@
+import tailwind from "@tailwindcss/vite";
 import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { findBrowser } from "../scripts/browser.mjs";
+
+/** The one style sheet of a page that imports any. */
+const STYLES = "style.css";
 
 /**
  * Runs a measurement in a real browser, on a page that holds one script of this folder, built as for a release. Code
@@ -14,11 +18,13 @@ export async function withPage(script: string, measure: (page: Page) => Promise<
     await page.route("**/*", (route) => {
       const name = new URL(route.request().url()).pathname.slice(1);
       if (name === "") {
-        const body = `<!doctype html><script type="module" src="/${script}.js"></script>`;
+        const styles = files.has(STYLES) ? `<link rel="stylesheet" href="/${STYLES}">` : "";
+        const body = `<!doctype html>${styles}<script type="module" src="/${script}.js"></script>`;
         return route.fulfill({ body, contentType: "text/html" });
       }
       const body = files.get(name);
-      return body === undefined ? route.abort() : route.fulfill({ body, contentType: "text/javascript" });
+      const contentType = name === STYLES ? "text/css" : "text/javascript";
+      return body === undefined ? route.abort() : route.fulfill({ body, contentType });
     });
     await page.goto("http://benchmark.localhost/", { waitUntil: "load" });
     return await measure(page);
@@ -27,23 +33,25 @@ export async function withPage(script: string, measure: (page: Page) => Promise<
   }
 }
 
-async function buildScript(script: string): Promise<ReadonlyMap<string, string>> {
+async function buildScript(script: string): Promise<ReadonlyMap<string, string | Buffer>> {
   // Whatever runs this may be in development, where React costs more the longer a list is.
   process.env.NODE_ENV = "production";
   const built = await build({
     configFile: false,
     logLevel: "error",
     mode: "production",
+    plugins: [tailwind()],
     resolve: { tsconfigPaths: true },
     build: {
       write: false,
+      cssCodeSplit: false,
       rollupOptions: {
         input: `bench/${script}.tsx`,
         external: [/^shiki/, /^katex/],
-        output: { entryFileNames: "[name].js", chunkFileNames: "[name].js" },
+        output: { entryFileNames: "[name].js", chunkFileNames: "[name].js", assetFileNames: "[name][extname]" },
       },
     },
   });
   const outputs = [built].flat().flatMap((result) => ("output" in result ? result.output : []));
-  return new Map(outputs.flatMap((file) => (file.type === "chunk" ? [[file.fileName, file.code] as const] : [])));
+  return new Map(outputs.map((file) => [file.fileName, file.type === "chunk" ? file.code : Buffer.from(file.source)]));
 }

@@ -1,10 +1,7 @@
-import { createRoot } from "react-dom/client";
-import { MainScreen } from "@/frame/MainScreen";
-import type { StreamFrame } from "@/lib/records/frame";
-import { AppStoreProvider } from "@/store";
 import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
+import { fakeTalk, settled, startFakeApp } from "./fake-app";
 
-/** Streams a reply into a thread of so many messages, and answers how long the page's scripts took for each word. */
+/** Streams a reply into a thread of so many messages, and answers how long each few of them took. */
 export type StreamReply = (messages: number, words: number) => Promise<readonly number[]>;
 
 declare global {
@@ -14,99 +11,61 @@ declare global {
 const WORDS_IN_A_ROW = 4; // the backend tells the whole message again after so many
 const threadId = "t";
 
-let tell = (_frame: StreamFrame) => {};
-const FRAME_MS = 16;
-const LAST_FRAMES = 1000;
+/** Frames that are drawn when told to, so that only work counts and no waiting. */
+const waitingFrames = new Map<number, FrameRequestCallback>();
+let frameCount = 0;
+globalThis.requestAnimationFrame = (draw) => {
+  frameCount += 1;
+  waitingFrames.set(frameCount, draw);
+  return frameCount;
+};
+globalThis.cancelAnimationFrame = (id) => waitingFrames.delete(id);
 
-let waitingForFrame: FrameRequestCallback[] = [];
-let frameAt = performance.now();
-let bots = [fakeBot("b")];
+function drawFrame(): void {
+  const frames = [...waitingFrames.values()];
+  waitingFrames.clear();
+  for (const draw of frames) draw(performance.now());
+}
 
 globalThis.streamReply = async (count, words) => {
-  replaceBrowserParts();
-  const messages = Array.from({ length: count }, (_, index) =>
-    fakeText(`m${index}`, {
-      role: index % 2 ? "bot" : "user",
-      text: `Message ${index} with some words that fill a line`,
-      parentId: index ? `m${index - 1}` : null,
-    }),
-  );
+  document.documentElement.dataset.reducedMotion = "true"; // what has arrived is shown at once
+  const messages = fakeTalk(count);
   const parentId = messages.at(-1)?.id ?? null;
-  bots = [
-    fakeBot("b", {
-      threadId,
-      messages,
-      activeLeafId: parentId,
-      busy: true,
-      tasks: [fakeTask(threadId, { busy: true })],
-    }),
-  ];
-  const place = document.body.appendChild(document.createElement("div"));
-  place.hidden = true; // only the scripts count, not the browser's layout
-  const root = createRoot(place);
-  root.render(
-    <AppStoreProvider>
-      <MainScreen />
-    </AppStoreProvider>,
-  );
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  const bot = fakeBot("b", {
+    threadId,
+    messages,
+    activeLeafId: parentId,
+    busy: true,
+    tasks: [fakeTask(threadId, { busy: true })],
+  });
+  const app = await startFakeApp([bot]);
 
   const times: number[] = [];
   let text = "";
-  tell({ kind: "message", threadId, message: fakeText("reply", { text, parentId }) });
-  for (let word = 1; word <= words; word++) {
-    const delta = `word${word % 1000} `;
-    text += delta;
+  app.tell({ kind: "message", threadId, message: fakeText("reply", { text, parentId }) });
+  for (let row = 0; row < words / WORDS_IN_A_ROW; row++) {
     const startedAt = performance.now();
-    tell({ kind: "runtime", event: { ...EVENT, type: "content.delta", streamKind: "assistant_text", delta } });
-    if (word % WORDS_IN_A_ROW === 0) {
-      tell({ kind: "message.patch", threadId, message: fakeText("reply", { text, parentId }) });
-      tell({ kind: "thread", threadId, activeLeafId: "reply" });
+    for (let word = 0; word < WORDS_IN_A_ROW; word++) {
+      const delta = `word${(row * WORDS_IN_A_ROW + word) % 1000} `;
+      text += delta;
+      app.tell({ kind: "runtime", event: { ...EVENT, type: "content.delta", streamKind: "assistant_text", delta } });
     }
-    await drawFrame();
+    app.tell({ kind: "message.patch", threadId, message: fakeText("reply", { text, parentId }) });
+    app.tell({ kind: "thread", threadId, activeLeafId: "reply" });
+    drawFrame();
+    await settled();
     times.push(performance.now() - startedAt);
   }
-  const isThere = () => place.textContent?.includes(text.trim());
-  for (let frame = 0; frame < LAST_FRAMES && !isThere(); frame++) await drawFrame();
-  if (!isThere()) throw new Error("The reply is not on the page");
-  root.unmount();
-  place.remove();
+  // Its last word may still grow, and so is not shown yet.
+  const shown = text.slice(0, text.trim().lastIndexOf(" "));
+  for (let frame = 0; !app.place.textContent?.includes(shown); frame++) {
+    if (frame === 100) throw new Error("The reply is not on the page");
+    drawFrame();
+    await settled();
+  }
+  app.end();
   return times;
 };
-
-/** A backend that only knows its bots, and frames that are drawn when told to, so that only work counts and no waiting. */
-function replaceBrowserParts(): void {
-  globalThis.requestAnimationFrame = (draw) => waitingForFrame.push(draw);
-  const unanswered = new Promise<Response>(() => {});
-  globalThis.fetch = (address) =>
-    String(address).startsWith("/api/bots?") ? Promise.resolve(Response.json({ bots })) : unanswered;
-  Object.assign(globalThis, { EventSource: InstantEventSource });
-}
-
-/** Draws the next frame, with all that it changes. */
-async function drawFrame(): Promise<void> {
-  const due = waitingForFrame;
-  waitingForFrame = [];
-  frameAt += FRAME_MS;
-  for (const draw of due) draw(frameAt);
-  const { port1, port2 } = new MessageChannel();
-  await new Promise((resolve) => {
-    port1.onmessage = resolve;
-    port2.postMessage(undefined); // React's own work waits in the same queue, before this
-  });
-  port1.close();
-}
-
-class InstantEventSource {
-  onmessage: ((event: { data: string; lastEventId: string }) => void) | undefined;
-
-  constructor() {
-    tell = (frame) => this.onmessage?.({ data: JSON.stringify({ ...frame, cursor: "1" }), lastEventId: "1" });
-    queueMicrotask(() => tell({ kind: "hello", resumed: false }));
-  }
-
-  close(): void {}
-}
 
 const EVENT = {
   eventId: "",

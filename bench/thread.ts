@@ -3,7 +3,7 @@ import { withPage } from "./browser-page";
 
 const WORDS = 2500; // 20,000 characters
 const MESSAGES = 2000;
-const RUNS = 3;
+const RUNS = 4;
 
 export const benchmarks: readonly Benchmark[] = [
   {

@@ -28,7 +28,7 @@ async function shownBot(): Promise<Bot | undefined> {
   return bots.find((bot) => bot.name === name);
 }
 
-/** The old thread stays on screen until the new one is there. */
+/** The new thread is on screen before it has been made. */
 async function openNewThread(): Promise<void> {
   const before = (await shownBot())?.threadId;
   await page.getByRole("button", { name: "New thread" }).first().click();
@@ -192,6 +192,31 @@ test("a message that is refused comes back, or waits above the box until it is s
   await soon(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);
   await page.getByText("Not sent: “one”").waitFor({ state: "detached" });
   await soon(() => field().inputValue()).toBe("two");
+});
+
+test("what is written while a new thread is being made goes there, and stays when there will be none", async () => {
+  const typed = async (words: string) => {
+    await field().click();
+    await page.keyboard.type(words);
+  };
+  await field().fill("in the old one");
+  await app.faults({ pace: 0, delay: { "/v1/projects": 3000 } });
+  await page.getByRole("button", { name: "New thread" }).first().click();
+  expect(await field().inputValue()).toBe("");
+  await typed("sent at once");
+  await page.keyboard.press("Enter");
+  await typed("and written on");
+  await page.keyboard.press("ArrowLeft");
+  await soon(sentTexts).toEqual(["sent at once"]);
+  await page.keyboard.type("--");
+  expect(await field().inputValue()).toBe("and written o--n");
+
+  await app.faults({ pace: 0, refuse: { "/v1/projects": 503 }, delay: { "/v1/projects": 500 } });
+  await page.getByRole("button", { name: "New thread" }).first().click();
+  await typed("not lost");
+  await page.getByText("Refused on purpose").waitFor();
+  await soon(() => field().inputValue()).toBe("and written o--n\n\nnot lost");
+  await page.getByRole("log").getByText("sent at once").waitFor();
 });
 
 test("a working bot is steered and stopped from the box", async () => {

@@ -9,7 +9,9 @@ import { taskView } from "@/lib/threads/task-view";
 import { mascotGradient } from "@/mascot/colors";
 import { useAppStore, useDispatch } from "@/store";
 import { BotTranscript } from "./BotTranscript";
+import { Celebration } from "./celebration/Celebration";
 import { type ChatThread, ChatThreadContext } from "./chat-thread";
+import { SelectionNote } from "./comment/SelectionNote";
 import { FindInThread } from "./find/FindInThread";
 import { ChatHeader } from "./header/ChatHeader";
 import { PinnedMessageBar } from "./header/PinnedMessageBar";
@@ -45,7 +47,8 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const [, colour] = mascotGradient(bot.color);
   const line: CSSProperties & { "--line": string } = { "--line": `color-mix(in oklab, ${colour} 48%, transparent)` };
   return (
-    <section className="flex h-full min-w-0 flex-1 flex-col" style={line}>
+    <section className="relative flex h-full min-w-0 flex-1 flex-col" style={line}>
+      <Celebration key={`celebration of ${threadKey}`} last={transcript.at(-1)} />
       <ChatHeader
         key={threadKey}
         bot={view}
@@ -57,6 +60,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
       {isFindOpen && <FindInThread key={threadKey} threadId={threadId} onClose={() => setFindKey(undefined)} />}
       <StoreBanners />
       <PinnedMessageBar bot={view} transcript={transcript} />
+      {!isPhone && <SelectionNote messages={transcript} botName={view.name} />}
       <ChatThreadContext value={thread}>
         <BotTranscript
           key={threadKey}

@@ -65,7 +65,14 @@ function ThreadRows({ bot, transcript, editedId, view }: BotTranscriptProps & { 
     focusedId,
     [news.isFading ? "formerlyNewId" : "newId"]: news.id,
   });
-  return blocks.map((block, index) => <BlockRows key={block.key} block={block} marks={marks[index] ?? {}} />);
+  return blocks.map((block, index) => (
+    <BlockRows
+      key={block.key}
+      block={block}
+      marks={marks[index] ?? {}}
+      beginsFar={!isFollowing && index < blocks.length - 1}
+    />
+  ));
 }
 
 /**

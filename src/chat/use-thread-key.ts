@@ -5,10 +5,11 @@ import { useState } from "react";
  * message, and goes on with what stands there already.
  */
 export function useThreadKey(botId: string, threadId: string): number {
-  const [shown, setShown] = useState({ botId, threadId, key: 0 });
+  const [shown, setShown] = useState({ botId, threadId, key: 0, lastId: "" });
   if (shown.botId === botId && shown.threadId === threadId) return shown.key;
-  const goesOn = shown.botId === botId && shown.threadId === "";
-  const next = { botId, threadId, key: goesOn ? shown.key : shown.key + 1 };
+  // The thread before it comes back when no new one could be made.
+  const goesOn = shown.botId === botId && shown.threadId === "" && threadId !== shown.lastId;
+  const next = { botId, threadId, key: goesOn ? shown.key : shown.key + 1, lastId: shown.threadId };
   setShown(next);
   return next.key;
 }

@@ -94,6 +94,8 @@ export interface BotProfile {
 
 interface ThreadActions {
   newTask: { botId: string; projectId?: string };
+  /** The new thread is there, or was refused. */
+  newTaskSettled: { botId: string };
   switchTask: { botId: string; threadId: string };
   /** The bot with another of its threads, and the messages of that. */
   taskSwitched: { bot: Bot };

@@ -95,6 +95,11 @@ export type Marks = ById<true>;
 export interface StoredBot extends Bot {
   /** What the backend last said of its work, while it reads as working because of a message that is on its way. */
   readonly toldActivity?: Activity;
+  /**
+   * The bot as it was when the person asked for a new thread, while that is being made. Until then the new one stands
+   * on screen without an id.
+   */
+  readonly beforeNewThread?: StoredBot;
 }
 
 export type ActiveView =
@@ -157,6 +162,11 @@ export type MascotMotion =
 /** Whether a thread is one of a bot or group. */
 export function holdsThread(owner: Pick<Bot | Group, "threadId" | "tasks">, threadId: string): boolean {
   return owner.threadId === threadId || owner.tasks.some((task) => task.threadId === threadId);
+}
+
+/** Whether the bot shows a thread that is still being made. */
+export function awaitsNewThread({ threadId, beforeNewThread }: StoredBot): boolean {
+  return threadId === "" && beforeNewThread !== undefined;
 }
 
 /** The thread of a bot or group that the person has on screen. */

@@ -5,6 +5,7 @@ import { type AppState, INITIAL_APP_STATE } from "./app-state";
 import { completeAction } from "./complete-action";
 import { createDrawnValue } from "./drawn-value";
 import { runEffect } from "./effects/effects";
+import { createNewThreads } from "./effects/new-threads";
 import { NOTICE_SHOWN_MS } from "./effects/notices";
 import { reasonOf, request } from "./effects/request";
 import { createRequestOrder } from "./effects/request-order";
@@ -67,6 +68,7 @@ export function createAppStore(): AppStore {
   });
   const access: FrameAccess = {
     ...order,
+    ...createNewThreads(),
     botSettings,
     threadSettings,
     state: () => shown.current().state,

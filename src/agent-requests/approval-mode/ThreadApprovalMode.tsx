@@ -16,7 +16,7 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
     instances.find(({ instanceId }) => instanceId === modelSelection.instanceId),
   );
   const thread = bot.tasks.find((task) => task.threadId === threadId);
-  if (!engine || !thread) return null;
+  if (!engine || (threadId && !thread)) return null;
 
   function select(approvalMode: ApprovalMode) {
     // On the person's own computer, a bot that acts by itself clicks and types under their hands.
@@ -29,7 +29,12 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   }
   return (
     <>
-      <ApprovalModeMenu mode={effectiveApprovalMode(level)} engine={engine} disabled={busy} onSelect={select} />
+      <ApprovalModeMenu
+        mode={effectiveApprovalMode(level)}
+        engine={engine}
+        disabled={busy || !thread}
+        onSelect={select}
+      />
       {isWarning && <LocalAutoModeDialog onCancel={() => setWarning(false)} onConfirm={confirmLocalAuto} />}
     </>
   );

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, Spinner } from "@/ui";
 
-/** So near to the beginning, in pixels, earlier messages are shown. */
-const LOAD_EARLIER_PX = 250;
+/** So near to the beginning, in pixels, earlier messages are shown: they are there before anyone reaches it. */
+const LOAD_EARLIER_PX = 1500;
 
 export interface EarlierMessagesProps {
   readonly state: "waiting" | "loading" | "failed";
@@ -34,7 +34,8 @@ function Beginning({ onNear }: { readonly onNear: () => void }) {
   useEffect(() => {
     const element = mark.current;
     if (!element) return undefined;
-    const seen = new IntersectionObserver(([entry]) => entry?.isIntersecting && tell(), {
+    // Several changes may come at once: the last of them holds.
+    const seen = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && tell(), {
       root: element.closest("[data-reading-column]"),
       rootMargin: `${LOAD_EARLIER_PX}px 0px 0px`,
     });

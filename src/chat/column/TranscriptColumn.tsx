@@ -6,6 +6,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import { useAppStore, useDispatch } from "@/store";
 import { Button } from "@/ui";
 import { EarlierMessages } from "./EarlierMessages";
+import { NearnessContext } from "./nearness";
 import {
   latestWindow,
   sliceTranscriptWindow,
@@ -42,7 +43,7 @@ export interface TranscriptColumnProps {
 /** The scrolling column of a thread: it draws a part of the messages, more as the reader gets there. One for each thread. */
 export function TranscriptColumn({ label, threadId, messages, hasMore, children }: TranscriptColumnProps) {
   const dispatch = useDispatch();
-  const { column, content, place, isFollowing, isFar } = useReadingPlace();
+  const { column, content, place, nearness, isFollowing, isFar } = useReadingPlace();
   const [window, setWindow] = useState(() => latestWindow(messages));
   if (!window && messages.length > 0) setWindow(latestWindow(messages));
   const { visible, hiddenCount, laterCount } = useMemo(
@@ -96,7 +97,9 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
       >
         <div ref={content} className="mx-auto mt-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 py-4">
           {hasEarlier && <EarlierMessages key={visible[0]?.id} state={earlierState} onWanted={showEarlier} />}
-          {children({ visible, before: messages[hiddenCount - 1], isFollowing, focusedId })}
+          <NearnessContext value={nearness}>
+            {children({ visible, before: messages[hiddenCount - 1], isFollowing, focusedId })}
+          </NearnessContext>
           {laterCount > 0 && window && (
             <Button
               variant="plain"

@@ -66,9 +66,20 @@ export function keepReadingPlace(
     }
     const { element } = landmark;
     const top = landmark.top - moved;
-    column.scrollTop += topOf(element) - top;
+    const drift = topOf(element) - top;
+    column.scrollTop += drift;
+    const isOnlyScrolled = moved !== 0 && drift === 0;
+    if (isOnlyScrolled && isNearTop(top)) {
+      landmarks = landmarks.map((other) => ({ ...other, top: other.top - moved }));
+      return;
+    }
     // It keeps the place that it belongs to: what the browser rounds off must not add up.
     landmarks = findLandmarks(column, content).map((found) => (found.element === element ? { element, top } : found));
+  }
+
+  function isNearTop(top: number): boolean {
+    const distance = top - topOf(column);
+    return distance >= 0 && distance < column.clientHeight / 4;
   }
 
   function approach(element: Element): void {

@@ -1,7 +1,6 @@
 import { Ellipsis } from "lucide-react";
 import { type FocusEvent, type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
-import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
 export interface MessageActionsProps {
@@ -37,16 +36,21 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
       onFocus={({ target }) => target.matches(":focus-visible") && setFocus(true)}
       onBlur={leave}
     >
-      <IconButton
-        icon={<Ellipsis />}
-        label={translate("chat.messageActions")}
+      {/* Every message has one: it is hidden by its colour, which costs the browser nothing as the thread moves. */}
+      <button
+        type="button"
+        aria-label={translate("chat.messageActions")}
         aria-expanded={isUnfolded}
         className={classNames(
-          "pointer-coarse:opacity-45 pointer-fine:opacity-0 transition focus-visible:opacity-100 group-hover/row:opacity-100",
-          isUnfolded && "opacity-100!",
+          "grid size-control flex-none place-items-center rounded-sm focus-visible:text-ink-secondary",
+          isUnfolded
+            ? "text-ink-secondary"
+            : "text-transparent group-hover/row:text-ink-secondary pointer-coarse:text-ink-tertiary",
         )}
         onClick={toggle}
-      />
+      >
+        <Ellipsis />
+      </button>
       {isUnfolded && (
         <div
           className={classNames(

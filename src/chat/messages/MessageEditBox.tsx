@@ -1,6 +1,8 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { focusComposer } from "@/lib/drafts/focus-composer";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
+import { isFocusLost } from "@/lib/overlays/focus";
 import { Button, TextArea } from "@/ui";
 
 export interface MessageEditBoxProps {
@@ -17,6 +19,9 @@ export function MessageEditBox({ text: sentText, onSubmit, onCancel }: MessageEd
     const field = box.current?.querySelector("textarea");
     field?.focus();
     field?.setSelectionRange(field.value.length, field.value.length);
+    return () => {
+      if (isFocusLost()) focusComposer();
+    };
   }, []);
 
   const submit = () => text.trim() && onSubmit(text.trim());

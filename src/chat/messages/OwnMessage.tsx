@@ -12,6 +12,7 @@ import { LinkedMentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
 import { useChatThread, useIsIdle } from "../chat-thread";
 import { ActionButtons } from "./ActionButtons";
+import { AnsweredMessage } from "./AnsweredMessage";
 import { HeldMessage } from "./HeldMessage";
 import { MessageActions } from "./MessageActions";
 import { MessageVersions } from "./MessageVersions";
@@ -47,6 +48,7 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
         title={formatFullTimestamp(message.at)}
         className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
       >
+        {message.replyToId && <AnsweredMessage messageId={message.replyToId} />}
         <CollapsingText text={text} />
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
       </div>

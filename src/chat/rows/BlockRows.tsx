@@ -3,6 +3,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import { hasSameParts } from "@/lib/records/same-parts";
 import { isSameDay } from "@/lib/time/date-format";
 import { useChatThread } from "../chat-thread";
+import { Stretch } from "../column/Stretch";
 import { NewMessagesDivider } from "../new-messages/NewMessagesDivider";
 import type { BlockMarks } from "./block-marks";
 import { DaySeparator } from "./DaySeparator";
@@ -12,42 +13,59 @@ import { TurnGroup } from "./TurnGroup";
 import { rowKey, type TranscriptBlock } from "./transcript-blocks";
 import { chatTranscriptRows, type TranscriptRow } from "./transcript-rows";
 
+/** What a row is high about, in pixels. */
+const ROW_HEIGHT = 60;
+
 export interface BlockRowsProps {
   readonly block: TranscriptBlock;
   readonly marks: BlockMarks;
+  /** It comes while the reader is elsewhere. Of no meaning later. */
+  readonly beginsFar: boolean;
 }
 
 /** The rows of a stretch of a thread. */
 export const BlockRows = memo(
-  function BlockRows({ block, marks }: BlockRowsProps) {
-    const { showsToolCalls } = useChatThread();
-    const { messages, before } = block;
-    const { anchorId, formerlyNewId, newId = formerlyNewId } = marks;
-    const rows = useMemo(() => chatTranscriptRows(messages, anchorId), [messages, anchorId]);
-    const newIds = useMemo(() => new Set(newId === undefined ? [] : idsFrom(messages, newId)), [messages, newId]);
-
-    const drawn: ReactNode[] = [];
-    let previous = marks.isFirst ? undefined : before;
-    let isNewDue = newIds.size > 0;
-    for (const row of rows) {
-      const held = row.kind === "message" ? [row.message] : row.messages;
-      const [first] = held;
-      if (!first) continue;
-      if (isNewDue && held.some(({ id }) => newIds.has(id))) {
-        isNewDue = false;
-        drawn.push(<NewMessagesDivider key="new" fading={formerlyNewId !== undefined} />);
-      }
-      if (!showsToolCalls && row.kind === "run") continue;
-      if (!previous || !isSameDay(previous.at, first.at)) {
-        drawn.push(<DaySeparator key={`day of ${first.id}`} time={first.at} />);
-      }
-      drawn.push(<Row key={keyOf(row, previous)} row={row} marks={marks} />);
-      previous = held.at(-1);
-    }
-    return <div className="flex flex-wrap gap-x-2 gap-y-3.5">{drawn}</div>;
+  function BlockRows({ block, marks, beginsFar }: BlockRowsProps) {
+    return (
+      <Stretch
+        expectedHeight={beginsFar ? block.messages.length * ROW_HEIGHT : undefined}
+        isNeeded={marks.focusedId !== undefined}
+        className="flex flex-none flex-wrap content-start gap-x-2 gap-y-3.5"
+      >
+        {() => <Rows block={block} marks={marks} />}
+      </Stretch>
+    );
   },
   (one, other) => one.block === other.block && hasSameParts(one.marks, other.marks),
 );
+
+function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
+  const { showsToolCalls } = useChatThread();
+  const { messages, before } = block;
+  const { anchorId, formerlyNewId, newId = formerlyNewId } = marks;
+  const rows = useMemo(() => chatTranscriptRows(messages, anchorId), [messages, anchorId]);
+  const newIds = useMemo(() => new Set(newId === undefined ? [] : idsFrom(messages, newId)), [messages, newId]);
+
+  const drawn: ReactNode[] = [];
+  let previous = marks.isFirst ? undefined : before;
+  let isNewDue = newIds.size > 0;
+  for (const row of rows) {
+    const held = row.kind === "message" ? [row.message] : row.messages;
+    const [first] = held;
+    if (!first) continue;
+    if (isNewDue && held.some(({ id }) => newIds.has(id))) {
+      isNewDue = false;
+      drawn.push(<NewMessagesDivider key="new" fading={formerlyNewId !== undefined} />);
+    }
+    if (!showsToolCalls && row.kind === "run") continue;
+    if (!previous || !isSameDay(previous.at, first.at)) {
+      drawn.push(<DaySeparator key={`day of ${first.id}`} time={first.at} />);
+    }
+    drawn.push(<Row key={keyOf(row, previous)} row={row} marks={marks} />);
+    previous = held.at(-1);
+  }
+  return drawn;
+}
 
 interface RowProps {
   readonly row: TranscriptRow;

@@ -31,9 +31,9 @@ export async function attachImage(draftId: string, file: File): Promise<void> {
     const uploaded = await uploadImageAttachment(file);
     // The chip goes on with the uploaded picture, which must be there by then.
     if (uploaded) await loadAvatarImage(attachmentUrl(uploaded.path)).catch(() => {});
-    replaceDraftAttachment(draftId, pending.id, uploaded && { ...uploaded, id: pending.id });
+    replaceDraftAttachment(pending.id, uploaded && { ...uploaded, id: pending.id });
   } catch (failure) {
-    replaceDraftAttachment(draftId, pending.id, null);
+    replaceDraftAttachment(pending.id, null);
     throw failure;
   } finally {
     URL.revokeObjectURL(pending.previewUrl);

@@ -18,12 +18,14 @@ export interface ReplyToBarProps {
 
 /** The message that is answered, in short. */
 export function ReplyToBar({ message, fallbackName, onJump, onClear, compact = false }: ReplyToBarProps) {
+  // A message has an ink of its own.
+  const quiet = compact ? "opacity-75" : "text-ink-secondary";
   const look = "flex min-w-0 flex-1 items-center gap-2.5 rounded-sm text-start";
   const quote = (
     <>
-      <Reply className={classNames("flex-none text-ink-secondary", compact && "size-3.5")} />
+      <Reply className={classNames("flex-none", quiet, compact && "size-3.5")} />
       <span className="min-w-0 flex-1 text-sm">
-        <span className="block truncate text-ink-secondary">
+        <span className={classNames("block truncate", quiet)}>
           {translate("chat.reply.replyingTo", { name: replyAuthorName(message, fallbackName) })}
         </span>
         <span dir="auto" className="block truncate">

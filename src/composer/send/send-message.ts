@@ -1,6 +1,6 @@
 import { trackEvent } from "@/lib/analytics/analytics";
 import { composeRequestText } from "@/lib/attachments/request-text";
-import { readAttaching } from "@/lib/drafts/attaching";
+import { isAttaching } from "@/lib/drafts/attaching";
 import type { OutboxItem } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import { awaitOutboxItem, removeOutboxItem, restoreSentMessage, sendOffDraft } from "@/lib/drafts/outbox";
@@ -25,7 +25,7 @@ export interface Sender {
  */
 export function sendDraft({ conversation, engines, threads, dispatch }: Sender): void {
   const { draftId, threadId, reader, messages, isLocked, approvals, sending } = conversation;
-  if (isLocked || approvals.length > 0 || readAttaching(draftId).uploads > 0) return;
+  if (isLocked || approvals.length > 0 || isAttaching(draftId)) return;
   const draft = readDraft(draftId);
   const { text, attachments, channelMode } = draft;
   if (attachments.some(({ kind }) => kind === "image") && !takesImages(conversation, engines, draft)) {

@@ -39,6 +39,8 @@ const ESCAPES = new Map(Object.entries(ENTITIES).map(([entity, character]) => [c
  * of the person, whatever they look like.
  */
 export function extractAttachmentTags(text: string, isTrimmed = true): TaggedText {
+  // Most messages have none, and a pasted text can be long.
+  if (!text.includes("<attached-")) return { display: isTrimmed ? text.trim() : text, images: [], files: [] };
   const images: AttachedFile[] = [];
   const files: AttachedFile[] = [];
   const kept: string[] = [];

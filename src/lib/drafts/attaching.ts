@@ -1,4 +1,6 @@
 import { useSyncExternalStore } from "react";
+import { isPending } from "@/lib/attachments/draft-attachment";
+import { readDraft } from "./drafts";
 
 /** What is going on about a draft's attachments. It outlives the screen that began it, but not the page. */
 export interface Attaching {
@@ -28,6 +30,11 @@ export function setAttachNotice(draftId: string, notice: string | null): void {
 
 export function readAttaching(draftId: string): Attaching {
   return states.get(draftId) ?? IDLE;
+}
+
+/** Whether the draft has to wait for something that goes with it. A picture stays on its way when its draft moves. */
+export function isAttaching(draftId: string): boolean {
+  return readAttaching(draftId).uploads > 0 || readDraft(draftId).attachments.some(isPending);
 }
 
 export function useAttaching(draftId: string): Attaching {

@@ -44,39 +44,20 @@ export function draftRevision(draftId: string): number {
 /** Puts a text under what is already written there, for the person to read and send. */
 export function appendToDraft(draftId: string, text: string): void {
   const { text: written } = readDraft(draftId);
-  editDraft(draftId, { text: written ? `${written}\n\n${text}` : text });
+  editDraft(draftId, { text: [written, text].filter(Boolean).join("\n\n") });
 }
 
 export function addDraftAttachments(draftId: string, added: readonly DraftAttachment[]): void {
   if (added.length > 0) editDraft(draftId, { attachments: [...readDraft(draftId).attachments, ...added] });
 }
 
-/** Puts another attachment, or none, in the place of one; answers whether that was still there. */
-export function replaceDraftAttachment(draftId: string, id: string, replacement: DraftAttachment | null): boolean {
-  const { attachments } = readDraft(draftId);
-  if (!attachments.some((attachment) => attachment.id === id)) return false;
-  const next = attachments.flatMap((attachment) => (attachment.id === id ? (replacement ?? []) : attachment));
-  writeDraft(draftId, { attachments: next });
-  return true;
-}
-
-/** Moves what was written in one place to another one, as far as that is still empty. */
-export function moveDraft(fromId: string, toId: string): void {
-  const { text, attachments, outbox } = readDraft(fromId);
-  const to = readDraft(toId);
-  if (text && !to.text) {
-    writeDraft(toId, { text });
-    writeDraft(fromId, { text: "" });
-  }
-  if (attachments.length > 0 && to.attachments.length === 0) {
-    writeDraft(toId, { attachments });
-    writeDraft(fromId, { attachments: [] });
-  }
-  // What is on its way is still looked for where it was written.
-  const failed = outbox.filter(({ awaitedBy }) => awaitedBy === undefined);
-  if (failed.length > 0) {
-    writeDraft(toId, { outbox: [...to.outbox, ...failed] });
-    writeDraft(fromId, { outbox: outbox.filter((item) => !failed.includes(item)) });
+/** Puts another attachment, or none, in the place of one, wherever its draft has moved. */
+export function replaceDraftAttachment(id: string, replacement: DraftAttachment | null): void {
+  for (const [draftId, { attachments }] of drafts) {
+    if (!attachments.some((attachment) => attachment.id === id)) continue;
+    const next = attachments.flatMap((attachment) => (attachment.id === id ? (replacement ?? []) : attachment));
+    writeDraft(draftId, { attachments: next });
+    return;
   }
 }
 

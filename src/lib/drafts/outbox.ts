@@ -64,6 +64,11 @@ export function awaitOutboxItem(draftId: string, sendId: string, isAwaited: bool
   writeDraft(draftId, { outbox });
 }
 
+/** Whether this page will learn what becomes of the message. */
+export function isAwaitedHere({ awaitedBy }: OutboxItem): boolean {
+  return awaitedBy === THIS_PAGE;
+}
+
 /**
  * What the person must be told of. A message that an earlier page had on its way when it ended may have arrived; then
  * it stands in the thread.
@@ -72,7 +77,7 @@ export function unsentMessages(
   outbox: readonly OutboxItem[],
   messages: readonly ChatMessage[],
 ): { readonly unsent: readonly OutboxItem[]; readonly arrived: readonly OutboxItem[] } {
-  const left = outbox.filter(({ awaitedBy }) => awaitedBy !== THIS_PAGE);
+  const left = outbox.filter((item) => !isAwaitedHere(item));
   const arrived = left.filter((item) => item.awaitedBy && messages.some((message) => isSame(item, message)));
   return { unsent: left.filter((item) => !arrived.includes(item)), arrived };
 }

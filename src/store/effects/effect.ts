@@ -2,10 +2,11 @@ import type { ActionOf, ActionType, AppAction } from "../actions";
 import type { AppState } from "../app-state";
 import type { BotSettingsWriter } from "../settings/bot-settings-writer";
 import type { ThreadSettingsQueue } from "../settings/thread-settings-queue";
+import type { NewThreads } from "./new-threads";
 import type { RequestOrder } from "./request-order";
 
 /** What an effect works with. */
-export interface StoreAccess extends RequestOrder {
+export interface StoreAccess extends RequestOrder, NewThreads {
   /** Now, with everything that has happened since the action. */
   state(): AppState;
   /** Changes the state alone. */

@@ -13,10 +13,13 @@ export const messageEffects = {
   async send({ botId, threadId, text, sendId = "", replyToId, onSent }, store, before) {
     const bots = before.bots.filter(({ id }) => id === botId);
     const question = openQuestionOf(bots[0]?.messages ?? []);
+    const reached = store.threadToReach(botId, threadId);
+    reached.catch(() => {}); // told when the message's turn has come
     try {
       await deliver(store, { to: botId, sendId, text }, async () => {
-        await ensureSettingsSaved(store, bots, threadId);
-        return request("POST", ["bots", botId, "messages"], { text, replyToId, threadId, sendId });
+        const sentTo = await reached;
+        await ensureSettingsSaved(store, bots, sentTo);
+        return request("POST", ["bots", botId, "messages"], { text, replyToId, threadId: sentTo, sendId });
       });
     } catch (problem) {
       if (question) store.apply({ type: "cardReopened", botId, messageId: question.id });
@@ -32,8 +35,9 @@ export const messageEffects = {
     await request("POST", ["bots", botId, "messages", messageId, "edit"], { text, threadId });
   },
 
-  async interrupt({ botId, threadId }) {
-    await request("POST", ["bots", botId, "interrupt"], threadId ? { threadId } : undefined);
+  async interrupt({ botId, threadId }, store) {
+    const stopped = await store.threadToReach(botId, threadId);
+    await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
   },
 
   async answerCard(place, store, before) {

@@ -1,18 +1,33 @@
-import type { ThreadFolder } from "@/lib/records/bot";
+import { botDraftId } from "@/lib/drafts/draft";
+import { moveDraft } from "@/lib/drafts/move-draft";
+import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
+import { awaitsNewThread } from "../app-state";
 import type { Effects, StoreAccess } from "./effect";
 import { type BotAnswer, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
 import { seenBot } from "./seen";
 
 export const threadEffects = {
-  newTask: ({ botId, projectId }, store) =>
-    showThread(store, botId, async () => {
-      await store.botSettings.flush(botId); // the thread begins with them
-      return request("POST", ["bots", botId, "tasks"], { projectId });
-    }),
+  async newTask({ botId, projectId }, store, before) {
+    store.beginNewest(shownThreadOf(botId));
+    if (before.bots.some(({ id, beforeNewThread }) => id === botId && beforeNewThread)) return; // one is on its way
+    try {
+      const bot = await store.awaitThread(botId, makeThread(store, botId, projectId));
+      const isAwaited = store.state().bots.some((shown) => shown.id === botId && awaitsNewThread(shown));
+      if (isAwaited) store.apply({ type: "taskSwitched", bot: seenBot(bot, bot.threadId, store) });
+      // The person has gone on elsewhere; the composer takes what was written for the new thread only where that opens.
+      else moveDraft(botDraftId(botId, ""), botDraftId(botId, bot.threadId));
+    } finally {
+      store.apply({ type: "newTaskSettled", botId });
+    }
+  },
 
-  switchTask: ({ botId, threadId }, store) =>
-    showThread(store, botId, () => request("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY)),
+  /** Shows the thread, unless the person has asked for another one meanwhile. */
+  async switchTask({ botId, threadId }, store) {
+    const isNewest = store.beginNewest(shownThreadOf(botId));
+    const { bot } = await request<BotAnswer>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
+    if (bot && isNewest()) store.apply({ type: "taskSwitched", bot: seenBot(bot, bot.threadId, store) });
+  },
 
   renameTask({ botId, threadId, title }, store) {
     store.threadSettings.write(botId, threadId, { title });
@@ -79,11 +94,14 @@ interface OlderPage {
   readonly hasMore?: boolean;
 }
 
-/** Opens a thread of a bot, unless the person has asked for another one meanwhile. */
-async function showThread(store: StoreAccess, botId: string, open: () => Promise<BotAnswer>): Promise<void> {
-  const isNewest = store.beginNewest(`thread of ${botId}`);
-  const { bot } = await open();
-  if (bot && isNewest()) store.apply({ type: "taskSwitched", bot: seenBot(bot, bot.threadId, store) });
+async function makeThread(store: StoreAccess, botId: string, projectId: string | undefined): Promise<Bot> {
+  await store.botSettings.flush(botId); // the thread begins with them
+  const { bot } = await request<{ readonly bot: Bot }>("POST", ["bots", botId, "tasks"], { projectId });
+  return bot;
+}
+
+function shownThreadOf(botId: string): string {
+  return `thread of ${botId}`;
 }
 
 function takeIn(store: StoreAccess, { bot }: BotAnswer): void {

@@ -1,6 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
 import { keepUnchanged } from "@/lib/records/same-parts";
-import type { AppState, StoredBot } from "../app-state";
+import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
 import { shownBotFields } from "../settings/settings-patch";
 import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
 import { pruneModelVariants } from "./model-variants";
@@ -17,7 +17,8 @@ export const botChanges = {
       hydrated: true,
       bots: bots.map((bot) => {
         const held = state.bots.find(({ id }) => id === bot.id);
-        return held?.threadId === bot.threadId ? takeInRecord(held, bot) : bot;
+        const isKept = held && (held.threadId === bot.threadId || awaitsNewThread(held));
+        return isKept ? takeInRecord(held, bot) : bot;
       }),
       groups: keepUnchanged(state.groups, groups),
       sections: keepUnchanged(state.sections, sections),
@@ -43,7 +44,7 @@ export const botChanges = {
     const bot = isLive ? record : withHeldProgress(held, record);
     const welcomed = withArrivalMotion(state, held, bot);
     const ready = bot.chiefOfStaff ? withOneChief(welcomed, bot.id, bot.section) : welcomed;
-    const isThreadGone = !bot.tasks.some(({ threadId }) => threadId === held.threadId);
+    const isThreadGone = !awaitsNewThread(held) && !bot.tasks.some(({ threadId }) => threadId === held.threadId);
     if (bot.threadId !== held.threadId && isThreadGone) {
       return showThread(withoutKeptEvents(ready, bot.threadId), record);
     }
@@ -139,6 +140,7 @@ function takeInRecord(held: StoredBot, record: Bot): StoredBot {
     section: record.section,
     ...(isSameThread ? refreshTranscript(held, record) : { messages, activeLeafId, hasMore }),
     ...(!isSameThread && shownTask && { busy: shownTask.busy, activity: shownTask.activity }),
+    ...(awaitsNewThread(held) && { busy: false, activity: "idle" }),
   };
   return keepUnchanged(held, workAsTold(told));
 }

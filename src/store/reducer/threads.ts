@@ -2,7 +2,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import type { Task } from "@/lib/records/task";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
-import type { AppState, StoredBot } from "../app-state";
+import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
 import { shownThreadFields, type ThreadPatch } from "../settings/settings-patch";
 import { type Changes, changeBot, changeItem, withNewTranscript, withoutKey } from "./changes";
 import { pruneModelVariants } from "./model-variants";
@@ -12,11 +12,19 @@ import { refreshTranscript } from "./transcript";
 import { workAsTold } from "./work-by-sending";
 
 export const threadChanges = {
-  newTask: (state, { botId }) => ({ ...state, selectedId: botId, activeView: "chat" }),
+  /** The new thread is on screen at once: what the person writes from then on is meant for it. */
+  newTask: (state, { botId }) => ({
+    ...changeBot(state, botId, withNewThread),
+    selectedId: botId,
+    activeView: "chat",
+  }),
 
-  /** The old thread stays on screen until the messages of the new one are there. */
+  newTaskSettled: (state, { botId }) =>
+    changeBot(showFormerThread(state, botId), botId, ({ beforeNewThread: _, ...bot }) => bot),
+
+  /** The old thread stays on screen until the messages of the other one are there. */
   switchTask: (state, { botId, threadId }) => ({
-    ...withoutKeptEvents(state, threadId),
+    ...withoutKeptEvents(showFormerThread(state, botId), threadId),
     selectedId: botId,
     activeView: "chat",
   }),
@@ -53,8 +61,9 @@ export const threadChanges = {
 /** Puts a bot's record with another thread on screen, and with it what has arrived for that thread meanwhile. */
 export function showThread(state: AppState, record: Bot): AppState {
   const shown = changeBot(withNewTranscript(state, record.threadId), record.id, (held) => {
-    // A bot's first thread is made by its first message, which already stands on screen.
-    const goesOn = held.threadId === record.threadId || held.threadId === "";
+    // What was sent to a thread before it was made already stands on screen.
+    const isMade = held.threadId === "" && !held.beforeNewThread?.tasks.some(isThread(record.threadId));
+    const goesOn = held.threadId === record.threadId || isMade;
     const { messages, activeLeafId } = goesOn ? refreshTranscript(held, record) : record;
     return workAsTold({ ...held, ...record, computer: record.computer, messages, activeLeafId });
   });
@@ -65,6 +74,36 @@ export function showThread(state: AppState, record: Bot): AppState {
       complete.bots.filter(({ id }) => id === record.id),
     ),
   );
+}
+
+function withNewThread(bot: StoredBot): StoredBot {
+  if (awaitsNewThread(bot)) return bot;
+  const { toldActivity: _, ...beforeNewThread } = bot;
+  return {
+    ...beforeNewThread,
+    threadId: "",
+    messages: [],
+    activeLeafId: null,
+    hasMore: false,
+    busy: false,
+    activity: "idle",
+    beforeNewThread,
+  };
+}
+
+/** Gives up on a new thread that is not there yet: the one before it is back, with what has happened in it since. */
+function showFormerThread(state: AppState, botId: string): AppState {
+  const bot = state.bots.find(({ id }) => id === botId);
+  if (!bot?.beforeNewThread || !awaitsNewThread(bot)) return state;
+  const { threadId, messages, activeLeafId, hasMore, busy, activity } = bot.beforeNewThread;
+  const task = bot.tasks.find(isThread(threadId)) ?? { busy, activity };
+  const shown = { threadId, messages, activeLeafId, hasMore, busy: task.busy, activity: task.activity };
+  const former = changeBot(state, botId, ({ toldActivity: _, ...held }) => ({ ...held, ...shown }));
+  return replayKeptEvents(former, threadId);
+}
+
+function isThread(threadId: string): (task: Task) => boolean {
+  return (task) => task.threadId === threadId;
 }
 
 /** An answer, with what the event stream has told about the bot's work since the answer was written. */

@@ -22,18 +22,22 @@ export function personalText({ parts }: KnownMessage): string {
   return texts.join("\n").trim();
 }
 
-/** What the message is the copy of. The runtime may have put something around the text, or changed its blanks. */
+/** What the message is the copy of. */
 function findSent(message: KnownMessage, sent: readonly SentMessage[]): SentMessage | undefined {
   const { info, number, isProvisional, shownNumber } = message;
   if (info.role !== "user" || isProvisional || shownNumber !== undefined) return undefined;
-  const text = withoutBlanks(personalText(message));
+  const text = personalText(message);
   const isNewerThan = ({ row, seen, oldestSeen }: SentMessage) =>
     seen.size > 0 ? number > oldestSeen && !seen.has(number) : info.time.created >= row.at - CLOCKS_DIFFER_MS;
   return sent
-    .filter(isNewerThan)
-    .map((candidate) => ({ candidate, written: withoutBlanks(candidate.row.text) }))
-    .filter(({ written }) => written !== "" && text.includes(written))
-    .sort((one, other) => other.written.length - one.written.length)[0]?.candidate;
+    .filter((candidate) => isNewerThan(candidate) && holdsText(text, candidate.row.text.trim()))
+    .sort((one, other) => other.row.text.length - one.row.text.length)[0];
+}
+
+/** The runtime may have put something around what was sent, or changed its blanks. */
+function holdsText(text: string, sent: string): boolean {
+  if (!sent) return false;
+  return text.includes(sent) || withoutBlanks(text).includes(withoutBlanks(sent));
 }
 
 function withoutBlanks(text: string): string {

@@ -1,0 +1,87 @@
+import "@/ui/page.css";
+import { createRoot } from "react-dom/client";
+import { MainScreen } from "@/frame/MainScreen";
+import type { Bot } from "@/lib/records/bot";
+import type { StreamFrame } from "@/lib/records/frame";
+import type { ChatMessage } from "@/lib/records/message";
+import { AppStoreProvider } from "@/store";
+import { fakeText } from "@/store/fake-records";
+
+export interface FakeApp {
+  readonly place: HTMLElement;
+  tell(frame: StreamFrame): void;
+  end(): void;
+}
+
+let tellStream = (_frame: StreamFrame) => {};
+
+/** The signed-in app over a backend that only knows these bots, and what it answers to some requests: "POST /api/…". */
+export async function startFakeApp(
+  bots: readonly Bot[],
+  answers: Readonly<Record<string, string>> = {},
+): Promise<FakeApp> {
+  const unanswered = new Promise<Response>(() => {});
+  globalThis.fetch = async (address, { method = "GET" } = {}) => {
+    const path = new URL(String(address), location.href).pathname;
+    if (path === "/api/bots") return Response.json({ bots });
+    const answer = answers[`${method} ${path}`];
+    return answer === undefined ? unanswered : new Response(answer);
+  };
+  Object.assign(globalThis, { EventSource: InstantEventSource });
+  const place = document.body.appendChild(document.createElement("div"));
+  place.style.height = "100%";
+  const root = createRoot(place);
+  root.render(
+    <AppStoreProvider>
+      <MainScreen />
+    </AppStoreProvider>,
+  );
+  while (!place.querySelector("[role=log]")) await new Promise((resolve) => setTimeout(resolve, 10));
+  return {
+    place,
+    tell: (frame) => tellStream(frame),
+    end() {
+      root.unmount();
+      place.remove();
+    },
+  };
+}
+
+const ANSWER = "An answer says a little more than that, and so it takes a few lines to read all of it. "
+  .repeat(5)
+  .trim();
+
+/** Everything that has been asked of the page until now is done. */
+export function settled(): Promise<void> {
+  return new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => resolve();
+    port2.postMessage(null);
+  });
+}
+
+/** Questions and answers in turn. */
+export function fakeTalk(count: number, name = "m"): readonly ChatMessage[] {
+  return Array.from({ length: count }, (_, index) =>
+    fakeText(`${name}${index}`, {
+      role: index % 2 ? "bot" : "user",
+      text: index % 2 ? `${index}. ${ANSWER}` : `Question ${index}, in some words that fill a line`,
+      parentId: index ? `${name}${index - 1}` : null,
+    }),
+  );
+}
+
+class InstantEventSource {
+  onmessage: ((event: { data: string; lastEventId: string }) => void) | undefined;
+
+  readonly #pings = setInterval(() => tellStream({ kind: "ping", at: Date.now() }), 10_000);
+
+  constructor() {
+    tellStream = (frame) => this.onmessage?.({ data: JSON.stringify({ ...frame, cursor: "1" }), lastEventId: "1" });
+    queueMicrotask(() => tellStream({ kind: "hello", resumed: false }));
+  }
+
+  close(): void {
+    clearInterval(this.#pings);
+  }
+}

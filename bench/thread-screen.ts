@@ -1,0 +1,69 @@
+import type { CDPSession, JSHandle, Page } from "playwright-core";
+import { type Benchmark, median } from "./benchmark";
+import { withPage } from "./browser-page";
+import type { ThreadScreen } from "./thread-screen-page";
+
+const WINDOW = 120;
+const OPENED = 15;
+const FRAMES = 200;
+const RUNS = 5;
+
+export const benchmarks: readonly Benchmark[] = [
+  {
+    name: "opening a thread of 5,000 messages against one of 120",
+    limit: 1.5,
+    measure: () =>
+      withThreads([5000, 120], async (screen) => {
+        const open = async (length: number) => {
+          const { milliseconds, drawn } = await screen.evaluate((threads, wanted) => threads.open(wanted), length);
+          if (drawn !== WINDOW) throw new Error(`${drawn} messages are drawn`);
+          return milliseconds;
+        };
+        const long: number[] = [];
+        const short: number[] = [];
+        for (let run = 0; run < OPENED; run++) {
+          long.push(await open(5000));
+          short.push(await open(120));
+        }
+        return median(long) / median(short);
+      }),
+  },
+  {
+    name: "a frame of a thread of 5,000 messages, scrolled up through all of it, against one of 50",
+    limit: 1.3,
+    measure: () =>
+      withThreads([5000, 50], async (screen, page) => {
+        const session = await page.context().newCDPSession(page);
+        await session.send("Performance.enable", { timeDomain: "threadTicks" });
+        const frameCost = async (length: number) => {
+          await screen.evaluate((threads, wanted) => threads.open(wanted), length);
+          await screen.evaluate((threads, wanted) => threads.scrollThrough(wanted), length);
+          const costs: number[] = [];
+          for (let run = 0; run < RUNS; run++) {
+            const before = await workOf(session);
+            await screen.evaluate((threads, frames) => threads.scroll(frames), FRAMES);
+            costs.push((await workOf(session)) - before);
+          }
+          return median(costs);
+        };
+        const long = await frameCost(5000);
+        return long / (await frameCost(50));
+      }),
+  },
+];
+
+function withThreads(
+  lengths: readonly number[],
+  measure: (screen: JSHandle<ThreadScreen>, page: Page) => Promise<number>,
+): Promise<number> {
+  return withPage("thread-screen-page", async (page) => {
+    const screen = await page.evaluateHandle((wanted) => globalThis.startThreadScreen(wanted), lengths);
+    return measure(screen, page);
+  });
+}
+
+/** How long the page has worked since it began: scripts, styles, layout and painting. */
+async function workOf(session: CDPSession): Promise<number> {
+  const { metrics } = await session.send("Performance.getMetrics");
+  return metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN;
+}

@@ -1,0 +1,23 @@
+import { hasContent } from "./draft";
+import { addDraftAttachments, appendToDraft, readDraft, writeDraft } from "./drafts";
+import { isAwaitedHere } from "./outbox";
+
+/** Moves what was written in one place to another one, under what is written there. */
+export function moveDraft(fromId: string, toId: string): void {
+  const from = readDraft(fromId);
+  if (hasContent(from)) {
+    const { text, attachments, sendId } = from;
+    const isAlone = !hasContent(readDraft(toId));
+    writeDraft(fromId, { text: "", attachments: [], sendId: undefined });
+    if (text) appendToDraft(toId, text);
+    addDraftAttachments(toId, attachments);
+    if (isAlone) writeDraft(toId, { sendId });
+  }
+  // What is on its way is still looked for where it was written.
+  const { outbox } = readDraft(fromId);
+  const left = outbox.filter((item) => !isAwaitedHere(item));
+  if (left.length > 0) {
+    writeDraft(fromId, { outbox: outbox.filter(isAwaitedHere) });
+    writeDraft(toId, { outbox: [...readDraft(toId).outbox, ...left] });
+  }
+}
