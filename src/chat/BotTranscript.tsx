@@ -12,7 +12,7 @@ import { FreshThread } from "./FreshThread";
 import { lastAnswer } from "./last-messages";
 import { useNewMessagesDivider } from "./new-messages/use-new-messages-divider";
 import { BlockRows } from "./rows/BlockRows";
-import { markBlocks } from "./rows/block-marks";
+import { anchorAmong, markBlocks } from "./rows/block-marks";
 import { createBlockCutter } from "./rows/transcript-blocks";
 import { ProvisioningNote } from "./work/ProvisioningNote";
 import { WorkCard } from "./work/WorkCard";
@@ -52,7 +52,7 @@ function ThreadRows({ bot, transcript, editedId, view }: BotTranscriptProps & { 
   const { visible, before, isFollowing, focusedId } = view;
   const [cutBlocks] = useState(createBlockCutter);
   const blocks = cutBlocks(visible, before);
-  const anchorId = useAnchor(bot.busy, transcript, isFollowing);
+  const anchorId = anchorAmong(visible, transcript, useAnchor(bot.busy, transcript, isFollowing));
   const news = useNewMessagesDivider(bot.threadId, transcript, isFollowing);
   const last = visible.at(-1);
   const isStreaming = bot.busy && last?.role === "bot" && last.kind === "text" && !last.turnTerminal;
