@@ -12,6 +12,8 @@ export interface PostOptions {
   readonly sendId?: string | undefined;
   /** The row that the message answers. */
   readonly replyToId?: string | undefined;
+  /** The turn that runs has been begun for this message. */
+  readonly hasOwnTurn?: boolean;
 }
 
 /** Puts a message of the person into a thread and sends it. */
@@ -37,8 +39,9 @@ export function postStopMessage(bot: BotRecord, threadId: string, text: string, 
 
 /** Puts a message of the person at the end of a thread, to be sent. */
 export function addUserMessage(bot: BotRecord, threadId: string, text: string, options: PostOptions = {}): TextMessage {
-  const { replyToId } = options;
-  const message = { ...userMessage(bot, threadId, text, options), ...(bot.busy.has(threadId) && { steered: true }) };
+  const { replyToId, hasOwnTurn = false } = options;
+  const isSteer = !hasOwnTurn && bot.busy.has(threadId);
+  const message = { ...userMessage(bot, threadId, text, options), ...(isSteer && { steered: true }) };
   const live = liveRecordFor(bot, threadId);
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
   live.conversation.noteSent(message, bot.messages.get(threadId));
