@@ -25,8 +25,8 @@ export interface RunningApp {
   mails(): Promise<Mail[]>;
   /** Replaces the faults in force on the platform. */
   faults(faults: object): Promise<void>;
-  /** Ends the app and starts it again on the same folder and port. */
-  restart(): Promise<void>;
+  /** Ends the app and starts it again on the same folder and port; in between, the folder can be changed. */
+  restart(change?: (folder: string) => void): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -73,8 +73,9 @@ export async function startApp(): Promise<RunningApp> {
     async faults(faults) {
       await fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
     },
-    async restart() {
+    async restart(change) {
       await end(started.process);
+      change?.(data);
       started = await start(data, Number(new URL(address).port));
     },
     async stop() {
