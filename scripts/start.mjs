@@ -29,6 +29,16 @@ let platform;
 /** Whether this start only waits for its programs to end. */
 let isEnding = false;
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, end);
+// A signal to npm alone ends npm and not this: once nobody is left who started the app, it ends too.
+const startedBy = process.ppid;
+if (process.env.npm_lifecycle_event === "start") {
+  const watch = setInterval(() => {
+    if (process.ppid === startedBy) return;
+    clearInterval(watch);
+    end();
+  }, 500);
+  watch.unref();
+}
 
 if (options.web || !hasDisplay()) startPlatform();
 else {
