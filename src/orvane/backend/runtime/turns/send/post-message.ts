@@ -21,7 +21,7 @@ export function postUserMessage(
   text: string,
   options: PostOptions = {},
 ): TextMessage {
-  const message = addUserMessage(bot, threadId, text, options);
+  const message = addUserMessage(bot, threadId, text, { ...options, isSteer: bot.busy.has(threadId) });
   sendToThread(bot, threadId, message);
   return message;
 }
@@ -36,9 +36,14 @@ export function postStopMessage(bot: BotRecord, threadId: string, text: string, 
 }
 
 /** Puts a message of the person at the end of a thread, to be sent. */
-export function addUserMessage(bot: BotRecord, threadId: string, text: string, options: PostOptions = {}): TextMessage {
+export function addUserMessage(
+  bot: BotRecord,
+  threadId: string,
+  text: string,
+  { isSteer = false, ...options }: PostOptions & { readonly isSteer?: boolean } = {},
+): TextMessage {
   const { replyToId } = options;
-  const message = { ...userMessage(bot, threadId, text, options), ...(bot.busy.has(threadId) && { steered: true }) };
+  const message = { ...userMessage(bot, threadId, text, options), ...(isSteer && { steered: true }) };
   const live = liveRecordFor(bot, threadId);
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
   live.conversation.noteSent(message, bot.messages.get(threadId));
