@@ -7,7 +7,7 @@ import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
 import { mascotGradient } from "@/mascot/colors";
-import { useAppStore, useDispatch } from "@/store";
+import { useAppStore } from "@/store";
 import { BotTranscript } from "./BotTranscript";
 import { Celebration } from "./celebration/Celebration";
 import { type ChatThread, ChatThreadContext } from "./chat-thread";
@@ -82,7 +82,6 @@ function useChatThreadOf(
   isPhone: boolean,
   startEdit: (messageId?: string) => void,
 ): ChatThread {
-  const dispatch = useDispatch();
   const peers = useMentionPeers(botId);
   const showsToolCalls = useAppStore(({ config }) => config?.features.showToolCalls !== false);
   return useMemo(
@@ -95,12 +94,8 @@ function useChatThreadOf(
       showsToolCalls,
       isPhone,
       startEdit,
-      editMessage(messageId, text) {
-        startEdit();
-        dispatch({ type: "editMessage", botId, threadId, messageId, text });
-      },
     }),
-    [dispatch, botId, threadId, botName, peers, showsToolCalls, isPhone, startEdit],
+    [botId, threadId, botName, peers, showsToolCalls, isPhone, startEdit],
   );
 }
 

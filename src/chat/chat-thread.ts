@@ -14,8 +14,6 @@ export interface ChatThread {
   readonly isPhone: boolean;
   /** Has a question written anew in its place; nothing ends that. */
   readonly startEdit: (messageId?: string) => void;
-  /** Asks again: the question becomes a new version of itself. */
-  readonly editMessage: (messageId: string, text: string) => void;
 }
 
 export const ChatThreadContext = createContext<ChatThread | undefined>(undefined);

@@ -127,7 +127,7 @@ interface MessageActions {
   /** `sendId` ties the copy that is shown at once to the backend's; without one, it gets one. */
   send: Refusable &
     Acceptable & { botId: string; threadId?: string; text: string; sendId?: string; replyToId?: string };
-  editMessage: { botId: string; threadId?: string; messageId: string; text: string };
+  editMessage: Refusable & Acceptable & { botId: string; threadId?: string; messageId: string; text: string };
   interrupt: Refusable & { botId: string; threadId?: string };
   messageAdded: { threadId: string; message: ChatMessage };
   messagePatched: { threadId: string; message: ChatMessage };

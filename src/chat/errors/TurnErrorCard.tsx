@@ -2,8 +2,7 @@ import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { dismissError, readDismissedErrors } from "@/lib/turn-errors/dismissed-errors";
-import { clipHeadline } from "@/lib/turn-errors/error-headline";
-import { isProviderSafetyStop, type TurnError } from "@/lib/turn-errors/error-row";
+import { isProviderSafetyStop, type TurnError, turnErrorSentence } from "@/lib/turn-errors/error-row";
 import { Banner, Button } from "@/ui";
 
 const PROVIDER_SAFETY_NOTE =
@@ -16,24 +15,24 @@ export interface TurnErrorCardProps {
 }
 
 /** A turn that failed: what happened in words, and the way on. Put away, it stays away. */
-export function TurnErrorCard({ messageId, error: { detail, headline, next }, onRetry }: TurnErrorCardProps) {
+export function TurnErrorCard({ messageId, error, onRetry }: TurnErrorCardProps) {
   const [isDismissed, setDismissed] = useState(() => readDismissedErrors().includes(messageId));
   if (isDismissed) return null;
   function dismiss() {
     dismissError(messageId);
     setDismissed(true);
   }
+  const { detail } = error;
   const isSafetyStop = isProviderSafetyStop(detail);
-  const told = headline ?? clipHeadline(detail);
+  const sentence = turnErrorSentence(error);
   return (
     <Banner
-      details={told === detail ? undefined : detail}
+      details={sentence.includes(detail) ? undefined : detail}
       action={!isSafetyStop && onRetry && <RetryButton onRetry={onRetry} />}
       closeLabel="Dismiss this error"
       onClose={dismiss}
     >
-      {told}
-      {next && ` — ${next}`}
+      {sentence}
       {isSafetyStop && <span className="mt-1 block text-ink-secondary">{PROVIDER_SAFETY_NOTE}</span>}
     </Banner>
   );

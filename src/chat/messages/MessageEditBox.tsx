@@ -7,12 +7,13 @@ import { Button, TextArea } from "@/ui";
 
 export interface MessageEditBoxProps {
   readonly text: string;
+  readonly isSending: boolean;
   readonly onSubmit: (text: string) => void;
   readonly onCancel: () => void;
 }
 
 /** A sent message, being written anew where it stands: Enter sends it, Escape leaves it as it was. */
-export function MessageEditBox({ text: sentText, onSubmit, onCancel }: MessageEditBoxProps) {
+export function MessageEditBox({ text: sentText, isSending, onSubmit, onCancel }: MessageEditBoxProps) {
   const [text, setText] = useState(sentText);
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -26,7 +27,7 @@ export function MessageEditBox({ text: sentText, onSubmit, onCancel }: MessageEd
 
   const submit = () => text.trim() && onSubmit(text.trim());
   function answerKey(event: KeyboardEvent) {
-    if (belongsToComposition(event.nativeEvent)) return;
+    if (isSending || belongsToComposition(event.nativeEvent)) return;
     if (event.key === "Escape") onCancel();
     if (event.key !== "Enter" || event.shiftKey) return;
     event.preventDefault();
@@ -37,14 +38,17 @@ export function MessageEditBox({ text: sentText, onSubmit, onCancel }: MessageEd
       <TextArea
         label={translate("chat.editMessage")}
         value={text}
+        readOnly={isSending}
         onChange={(event) => setText(event.target.value)}
         onKeyDown={answerKey}
         rows={Math.min(10, Math.max(2, sentText.split("\n").length))}
         className="text-lg"
       />
       <div className="flex justify-end gap-2">
-        <Button onClick={onCancel}>{translate("common.cancel")}</Button>
-        <Button variant="accent" disabled={!text.trim()} onClick={submit}>
+        <Button disabled={isSending} onClick={onCancel}>
+          {translate("common.cancel")}
+        </Button>
+        <Button variant="accent" busy={isSending} disabled={!text.trim()} onClick={submit}>
           {translate("chat.send")}
         </Button>
       </div>

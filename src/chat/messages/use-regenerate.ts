@@ -1,11 +1,12 @@
 import { activeBranch } from "@/lib/threads/active-branch";
-import { useStore } from "@/store";
+import { useDispatch, useStore } from "@/store";
 import { useChatThread, useIsIdle } from "../chat-thread";
 import { lastQuestion } from "../last-messages";
 
 /** Asks the last question again; nothing while the bot works, or when nothing has been asked. */
 export function useRegenerate(): (() => void) | undefined {
-  const { botId, editMessage } = useChatThread();
+  const { botId, threadId, startEdit } = useChatThread();
+  const dispatch = useDispatch();
   const isIdle = useIsIdle();
   const store = useStore();
   const question = () => {
@@ -15,6 +16,8 @@ export function useRegenerate(): (() => void) | undefined {
   if (!isIdle || !question()) return undefined;
   return () => {
     const asked = question();
-    if (asked) editMessage(asked.id, asked.text);
+    if (!asked) return;
+    startEdit();
+    dispatch({ type: "editMessage", botId, threadId, messageId: asked.id, text: asked.text });
   };
 }

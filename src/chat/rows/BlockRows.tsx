@@ -11,7 +11,7 @@ import { MessageRow } from "./MessageRow";
 import { ToolRun } from "./ToolRun";
 import { TurnGroup } from "./TurnGroup";
 import { rowKey, type TranscriptBlock } from "./transcript-blocks";
-import { chatTranscriptRows, type TranscriptRow } from "./transcript-rows";
+import { chatTranscriptRows, isFoldableToolActivity, type TranscriptRow } from "./transcript-rows";
 
 /** What a row is high about, in pixels. */
 const ROW_HEIGHT = 60;
@@ -57,7 +57,7 @@ function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
       isNewDue = false;
       drawn.push(<NewMessagesDivider key="new" fading={formerlyNewId !== undefined} />);
     }
-    if (!showsToolCalls && row.kind === "run") continue;
+    if (!showsToolCalls && isOfToolCalls(row)) continue;
     if (!previous || !isSameDay(previous.at, first.at)) {
       drawn.push(<DaySeparator key={`day of ${first.id}`} time={first.at} />);
     }
@@ -103,6 +103,10 @@ function MarkedRow({ message, marks }: { readonly message: ChatMessage; readonly
       isEdited={id === marks.editedId}
     />
   );
+}
+
+function isOfToolCalls(row: TranscriptRow): boolean {
+  return row.kind === "run" || (row.kind === "message" && isFoldableToolActivity(row.message));
 }
 
 function keyOf(row: TranscriptRow, previous: ChatMessage | undefined): string {

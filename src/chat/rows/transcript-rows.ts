@@ -103,7 +103,7 @@ function workedLabel(elapsed: number): string {
 }
 
 /** What is under way, has failed or leaves something in the thread is always seen. */
-function isFoldableToolActivity(message: ChatMessage): message is ActivityMessage {
+export function isFoldableToolActivity(message: ChatMessage): message is ActivityMessage {
   if (message.kind !== "activity" || message.comm || message.threadRef || message.ruleNote) return false;
   const { tool } = message;
   if (!tool.ok || tool.name.startsWith("error:")) return false;

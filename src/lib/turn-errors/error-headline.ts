@@ -13,7 +13,8 @@ const STACK_FRAME = /\n\s*at \S/;
 const ERROR_CLASS = /^[A-Z][a-z]+Error: /;
 const SYSTEM_CODE =
   /\b(?:ECONNRESET|ECONNREFUSED|ECONNABORTED|ENOTFOUND|EAI_AGAIN|ETIMEDOUT|EPIPE|EACCES|EPERM|ENOENT|EADDRINUSE|EHOSTUNREACH|ENETUNREACH|ERR_[A-Z_]{3,})\b/;
-const STATUS_PREFIX = /^(?:\w+\s+){0,2}(?:API Error|HTTP|status(?: code)?)[:\s]+\d{3}\b/i;
+const STATUS_PREFIX =
+  /^(?:(?:\w+\s+){0,2}(?:API Error|HTTP|status(?: code)?)[:\s]+\d{3}\b|\d{3}(?:\s[a-z][\w\s'-]*)?:)/i;
 const JSON_PARSE_FAILURE = /Unexpected token.*in JSON|is not valid JSON|Unexpected end of JSON input/s;
 /** What stands in front of a service answers with a whole page when the service does not. */
 const HTML_PAGE = /^<(?:!doctype html|html)\b/i;
@@ -74,11 +75,11 @@ export function isHumanSentence(text: string): boolean {
 }
 
 /** The message inside an error that came as JSON, wherever in the text that begins. */
-export function jsonErrorMessage(text: string): string | undefined {
+export function jsonErrorMessage(text: string, levelsLeft = NESTED_ERRORS_FOLLOWED): string | undefined {
   const start = text.search(/[{[]\s*"/);
-  if (start < 0) return undefined;
+  if (start < 0 || levelsLeft < 0) return undefined;
   const json = text.slice(start);
-  return messageOf(parsed(json), NESTED_ERRORS_FOLLOWED) ?? quotedMessage(json);
+  return messageOf(parsed(json), levelsLeft) ?? quotedMessage(json);
 }
 
 export function clipHeadline(text: string): string {
@@ -97,7 +98,9 @@ function messageOf(value: unknown, levelsLeft: number): string | undefined {
   const nested = levelsLeft > 0 ? messageOf(error, levelsLeft - 1) : undefined;
   if (nested) return nested;
   const found = [message, error, detail].find((part) => typeof part === "string" && part.trim() !== "");
-  return typeof found === "string" ? found.trim() : undefined;
+  if (typeof found !== "string") return undefined;
+  // One service passes on in its message what another has answered.
+  return jsonErrorMessage(found, levelsLeft - 1) ?? found.trim();
 }
 
 /** For JSON that was cut off or has words behind it. */

@@ -1,5 +1,5 @@
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { errorHeadline } from "./error-headline";
+import { clipHeadline, errorHeadline } from "./error-headline";
 import { HINT_SEPARATOR, turnErrorHint } from "./turn-error-text";
 
 /** A failed turn as its card shows it. */
@@ -55,6 +55,15 @@ export function parseTurnError(message: ChatMessage): TurnError | undefined {
   if (!text) return undefined;
   const { detail, next } = splitHint(text);
   return { detail, headline: errorHeadline(detail), next };
+}
+
+/** What happened and the way on, in one sentence. */
+export function turnErrorSentence({ detail, headline, next }: TurnError): string {
+  const told = headline ? headline.charAt(0).toUpperCase() + headline.slice(1) : clipHeadline(detail);
+  if (!next) return told;
+  // What a headline advises after its first sentence is said better by the hint.
+  const what = headline ? told.split(/(?<=[.!?]) (?=\p{Lu})/u)[0] : told;
+  return what?.replace(/\.$/, "") + HINT_SEPARATOR + next;
 }
 
 /** Whether the provider itself ended the task; no setting of the app changes that. */

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import { errorHeadline } from "./error-headline";
-import { isStoppedRow, parseTurnError } from "./error-row";
+import { isStoppedRow, parseTurnError, turnErrorSentence } from "./error-row";
 import { turnErrorText } from "./turn-error-text";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -15,6 +15,16 @@ test("a failure comes apart into what it was written from", () => {
   expect(text).toBe(`⚠ 429 — Too Many Requests — ${waitHint}`);
   expect(parseTurnError(row(text))).toMatchObject({ detail: "429 — Too Many Requests", next: waitHint });
   expect(parseTurnError(row(`⚠ It broke — ${waitHint}`))).toMatchObject({ detail: `It broke — ${waitHint}` });
+});
+
+test.each([
+  ["429 Too Many Requests", `Too many requests right now — ${waitHint}`],
+  ["429: too many requests by Ada", `Too many requests by Ada — ${waitHint}`],
+  ["Too many requests. Ask Ada.", `Too many requests. Ask Ada — ${waitHint}`],
+  ["The disk is full. Nothing was written.", "The disk is full. Nothing was written."],
+])("%s is told in a sentence with the way on", (message, sentence) => {
+  const error = parseTurnError(row(turnErrorText(message, "test")));
+  expect(error && turnErrorSentence(error)).toBe(sentence);
 });
 
 test("an error without words still says something", () => {
@@ -36,7 +46,9 @@ test("nobody is sent to buy credits inside the phone app on iOS", () => {
 test.each([
   ['API Error: 400 {"error":{"type":"bad","message":"prompt is too long"}}', "prompt is too long"],
   ['Failed: {"message":"The file is \\"gone\\" now", "trace": [', 'The file is "gone" now'],
+  [JSON.stringify({ error: { message: '{"error":{"message":"The disk is full"}}' } }), "The disk is full"],
   ["HTTP 400: the name is taken", "the name is taken"],
+  ["401 Unauthorized: invalid key", "invalid key"],
   ["HTTP 502: Bad Gateway", "Something went wrong on the other end. Try again."],
   ["503 Service Unavailable", "The service is busy right now. Try again in a moment."],
   ["TypeError: Failed to fetch", "Couldn't reach Orvane. Check your connection, then try again."],

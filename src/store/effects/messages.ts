@@ -29,10 +29,11 @@ export const messageEffects = {
     if (question) await keepCard(botId, question.id, { dismissed: true });
   },
 
-  async editMessage({ botId, threadId, messageId, text }, store, before) {
+  async editMessage({ botId, threadId, messageId, text, onSent }, store, before) {
     const bots = before.bots.filter(({ id }) => id === botId);
     await ensureSettingsSaved(store, bots, threadId);
     await request("POST", ["bots", botId, "messages", messageId, "edit"], { text, threadId });
+    onSent?.();
   },
 
   async interrupt({ botId, threadId }, store) {
