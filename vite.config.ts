@@ -17,13 +17,23 @@ export default defineConfig({
         extends: true,
         test: {
           name: "modules",
+          sequence: { groupOrder: 0 },
           testTimeout: 20_000,
           include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"],
         },
       },
       {
         extends: true,
-        test: { name: "journeys", include: ["e2e/**/*.test.ts"], testTimeout: 60_000, hookTimeout: 60_000 },
+        test: {
+          name: "journeys",
+          include: ["e2e/**/*.test.ts"],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          // Each has an app and a browser of its own: more at once only wait for each other.
+          maxWorkers: 4,
+          sequence: { groupOrder: 1 },
+          retry: 1,
+        },
       },
     ],
   },

@@ -88,13 +88,15 @@ test("each picture of a reply is the right one, is read when it comes near, and 
   const square = (size: number) =>
     `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="9" height="9"/></svg>`;
   for (const size of [41, 42, 43]) await say(`write \`${size} px.svg\`: ${square(size)}`);
+  const words = "Much to read before the next one.\n\n".repeat(60);
+  await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
   const read: string[] = [];
   page.on("request", (request) => {
     const size = /raw\?path=(\d+)/.exec(request.url())?.[1];
     if (size) read.push(size);
   });
-  const words = "Much to read before the next one.\n\n".repeat(60);
-  await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
+  // Opened anew, the thread begins at its end, whatever came by while the reply grew.
+  await page.reload();
   const reply = transcript().locator("[data-mid]").last();
   const pictures = reply.locator("img");
   await expect
