@@ -6,7 +6,7 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 
-/** How often each face of the sidebar was drawn again within some seconds, once it had settled. */
+/** How often each face in the sidebar's list was drawn again within some seconds, once it had settled. */
 export type CountDrawings = (busy: readonly boolean[]) => Promise<readonly number[]>;
 
 /** How long the page's scripts took for the frames of so many working faces. */
@@ -17,19 +17,22 @@ declare global {
   var timeFrames: TimeFrames;
 }
 
+/** Above the list, those at work are shown once more. */
+const FACES_IN_LIST = "li svg[data-state]";
+
 const SETTLED_MS = 3000;
 const WATCHED_MS = 3000;
 
 globalThis.countDrawings = async (busy) => {
   const { place, remove } = showSidebar(busy);
-  place.querySelector("svg[data-state]")?.scrollIntoView(); // without style sheets, the head of the sidebar is tall
+  place.querySelector(FACES_IN_LIST)?.scrollIntoView(); // without style sheets, the head of the sidebar is tall
   await passed(SETTLED_MS);
-  const faces = [...place.querySelectorAll("svg[data-state]")];
+  const faces = [...place.querySelectorAll(FACES_IN_LIST)];
   const counts = faces.map(() => 0);
   const observer = new MutationObserver((changes) => {
     for (const { target } of changes) {
       const face = faces.findIndex((candidate) => candidate.contains(target));
-      counts[face] = (counts[face] ?? 0) + 1;
+      if (face >= 0) counts[face] = (counts[face] ?? 0) + 1;
     }
   });
   observer.observe(place, { subtree: true, attributes: true, childList: true });

@@ -77,6 +77,7 @@ test("words lead to their message, in another thread and in another version of i
   await page.keyboard.press("Enter");
   await shown("Coffee at five").waitFor();
   await ask("POST", "/api/bots", { name: "Ada" });
+  await page.getByRole("complementary").getByText("Ada", { exact: true }).waitFor();
   await page.keyboard.press("Control+1");
   await openBot("Ada");
 

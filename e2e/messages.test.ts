@@ -27,7 +27,7 @@ test("messages stand there at once and in their order, and an edited one keeps i
   expect(await written()).toEqual(["say: first", "say: second"]);
 
   const message = page.locator("[data-mid]", { has: page.locator(".bubble-user", { hasText: "say: second" }) });
-  await message.getByRole("button", { name: "Message actions" }).hover();
+  await message.getByRole("button", { name: "Message actions" }).click();
   await message.getByRole("button", { name: "Edit message" }).click();
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: another");
   await page.keyboard.press("Enter");

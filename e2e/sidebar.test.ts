@@ -163,4 +163,11 @@ test("menus and dialogs open by keyboard, stay inside the window and give the fo
     await layer.waitFor({ state: "detached" });
     expect(await opener.evaluate((element) => element === document.activeElement), name).toBe(true);
   }
+  await choose("Actions for Ben", "Archive");
+  await page.keyboard.press("Escape");
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Actions for Ben");
+  await choose("Actions for Ben", "Archive");
+  await button("Archive").click();
+  await row("Ben").waitFor({ state: "detached" });
+  expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Bots and navigation");
 });

@@ -66,16 +66,15 @@ test("a code opens the app once, and the session outlives a restart of everythin
 });
 
 test("tabs that come back together after the session has run out all stay signed in", async () => {
-  await (await app.signIn()).close();
-  const tabs = await Promise.all([app.context.newPage(), app.context.newPage(), app.context.newPage()]);
+  const context = await app.browser.newContext(); // the clock of one page is that of its whole context
+  await (await app.signIn(context)).close();
+  const tabs = await Promise.all([context.newPage(), context.newPage(), context.newPage()]);
   for (const tab of tabs) await tab.clock.install({ time: Date.now() + 2 * 3600_000 });
   await Promise.all(tabs.map((tab) => tab.goto(app.address)));
   for (const tab of tabs) await account(tab, app.email).waitFor();
   await signOut(tabs[0], app.email);
-  for (const tab of tabs) {
-    await tab.getByRole("button", { name: "Send code" }).waitFor();
-    await tab.close();
-  }
+  for (const tab of tabs) await tab.getByRole("button", { name: "Send code" }).waitFor();
+  await context.close();
 });
 
 test("a pairing link signs in with a token until the token is revoked", async () => {

@@ -56,7 +56,7 @@ test("after a restart of the platform in mid-reply the thread says what happened
   await transcript().getByText("Here again", { exact: true }).waitFor();
 });
 
-test("a message to a sleeping computer is delivered once, and one that is stopped meanwhile is not", async () => {
+test("a message to a sleeping computer is delivered once, whatever page does it, and a stopped one is not", async () => {
   const sleep = () =>
     page.evaluate(async () => {
       const { bots } = await (await fetch("/api/bots")).json();
@@ -65,8 +65,12 @@ test("a message to a sleeping computer is delivered once, and one that is stoppe
   await app.faults({ wake: 3000 });
   await sleep();
   await say("say: Good morning");
+  await transcript().getByText("say: Good morning").waitFor();
+  await page.waitForTimeout(300);
+  await page.reload();
   await transcript().getByText("Good morning", { exact: true }).waitFor();
   await isFree();
+  expect(await transcript().getByText("Good morning", { exact: true }).count()).toBe(1);
   await sleep();
   await say("say: Never said");
   await page.waitForTimeout(1000);

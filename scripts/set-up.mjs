@@ -56,10 +56,10 @@ function installPackages() {
   writeFileSync(STAMP, packagesDigest());
 }
 
-/** The browser's path. Installs one where the system's packages bring it, else says what is missing. */
+/** The browser's path. Installs one where the system's packages bring it, unless the person has named another. */
 export function needBrowser() {
   const found = findBrowser();
-  if (found) return found;
+  if (found || process.env.ORVANE_BROWSER) return found;
   installSystemPackage("Chromium", "chromium");
   return findBrowser();
 }

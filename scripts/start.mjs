@@ -29,13 +29,26 @@ let platform;
 /** Whether this start only waits for its programs to end. */
 let isEnding = false;
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, end);
+// A signal to npm alone ends npm and not this: once nobody is left who started the app, it ends too.
+const startedBy = process.ppid;
+if (process.env.npm_lifecycle_event === "start") {
+  const watch = setInterval(() => {
+    if (process.ppid === startedBy) return;
+    clearInterval(watch);
+    end();
+  }, 500);
+  watch.unref();
+}
 
 if (options.web || !hasDisplay()) startPlatform();
 else {
   const browser = needBrowser();
   if (browser) openWindow(browser);
   else {
-    sayWithoutWindow("No Chromium-family browser was found.");
+    const named = process.env.ORVANE_BROWSER;
+    sayWithoutWindow(
+      named ? `ORVANE_BROWSER names ${named}, which is not there.` : "No Chromium-family browser was found.",
+    );
     startPlatform();
   }
 }

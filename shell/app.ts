@@ -77,7 +77,11 @@ export async function showApp(start: Start): Promise<void> {
   offerDiagnostics(window.messages, dialogs, { info, browser: browser.product });
   offerOrvaneIde(window.messages, { dialogs, approvedFolders: () => [] });
 
-  const downloads = { draftFolder: join(options.data, "downloads"), folder: downloadsFolder() };
+  const tellFailure = (name: string, detail: string) => {
+    const words = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };
+    dialogs.askWith(words).catch(() => {}); // the window is being closed, and the download with it
+  };
+  const downloads = { draftFolder: join(options.data, "downloads"), folder: downloadsFolder(), tellFailure };
   await Promise.all([
     memory.restore(window),
     network.serve(dialogs.origin, (request, frameId) => dialogs.answer(request, frameId)),

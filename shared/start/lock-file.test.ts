@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -31,5 +31,18 @@ test("a lock belongs to its holder while that one answers, and then to the next"
 test.each(["", "{", '{"pid": 1}'])("a lock file that says nothing sensible (%j) stops nobody", async (text) => {
   const file = join(folder, "lock");
   writeFileSync(file, text);
+  utimesSync(file, 1, 1);
   expect(await takeLock(file)).toHaveProperty("release");
+});
+
+test("a start that comes while another writes the lock waits to read who has it", async () => {
+  const file = join(folder, "lock");
+  const address = join(folder, "socket");
+  const holder = createServer().listen(address);
+  writeFileSync(file, "");
+  const second = takeLock(file);
+  const held = { pid: process.ppid, address, about: null };
+  writeFileSync(file, JSON.stringify(held));
+  expect(await second).toEqual({ takenBy: held });
+  holder.close();
 });

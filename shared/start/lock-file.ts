@@ -21,12 +21,13 @@ export interface Lock {
 }
 
 const START_LASTS_MS = 30_000;
+const WRITING_LASTS_MS = 1000;
 const LOOK_AGAIN_MS = 50;
 
 /**
  * Takes a lock for this process, or answers who has it, once that one can be reached. Two starts at once cannot both
- * get it: the file is made in one step, and one that a dead process left behind is first moved aside by whoever finds
- * it.
+ * get it: only one of them can make the file, and one that a dead process left behind is first moved aside by whoever
+ * finds it.
  */
 export async function takeLock(file: string): Promise<Lock | { readonly takenBy: LockHolder }> {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
@@ -38,8 +39,9 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
       if ((problem as NodeJS.ErrnoException).code !== "EEXIST") throw problem;
     }
     const holder = readHolder(file);
-    if (!holder || !(await isAtWork(holder, file))) moveAside(file, holder);
-    else if (holder.address) return { takenBy: holder };
+    // A file is there a moment before it says anything.
+    if (!(holder ? await isAtWork(holder, file) : isYoungerThan(WRITING_LASTS_MS, file))) moveAside(file, holder);
+    else if (holder?.address) return { takenBy: holder };
     else await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
   }
 }
@@ -70,8 +72,12 @@ function readHolder(file: string): LockHolder | undefined {
 async function isAtWork(holder: LockHolder, file: string): Promise<boolean> {
   if (holder.pid === process.pid || !isRunning(holder.pid)) return false;
   if (holder.address) return accepts(holder.address);
+  return isYoungerThan(START_LASTS_MS, file);
+}
+
+function isYoungerThan(milliseconds: number, file: string): boolean {
   const since = statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  return Date.now() - since < START_LASTS_MS;
+  return Date.now() - since < milliseconds;
 }
 
 function isRunning(pid: number): boolean {
@@ -103,7 +109,7 @@ function moveAside(file: string, left: LockHolder | undefined): void {
   try {
     renameSync(file, aside);
     // Between reading and moving, another start may have taken the lock: it gets it back.
-    if (left && readHolder(aside)?.pid !== left.pid) renameSync(aside, file);
+    if (readHolder(aside)?.pid !== left?.pid) renameSync(aside, file);
     else rmSync(aside, { force: true });
   } catch {
     // somebody else moved it aside first

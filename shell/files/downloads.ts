@@ -4,13 +4,20 @@ import { join } from "node:path";
 import type { DevTools } from "../host/devtools";
 import { putUnderFreeName } from "./free-name";
 
+interface Places {
+  readonly draftFolder: string;
+  readonly folder: string;
+  /** The browser's own bars would tell, but this window has none. */
+  readonly tellFailure: (name: string, reason: string) => void;
+}
+
 /**
  * Lets downloads land in the person's folder without a dialog. The browser writes them elsewhere first, so that an
  * unfinished one is never seen, and none takes the place of another.
  */
 export async function receiveDownloads(
   devtools: DevTools,
-  { draftFolder, folder }: { draftFolder: string; folder: string },
+  { draftFolder, folder, tellFailure }: Places,
 ): Promise<void> {
   rmSync(draftFolder, { recursive: true, force: true });
   mkdirSync(draftFolder, { recursive: true, mode: 0o700 });
@@ -20,9 +27,10 @@ export async function receiveDownloads(
     const name = names.get(guid);
     if (state === "inProgress" || name === undefined) return;
     names.delete(guid);
-    if (state === "completed") {
+    if (state === "canceled") tellFailure(name, "The download was cut off. Try again.");
+    else {
       moveInto(folder, name, filePath ?? join(draftFolder, guid)).catch((problem) =>
-        console.warn(`[orvane] the download ${name} could not be kept:`, problem),
+        tellFailure(name, `It can't be written to ${folder}: ${problem.message}`),
       );
     }
   });

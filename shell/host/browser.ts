@@ -6,6 +6,7 @@ import { BrowserGone, DevTools } from "./devtools";
 /** The first that knows every part of style sheets that the page uses. */
 const OLDEST_VERSION = 123;
 
+const STARTING_LASTS_MS = 60_000;
 const CLOSING_LASTS_MS = 5000;
 const MOST_TRIES = 3;
 
@@ -54,6 +55,8 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
     await freeProfile(start.profile);
     prepareProfile(start.profile, start.usualZoom);
     const child = launch(start);
+    // Another kind of browser opens some window of its own and never answers.
+    const patience = setTimeout(child.close, STARTING_LASTS_MS);
     try {
       return await meet(child);
     } catch (problem) {
@@ -62,6 +65,8 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
       const hasPassedOn = problem instanceof BrowserGone && child.exitCode() === 0;
       if (hasPassedOn && tries < MOST_TRIES) continue;
       throw problem instanceof BrowserGone ? new Error(`${start.program} did not start.`) : problem;
+    } finally {
+      clearTimeout(patience);
     }
   }
 }
@@ -101,11 +106,11 @@ async function meet({ devtools, ended, close }: ReturnType<typeof launch>): Prom
 }
 
 /**
- * The colour stands behind the `#`, which is no part of the name under which the browser remembers where this window
- * was: it comes back there at once.
+ * The browser remembers where this window was, and brings it back there at once: under its address, without what stands
+ * behind the `#`. A dot in the address would hide that place from the next start.
  */
 function argumentsOf({ profile, title, ground }: BrowserStart): string[] {
-  const show = "document.documentElement.style.background=location.hash";
+  const show = "document['documentElement']['style']['background']=location['hash']";
   return [
     `--app=data:text/html,<title>${title}</title><script>${show}</script>${ground.color}`,
     `--user-data-dir=${profile}`,

@@ -21,6 +21,7 @@ test.each([
   ["wss://me:secret@host/pty", "wss://…@host/pty"],
   ["authorization: Bearer abc.def-1", "authorization: Bearer …"],
   ["key orvane_pat_0123456789abcdef refused", "key orvane_pat_… refused"],
+  ['{"refresh_token": "0123456789ab","expires_in":3600}', '{"refresh_token": "…","expires_in":3600}'],
   ["jwt eyJhbGciOi.eyJzdWIi.c2ln!", "jwt …!"],
   ["a plain line: 1 = 2", "a plain line: 1 = 2"],
 ])("%s is logged without its secrets", (text, logged) => {

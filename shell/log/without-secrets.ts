@@ -3,6 +3,8 @@ const CUTS: readonly [pattern: RegExp, replacement: string][] = [
   [/([?&#;][\w.~%[\]-]+=)[^&#\s"'<>)]+/g, "$1…"],
   [/(:\/\/)[^/\s"'@]*@/g, "$1…@"],
   [/\b(Bearer|Basic)\s+[\w.~+/=-]+/gi, "$1 …"],
+  // Whatever is named as a credential, as in the body of an answer or a cookie.
+  [/((?:token|secret|password|api[_-]?key|preview_session)["']?\s*[:=]\s*["']?)[\w.~+/=%-]{12,}/gi, "$1…"],
   [/\b((?:zendrel|orvane|orv)_(?:pat|sa)_)[\w-]+/g, "$1…"],
   [/\beyJ[\w-]+\.[\w-]+(\.[\w-]*)?/g, "…"],
 ];

@@ -68,6 +68,8 @@ test("the person's key is made once, in the keyring where there is one", async (
   const [first, second] = await Promise.all([personKey(keyFile, null), personKey(keyFile, null)]);
   expect(first).toEqual(second);
   expect(statSync(keyFile).mode & 0o777).toBe(0o600);
+  writeFileSync(keyFile, ""); // as a power cut can leave it
+  expect(await personKey(keyFile, null)).toHaveLength(32);
 
   let kept: string | undefined;
   const keyring = {

@@ -12,7 +12,7 @@ import { FreshThread } from "./FreshThread";
 import { lastAnswer } from "./last-messages";
 import { useNewMessagesDivider } from "./new-messages/use-new-messages-divider";
 import { BlockRows } from "./rows/BlockRows";
-import { markBlocks } from "./rows/block-marks";
+import { anchorAmong, markBlocks } from "./rows/block-marks";
 import { createBlockCutter } from "./rows/transcript-blocks";
 import { ProvisioningNote } from "./work/ProvisioningNote";
 import { WorkCard } from "./work/WorkCard";
@@ -52,7 +52,7 @@ function ThreadRows({ bot, transcript, editedId, view }: BotTranscriptProps & { 
   const { visible, before, isFollowing, focusedId } = view;
   const [cutBlocks] = useState(createBlockCutter);
   const blocks = cutBlocks(visible, before);
-  const anchorId = useAnchor(bot.busy, transcript, isFollowing);
+  const anchorId = anchorAmong(visible, transcript, useAnchor(bot.busy, transcript, isFollowing));
   const news = useNewMessagesDivider(bot.threadId, transcript, isFollowing);
   const last = visible.at(-1);
   const isStreaming = bot.busy && last?.role === "bot" && last.kind === "text" && !last.turnTerminal;
@@ -80,9 +80,7 @@ function ThreadRows({ bot, transcript, editedId, view }: BotTranscriptProps & { 
  * nobody's text folds away under their eyes.
  */
 function useAnchor(isBusy: boolean, transcript: readonly ChatMessage[], isFollowing: boolean): string | undefined {
-  const current = isBusy
-    ? transcript.findLast((message) => isOwnUserMessage(message) && !isSteered(message))?.id
-    : undefined;
+  const current = isBusy ? currentQuestion(transcript)?.id : undefined;
   const [anchorId, setAnchorId] = useState(current);
   const isOver = current === undefined && isFollowing;
   if ((current !== undefined || isOver) && current !== anchorId) setAnchorId(current);
@@ -97,8 +95,10 @@ function Work({ bot, transcript }: WorkProps) {
   const { isPhone } = useChatThread();
   const dispatch = useDispatch();
   const isProvisioning = useAppStore(({ provisioning }) => provisioning[threadId] ?? provisioning[botId] ?? false);
-  const [seenAt, setSeenAt] = useState<number>();
-  if (busy !== (seenAt !== undefined)) setSeenAt(busy ? Date.now() : undefined);
+  /** Who opens the thread in the midst of a turn has not seen it begin. */
+  const [began, setBegan] = useState<number | "unseen" | undefined>(busy ? "unseen" : undefined);
+  if (busy !== (began !== undefined)) setBegan(busy ? Date.now() : undefined);
+  const beganAt = began === "unseen" ? currentQuestion(transcript)?.at : began;
 
   const last = transcript.at(-1);
   const isAsking = activity === "waiting-on-you" || pendingApprovals(transcript).length > 0;
@@ -120,12 +120,17 @@ function Work({ bot, transcript }: WorkProps) {
         }
         name={name}
         label={workLabel({ last, computerStatus: task?.computerStatus })}
-        since={turnStartedAt ?? seenAt}
+        since={turnStartedAt ?? beganAt}
         isPhone={isPhone}
         onStop={() => dispatch({ type: "interrupt", botId, threadId })}
       />
     </>
   );
+}
+
+/** What the bot is at while it is busy. */
+function currentQuestion(transcript: readonly ChatMessage[]): ChatMessage | undefined {
+  return transcript.findLast((message) => isOwnUserMessage(message) && !isSteered(message));
 }
 
 function isSteered(message: ChatMessage): boolean {

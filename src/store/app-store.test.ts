@@ -68,6 +68,35 @@ test("a message that starts no turn leaves the bot free", async () => {
   await vi.waitFor(() => expect(bot()).toMatchObject({ busy: false, tasks: [{ busy: false }, { busy: false }] }));
 });
 
+test("what is meant for a thread that is being made reaches it, in its order and from wherever the person is", async () => {
+  const old = fakeText("old");
+  const { store, take, requests, source, bot } = await openStore(
+    fakeBot("b1", { messages: [old], activeLeafId: "old" }),
+  );
+  store.dispatch({ type: "newTask", botId: "b1" });
+  store.dispatch({ type: "newTask", botId: "b1" });
+  expect(bot()).toMatchObject({ threadId: "", messages: [] });
+  store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });
+  store.dispatch({ type: "interrupt", botId: "b1" });
+  source().tell({ kind: "bot", bot: fakeBot("b1", { messages: [old], activeLeafId: "old" }) });
+  const making = await take("POST /api/bots/b1/tasks");
+  await vi.waitFor(() => expect(bot()).toMatchObject({ threadId: "", busy: true, messages: [{ text: "one" }] }));
+
+  store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
+  expect(bot()).toMatchObject({ threadId: "b1-t1", busy: false, messages: [{ id: "old" }] });
+  await take("POST /api/bots/b1/tasks/b1-t2");
+  expect(requests).toEqual([]);
+  making.answer({
+    bot: fakeBot("b1", { threadId: "n", tasks: [fakeTask("n"), fakeTask("b1-t1"), fakeTask("b1-t2")] }),
+  });
+  const message = await take("POST /api/bots/b1/messages");
+  expect(message.body).toMatchObject({ threadId: "n", text: "one" });
+  expect(requests).toEqual([]);
+  message.answer({ threadId: "n", message: sent("m1", "one", "s1", null) });
+  expect((await take("POST /api/bots/b1/interrupt")).body).toEqual({ threadId: "n" });
+  expect(bot().threadId).toBe("b1-t1");
+});
+
 test("the first messages to a new bot stay on screen while its thread is made, and make only one", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
   store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });

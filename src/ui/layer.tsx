@@ -24,7 +24,7 @@ export interface LayerOptions {
   readonly tab?: "cycles" | "closes";
   /** What gets focus when nothing inside has taken it by then; the panel itself when missing, nothing for "none". */
   readonly focus?: ((panel: HTMLElement) => HTMLElement | null | undefined) | "none";
-  /** Gets focus at the end when the element that had it before has left the page. */
+  /** Gets focus at the end when what had it before has left the page, and the opener of the menu around that too. */
   readonly returnFocusRef?: RefObject<HTMLElement | null>;
   readonly onClose: () => void;
 }
@@ -51,8 +51,7 @@ export function useLayer(options: LayerOptions): void {
     return remove;
   });
   const returnFocus = useEffectEvent(() => {
-    const [before, ...further] = back;
-    if (isFocusLost()) focusFirstOf([before, options.returnFocusRef?.current, ...further]);
+    if (isFocusLost()) focusFirstOf([...back, options.returnFocusRef?.current]);
   });
 
   useLayoutEffect(() => open(), []);

@@ -14,7 +14,7 @@ export interface NoticeProps {
   readonly durationMs?: number;
 }
 
-/** Says at the lower edge of the window that something is done, and goes by itself. */
+/** Says that something is done, low in the window but above the text field, and goes by itself. */
 export function Notice({ children, action, onClose, durationMs = 6000 }: NoticeProps) {
   const [isHeld, setHeld] = useState(false);
   const close = useEffectEvent(onClose);
@@ -49,7 +49,7 @@ function noticeRegion(): HTMLElement {
   region.id = "notices";
   region.setAttribute("role", "status");
   region.className =
-    "pointer-events-none fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom)+1rem)] z-60 flex flex-col items-center gap-2";
+    "pointer-events-none fixed inset-x-4 bottom-[calc(env(safe-area-inset-bottom)+6rem)] z-60 flex flex-col items-center gap-2";
   document.body.append(region);
   return region;
 }

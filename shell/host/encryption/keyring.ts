@@ -13,6 +13,9 @@ export interface Keyring {
 const SERVICE = "Orvane Zoravar";
 const NOT_FOUND_ON_MAC = 44;
 
+/** Long enough to unlock a keyring. Where its question cannot be shown, nobody would ever answer. */
+const ANSWERING_LASTS_MS = 30_000;
+
 export function systemKeyring(): Keyring | null {
   if (process.platform === "darwin") return macKeychain;
   if (process.platform === "win32") return windowsProtection;
@@ -78,13 +81,17 @@ interface Outcome {
 
 function run(program: string, parameters: string[], input = "", environment: object = {}): Promise<Outcome> {
   return new Promise((resolve, reject) => {
-    const child = spawn(program, parameters, { env: { ...process.env, ...environment }, windowsHide: true });
+    const env = { ...process.env, ...environment };
+    const child = spawn(program, parameters, { env, windowsHide: true, timeout: ANSWERING_LASTS_MS });
     let output = "";
     let problem = "";
     child.stdout.on("data", (text) => (output += text));
     child.stderr.on("data", (text) => (problem += text));
     child.once("error", reject);
-    child.once("close", (code) => resolve({ code, output: output.trim(), problem: problem.trim() }));
+    child.once("close", (code, signal) => {
+      if (signal) reject(new Error(`${program} did not answer`));
+      else resolve({ code, output: output.trim(), problem: problem.trim() });
+    });
     child.stdin.on("error", () => {});
     child.stdin.end(input);
   });

@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { linkSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { type Keyring, systemKeyring } from "./keyring";
@@ -16,7 +16,11 @@ const IN_KEYRING = "keyring";
  */
 export async function personKey(file = keyFile(), keyring: Keyring | null = systemKeyring()): Promise<Buffer> {
   const known = readKeyFile(file);
-  if (known) return asKey(known === IN_KEYRING ? await keyring?.read().catch(() => undefined) : known);
+  if (known === IN_KEYRING) return keyFromKeyring(keyring);
+  const key = asKey(known);
+  if (key) return key;
+  // A file that holds no key would keep the person from having one ever again.
+  if (known !== undefined) renameSync(file, `${file}.damaged-${Date.now()}`);
   const isInKeyring = await keepInKeyring(keyring);
   try {
     writeOnce(file, isInKeyring ? IN_KEYRING : newKey());
@@ -25,6 +29,12 @@ export async function personKey(file = keyFile(), keyring: Keyring | null = syst
     if ((problem as NodeJS.ErrnoException).code !== "EEXIST") throw problem;
   }
   return personKey(file, keyring);
+}
+
+async function keyFromKeyring(keyring: Keyring | null): Promise<Buffer> {
+  const key = asKey(await keyring?.read().catch(() => undefined));
+  if (!key) throw new Error("Your keyring does not hold Orvane's key right now");
+  return key;
 }
 
 async function keepInKeyring(keyring: Keyring | null): Promise<boolean> {
@@ -40,10 +50,9 @@ function newKey(): string {
   return randomBytes(KEY_BYTES).toString("base64");
 }
 
-function asKey(text: string | undefined): Buffer {
+function asKey(text: string | undefined): Buffer | undefined {
   const key = Buffer.from(text ?? "", "base64");
-  if (key.length !== KEY_BYTES) throw new Error("Your keyring does not hold Orvane's key right now");
-  return key;
+  return key.length === KEY_BYTES ? key : undefined;
 }
 
 function readKeyFile(file: string): string | undefined {
@@ -59,7 +68,7 @@ function readKeyFile(file: string): string | undefined {
 function writeOnce(file: string, text: string): void {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const draft = `${file}.${process.pid}`;
-  writeFileSync(draft, text, { mode: 0o600 });
+  writeFileSync(draft, text, { mode: 0o600, flush: true });
   try {
     linkSync(draft, file);
   } finally {

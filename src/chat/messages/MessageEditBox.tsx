@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
-import { focusComposer } from "@/lib/drafts/focus-composer";
+import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { isFocusLost } from "@/lib/overlays/focus";
@@ -21,7 +21,7 @@ export function MessageEditBox({ text: sentText, isSending, onSubmit, onCancel }
     field?.focus();
     field?.setSelectionRange(field.value.length, field.value.length);
     return () => {
-      if (isFocusLost()) focusComposer();
+      if (isFocusLost()) emptyComposerField()?.focus();
     };
   }, []);
 

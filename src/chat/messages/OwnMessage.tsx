@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPasteMarks } from "@/lib/attachments/paste";
 import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
 import { userTextSiblings } from "@/lib/threads/message-versions";
@@ -104,7 +105,7 @@ function CollapsingText({ text }: { readonly text: string }) {
           isCollapsed && "max-h-46 overflow-hidden [mask-image:linear-gradient(black_60%,transparent)]",
         )}
       >
-        <LinkedMentionText text={isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text} peers={peers} />
+        <LinkedMentionText text={withoutPasteMarks(isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text)} peers={peers} />
       </div>
       {isLong && (
         <button

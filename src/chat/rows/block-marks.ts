@@ -1,3 +1,4 @@
+import type { ChatMessage } from "@/lib/records/message";
 import type { TranscriptBlock } from "./transcript-blocks";
 
 /** What is special about messages of a thread, by their ids. */
@@ -40,4 +41,15 @@ export function markBlocks(
   if (anchorId === undefined) return marked;
   const anchored = place(anchorId);
   return marked.map((own, index) => (index < anchored ? own : { ...own, anchorId }));
+}
+
+/** The anchor, unless it lies below all that is drawn: that folds as ever, wherever the reader has gone meanwhile. */
+export function anchorAmong(
+  drawn: readonly ChatMessage[],
+  transcript: readonly ChatMessage[],
+  anchorId: string | undefined,
+): string | undefined {
+  const lastId = drawn.at(-1)?.id;
+  const lower = transcript.findLast(({ id }) => id === lastId || id === anchorId);
+  return lower?.id === lastId ? anchorId : undefined;
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ActivityMessage, ChatMessage, TextMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { anchorAmong } from "./block-marks";
 import { runSummary, visitedSites } from "./run-summary";
 import { createBlockCutter } from "./transcript-blocks";
 import { chatTranscriptRows } from "./transcript-rows";
@@ -31,6 +32,12 @@ test("a turn folds to its answer, its progress texts and the runs of its calls",
   expect(shape(turn)).toBe("q a Worked for 1m 01s(p1 p2) run(b c d) end");
   expect(shape(turn, "q")).toBe("q a p1 b c p2 d end");
   expect(shape([asked("q"), end])).toBe("q end");
+});
+
+test("what lies above the question that the bot is at stays folded, also when that is out of reach", () => {
+  const transcript = [step("a"), step("b"), asked("q"), step("c"), step("d")];
+  expect(shape(transcript.slice(0, 2), anchorAmong(transcript.slice(0, 2), transcript, "q"))).toBe("run(a b)");
+  expect(shape(transcript.slice(3), anchorAmong(transcript.slice(3), transcript, "q"))).toBe("c d");
 });
 
 test.each([

@@ -13,6 +13,7 @@ import { MentionTextarea } from "./MentionTextarea";
 import { takePaste } from "./paste";
 import { useDraftField } from "./use-draft-field";
 import { useEarlierDrafts } from "./use-earlier-drafts";
+import { useKeptFocus } from "./use-kept-focus";
 import { useMarkedText } from "./use-marked-text";
 import { usePeers } from "./use-peers";
 
@@ -46,6 +47,7 @@ export function MessageBox({
   // In this order: the person may be writing while the bot gets its first thread.
   useEarlierDrafts(reader, draftId);
   useDraftField(field, draftId);
+  useKeptFocus(field);
 
   function answerKey(event: KeyboardEvent<HTMLTextAreaElement>) {
     if (belongsToComposition(event.nativeEvent)) return;

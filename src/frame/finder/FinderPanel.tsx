@@ -1,5 +1,7 @@
 import type { KeyboardEvent, ReactNode } from "react";
+import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { belongsToComposition } from "@/lib/keyboard/composition";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { classNames } from "@/ui/class-names";
 import { ModalLayer } from "@/ui/modal-layer";
 
@@ -21,6 +23,13 @@ export interface FinderPanelProps {
   readonly footer?: ReactNode;
 }
 
+/** Whoever has gone to another conversation writes there. On the phone, focus would bring up the keyboard. */
+const FIELD_OF_CHAT = {
+  get current() {
+    return currentLayoutClass() === "phone" ? null : emptyComposerField();
+  },
+};
+
 /** A field over the page that finds things while one types. It keeps the focus: its keys move through the options. */
 export function FinderPanel(props: FinderPanelProps) {
   const { label, placeholder, typed, onType, onKey, listId, highlightedId } = props;
@@ -30,6 +39,7 @@ export function FinderPanel(props: FinderPanelProps) {
       aria-modal="true"
       aria-label={label}
       onClose={props.onClose}
+      returnFocusRef={FIELD_OF_CHAT}
       focus={(panel) => panel.querySelector("input")}
       onKeyDown={(event) => {
         if (!belongsToComposition(event.nativeEvent) && onKey(event)) event.preventDefault();

@@ -5,7 +5,7 @@ import { fileAttachment } from "./file-attachment";
 import { uploadType } from "./file-types";
 import { imageAttachmentName, uploadImageAttachment } from "./image-attachment";
 import { noteAttachment, noteText } from "./note";
-import { pasteAttachment } from "./paste";
+import { pasteAttachment, withoutPasteMarks } from "./paste";
 import { composeRequestText } from "./request-text";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -53,6 +53,7 @@ const TAG = '<attached-file path="/workspace/uploads/a.pdf" name="a &quot;&lt;b&
 test("a message is one text, with its attachments below it in their order", () => {
   const text = composeRequestText(" hi ", [FILE, pasteAttachment("x\ny")]);
   expect(text).toBe(`hi\n\n${TAG}\n\n<pasted-text index="2">\nx\ny\n</pasted-text>`);
+  expect(withoutPasteMarks(text)).toBe(`hi\n\n${TAG}\n\nx\ny\n`);
   expect(composeRequestText(" ", [])).toBe("");
 });
 

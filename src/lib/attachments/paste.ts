@@ -27,6 +27,16 @@ function countLines(text: string): number {
   return lines;
 }
 
+/** The pasted text as the bot reads it. */
+export function pasteBlock(text: string, index: number): string {
+  return `<pasted-text index="${index}">\n${text}\n</pasted-text>`;
+}
+
+/** The text of a message as people read it, where what was pasted needs no marks. */
+export function withoutPasteMarks(text: string): string {
+  return text.replace(/^<(?:pasted-text index="\d+"|\/pasted-text)>(?:\n|$)/gm, "");
+}
+
 /** A text with a pasted one below it. */
 export function withPastedText(text: string, pasted: string): string {
   if (!text) return pasted;

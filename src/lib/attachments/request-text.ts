@@ -1,6 +1,7 @@
 import { escapeTagAttribute, extractAttachmentTags, indentTagLines, type TaggedText } from "./attachment-tags";
 import type { DraftAttachment } from "./draft-attachment";
 import { noteText } from "./note";
+import { pasteBlock } from "./paste";
 
 /** One attachment as the bot reads it: words, then the line that names its file. */
 interface AttachmentText {
@@ -21,7 +22,7 @@ export function composeRequestText(text: string, attachments: readonly DraftAtta
 function textOf(attachment: DraftAttachment, index: number): AttachmentText {
   switch (attachment.kind) {
     case "paste":
-      return { words: `<pasted-text index="${index + 1}">\n${attachment.text}\n</pasted-text>`, tag: "" };
+      return { words: pasteBlock(attachment.text, index + 1), tag: "" };
     case "note": {
       const { imagePath, imageName = "snapshot.png" } = attachment;
       return { words: noteText(attachment), tag: imagePath ? tagLine("image", imagePath, imageName) : "" };

@@ -13,6 +13,12 @@ export function focusComposerEnd(): void {
   });
 }
 
+/** The chat's text field while it is empty. In any other, an Enter too many would send what is only half written. */
+export function emptyComposerField(): HTMLTextAreaElement | null {
+  const field = composerField();
+  return field?.value === "" ? field : null;
+}
+
 function composerField(): HTMLTextAreaElement | null {
   return document.querySelector(".composer-dock textarea");
 }

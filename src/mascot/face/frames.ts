@@ -26,7 +26,7 @@ interface DrawnPair {
 /** The 25 pairs of eyes. Their places in this list are fixed: mouths and expressions name them. */
 export const MASCOT_EYE_FRAMES: readonly DrawnPair[] = [
   { left: open(11.5, 15.5), right: closed(12.5, 50) }, // 0 winks, and so does every face that appears
-  { left: open(10.8, 17.5), tilt: 9, glance: [8, -4] }, // 1 lends an ear
+  { left: open(11.5, 18.5), tilt: 13, glance: [8, -4] }, // 1 lends an ear
   { left: closed(13.5, 62), glance: [0, -6] }, // 2 beams
   { left: open(13, 15), right: open(15.5, 17.5), apart: 26, tilt: -8, glance: [10, -7] }, // 3 marvels
   { left: lidded(13, 2.5, 5.5, 4), glance: [0, 7] }, // 4 can barely keep them open
@@ -35,7 +35,7 @@ export const MASCOT_EYE_FRAMES: readonly DrawnPair[] = [
   { left: lidded(12.5, 4.5, 11, 3.5, 18), glance: [0, 6] }, // 7 is cross
   { left: open(12, 15.5), right: open(11, 14), tilt: -7, glance: [-10, -7] }, // 8 muses
   { left: lidded(11.5, 4, 8), apart: 21, glance: [-4, 12] }, // 9 reads
-  { left: lidded(13, 6, 12.5, 2.6, 3), glance: [-6, 8] }, // 10 is at work
+  { left: lidded(13, 7.5, 12.5, 2.4, 5), glance: [-6, 8] }, // 10 is at work
   { left: { ...closed(13, 50), slant: 14 }, glance: [0, -4] }, // 11 laughs out loud
   { left: lidded(12.5, 5, 8), tilt: 5, glance: [12, 2] }, // 12 looks along a shelf
   { left: closed(12.5, -14), glance: [0, 8] }, // 13 rests its eyes

@@ -27,7 +27,7 @@ export function BotQuestion({
       returnFocusRef={returnFocusRef}
       onCancel={onClose}
       onConfirm={() => {
-        onClose();
+        closeWithRow({ returnFocusRef, onClose });
         if (action === "archive") report(archiveBot(store, botId));
         else store.dispatch({ type: "deleteBot", botId });
       }}
@@ -52,7 +52,7 @@ export function TeamQuestion({ team, returnFocusRef, report, onClose }: OverlayH
       returnFocusRef={returnFocusRef}
       onCancel={onClose}
       onConfirm={() => {
-        onClose();
+        closeWithRow({ returnFocusRef, onClose });
         report(archiveTeam(store, team));
       }}
     />
@@ -74,9 +74,15 @@ export function GroupQuestion({ groupId, returnFocusRef, onClose }: OverlayHost 
       returnFocusRef={returnFocusRef}
       onCancel={onClose}
       onConfirm={() => {
-        onClose();
+        closeWithRow({ returnFocusRef, onClose });
         dispatch({ type: "deleteGroup", groupId });
       }}
     />
   );
+}
+
+/** What asked is about to leave the list, and would take the focus with it. */
+function closeWithRow({ returnFocusRef, onClose }: Pick<OverlayHost, "returnFocusRef" | "onClose">): void {
+  returnFocusRef.current?.focus({ preventScroll: true });
+  onClose();
 }

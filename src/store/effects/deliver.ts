@@ -28,7 +28,7 @@ export async function deliver(
   post: () => Promise<SendAnswer>,
 ): Promise<void> {
   try {
-    const { threadId, message, queued, queueId, reason } = await store.inOrder(`messages to ${to}`, post);
+    const { threadId, message, queued, queueId, reason } = await store.inOrder(messagesTo(to), post);
     if (threadId && message) {
       store.apply({ type: "messageAdded", threadId, message });
     } else if (queued && threadId && queueId) {
@@ -39,6 +39,11 @@ export async function deliver(
     store.apply({ type: "optimisticMessageRemoved", sendId });
     throw problem;
   }
+}
+
+/** The order in which a bot or group is told things. */
+export function messagesTo(id: string): string {
+  return `messages to ${id}`;
 }
 
 /** Hands a waiting message to the turn that runs. */

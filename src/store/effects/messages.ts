@@ -5,7 +5,7 @@ import type { MessageCard } from "@/lib/records/card";
 import { type AppState, holdsThread } from "../app-state";
 import { findCard, openQuestionOf } from "../reducer/messages";
 import { ensureSettingsSaved } from "../settings/settings-gate";
-import { deliver, steerQueuedMessage } from "./deliver";
+import { deliver, messagesTo, steerQueuedMessage } from "./deliver";
 import type { Effects } from "./effect";
 import { request } from "./request";
 
@@ -37,8 +37,14 @@ export const messageEffects = {
   },
 
   async interrupt({ botId, threadId }, store) {
-    const stopped = await store.threadToReach(botId, threadId);
-    await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
+    const reached = store.threadToReach(botId, threadId);
+    reached.catch(() => {}); // told when the turn of this has come
+    const stop = async () => {
+      const stopped = await reached;
+      await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
+    };
+    // In a thread that is still being made, what is to be stopped has not even arrived.
+    await (threadId ? stop() : store.inOrder(messagesTo(botId), stop));
   },
 
   async answerCard(place, store, before) {

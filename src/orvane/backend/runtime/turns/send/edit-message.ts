@@ -31,7 +31,7 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     endTurn(live, { ok: false });
     throw problem;
   }
-  const version = addUserMessage(bot, threadId, text);
+  const version = addUserMessage(bot, threadId, text, { hasOwnTurn: true });
   emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
   sendToThread(bot, threadId, version);
 }

@@ -12,6 +12,8 @@ export interface PostOptions {
   readonly sendId?: string | undefined;
   /** The row that the message answers. */
   readonly replyToId?: string | undefined;
+  /** The turn that runs has been begun for this message. */
+  readonly hasOwnTurn?: boolean;
 }
 
 /** Puts a message of the person into a thread and sends it. */
@@ -21,7 +23,7 @@ export function postUserMessage(
   text: string,
   options: PostOptions = {},
 ): TextMessage {
-  const message = addUserMessage(bot, threadId, text, { ...options, isSteer: bot.busy.has(threadId) });
+  const message = addUserMessage(bot, threadId, text, options);
   sendToThread(bot, threadId, message);
   return message;
 }
@@ -36,13 +38,9 @@ export function postStopMessage(bot: BotRecord, threadId: string, text: string, 
 }
 
 /** Puts a message of the person at the end of a thread, to be sent. */
-export function addUserMessage(
-  bot: BotRecord,
-  threadId: string,
-  text: string,
-  { isSteer = false, ...options }: PostOptions & { readonly isSteer?: boolean } = {},
-): TextMessage {
-  const { replyToId } = options;
+export function addUserMessage(bot: BotRecord, threadId: string, text: string, options: PostOptions = {}): TextMessage {
+  const { replyToId, hasOwnTurn = false } = options;
+  const isSteer = !hasOwnTurn && bot.busy.has(threadId);
   const message = { ...userMessage(bot, threadId, text, options), ...(isSteer && { steered: true }) };
   const live = liveRecordFor(bot, threadId);
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
