@@ -69,7 +69,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
           editedId={edited?.threadKey === threadKey ? edited.messageId : undefined}
         />
       </ChatThreadContext>
-      <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pb-[max(env(safe-area-inset-bottom),1rem)]">
+      <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
         <VerificationRun bot={view} />
         <Composer key={bot.id} bot={bot} onEditLast={canEditLast ? () => startEdit(question.id) : undefined} />
       </div>

@@ -100,7 +100,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
         <div
           ref={content}
           className={classNames(
-            "relative mx-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 pt-4 pb-6",
+            "relative mx-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 py-4",
             messages.length === 0 ? "my-auto" : "mt-auto",
           )}
         >
@@ -123,7 +123,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
         <Button
           icon={<ArrowDown className="size-3.5" />}
           aria-label={translate("chat.jumpToLatestAria")}
-          className="absolute bottom-2.5 left-1/2 -translate-x-1/2 rounded-full bg-card shadow-md"
+          className="absolute bottom-1 left-1/2 -translate-x-1/2 shadow-md"
           onClick={follow}
         >
           {translate("chat.jumpToLatest")}

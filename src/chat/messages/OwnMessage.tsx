@@ -56,7 +56,8 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
     )
   );
   return (
-    <div
+    <article
+      aria-label={translate("chat.you")}
       className={classNames(
         "flex flex-col items-end gap-1",
         isJustSent && "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
@@ -80,7 +81,7 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
         </div>
       )}
       {versions.length > 1 && <MessageVersions versions={versions} messageId={message.id} />}
-    </div>
+    </article>
   );
 }
 

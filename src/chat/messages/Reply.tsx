@@ -26,7 +26,7 @@ export interface ReplyProps {
 
 /** What a bot says: the thread's own, or another one under its name. */
 export function Reply({ message, isStreaming = false, isLastAnswer = false, isEager = false }: ReplyProps) {
-  const { isPhone } = useChatThread();
+  const { botName, isPhone } = useChatThread();
   const [isRaw, setRaw] = useState(false);
   const peer = parsePeerMessage(message);
   const text = peer ? peer.body : stripConfettiMarker(message.text);
@@ -45,7 +45,10 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
     </>
   );
   return (
-    <div className={classNames("flex flex-col items-start gap-1", isStreaming && ARRIVES)}>
+    <article
+      aria-label={peer ? peer.name : botName}
+      className={classNames("flex flex-col items-start gap-1", isStreaming && ARRIVES)}
+    >
       {peer && <PeerLabel peer={peer} />}
       {isPhone ? (
         <HeldMessage acted={acted} raw={toggle} className={BOX}>
@@ -62,7 +65,7 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
           </div>
         </>
       )}
-    </div>
+    </article>
   );
 }
 
