@@ -5,6 +5,7 @@ export type Polygon = readonly Point[];
 
 /** As many points in every eye, so that any eye can turn into any other point by point. */
 const POINTS = 48;
+const PUPIL_RADIUS = 8;
 
 /**
  * An eye as one stroke of a broad brush from its outer to its inner corner. It is thick above and below the middle
@@ -20,11 +21,28 @@ export interface Eye {
   readonly bow?: number;
   /** How far the inner corner hangs, in degrees. */
   readonly slant?: number;
+  /** Where a pupil is cut out of the edge, for a look that goes far to one side. */
+  readonly pupil?: Point;
 }
 
 /** The outline from the outer corner over the top to the inner corner and back below, as the left eye has it. */
 export function drawEye(eye: Eye): Polygon {
-  return Array.from({ length: POINTS }, (_, index) => turn(pointOf(eye, (index / POINTS) * 2 * Math.PI), eye.slant));
+  const outline = Array.from({ length: POINTS }, (_, index) => pointOf(eye, (index / POINTS) * 2 * Math.PI));
+  return (eye.pupil ? withPupil(outline, eye.pupil) : outline).map((point) => turn(point, eye.slant));
+}
+
+/** The points that the pupil covers are laid round its far side instead. It must leave the outer corner free. */
+function withPupil(outline: Polygon, [x, y]: Point): Polygon {
+  const isCovered = (point: Point) => Math.hypot(point[0] - x, point[1] - y) < PUPIL_RADIUS;
+  const covered = outline.filter(isCovered);
+  const angleOf = ([pointX, pointY]: Point = [x, y]) => Math.atan2(pointY - y, pointX - x);
+  const from = angleOf(covered[0]);
+  const sweep = (from - angleOf(covered.at(-1)) + 2 * Math.PI) % (2 * Math.PI);
+  return outline.map((point) => {
+    if (!isCovered(point)) return point;
+    const angle = from - (sweep * covered.indexOf(point)) / (covered.length - 1);
+    return [x + PUPIL_RADIUS * Math.cos(angle), y + PUPIL_RADIUS * Math.sin(angle)];
+  });
 }
 
 function pointOf(eye: Eye, angle: number): Point {
