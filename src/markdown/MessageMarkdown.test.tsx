@@ -48,6 +48,7 @@ const longTable = `| A | B |\n| - | - |\n${"| `a` | b |\n".repeat(30)}`;
 test.each([
   ...Object.entries(SAMPLE_REPLIES),
   ["table with text after it", `${longTable}\n  So much.\n\n${longTable}\n# End`],
+  ["table with amounts and links far down", `${longTable}| $5-$10 | \\(x\\) [a][r] |\n\n[r]: https://x.y`],
   ["indented code with a footnote after it", "    a [b]\n\nc[^1]\n[^1]: d"],
   ["address under a rule", "[a][r]\n\n---\n[r]: https://x.y"],
   ["code of another system", "```js\r\na\r\n```\r\n\r\nb"],
@@ -62,6 +63,8 @@ test.each([
   ["see [this", "see this"],
   ["see [this]", "see this"],
   ["see [this] ", "see [this]"],
+  ["take m[i][j] out", "take m[i][j] out"],
+  ["> So:\n> | A | B |\n> | -", "So:"],
   ["> [!NOTE]", "[!NOTE]"],
   ["an _**important word", "an important word"],
   ['put a "*" behind', "put a &quot;*&quot; behind"],

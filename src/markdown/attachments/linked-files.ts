@@ -3,11 +3,11 @@ import { baseName } from "@/lib/attachments/attachment-tags";
 import { safeDownloadName } from "@/lib/files/download-name";
 import { linkLocalPath, referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "@/media";
-import { parseMarkdown } from "../source/parse-markdown";
+import { parseMarkdown, withDescendants } from "../source/parse-markdown";
 
 /** The files that a text links to, each as often as it does. */
 export function collectMediaRefs(text: string): MessageFile[] {
-  if (!text.includes("[")) return [];
+  if (!/\][(:]/.test(text)) return [];
   const nodes = parseMarkdown(text).flatMap(withDescendants);
   const addresses = new Map<string, string>();
   for (const node of nodes) {
@@ -27,8 +27,4 @@ function linkedAddress(node: Nodes, addresses: ReadonlyMap<string, string>): str
 
 function holdsPicture(node: Nodes): boolean {
   return withDescendants(node).some(({ type }) => type === "image" || type === "imageReference");
-}
-
-function withDescendants(node: Nodes): Nodes[] {
-  return "children" in node ? [node, ...node.children.flatMap(withDescendants)] : [node];
 }

@@ -59,7 +59,7 @@ function growingSource(piece: Piece): string {
 }
 
 function neededDefinitions({ kind, source }: Piece, definitions: string, isGrowing: boolean): string {
-  if (kind !== "text" || !source.includes("[")) return "";
+  if (kind === "code" || kind === "formula" || !source.includes("[")) return "";
   return isGrowing ? awaitedDefinitions(source, definitions) : definitions;
 }
 

@@ -1,16 +1,19 @@
+import { parseMarkdown, withDescendants } from "./parse-markdown";
+
 export interface TextPart {
   readonly content: string;
-  /** A fenced block or an inline span of code: it stays as it is written. */
+  /** A block or an inline span of code: it stays as it is written. */
   readonly code: boolean;
 }
 
 /** Takes code and the text around it apart. Joined, the parts are the text. */
 export function splitCodeSpans(text: string): TextPart[] {
   const parts: TextPart[] = [];
+  const blockEnds = indentedBlockEnds(text);
   let plainStart = 0;
   let position = 0;
   while (position < text.length) {
-    const codeEnd = fencedBlockEnd(text, position) ?? codeSpanEnd(text, position);
+    const codeEnd = blockEnds.get(position) ?? fencedBlockEnd(text, position) ?? codeSpanEnd(text, position);
     if (codeEnd === undefined) {
       position += text[position] === "`" ? backtickRun(text, position) : 1;
       continue;
@@ -55,3 +58,11 @@ export function backtickRun(text: string, position: number): number {
 }
 
 const OPENING_FENCE_PATTERN = / {0,3}(`{3,}|~{3,})/y;
+const INDENTED_CODE_PATTERN = /^[ >]*(?: {4}|\t)|[ >](?:```|~~~)/m;
+
+/** By where they start. Which lines are code in a list or a quote, or by their indent alone, only the parser can tell. */
+function indentedBlockEnds(text: string): ReadonlyMap<number | undefined, number | undefined> {
+  const nodes = INDENTED_CODE_PATTERN.test(text) ? parseMarkdown(text).flatMap(withDescendants) : [];
+  const blocks = nodes.filter(({ type }) => type === "code");
+  return new Map(blocks.map(({ position }) => [position?.start.offset, position?.end.offset]));
+}

@@ -7,7 +7,9 @@
 export function escapeProseDollars(text: string): string {
   let escaped = "";
   let position = 0;
-  for (let dollar = text.indexOf("$"); dollar >= 0; dollar = text.indexOf("$", position)) {
+  // In a web address the parser takes a sign for no formula, and a backslash for part of the address.
+  for (const { 0: found, index: dollar } of text.matchAll(/\$|https?:\/\/[^\s<>()[\]|]*/g)) {
+    if (found !== "$" || dollar < position) continue;
     escaped += text.slice(position, dollar);
     const end = isEscaped(text, dollar) ? dollar + 1 : dollarFormulaEnd(text, dollar);
     const width = dollarRun(text, dollar);
@@ -27,6 +29,8 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   if (width === 2) return end;
   const isLopsided = /^\s/.test(content) !== /\s$/.test(content);
   if (isLopsided || content.trim() === "" || /\d/.test(text[end] ?? "")) return undefined;
+  // Variables of a shell in a path, as in "$HOME/$USER".
+  if (/[/:]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
   return /^\d/.test(content) && readsLikeSentence(content) ? undefined : end;
 }
 

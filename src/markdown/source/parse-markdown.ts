@@ -1,4 +1,4 @@
-import type { RootContent } from "mdast";
+import type { Nodes, RootContent } from "mdast";
 import { fromMarkdown } from "mdast-util-from-markdown";
 import { gfmFromMarkdown } from "mdast-util-gfm";
 import { mathFromMarkdown } from "mdast-util-math";
@@ -21,4 +21,9 @@ const tree = [gfmFromMarkdown(), mathFromMarkdown(), pathEscapes];
 
 export function parseMarkdown(text: string): readonly RootContent[] {
   return fromMarkdown(text, { extensions: syntax, mdastExtensions: tree }).children;
+}
+
+/** The node and all that it holds, in the order of the text. */
+export function withDescendants(node: Nodes): Nodes[] {
+  return "children" in node ? [node, ...node.children.flatMap(withDescendants)] : [node];
 }

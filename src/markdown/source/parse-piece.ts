@@ -17,14 +17,14 @@ export interface ParsedPiece {
  */
 export function parsePiece(piece: Piece, source: string, definitions: string): ParsedPiece {
   // In front, where nothing that the piece leaves open can take them in, and behind a rule, so that they take in nothing.
-  const head = piece.kind === "rows" ? piece.tableHead : definitions && `${definitions}\n\n***\n\n`;
-  const text = head + (piece.kind === "rows" ? source : prepareMarkdownSource(source));
+  const head = definitions && `${definitions}\n\n***\n\n`;
+  const text = head + prepareMarkdownSource(piece.kind === "rows" ? piece.tableHead + source : source);
   const nodes = parseMarkdown(text);
   const addresses = new Map(
     nodes.flatMap((node) => (node.type === "definition" ? [[node.identifier, node.url] as const] : [])),
   );
   return {
-    nodes: piece.kind === "rows" ? nodes : nodes.filter(({ position }) => (position?.start.offset ?? 0) >= head.length),
+    nodes: nodes.filter(({ position }) => (position?.start.offset ?? 0) >= head.length),
     addresses,
     text,
   };

@@ -23,6 +23,7 @@ describe("what bots write is prepared for the parser", () => {
       "$5 and $10, US$5/$10, \\$7, 5$ und 10$",
       "\\$5 and \\$10, US\\$5/\\$10, \\$7, 5\\$ und 10\\$",
     ],
+    ["variables of a shell", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
     ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
     ["a displayed formula in a line", "so \\[x\\] is", "so \n$$\nx\n$$\n is"],
@@ -38,6 +39,10 @@ describe("what bots write is prepared for the parser", () => {
     "- x\n  | A | B | | - | - |",
     "`$5` and ``\\(a\\)``",
     "````\n```\n$5 | \\(a\\)\n",
+    "Run:\n\n    echo $HOME \\(a\\)",
+    "- a\n  - b\n    ~~~\n    echo $HOME\n    ~~~",
+    "> ```sh\n> echo $HOME",
+    "https://x.y/?$filter=a",
     "$x^2$ and $2x + 1$ and $100$",
     "\\\\(a\\) and \\(b",
   ])("and this stays as it is: %j", (written) => expect(prepareMarkdownSource(written)).toBe(written));

@@ -33,6 +33,7 @@ const HALF_LINES = [
 ];
 const HALF_LINE_PATTERN = new RegExp(`${CONTAINERS}(?:${HALF_LINES.join("|")})?[ \\t]*$`);
 const EMPTY_ITEM_PATTERN = new RegExp(`${CONTAINERS}(?:[-+*]|\\d{1,9}[.)]|>+|#{1,6})[ \\t]*$`);
+const ROW_PATTERN = /^[ \t>]*\|/;
 const PARAGRAPH_START_PATTERN = /^(?:[ \t]|>)*(?:(?:[-+*]|\d{1,9}[.)]|#{1,6})[ \t]+)+/;
 
 function isInFence(text: string): boolean {
@@ -71,8 +72,11 @@ function withoutHalfFormula(text: string): { text: string; formulaEnd: number } 
 
 /** A table is shown from its delimiter row on, and each row once it is whole. */
 function withoutHalfTable(text: string, tableHead: string): string {
-  const lines = text.trimEnd().split("\n");
-  const firstRow = lines.findLastIndex((line) => !line.trimStart().startsWith("|")) + 1;
+  const lines = text
+    .trimEnd()
+    .replace(/\n[ \t>]*$/, "")
+    .split("\n");
+  const firstRow = lines.findLastIndex((line) => !ROW_PATTERN.test(line)) + 1;
   const rows = lines.slice(firstRow);
   if (rows.length === 0) return text;
   const lineIsOpen = !text.endsWith("\n");
@@ -81,7 +85,7 @@ function withoutHalfTable(text: string, tableHead: string): string {
   const lastRow = rows.at(-1) ?? "";
   const isLastRowOpen = lineIsOpen && barCount(lastRow) < barCount(head);
   if (delimiters === undefined) return before(firstRow);
-  if (rows.length === 2 && /^[|:\- \t]*$/.test(delimiters) && isLastRowOpen) return before(firstRow);
+  if (rows.length === 2 && /^[>|:\- \t]*$/.test(delimiters) && isLastRowOpen) return before(firstRow);
   return isLastRowOpen ? before(lines.length - 1) : text;
 }
 
@@ -102,7 +106,7 @@ function lastParagraphStart(text: string): number {
   while (lineEnd > 0) {
     const lineStart = text.lastIndexOf("\n", lineEnd - 1) + 1;
     const line = text.slice(lineStart, lineEnd);
-    if (line.trimStart().startsWith("|")) return lineEnd;
+    if (ROW_PATTERN.test(line)) return lineEnd;
     const marker = PARAGRAPH_START_PATTERN.exec(line);
     if (marker) return lineStart + marker[0].length;
     if (line.trim() === "" && lineEnd < text.length) return lineEnd + 1;
