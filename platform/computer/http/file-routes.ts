@@ -13,7 +13,18 @@ import { readBody } from "./read-body";
 
 const UPLOAD_MAX = 100 * 1024 * 1024;
 const BYTES = "application/octet-stream";
-const TYPES = { ...mimes, md: "text/markdown", ts: "text/typescript" };
+const TYPES = {
+  ...mimes,
+  flac: "audio/flac",
+  m4a: "audio/mp4",
+  m4v: "video/x-m4v",
+  md: "text/markdown",
+  mkv: "video/x-matroska",
+  mov: "video/quicktime",
+  ogg: "audio/ogg",
+  ts: "text/typescript",
+  wav: "audio/wav",
+};
 
 const onePath = z.object({ path: z.string().min(1) });
 const twoPaths = z.object({ from: z.string().min(1), to: z.string().min(1) });
