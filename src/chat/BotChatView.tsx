@@ -1,6 +1,7 @@
 import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { Composer } from "@/composer";
 import { botDraftId } from "@/lib/drafts/draft";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
@@ -102,7 +103,7 @@ function useChatThreadOf(
 /** In place of the browser's own search, which knows only what is drawn. */
 function useFindShortcut(open: () => void): void {
   const find = useEffectEvent((event: KeyboardEvent) => {
-    const isFind = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "f";
+    const isFind = (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "f";
     if (!isFind || isPageCovered()) return;
     event.preventDefault();
     open();

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { StoreBanners } from "@/chat";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
@@ -12,20 +13,24 @@ import { CommandPalette } from "./palette/CommandPalette";
 import { QuickAsk } from "./quick-ask/QuickAsk";
 import { ShortcutsDialog } from "./shortcuts/ShortcutsDialog";
 import { useAppLanguage } from "./use-app-language";
+import { useDeepLinks } from "./use-deep-links";
 import { useFrameKeys } from "./use-frame-keys";
 import { useSeenNotifications } from "./use-seen-notifications";
-import { useWindowBridge } from "./use-window-bridge";
+import { useUnreadBadge } from "./use-unread-badge";
 import { WindowCaptionButtons } from "./WindowCaptionButtons";
 
 /** The signed-in frame: what is shown, what can open over it, and the keys that work everywhere. */
 export function MainScreen() {
   const isPhone = useIsPhoneLayout();
   const language = useAppLanguage();
-  useFrameKeys();
+  const [isChatOpen, setChatOpen] = useState(false);
+  useFrameKeys(() => setChatOpen(true));
+  useDeepLinks(() => setChatOpen(true));
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
   useSeenNotifications();
-  useWindowBridge();
-  return isPhone ? <PhoneFrame key={language} /> : <DesktopFrame key={language} />;
+  useUnreadBadge();
+  if (!isPhone) return <DesktopFrame key={language} />;
+  return <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />;
 }
 
 function DesktopFrame() {
@@ -45,17 +50,33 @@ function DesktopFrame() {
   );
 }
 
+interface PhoneFrameProps {
+  readonly isChatOpen: boolean;
+  readonly setChatOpen: (isOpen: boolean) => void;
+}
+
 /** Shows the bots, or the chosen one's chat. */
-function PhoneFrame() {
-  const [isChatOpen, setChatOpen] = useState(false);
+function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   const openChat = () => setChatOpen(true);
   return (
-    <div className="phone-shell h-full">
-      {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <Sidebar onOpen={openChat} />}
+    <div className="phone-shell flex h-full">
+      {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette onChosen={openChat} />
       <WindowCaptionButtons />
+    </div>
+  );
+}
+
+/** No chat is in sight here that would tell what has failed. */
+function PhoneHome({ onOpen }: { readonly onOpen: () => void }) {
+  return (
+    <div className="grid min-w-0 flex-1 grid-cols-1 grid-rows-[auto_minmax(0,1fr)]">
+      <div>
+        <StoreBanners />
+      </div>
+      <Sidebar onOpen={onOpen} />
     </div>
   );
 }

@@ -6,6 +6,7 @@ import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, drawPage, focused, press } from "@/ui/drawn-page";
 import { ComputerAskGate } from "./computer-ask/ComputerAskGate";
+import { NEW_BOT } from "./new-bot-action";
 import { ScreenErrorBoundary } from "./ScreenErrorBoundary";
 import { actionForKey } from "./use-frame-keys";
 
@@ -57,6 +58,15 @@ test("a screen that cannot be drawn says why, and what to send along", async () 
   expect(copied.mock.calls[0]?.[0]).toMatch(
     /^Orvane Zoravar \d\S+\nTypeError: no such bot\n[\s\S]+\nComponent stack:\n/,
   );
+});
+
+test.each([
+  [{ code: "KeyN", key: "т" }, true], // Russian
+  [{ code: "KeyL", key: "n" }, true], // Dvorak
+  [{ code: "KeyN", key: "b" }, false],
+])("with Ctrl, %o asks for a new bot: %s", (key, isAsked) => {
+  const action = actionForKey(new KeyboardEvent("keydown", { ...key, ctrlKey: true }), createAppStore().state());
+  expect(action === NEW_BOT).toBe(isAsked);
 });
 
 test.each([

@@ -1,4 +1,5 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { isShortcutsKey } from "@/lib/keyboard/shortcuts";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
@@ -6,15 +7,19 @@ import { type AppAction, type AppState, useStore } from "@/store";
 import { NEW_BOT } from "./new-bot-action";
 
 /** The keys that work wherever the person is: the sheet of shortcuts, a new bot, and the way from bot to bot. */
-export function useFrameKeys(): void {
+export function useFrameKeys(onChosen: () => void): void {
   const { state, dispatch } = useStore();
+  const act = useEffectEvent((action: AppAction) => {
+    dispatch(action);
+    if (action.type !== "toggleShortcuts") onChosen();
+  });
   useEffect(
     () =>
       onPageKey((event) => {
         const action = actionForKey(event, state());
-        return action && (() => dispatch(action));
+        return action && (() => act(action));
       }),
-    [state, dispatch],
+    [state],
   );
 }
 
@@ -24,7 +29,7 @@ export function actionForKey(event: KeyboardEvent, { bots, selectedId }: AppStat
   const visible = bots.filter(({ hidden }) => !hidden);
   const next = event.shiftKey ? neighbourForKey(event, visible, selectedId) : visible[placeForKey(event)];
   if (next) return { type: "select", id: next.id };
-  return event.key.toLowerCase() === "n" && !event.shiftKey ? NEW_BOT : undefined;
+  return shortcutLetter(event) === "n" && !event.shiftKey ? NEW_BOT : undefined;
 }
 
 /** Digits and brackets go by their place on the keyboard: some need Shift for them, or have other signs there. */

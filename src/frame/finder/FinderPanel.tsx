@@ -1,4 +1,4 @@
-import type { KeyboardEvent, ReactNode } from "react";
+import { type KeyboardEvent, type ReactNode, useRef } from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
@@ -33,6 +33,7 @@ const FIELD_OF_CHAT = {
 /** A field over the page that finds things while one types. It keeps the focus: its keys move through the options. */
 export function FinderPanel(props: FinderPanelProps) {
   const { label, placeholder, typed, onType, onKey, listId, highlightedId } = props;
+  const list = useRef<HTMLDivElement>(null);
   return (
     <ModalLayer
       role="dialog"
@@ -43,6 +44,9 @@ export function FinderPanel(props: FinderPanelProps) {
       focus={(panel) => panel.querySelector("input")}
       onKeyDown={(event) => {
         if (!belongsToComposition(event.nativeEvent) && onKey(event)) event.preventDefault();
+      }}
+      onMouseDown={(event) => {
+        if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
       }}
       backdropClassName="items-start justify-center px-4 pt-[12dvh] phone:pt-4"
       className="flex max-h-[min(74dvh,36rem)] w-full max-w-150 flex-col rounded-xl bg-card shadow-lg transition-[opacity,translate] duration-fold starting:-translate-y-2 starting:opacity-0"
@@ -60,7 +64,10 @@ export function FinderPanel(props: FinderPanelProps) {
             autoComplete="off"
             spellCheck={false}
             value={typed}
-            onChange={({ target }) => onType(target.value)}
+            onChange={({ target }) => {
+              onType(target.value);
+              list.current?.scrollTo({ top: 0 });
+            }}
             className="min-w-0 flex-1 bg-transparent text-lg outline-none"
           />
           {props.beside}
@@ -68,7 +75,9 @@ export function FinderPanel(props: FinderPanelProps) {
         {props.below}
       </div>
       <div
+        ref={list}
         id={listId}
+        tabIndex={-1}
         role="listbox"
         aria-label={label}
         className={classNames("min-h-0 flex-1 overflow-y-auto overscroll-contain p-1.5", props.listClassName)}

@@ -47,7 +47,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
       setChosenIndex(next);
       document.getElementById(idOf(next))?.scrollIntoView({ block: "nearest" });
     } else if (event.key === "Enter") choose(entries[highlighted]);
-    else if (isPaletteKey(event)) onClose();
+    else if (isPaletteKey(event.nativeEvent)) onClose();
     else return false;
     return true;
   }
@@ -86,8 +86,8 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
         </Fragment>
       ))}
       {entries.length === 0 && (
-        <p role="status" className="px-2 py-6 text-center text-ink-secondary">
-          {query ? `Nothing matches “${typed}”` : "Nothing to switch to yet"}
+        <p role="status" className="wrap-anywhere box-content min-h-lh px-2 py-6 text-center text-ink-secondary">
+          {query ? found && `Nothing matches “${typed}”` : "Nothing to switch to yet"}
         </p>
       )}
     </FinderPanel>

@@ -1,5 +1,5 @@
-type Key = Pick<KeyboardEvent, "key" | "ctrlKey" | "metaKey" | "shiftKey" | "altKey">;
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 
-export function isPaletteKey({ key, ctrlKey, metaKey, shiftKey, altKey }: Key): boolean {
-  return key.toLowerCase() === "k" && (ctrlKey || metaKey) && !shiftKey && !altKey;
+export function isPaletteKey(event: KeyboardEvent): boolean {
+  return (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey && shortcutLetter(event) === "k";
 }

@@ -4,7 +4,7 @@ import { entryForKey, findMention, quickEntries } from "./quick-entries";
 
 const BOTS = [
   fakeBot("hidden", { name: "Mara Old", hidden: true }),
-  fakeBot("mara", { name: "Mara Lind", messages: [fakeText("m", { role: "user", text: "Tea\n at four" })] }),
+  fakeBot("mara", { name: "Mara Lind", messages: [fakeText("m", { role: "user", text: "**Tea**\n at four" })] }),
   fakeBot("omar", { name: "Omar" }),
 ];
 

@@ -1,4 +1,5 @@
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
+import { withoutMarks } from "@/lib/conversation/preview-line";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
@@ -24,7 +25,7 @@ export interface Mention {
 }
 
 /** How many entries stand side by side. */
-export const COLUMNS = 3;
+const COLUMNS = 3;
 
 const STEPS: Readonly<Record<string, number>> = {
   ArrowRight: 1,
@@ -78,7 +79,7 @@ function lastWords(messages: readonly ChatMessage[]): string {
   );
   if (last?.kind === "activity") return last.tool.spoken || last.tool.name;
   if (last?.kind !== "text") return "";
-  const text = stripConfettiMarker(last.text).replace(/\s+/g, " ").trim();
+  const text = withoutMarks(stripConfettiMarker(last.text)).replace(/\s+/g, " ").trim();
   return last.role === "user" ? `${translate("quick.you")}: ${text}` : text;
 }
 

@@ -59,7 +59,7 @@ export function goalRunSummary({ status, detail, goal }: GoalRun): string {
 function wordsOf(message: ChatMessage): string {
   switch (message.kind) {
     case "text":
-      return withoutMarks(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH));
+      return withoutMarks(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH)).trim();
     case "options":
       return message.card.title;
     case "activity":
@@ -74,11 +74,8 @@ function wordsOf(message: ChatMessage): string {
 }
 
 /** The text without the marks of Markdown that are only in the way where all is drawn as one plain line. */
-function withoutMarks(text: string): string {
-  return text
-    .replace(/!?\[([^\]]*)\]\([^)\s]*\)/g, "$1")
-    .replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "")
-    .trim();
+export function withoutMarks(text: string): string {
+  return text.replace(/!?\[([^\]]*)\]\([^)\s]*\)/g, "$1").replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "");
 }
 
 function oneLine(text = ""): string {

@@ -1,15 +1,14 @@
 import type { SearchHit } from "@/lib/records/search-hit";
+import { snippetParts } from "./snippet-parts";
 
 /** A piece of what was searched, with the found words marked. */
-export function FoundText({ snippet, matchStart, matchLength }: SearchHit) {
-  const matchEnd = matchStart + matchLength;
+export function FoundText(hit: SearchHit) {
+  const { before, match, after } = snippetParts(hit);
   return (
     <>
-      {snippet.slice(0, matchStart)}
-      <mark className="rounded-xs bg-accent-tint font-medium text-accent-text">
-        {snippet.slice(matchStart, matchEnd)}
-      </mark>
-      {snippet.slice(matchEnd)}
+      {before}
+      <mark className="rounded-xs bg-accent-tint font-medium text-accent-text">{match}</mark>
+      {after}
     </>
   );
 }

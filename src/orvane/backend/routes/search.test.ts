@@ -32,6 +32,13 @@ test("a thread's own matches come in their order, those of all threads the newes
   expect(findHits(bots, "")).toEqual([]);
 });
 
+test("what was written anew is found too, as another version", () => {
+  const bot = startBot();
+  const [old, answer, anew] = [said("1", 1, "Tea?"), said("2", 2, "Tea."), said("3", 3, "More tea?")];
+  bot.messages.set("t1", [old, { ...answer, parentId: old.id }, anew]);
+  expect(findHits([bot], "tea", "t1").map(({ onActivePath }) => onActivePath)).toEqual([false, false, true]);
+});
+
 test("a snippet shows the match in its surroundings", () => {
   const [hit] = findHits([startBot()], "tea", "t1");
   expect(hit).toMatchObject({ task: "Tea (green)", matchStart: 61, matchLength: 3 });

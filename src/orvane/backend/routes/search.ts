@@ -1,5 +1,6 @@
 import type { ChatMessage } from "@/lib/records/message";
 import type { SearchHit } from "@/lib/records/search-hit";
+import { activeBranch } from "@/lib/threads/active-branch";
 import { jsonResponse } from "../router/responses";
 import { registerGet } from "../router/router";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
@@ -46,6 +47,7 @@ function titleHit(bot: BotRecord, session: CloudSession, words: RegExp): SearchH
   return {
     ...placeOf(bot, threadId),
     messageId: bot.messages.get(threadId)?.[0]?.id ?? `${threadId}:m0:text`,
+    onActivePath: true,
     role: "user",
     kind: "thread",
     at: timeOf(updated_at, created_at) ?? 0,
@@ -57,6 +59,7 @@ function titleHit(bot: BotRecord, session: CloudSession, words: RegExp): SearchH
 
 function messageHits(bot: BotRecord, threadId: string, words: RegExp): readonly SearchHit[] {
   const messages = isRoomSeat(threadId) ? [] : (bot.messages.get(threadId) ?? []);
+  const newestVersion = new Set(activeBranch({ messages, activeLeafId: messages.at(-1)?.id }));
   return messages.flatMap((message) => {
     const text = searchedText(message);
     const match = words.exec(text);
@@ -67,6 +70,7 @@ function messageHits(bot: BotRecord, threadId: string, words: RegExp): readonly 
     return {
       ...placeOf(bot, threadId),
       messageId,
+      onActivePath: newestVersion.has(message),
       role,
       kind,
       at,
@@ -89,7 +93,6 @@ function placeOf(bot: BotRecord, threadId: string) {
     name: bot.project.name,
     threadId,
     ...(session && { task: titleOf(session) }),
-    onActivePath: true,
   };
 }
 

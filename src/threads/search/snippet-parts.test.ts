@@ -1,0 +1,12 @@
+import { expect, test } from "vitest";
+import { snippetParts } from "./snippet-parts";
+
+test.each([
+  ["text", "Green **tea** in the `garden`", "Green [tea] in the garden"],
+  ["text", "It was a long way through the hills before tea\n\nwas served", "…the hills before [tea] was served"],
+  ["text", `${"🍵".repeat(30)}tea`, `…${"🍵".repeat(24)}[tea]`],
+  ["activity", "ls **/tea", "ls **/[tea]"],
+] as const)("of the %s %j, a row shows %j", (kind, snippet, shown) => {
+  const { before, match, after } = snippetParts({ kind, snippet, matchStart: snippet.indexOf("tea"), matchLength: 3 });
+  expect(`${before}[${match}]${after}`).toBe(shown);
+});
