@@ -114,14 +114,14 @@ test("the first messages to a new bot stay on screen while its thread is made, a
 
 test("a refused change goes back with its reason, and a newer one that waits stays", async () => {
   const { store, take, bot, errorShown } = await openStore(fakeBot("b1", { name: "Old", title: "Old" }));
-  store.dispatch({ type: "updateBot", botId: "b1", patch: { name: "Taken", title: "First" } });
+  store.dispatch({ type: "updateBot", botId: "b1", patch: { name: "Taken", title: "First", pinned: true } });
   const first = await take("PATCH /api/bots/b1");
   store.dispatch({ type: "updateBot", botId: "b1", patch: { title: "Second" } });
   first.answer({ error: "That name is taken" }, 502);
   (await take("GET /api/bots/b1")).answer({ bot: fakeBot("b1", { name: "Old", title: "First" }) });
   await errorShown();
   expect(store.state().error).toBe("That name is taken");
-  expect(bot()).toMatchObject({ name: "Old", title: "Second" });
+  expect(bot()).toMatchObject({ name: "Old", title: "Second", pinned: undefined });
   expect((await take("PATCH /api/bots/b1")).body).toEqual({ title: "Second" });
 });
 

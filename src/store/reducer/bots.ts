@@ -138,6 +138,10 @@ function takeInRecord(held: StoredBot, record: Bot): StoredBot {
     // Missing here means that there is none.
     computer: record.computer,
     section: record.section,
+    pinned: record.pinned,
+    hidden: record.hidden,
+    voice: record.voice,
+    avatarCrop: record.avatarCrop,
     ...(isSameThread ? refreshTranscript(held, record) : { messages, activeLeafId, hasMore }),
     ...(!isSameThread && shownTask && { busy: shownTask.busy, activity: shownTask.activity }),
     ...(awaitsNewThread(held) && { busy: false, activity: "idle" }),
