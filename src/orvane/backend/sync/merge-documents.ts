@@ -29,7 +29,8 @@ export function mergeDocuments(
     const [newer, older] = ours.updatedAt > theirs.updatedAt ? [ours, theirs] : [theirs, ours];
     const stamp = local.stamps[key];
     const base: unknown = JSON.parse(stamp?.base ?? stamp?.hash ?? NO_BASE);
-    const value = mergeValues(key, { newer: newer.value, older: older.value, base });
+    const chosen = newer === ours ? stamp?.touched : undefined;
+    const value = mergeValues(key, { newer: newer.value, older: older.value, base, chosen });
     return { value, updatedAt: newer.updatedAt };
   }
 }

@@ -7,10 +7,11 @@ import type { Versions } from "./synced-store";
  * of members count by themselves.
  */
 export function mergeMaps(versions: Versions, depth = 1): unknown {
-  const { newer, older, base } = versions;
+  const { newer, older, base, chosen } = versions;
   if (depth === 0 || !isRecord(newer) || !isRecord(older)) return isSameValue(newer, base) ? older : newer;
   const names = new Set([...Object.keys(older), ...Object.keys(newer)]);
   const members = [...names].map((name) => {
+    if (depth === 1 && chosen?.includes(name)) return [name, newer[name]] as const;
     const member = { newer: newer[name], older: older[name], base: isRecord(base) ? base[name] : undefined };
     return [name, mergeMaps(member, depth - 1)] as const;
   });

@@ -1,5 +1,5 @@
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
-import { stableJson } from "./stable-json";
+import { isRecord, isSameValue, stableJson } from "./stable-json";
 import type { Entries } from "./synced-store";
 
 /** An entry as this device last saw it, so that a change is noticed. */
@@ -9,6 +9,8 @@ export interface Stamp {
   readonly updatedAt: number;
   /** What the platform had of it, written the same way, while that is something else. */
   readonly base?: string;
+  /** Of a map, the members that were changed here since, also those that were changed back. */
+  readonly touched?: readonly string[];
 }
 
 export type Stamps = Readonly<Record<string, Stamp>>;
@@ -35,7 +37,7 @@ export function stampClientState(
   const deleted: Record<string, number> = { ...known.deleted };
 
   for (const [key, value] of Object.entries(current)) {
-    const stamp = stampOf(key, stableJson(value));
+    const stamp = stampOf(key, value);
     stamps[key] = stamp;
     entries[key] = { value, updatedAt: stamp.updatedAt };
     if (Number(deleted[key]) < stamp.updatedAt) delete deleted[key];
@@ -45,13 +47,22 @@ export function stampClientState(
   }
   return { entries, stamps, deleted };
 
-  function stampOf(key: string, hash: string): Stamp {
+  function stampOf(key: string, value: unknown): Stamp {
+    const hash = stableJson(value);
     const before = known.stamps[key];
     if (before?.hash === hash) return before;
-    if (before) return { hash, updatedAt: Math.max(now, before.updatedAt + 1), base: before.base ?? before.hash };
+    if (before) {
+      const touched = [...new Set([...(before.touched ?? []), ...changedMembers(JSON.parse(before.hash), value)])];
+      return { hash, updatedAt: Math.max(now, before.updatedAt + 1), base: before.base ?? before.hash, touched };
+    }
     const isFirst = timeOfNewEntries === 0;
     return { hash, updatedAt: isFirst ? 0 : Math.max(timeOfNewEntries, (known.deleted[key] ?? 0) + 1), base: NO_BASE };
   }
+}
+
+function changedMembers(before: unknown, after: unknown): readonly string[] {
+  if (!isRecord(before) || !isRecord(after)) return [];
+  return Object.keys({ ...before, ...after }).filter((name) => !isSameValue(before[name], after[name]));
 }
 
 /** The stamps as they are once the platform holds this document. */

@@ -21,7 +21,12 @@ const stateSchema: z.ZodType<Readonly<Record<string, StoreState>>> = z.record(
     version: z.number().catch(0),
     stamps: z.record(
       z.string(),
-      z.object({ hash: z.string(), updatedAt: z.number(), base: z.string().optional().catch(undefined) }),
+      z.object({
+        hash: z.string(),
+        updatedAt: z.number(),
+        base: z.string().optional().catch(undefined),
+        touched: z.array(z.string()).optional().catch(undefined),
+      }),
     ),
     deleted: timesSchema.catch({}),
     unknown: timedEntriesSchema.optional().catch(undefined),

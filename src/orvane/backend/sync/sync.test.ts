@@ -112,6 +112,17 @@ test("the last change counts, however late a device can tell of it", async () =>
   await expectEverywhere({ color: "blue" });
 });
 
+test("a thread's level that was changed and changed back is a choice too", async () => {
+  const levels = (approvalMode: "ask" | "auto") => ({ threadApprovals: { one: { approvalMode } } });
+  await on("desk", change(levels("ask")));
+  await on("phone", change(levels("auto")));
+  cloud.refusal = 0;
+  await on("desk", change(levels("auto")));
+  await on("desk", change(levels("ask")));
+  cloud.refusal = undefined;
+  await expectEverywhere(levels("ask"));
+});
+
 test("a change follows what it replaces, also on a device whose clock is slow", async () => {
   await on("desk", change({ color: "red", title: "Cook" }));
   vi.setSystemTime(Date.now() - DAY);

@@ -23,4 +23,6 @@ export interface Versions {
   readonly newer: unknown;
   readonly older: unknown;
   readonly base: unknown;
+  /** Members that the newer side is known to have chosen, though it may have ended with what both had. */
+  readonly chosen?: readonly string[];
 }
