@@ -7,6 +7,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { useThreadHistoryKeys } from "@/threads";
 import { ScreenReaderAnnouncer } from "./announcer/ScreenReaderAnnouncer";
 import { CentralArea } from "./central/CentralArea";
+import { WithoutBots } from "./central/EmptyState";
 import { ComputerAskGate } from "./computer-ask/ComputerAskGate";
 import { GentleNudge } from "./nudge/GentleNudge";
 import { CommandPalette } from "./palette/CommandPalette";
@@ -69,14 +70,15 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   );
 }
 
-/** No chat is in sight here that would tell what has failed. */
+/** The list of bots, with what the middle of a wider frame would tell. */
 function PhoneHome({ onOpen }: { readonly onOpen: () => void }) {
+  const hasBots = useAppStore(({ bots }) => bots.length > 0);
   return (
     <div className="grid min-w-0 flex-1 grid-cols-1 grid-rows-[auto_minmax(0,1fr)]">
       <div>
         <StoreBanners />
       </div>
-      <Sidebar onOpen={onOpen} />
+      <Sidebar onOpen={onOpen} inPlaceOfList={!hasBots && <WithoutBots />} />
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useMemo, useRef, useState } from "react";
+import { type ReactNode, useCallback, useDeferredValue, useMemo, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
@@ -22,12 +22,13 @@ import { SidebarContext } from "./sidebar-context";
 export interface SidebarProps {
   /** Given on the phone, where the list is a screen of its own: turns to the chat. */
   readonly onOpen?: () => void;
+  readonly inPlaceOfList?: ReactNode;
 }
 
 const WIDTHS = { comfortable: "w-80", compact: "w-68", icons: "w-20" };
 
 /** Everybody the person works with: what goes on, what waits, and the ways to all else. */
-export function Sidebar({ onOpen }: SidebarProps) {
+export function Sidebar({ onOpen, inPlaceOfList }: SidebarProps) {
   const isScreen = onOpen !== undefined;
   const chosenDensity = useDensity();
   const density = isScreen ? "comfortable" : chosenDensity.density;
@@ -77,15 +78,17 @@ export function Sidebar({ onOpen }: SidebarProps) {
         )}
         {!isTile && <MascotStatusStrip />}
         {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
-        <SidebarList
-          density={density}
-          typed={typed}
-          query={query}
-          onLanded={() => {
-            setTyped("");
-            showChat();
-          }}
-        />
+        {inPlaceOfList || (
+          <SidebarList
+            density={density}
+            typed={typed}
+            query={query}
+            onLanded={() => {
+              setTyped("");
+              showChat();
+            }}
+          />
+        )}
         <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && !isScreen && <DiskSpaceCard />}

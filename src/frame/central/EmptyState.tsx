@@ -1,19 +1,29 @@
 import { StoreBanners } from "@/chat";
 import { translate } from "@/lib/language/translate";
+import { BotAvatar } from "@/mascot";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Spinner } from "@/ui";
 import { NEW_BOT } from "../new-bot-action";
 
+const FIRST_FACE = { name: "", color: "green" };
+
 /** Stands in while there is no conversation to show, and offers the way on. */
 export function EmptyState() {
-  const isReady = useAppStore(({ connected, hydrated }) => connected && hydrated);
   return (
     <main className="flex min-w-0 flex-1 flex-col">
       <StoreBanners />
-      <div className="flex flex-1 flex-col items-center justify-center gap-4 p-6 text-center text-ink-secondary">
-        {isReady ? <FirstBot /> : <Connecting />}
-      </div>
+      <WithoutBots />
     </main>
+  );
+}
+
+/** Why there is no bot to see. */
+export function WithoutBots() {
+  const isReady = useAppStore(({ connected, hydrated }) => connected && hydrated);
+  return (
+    <div className="flex flex-1 flex-col items-center justify-center gap-4 p-6 text-center text-ink-secondary">
+      {isReady ? <FirstBot /> : <Connecting />}
+    </div>
   );
 }
 
@@ -35,7 +45,8 @@ function FirstBot() {
   const dispatch = useDispatch();
   return (
     <>
-      <p>{translate("app.empty.noBots")}</p>
+      <BotAvatar bot={FIRST_FACE} size={88} state="happy" calm label="" />
+      <p className="max-w-70 text-balance text-ink text-lg">{translate("app.empty.noBots")}</p>
       <Button variant="accent" size="large" busy={isCreating} onClick={() => dispatch(NEW_BOT)}>
         {translate("sidebar.newBot")}
       </Button>

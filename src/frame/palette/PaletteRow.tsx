@@ -1,6 +1,8 @@
-import { MessageSquare, Users } from "lucide-react";
+import { MessageSquare, User, Users, Wrench } from "lucide-react";
 import type { ReactNode } from "react";
+import type { SearchHit } from "@/lib/records/search-hit";
 import { BotAvatar } from "@/mascot";
+import { useAppStore } from "@/store";
 import { FoundText } from "@/threads";
 import { Plate } from "@/ui";
 import type { PaletteEntry } from "./palette-entries";
@@ -17,7 +19,7 @@ export function PaletteRow({ entry }: { readonly entry: PaletteEntry }) {
   const { hit } = entry;
   return (
     <>
-      <Mark icon={<MessageSquare />} />
+      <HitMark hit={hit} />
       <span className="min-w-0 flex-1">
         <span className="block truncate text-ink-secondary text-sm">
           {hit.name}
@@ -29,6 +31,14 @@ export function PaletteRow({ entry }: { readonly entry: PaletteEntry }) {
       </span>
     </>
   );
+}
+
+/** Tells a thread's title from what the person wrote, and from what its bot said or did. */
+function HitMark({ hit: { botId, kind, role } }: { readonly hit: SearchHit }) {
+  const bot = useAppStore(({ bots }) => bots.find(({ id }) => id === botId));
+  if (kind === "thread" || !bot) return <Mark icon={<MessageSquare />} />;
+  if (kind === "activity") return <Mark icon={<Wrench />} />;
+  return role === "user" ? <Mark icon={<User />} /> : <BotAvatar bot={bot} size={20} label="" animated={false} />;
 }
 
 function NameLine({ icon, name, more }: { readonly icon: ReactNode; readonly name: string; readonly more?: string }) {

@@ -32,15 +32,17 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
   const hits = found && "hits" in found ? found.hits : undefined;
   return (
     <section aria-label="Messages" className="flex flex-col gap-0.5">
-      <h2 className="flex h-control items-center px-2 text-ink-secondary text-xs">
+      <h2 className="flex h-control items-center px-2.5 font-medium text-ink-secondary text-xs">
         Messages{hits && ` · ${hits.length}${hits.length === SEARCH.limit ? "+" : ""}`}
       </h2>
       {found && "problem" in found && (
-        <p role="alert" className="px-2 py-1 text-ink-secondary">
+        <p role="alert" className="px-2.5 py-1 text-ink-secondary">
           couldn't search: {found.problem}
         </p>
       )}
-      {hits?.length === 0 && <p className="px-2 py-1 text-ink-secondary">No messages match “{words}”</p>}
+      {hits?.length === 0 && (
+        <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">No messages match “{words}”</p>
+      )}
       {hits?.map((hit) => (
         <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => open(hit)} />
       ))}
@@ -54,7 +56,7 @@ function HitRow({ hit, onClick }: { readonly hit: SearchHit; readonly onClick: (
     <button
       type="button"
       onClick={onClick}
-      className="flex w-full gap-2.25 rounded-md px-2 py-1.5 text-start -outline-offset-2 transition-colors hover:bg-raised active:bg-raised-hover"
+      className="flex w-full gap-2.25 rounded-md px-2.5 py-1.5 text-start -outline-offset-2 transition-colors hover:bg-raised active:bg-raised-hover"
     >
       {bot ? (
         <BotAvatar bot={bot} size={20} label="" animated={false} />
