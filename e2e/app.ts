@@ -2,8 +2,8 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Browser, type BrowserContext, chromium, type Locator, type Page } from "playwright-core";
-import { findBrowser } from "../scripts/browser.mjs";
+import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
+import { launchBrowser } from "./browser";
 
 /** A mail as the platform's outbox lists it. */
 interface Mail {
@@ -33,10 +33,7 @@ export interface RunningApp {
 export async function startApp(): Promise<RunningApp> {
   const data = mkdtempSync(join(tmpdir(), "orvane-journey-"));
   let started = await start(data, 0);
-  const browser = await chromium.launch({
-    executablePath: findBrowser() ?? "chromium",
-    args: ["--disable-background-networking", "--disable-component-update", "--disable-sync"],
-  });
+  const browser = await launchBrowser();
   const context = await browser.newContext({ viewport: { width: 1100, height: 750 } });
   const { address, outbox, email } = started;
   const platform = new URL(outbox).origin;
