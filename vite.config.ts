@@ -27,12 +27,13 @@ export default defineConfig({
         test: {
           name: "journeys",
           include: ["e2e/**/*.test.ts"],
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           hookTimeout: 60_000,
+          // What a journey waits for comes when it comes: only a fault makes it wait this long.
+          expect: { poll: { timeout: 15_000 } },
           // Each has an app and a browser of its own: more at once only wait for each other.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
-          retry: 1,
         },
       },
     ],

@@ -82,6 +82,7 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   await site.goto(`${app.platform}/auth`);
   await site.getByLabel("Email").fill(app.email);
   await site.getByRole("button", { name: "Sign in" }).click();
+  await site.getByLabel("Code from the email").waitFor();
   const code = (await app.mails())[0]?.code ?? "";
   await site.getByLabel("Code from the email").fill(code);
   await site.getByRole("button", { name: "Sign in" }).click();
@@ -101,23 +102,31 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(token.slice(11));
 
   await site.getByRole("button", { name: "Revoke" }).click();
+  await site.getByRole("button", { name: "Revoke" }).waitFor({ state: "detached" });
   await page.goto(app.address);
   await page.getByRole("button", { name: "Send code" }).waitFor();
 });
 
-test("the first frame wears the stored skin, and a silent platform is said to be unreachable", async () => {
-  const page = await app.open();
+test("the first frame wears the stored skin, and a platform that is silent or down is said to be unreachable", async () => {
+  const context = await app.browser.newContext();
+  const page = await app.signIn(context);
   await page.evaluate(() => localStorage.setItem("vym-skin", "lagoon"));
-  await app.faults({ delay: { "/v1/accounts": 30_000 }, refuse: { "/sign-in": 503 } });
-  await page.reload({ waitUntil: "commit" });
-  await page.waitForFunction(() => getComputedStyle(document.body).backgroundColor === "rgb(223, 236, 235)");
-  await app.faults({});
+  await page.addInitScript(() =>
+    requestAnimationFrame(() => {
+      document.documentElement.dataset.firstGround = getComputedStyle(document.body).backgroundColor;
+    }),
+  );
+  await app.faults({ delay: { "/v1/accounts": 60_000 } });
+  await page.reload();
+  expect(await page.locator("[data-first-ground]").getAttribute("data-first-ground")).toBe("rgb(223, 236, 235)");
+  await page.getByText("Orvane is unreachable right now (no answer in 15 seconds)").waitFor();
 
-  const signedIn = await app.signIn();
+  const tryAgain = page.getByRole("button", { name: "Try again" });
   await app.faults({ drop: ["/v1/accounts"] });
-  await signedIn.reload();
-  await signedIn.getByText("Orvane is unreachable right now").waitFor();
+  await tryAgain.click();
+  await page.getByText("Orvane is unreachable right now (Failed to fetch)").waitFor();
   await app.faults({});
-  await signedIn.getByRole("button", { name: "Try again" }).click();
-  await account(signedIn, app.email).waitFor();
+  await tryAgain.click();
+  await account(page, app.email).waitFor();
+  await context.close();
 });
