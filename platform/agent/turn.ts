@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
+import { Agenda, type Task } from "./agenda";
 import type { AgentSettings } from "./agents";
 import { type Character, characterFrom } from "./character";
 import { type Conversation, INTERRUPTED } from "./conversation";
@@ -89,7 +90,7 @@ async function answerMessages(work: TurnWork, reply: Reply): Promise<void> {
   const character = characterFrom(`${work.settings.instructions}\n${await readMemory(work.computer)}`);
   const hands = handsFor(work, reply, character.language);
   const speak = speaker(reply, character);
-  let tasks: readonly (readonly Step[])[] = [];
+  const agenda = new Agenda();
   let greets = work.greets;
 
   for (;;) {
@@ -97,30 +98,35 @@ async function answerMessages(work: TurnWork, reply: Reply): Promise<void> {
     if (requests.length > 0) {
       // What follows answers these messages, so it has to come after them.
       reply.endMessage();
-      tasks = [...requests.flatMap((request) => tasksOf(request, greets)), ...tasks];
-      greets = false;
+      for (const request of requests) {
+        const isGreeted = greets && request.from === "person";
+        if (isGreeted) agenda.add([[{ does: "introduce" }]]);
+        agenda.add(tasksOf(request, isGreeted));
+        greets = false;
+      }
       await reply.think(hands.voice.begins(requests.map(titleOf).join(", ")));
     }
-    const [steps, ...later] = tasks;
+    const steps = agenda.take();
     if (!steps) return;
     const deeds = await together(steps.map((step) => take(step, hands))).catch(async (problem) => {
       if (!(problem instanceof Refused)) throw problem;
       await wait(STOPPED_AFTER_REFUSAL_MS, undefined, { signal: work.signal });
       return undefined;
     });
-    tasks = deeds ? [...deeds.flatMap(({ next = [] }) => next), ...later] : [];
+    if (deeds) agenda.goOnWith(deeds.flatMap(({ next = [] }) => next));
+    else agenda.clear();
     for (const deed of deeds ?? [{ say: hands.voice.leavesIt() }]) {
-      await speak(deed, tasks.length === 0 && deed === deeds?.at(-1));
-      if (deed.endsMessage && tasks.length > 0) reply.endMessage();
+      await speak(deed, agenda.isEmpty && deed === deeds?.at(-1));
+      if (deed.endsMessage && !agenda.isEmpty) reply.endMessage();
     }
   }
 }
 
-function tasksOf(request: Request, greets: boolean): (readonly Step[])[] {
+function tasksOf(request: Request, isGreeted: boolean): readonly Task[] {
   const { tasks: asked, leftOver } = understand(request.text, request.pasted);
   const tasks = request.from === "room" ? asked.map((steps) => steps.map(inRoom)) : asked;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
-  if (greets && request.from === "person") return [[{ does: "introduce" }], ...tasks];
+  if (isGreeted) return tasks;
   if (request.files.length > 0 && tasks.length === 0) return [[{ does: "receive", files: request.files }]];
   if (tasks.length === 0) return [[{ does: "wonder", text: request.text }]];
   return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];

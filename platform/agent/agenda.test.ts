@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { Agenda } from "./agenda";
+
+test("a message goes before the rest of what was begun, but not before those written earlier", () => {
+  const agenda = new Agenda();
+  const write = (...texts: string[]) => agenda.add(texts.map((text) => [{ does: "say", text }]));
+  const next = () => agenda.take()?.map((step) => step.does === "say" && step.text)[0];
+  write("one", "the rest of one");
+  write("two");
+  expect(next()).toBe("one");
+  write("three");
+  expect([next(), next(), next(), next()]).toEqual(["two", "three", "the rest of one", undefined]);
+  expect(agenda.isEmpty).toBe(true);
+});
