@@ -1,10 +1,4 @@
-import type {
-  RuntimeMessageInfo,
-  RuntimePart,
-  RuntimeReasoningPart,
-  RuntimeTextPart,
-  RuntimeToolPart,
-} from "@shared/runtime/messages";
+import type { RuntimeMessageInfo, RuntimePart, RuntimeReasoningPart, RuntimeTextPart } from "@shared/runtime/messages";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { GrowingTexts } from "./growing-texts";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
@@ -14,7 +8,7 @@ import { isSameValue } from "./same-value";
 /** A message of the runtime as this page knows it. One that changes becomes another object, and so does a part. */
 export interface KnownMessage {
   readonly info: RuntimeMessageInfo;
-  /** By id, in the order of their first arrival. */
+  /** By id, in the order in which the runtime lists them; what it has not listed yet, in the order of arrival. */
   readonly parts: ReadonlyMap<string, RuntimePart>;
   /** Stands in for a message of which only a part has arrived. */
   readonly isProvisional: boolean;
@@ -130,7 +124,10 @@ export class Conversation {
   /** Takes over a part that an event told, and answers what it was before. */
   notePart(listed: unknown): RuntimePart | undefined {
     const part = readPart(listed);
-    return part && this.#putPart(this.#withKnownText(part, "afterWhole"));
+    if (!part) return undefined;
+    const known = this.find(part.messageID)?.parts.get(part.id);
+    if (known && hasEnded(known) && !hasEnded(part)) return known; // a reading has overtaken the event
+    return this.#putPart(this.#withKnownText(part, "afterWhole"));
   }
 
   /**
@@ -152,11 +149,12 @@ export class Conversation {
       const message = this.noteMessage(info);
       if (!message) continue;
       const isFinal = readMessageInfo(info)?.time.completed !== undefined;
-      for (const listed of parts) {
-        const part = readPart(listed);
-        if (!part || (!isFinal && lagsBehind(part, message))) continue;
+      const listed = parts.flatMap((part) => readPart(part) ?? []);
+      for (const part of listed) {
+        if (!isFinal && lagsBehind(part, message)) continue;
         this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "afterReading"));
       }
+      this.#orderParts(message.info.id, listed);
     }
   }
 
@@ -294,6 +292,16 @@ export class Conversation {
     return previous;
   }
 
+  /** A stream that began in the middle of a message has told its later parts first. */
+  #orderParts(messageId: string, listed: readonly RuntimePart[]): void {
+    const message = this.find(messageId);
+    if (!message) return;
+    const ids = [...message.parts.keys()];
+    if (listed.every(({ id }, place) => ids[place] === id)) return;
+    const inOrder = listed.map((part) => [part.id, part] as const);
+    this.#put({ ...message, parts: new Map([...inOrder, ...message.parts]) });
+  }
+
   #addBehind(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
     if (!message) {
       this.#firstRows = [...this.#firstRows, ...rows];
@@ -364,10 +372,10 @@ function before<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): r
 function lagsBehind(part: RuntimePart, { info, parts }: KnownMessage): boolean {
   const heard = parts.get(part.id);
   if (!heard) return false;
-  const hasToolEnded = heard.type === "tool" && part.type === "tool" && hasEnded(heard) && !hasEnded(part);
-  return info.time.completed !== undefined || hasToolEnded;
+  return info.time.completed !== undefined || (hasEnded(heard) && !hasEnded(part));
 }
 
-function hasEnded({ state }: RuntimeToolPart): boolean {
-  return state.status === "completed" || state.status === "error";
+function hasEnded(part: RuntimePart): boolean {
+  if (part.type === "tool") return part.state.status === "completed" || part.state.status === "error";
+  return part.type === "file" || part.time?.end !== undefined;
 }

@@ -74,3 +74,16 @@ test.each<{ case: string; told: readonly Told[]; text: string }>([
   }
   expect(conversation.find("a")?.parts.get("p")).toMatchObject({ text });
 });
+
+test("a reading puts what a late stream told first in its place, and events that it has overtaken undo nothing", () => {
+  const conversation = new Conversation();
+  const info = { id: "a", role: "assistant", time: { created: 1 } };
+  const begun = (id: string) => ({ id, messageID: "a", type: "text", text: "", time: { start: 1 } });
+  const ended = (id: string) => ({ ...begun(id), text: id, time: { start: 1, end: 2 } });
+  conversation.notePart(ended("second"));
+  conversation.notePart(ended("fourth"));
+  conversation.merge([{ info, parts: ["first", "second", "third"].map(ended) }]);
+  conversation.notePart(begun("third"));
+  const texts = [...(conversation.find("a")?.parts.values() ?? [])].map((part) => part.type === "text" && part.text);
+  expect(texts).toEqual(["first", "second", "third", "fourth"]);
+});
