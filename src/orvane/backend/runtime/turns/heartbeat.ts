@@ -5,7 +5,7 @@ import { checkRunaway } from "./guards/stop-runaway";
 import { syncLiveHistory } from "./history-sync";
 import { isMessageUnderWay } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
-import { type TurnState, turnState } from "./turn";
+import { isTurnOpen, type TurnState, turnState } from "./turn";
 import { failTurn } from "./turn-failure";
 import { isBrokenOff, turnSignOf } from "./turn-signs";
 
@@ -36,7 +36,8 @@ const watches = new WeakMap<LiveThread, Watch>();
 function isReadingDue(state: TurnState, hasStream: boolean, silentMs: number, openMs: number): boolean {
   if (state === "working") return silentMs >= (hasStream ? SILENCE_OF_WORKING_MS : SILENCE_WITHOUT_STREAM_MS);
   // An idle thread's lost stream is opened again, which begins with a reading.
-  return hasStream && openMs < WATCHED_MS && silentMs >= SILENCE_OF_IDLE_MS;
+  const isWatched = state === "waiting" || (hasStream && openMs < WATCHED_MS);
+  return isWatched && silentMs >= SILENCE_OF_IDLE_MS;
 }
 
 /** The agent has said something. */
@@ -58,8 +59,14 @@ function look(live: LiveThread, watch: Watch): void {
   timersOf(live).once("heartbeat", LOOKS_EVERY_MS, () => look(live, watch));
   const now = Date.now();
   const silentMs = now - Math.max(watch.heardAt, watch.checkedAt);
-  if (!isReadingDue(turnState(live), live.stream !== undefined, silentMs, now - watch.openedAt)) return;
-  watch.checkedAt = now;
+  if (isReadingDue(turnState(live), live.stream !== undefined, silentMs, now - watch.openedAt)) checkOnThread(live);
+}
+
+/** Reads what the events may not have told, and finds out what has become of a turn whose agent does not answer. */
+export function checkOnThread(live: LiveThread): void {
+  const watch = watches.get(live);
+  if (!watch) return;
+  watch.checkedAt = Date.now();
   syncLiveHistory(live).then(
     () => {
       checkRunaway(live);
@@ -77,11 +84,11 @@ function endSilentTurn(live: LiveThread, silentMs: number): void {
 
 /** A computer that stopped in the middle of a turn is woken, so that the agent can tell what has become of it. */
 async function lookForComputer(live: LiveThread): Promise<void> {
-  if (turnState(live) !== "working" || isMessageUnderWay(live) || searched.has(live)) return;
+  if (!isTurnOpen(live) || isMessageUnderWay(live) || searched.has(live)) return;
   searched.add(live);
   const stage = await wakeThreadComputer(live.bot, live.threadId);
   searched.delete(live);
-  if (stage === undefined || stage === "ready" || turnState(live) !== "working") return;
+  if (stage === undefined || stage === "ready" || !isTurnOpen(live)) return;
   failTurn(live, brokenOff("The bot's computer stopped before it had finished, and does not start again."));
 }
 

@@ -1,6 +1,7 @@
+import { reconnectRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { BotRecord } from "../bots/bot-record";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
-import { noteLife, watchThread } from "./heartbeat";
+import { checkOnThread, noteLife, watchThread } from "./heartbeat";
 import { noteMissedEvents, syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
@@ -31,6 +32,13 @@ export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<L
   openings.delete(live);
   noteMissedEvents(live);
   return openLiveThread(bot, threadId);
+}
+
+/** The thread's computer is known to run: a connection that was lost does not wait for its next attempt. */
+export function hurryLiveThread(threadId: string): void {
+  const live = getLiveRecord(threadId);
+  if (live?.stream) reconnectRuntimeEvents(live.handle.runtime);
+  else if (live && losses.has(live)) follow(live).catch(() => {}); // it goes on trying
 }
 
 /** Stops following the thread. Its rows stay. */
@@ -65,7 +73,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
       onGapRehydrate(gapMs) {
         console.info(`[orvane live] stream gap ${gapMs}ms on ${threadId} — re-syncing`);
         noteMissedEvents(live);
-        syncLiveHistory(live).catch(() => {});
+        checkOnThread(live);
       },
       onParked: ({ consecutiveFailures, lastError }) =>
         reopenLater(live, `parked after ${consecutiveFailures} failures: ${lastError}`),

@@ -1,8 +1,12 @@
-import { onThreadRemoved } from "../bots/announce";
+import { emitBotFrame, onThreadRemoved } from "../bots/announce";
+import type { BotRecord } from "../bots/bot-record";
+import { reloadBotSessions } from "../bots/thread-sessions";
+import { pollThreadTitle } from "../bots/title-poll";
 import { keepGoingOnOpenPlan, notifyFinished } from "./guards/finished-turn";
-import { closeLiveThread } from "./live-stream";
+import { closeLiveThread, hurryLiveThread } from "./live-stream";
 import { closeAllRequests } from "./requests/open-requests";
 import { resumeFollowing } from "./resume-following";
+import { onDeliveryElsewhere } from "./send/other-pages";
 import { onTurnEnd } from "./turn";
 
 /**
@@ -18,9 +22,18 @@ export function startTurnEngine(): () => void {
       keepGoingOnOpenPlan(live);
     }),
     onThreadRemoved((_, threadId) => closeLiveThread(threadId)),
+    onDeliveryElsewhere(catchUp),
     resumeFollowing(),
   ];
   return () => {
     for (const stop of stops) stop();
   };
+}
+
+/** The thread's computer runs now, and the thread itself may be new. */
+async function catchUp(bot: BotRecord, threadId: string): Promise<void> {
+  hurryLiveThread(threadId);
+  await reloadBotSessions(bot).catch(() => {});
+  emitBotFrame(bot);
+  pollThreadTitle(bot, threadId);
 }

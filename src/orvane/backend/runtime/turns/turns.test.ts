@@ -7,6 +7,7 @@ import { postStopMessage, postUserMessage } from "./send/post-message";
 import { resumeSends } from "./send/resume-sends";
 import { startTurnEngine } from "./start-turn-engine";
 import { interruptThread } from "./stop-thread";
+import { holdTurn } from "./turn";
 
 vi.mock("@/lib/session/identity", () => ({
   getToken: async () => "token",
@@ -34,6 +35,7 @@ afterEach(() => {
 
 const pass = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
 const send = (text: string) => postUserMessage(agent.bot, agent.threadId, text);
+const refusal = (status: number) => Response.json({ message: "Not now" }, { status });
 const isBusy = () => agent.bot.busy.has(agent.threadId);
 const prompts = () => agent.asked.filter((request) => request === "POST prompt").length;
 
@@ -163,6 +165,43 @@ test("a stop while the computer wakes keeps the message back", async () => {
   expect(isBusy()).toBe(false);
 });
 
+test.each([
+  { when: "its computer wakes", waitsFor: "POST start", status: "stopped", answer: () => new Promise<never>(() => {}) },
+  { when: "it is tried again", waitsFor: "POST prompt", status: "running", answer: () => refusal(503) },
+])("a message that is stopped while $when goes out from no page", async ({ waitsFor, status, answer }) => {
+  await talk("one", "1");
+  agent.status = status;
+  agent.intercept = (request) => (request === waitsFor ? answer() : undefined);
+  send("two");
+  await pass();
+  await interruptThread(agent.bot, agent.threadId);
+  await pass(0);
+  expect(liveRecordFor(agent.bot, agent.threadId).conversation.sent).toEqual([]); // what the next page would send
+  agent.intercept = () => undefined;
+  await pass(10_000);
+  expect(agent.messages).toHaveLength(2);
+  expect(agent.rows).toEqual(["you: one", "Ada: 1", "you: two"]);
+});
+
+test("an edit that is stopped while the computer wakes changes nothing", async () => {
+  await talk("one", "1");
+  const [question] = agent.bot.messages.get(agent.threadId) ?? [];
+  agent.status = "stopped";
+  const editing = expect(editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE")).rejects.toThrow("Stopped");
+  await Promise.all([interruptThread(agent.bot, agent.threadId), pass(), editing]);
+  expect(agent.asked).not.toContain("POST revert");
+  expect(agent.rows).toEqual(["you: one", "Ada: 1"]);
+});
+
+test.each([429, 500])("a computer that answers everything with %i says so at once", async (status) => {
+  await talk("one", "1");
+  agent.intercept = (request) => (/prompt|messages/.test(request) ? refusal(status) : undefined);
+  send("two");
+  await pass();
+  expect(agent.rows.at(-1)).toContain("Not now");
+  expect(isBusy()).toBe(false);
+});
+
 test("a stop reaches an agent at work that this page has not met yet", async () => {
   await interruptThread(agent.bot, agent.threadId);
   expect(agent.asked).toContain("POST abort");
@@ -172,16 +211,16 @@ test("a stop that the agent refuses fails with the reason, and the turn goes on"
   send("one");
   await pass();
   agent.write("a");
-  agent.intercept = (request) =>
-    request === "POST abort" ? Response.json({ message: "Not now" }, { status: 500 }) : undefined;
+  agent.intercept = (request) => (request === "POST abort" ? refusal(500) : undefined);
   await expect(interruptThread(agent.bot, agent.threadId)).rejects.toThrow("Not now");
   expect(isBusy()).toBe(true);
 });
 
-test("a computer that stops in the middle of a turn is woken, and tells what has become of it", async () => {
+test.each(["works", "waits"])("a computer that stops while its bot %s is woken, and tells the rest", async (does) => {
   send("one");
   await pass();
   agent.write("a");
+  if (does === "waits") holdTurn(liveRecordFor(agent.bot, agent.threadId));
   agent.status = "stopped";
   agent.intercept = (request) => {
     if (agent.status === "running") agent.intercept = () => undefined;
@@ -196,7 +235,7 @@ test("a computer that stops in the middle of a turn is woken, and tells what has
   agent.write("a", { time, error: { name: "Died", data: { message: "Interrupted" } } });
   await pass(8000);
   expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Interrupted"]);
-  expect(isBusy()).toBe(false);
+  expect(agent.turns).toEqual(["started", "completed"]);
 });
 
 test("a message written anew stands beside the old one, and the agent goes on from there", async () => {

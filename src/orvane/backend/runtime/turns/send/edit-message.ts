@@ -6,6 +6,7 @@ import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { openLiveThread } from "../live-stream";
 import { rewindToRow } from "../rewind";
+import { takeStoppedByUser, wasStoppedByUser } from "../stopping";
 import { beginTurn, endTurn, isTurnOpen } from "../turn";
 import { addUserMessage } from "./post-message";
 import { sendToThread } from "./send-to-thread";
@@ -17,10 +18,12 @@ import { sendToThread } from "./send-to-thread";
 export async function editMessage(bot: BotRecord, threadId: string, rowId: string, text: string): Promise<void> {
   const live = liveRecordFor(bot, threadId);
   if (isTurnOpen(live)) throw new HttpError("Wait for the current turn to finish, then edit the message", 409);
+  takeStoppedByUser(threadId); // what was stopped is over
   beginTurn(live);
   try {
     await wakeThreadComputer(bot, threadId);
     await openLiveThread(bot, threadId);
+    if (wasStoppedByUser(threadId)) throw new HttpError("Stopped before the edited message was sent", 409);
     const row = currentVersionOf(live, rowId);
     if (!row) throw new HttpError("Open this thread live before editing a message", 409);
     const message = live.conversation.firstFrom(row.id);

@@ -1,5 +1,6 @@
 import type { PromptRequest } from "@shared/runtime/protocol";
 import type { RuntimeAnswer } from "@/orvane/sdk/runtime/runtime-client";
+import { pause, untilStopped } from "@/orvane/sdk/until-stopped";
 import { botIdOf } from "../../bots/bot-record";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadModel } from "../../preferences/thread-preferences";
@@ -32,20 +33,22 @@ const EARLY_MS = 20_000;
 export async function deliverPrompt(live: LiveThread, content: MessageContent, send: SendTracker): Promise<void> {
   const deadline = Date.now() + TRIED_FOR_MS;
   for (;;) {
+    send.signal.throwIfAborted();
     const startedAt = Date.now();
     const answer = await exchange(live, () => promptRuntime(live, content));
     if (!answer.error) return;
     const { response, error } = answer;
     const isEarly = isGatewayError(answer) && Date.now() - startedAt <= EARLY_MS;
-    if (!isEarly && (await hasArrived(live, send, deadline))) return;
+    // The agent's own refusal is worth one look; what was lost between the two is looked for until somebody knows.
+    const lookUntil = response && response.status < 502 ? 0 : deadline;
+    if (!isEarly && (await hasArrived(live, send, lookUntil))) return;
     if (response && !isEarly) throw new UnsentMessage("agent", refusalText(error.message, response.status));
 
     const reason = response ? `the computer answered ${response.status} (${error.message})` : error.message;
-    if (Date.now() > deadline || send.isCancelled)
-      throw new Error(`${reason}, so it was not delivered. Send it again.`);
+    if (Date.now() > deadline) throw new Error(`${reason}, so it was not delivered. Send it again.`);
     console.info(`[orvane bots] ${live.threadId}: ${reason} — waking it and sending again`);
-    await wakeThreadComputer(live.bot, live.threadId);
-    await pause();
+    await untilStopped(wakeThreadComputer(live.bot, live.threadId), send.signal);
+    await pause(TRIES_AGAIN_AFTER_MS, send.signal);
   }
 }
 
@@ -91,8 +94,8 @@ export async function hasArrived(
       () => true,
       () => false,
     );
-    if (isRead || Date.now() > deadline) return !isPending();
-    await pause();
+    if (isRead || Date.now() > deadline || send.signal.aborted) return !isPending();
+    await pause(TRIES_AGAIN_AFTER_MS, send.signal);
   }
   return true;
 }
@@ -104,8 +107,4 @@ function refusalText(message: string, status: number): string {
 
 function isGatewayError({ response }: RuntimeAnswer<unknown>): boolean {
   return response?.status === 502 || response?.status === 503;
-}
-
-function pause(): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, TRIES_AGAIN_AFTER_MS));
 }

@@ -1,7 +1,9 @@
 import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
 import type { TextMessage } from "@/lib/records/message";
 import { turnErrorText, WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
+import { untilStopped } from "@/orvane/sdk/until-stopped";
 import { shareClientState } from "../../../sync/page-sync";
+import { saveBootCache } from "../../bots/boot-cache";
 import type { BotRecord } from "../../bots/bot-record";
 import { touchThreadSession } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
@@ -20,7 +22,8 @@ import { turnSignOf } from "../turn-signs";
 import { uploadMessageAttachments } from "./attachments";
 import { holdBeforePrompt, holdBeforeWake } from "./holds";
 import { mediaDescriptionsBlock } from "./media-descriptions";
-import { deliverPrompt, hasArrived } from "./prompt";
+import { tellOfDelivery } from "./other-pages";
+import { deliverPrompt, hasArrived, type MessageContent } from "./prompt";
 import { isMessageUnderWay, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
 
@@ -50,48 +53,62 @@ export function resumeSend(live: LiveThread, { id, text }: TextMessage): void {
 
 async function deliverIfMissing(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
-  if ((await readComputerStatus(bot, threadId)) !== "running") beginTurn(live); // nobody can have got it
-  await wakeThreadComputer(bot, threadId);
-  await openLiveThread(bot, threadId);
+  const status = await untilStopped(readComputerStatus(bot, threadId), send.signal);
+  if (status !== "running") beginTurn(live); // nobody can have got it
+  await untilStopped(reachAgent(live), send.signal);
   if (await hasArrived(live, send)) {
     send.deliver();
     await syncLiveHistory(live); // the turn may be over
     return;
   }
+  send.signal.throwIfAborted();
   beginTurn(live);
   await deliver(live, text, send);
 }
 
 async function deliver(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
-  await restoreUnsentUploads(text);
-  const describing = mediaDescriptionsBlock(text).catch(() => undefined);
-  const shared = shareClientState(); // other devices that follow the thread settle its requests too
-  holdBeforeWake(live);
-  await wakeThreadComputer(bot, threadId);
-  await openLiveThread(bot, threadId);
-  await holdBeforePrompt(live);
-  const images = await uploadMessageAttachments(live, text);
-  const notes = [instructed.has(threadId) ? undefined : CONFETTI_INSTRUCTION, await describing];
-  await shared;
-  await send.inTurn;
-  if (send.isCancelled) throw new Error("stopped before it went out");
-  await deliverPrompt(live, { text, note: notes.filter(Boolean).join("\n\n"), images }, send);
+  await deliverPrompt(live, await untilStopped(prepare(live, text, send), send.signal), send);
   instructed.add(threadId);
   send.deliver();
   console.info(`[orvane bots] sent to ${threadId}: ok`);
   // The stop came just before the message that it was meant for.
-  if (send.isCancelled) await abortAgent(live);
+  if (send.signal.aborted) await abortAgent(live);
   pollThreadTitle(bot, threadId);
+  tellOfDelivery(bot, threadId);
+}
+
+/** Brings up the computer and puts there what the message needs. Answers when it is this message's turn to go out. */
+async function prepare(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
+  await restoreUnsentUploads(text);
+  const describing = mediaDescriptionsBlock(text).catch(() => undefined);
+  const shared = shareClientState(); // other devices that follow the thread settle its requests too
+  holdBeforeWake(live);
+  await reachAgent(live);
+  send.signal.throwIfAborted();
+  await holdBeforePrompt(live);
+  const images = await uploadMessageAttachments(live, text);
+  await Promise.all([shared, send.inTurn]);
+  const notes = [instructed.has(live.threadId) ? undefined : CONFETTI_INSTRUCTION, await describing];
+  return { text, note: notes.filter(Boolean).join("\n\n"), images };
+}
+
+async function reachAgent({ bot, threadId }: LiveThread): Promise<void> {
+  await wakeThreadComputer(bot, threadId);
+  await openLiveThread(bot, threadId);
 }
 
 function giveUp(live: LiveThread, send: SendTracker, problem: unknown): void {
   send.giveUp();
   live.conversation.releaseSent(send.rowId);
-  if (send.isCancelled) publishThread(live);
-  else explain(live, send, problem);
-  // An earlier turn may still be running.
-  if (!isMessageUnderWay(live) && turnSignOf(live.conversation.messages) !== "working") endTurn(live, { ok: false });
+  if (send.signal.aborted) {
+    publishThread(live); // whoever stopped it ends the turn
+  } else {
+    explain(live, send, problem);
+    // An earlier turn may still be running.
+    if (!isMessageUnderWay(live) && turnSignOf(live.conversation.messages) !== "working") endTurn(live, { ok: false });
+  }
+  void saveBootCache(); // or the next page would send it after all
 }
 
 function explain(live: LiveThread, send: SendTracker, problem: unknown): void {

@@ -4,8 +4,8 @@ import { tellOtherPages } from "./other-pages";
 /** The way of one message to the agent. It ends with `deliver` or `giveUp`. */
 export interface SendTracker {
   readonly rowId: string;
-  /** The person has stopped the thread meanwhile: the message must not go out any more. */
-  readonly isCancelled: boolean;
+  /** Stops when the person stops the thread meanwhile: the message must not go out any more. */
+  readonly signal: AbortSignal;
   /** Resolved once the messages that were written before this one are through or given up. */
   readonly inTurn: Promise<unknown>;
   /** The agent has the message, and its copy is on its way here. */
@@ -15,7 +15,7 @@ export interface SendTracker {
 
 interface TrackedSend {
   readonly rowId: string;
-  isCancelled: boolean;
+  readonly cancellation: AbortController;
   deliveredAt?: number;
   readonly isThrough: Promise<void>;
   readonly letOthersThrough: () => void;
@@ -33,14 +33,12 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
   const isThrough = new Promise<void>((resolve) => {
     letOthersThrough = resolve;
   });
-  const send: TrackedSend = { rowId, isCancelled: false, isThrough, letOthersThrough };
+  const send: TrackedSend = { rowId, cancellation: new AbortController(), isThrough, letOthersThrough };
   sends.set(threadId, [...earlier, send]);
   tellOtherPages(threadId, isThrough);
   return {
     rowId,
-    get isCancelled() {
-      return send.isCancelled;
-    },
+    signal: send.cancellation.signal,
     inTurn: Promise.all(earlier.map((other) => other.isThrough)),
     deliver() {
       send.deliveredAt = Date.now();
@@ -60,7 +58,7 @@ export function trackThreadSend(threadId: string, rowId: string): SendTracker {
 export function cancelThreadSends(threadId: string): readonly string[] {
   const waiting = sendsOf(threadId).filter(({ deliveredAt }) => deliveredAt === undefined);
   for (const send of waiting) {
-    send.isCancelled = true;
+    send.cancellation.abort();
     send.letOthersThrough();
   }
   return waiting.map(({ rowId }) => rowId);
@@ -77,8 +75,9 @@ export function isSendTracked(threadId: string, rowId: string): boolean {
  */
 export function isMessageUnderWay({ threadId, conversation }: LiveThread): boolean {
   return sendsOf(threadId).some(
-    ({ rowId, isCancelled, deliveredAt }) =>
-      !isCancelled && (deliveredAt === undefined || conversation.sent.some(({ row }) => row.id === rowId)),
+    ({ rowId, cancellation, deliveredAt }) =>
+      !cancellation.signal.aborted &&
+      (deliveredAt === undefined || conversation.sent.some(({ row }) => row.id === rowId)),
   );
 }
 
