@@ -4,7 +4,7 @@ import { registerDelete, registerGet, registerPatch, registerPost } from "../rou
 import { loadBotAgent } from "../runtime/bots/agent";
 import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
-import { announceBots, ensureBotsLoaded, loadBot } from "../runtime/bots/load-bots";
+import { ensureBotsLoaded, loadBot, refreshBots } from "../runtime/bots/load-bots";
 import { archiveBot, provisionBot } from "../runtime/bots/projects";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
@@ -42,8 +42,7 @@ export function registerBotRoutes(): void {
 
   registerPost("/api/bots/refresh", async () => {
     await pullClientState();
-    const bots = await ensureBotsLoaded(true);
-    await announceBots(bots);
+    const bots = await refreshBots();
     return jsonResponse({ ok: true, bots: bots.length });
   });
 
@@ -67,7 +66,7 @@ export function registerBotRoutes(): void {
   registerPatch("/api/bots/:id", changeBot);
 
   registerDelete("/api/bots/:id", async ({ params }) => {
-    await archiveBot(botIdOf(await loadBot(params.id)));
+    await archiveBot(await loadBot(params.id));
     return jsonResponse({ ok: true });
   });
 

@@ -4,6 +4,7 @@ import { saveThreadPreference } from "../preferences/thread-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { scheduleBootCacheSave } from "./boot-cache";
 import { type BotRecord, botIdOf } from "./bot-record";
+import { findBot } from "./registry";
 
 type ThreadListener = (bot: BotRecord, threadId: string) => void;
 type BotListener = (bot: BotRecord) => void;
@@ -14,6 +15,7 @@ const sessionsListeners = new Set<BotListener>();
 
 /** Tells the interface how the bot and its threads are now, and keeps that for the next start. */
 export function emitBotFrame(bot: BotRecord): void {
+  if (!findBot(botIdOf(bot))) return; // work for a bot may end after it has gone, and must not bring it back
   emitFrame({ kind: "bot", bot: serializeBot(bot) });
   scheduleBootCacheSave();
 }
@@ -49,6 +51,12 @@ export function notifyThreadChange(bot: BotRecord, threadId: string): void {
 export function onThreadRemoved(listener: ThreadListener): () => void {
   removalListeners.add(listener);
   return () => removalListeners.delete(listener);
+}
+
+/** Tells the interface that a bot is gone, and whoever still works with one of its threads. */
+export function notifyBotRemoved(bot: BotRecord): void {
+  for (const { session_id: threadId } of bot.sessions) notifyThreadRemoved(bot, threadId);
+  emitFrame({ kind: "bot.deleted", botId: botIdOf(bot) });
 }
 
 export function notifyThreadRemoved(bot: BotRecord, threadId: string): void {

@@ -5,8 +5,9 @@ import { addReader } from "../../events/page-events";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { serializeBot } from "../serialize/serialize-bot";
 import { loadBotAgent, updateAgentConfig } from "./agent";
+import { emitBotFrame, onThreadRemoved } from "./announce";
 import { type BotRecord, createBotRecord } from "./bot-record";
-import { loadBotsFromCloud } from "./load-bots";
+import { loadBotsFromCloud, refreshBots } from "./load-bots";
 import { archiveBot, provisionBot } from "./projects";
 import { addFirstBot, findBot, listBots, markRoomSeatSessions, requireBot, setBots } from "./registry";
 import { createActiveThread, deleteThreadSession, reloadBotSessions, renameThreadSession } from "./thread-sessions";
@@ -87,6 +88,29 @@ test("what cannot be listed stays as it was known", async () => {
   expect(listBots()).toHaveLength(1);
 });
 
+test("threads that could not be listed fail a refresh with the reason, and are asked for again", async () => {
+  vi.useFakeTimers();
+  platform.answers[sessionsOf("b1")] = 500;
+  const refresh = expect(refreshBots()).rejects.toThrow("Couldn't list the threads of b1: Refused: 500");
+  await vi.advanceTimersByTimeAsync(100);
+  await refresh;
+  platform.answers[sessionsOf("b1")] = [session("t1", 1)];
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect(frames.at(-1)).toMatchObject({ kind: "bot", bot: { threadId: "t1" } });
+});
+
+test("a bot that was archived elsewhere takes its threads along, and late news does not bring it back", async () => {
+  const bot = botWith(session("t1", 1));
+  const removed: string[] = [];
+  const stop = onThreadRemoved((_, threadId) => removed.push(threadId));
+  platform.answers["GET /projects"] = [];
+  await loadBotsFromCloud();
+  stop();
+  emitBotFrame(bot);
+  expect(removed).toEqual(["t1"]);
+  expect(frames).toEqual([{ kind: "bot.deleted", botId: "b1" }]);
+});
+
 test("a list that is older than a change made here does not undo it", async () => {
   const bot = botWith(session("t1", 1), session("t2", 2));
   platform.answers["POST /projects/b1/sessions"] = session("t3", 3);
@@ -106,7 +130,7 @@ test("a list that is older than a change made here does not undo it", async () =
   platform.answers["POST /projects/provision"] = project("b9");
   platform.answers["DELETE /projects/b1"] = {};
   await provisionBot({ name: " " });
-  await archiveBot("b1");
+  await archiveBot(bot);
   await loadBotsFromCloud();
   expect(listBots().map(({ project }) => project.project_id)).toEqual(["b9"]);
 });

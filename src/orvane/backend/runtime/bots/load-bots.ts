@@ -1,9 +1,9 @@
-import { emitFrame } from "../../events/page-events";
+import { HttpError } from "../../router/responses";
 import { loadThreadHistory, needsReading } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
-import { emitBotFrame } from "./announce";
+import { emitBotFrame, notifyBotRemoved } from "./announce";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
-import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
+import { type BotRecord, createBotRecord } from "./bot-record";
 import { type CloudProject, timeOf } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { findBot, listBots, requireBot, setBots } from "./registry";
@@ -12,7 +12,7 @@ import { withWorkers } from "./with-workers";
 
 type Bots = readonly BotRecord[];
 
-/** When threads that could not be read are tried again. */
+/** When lists and threads that could not be read are tried again. */
 const RETRIES_AFTER_MS = [15_000, 60_000, 300_000];
 
 /** The load that made the bots known. */
@@ -22,6 +22,8 @@ let firstReading: Promise<void> | undefined;
 let readingsBegun = 0;
 let newestTaken = 0;
 let isPrefetching = false;
+/** Why the threads of a bot could not be listed at the last attempt. */
+const unlisted = new WeakMap<BotRecord, string>();
 
 /**
  * The person's bots, loaded once for everybody who asks; `force` reads the platform anew. Until the platform has
@@ -53,7 +55,7 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   const number = readingsBegun;
   const projects = await readActiveProjects();
   const loaded = new Map(projects.map((project) => [project.project_id, recordFor(project)]));
-  await Promise.all([...loaded.values()].map((bot) => reloadBotSessions(bot).catch(() => {})));
+  await Promise.all([...loaded.values()].map(listThreads));
 
   if (number < newestTaken) return listBots();
   newestTaken = number;
@@ -63,12 +65,21 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   const listed = current.flatMap(({ project_id: id }) => findBot(id) ?? loaded.get(id) ?? []);
   const gone = listBots().filter((bot) => !listed.includes(bot));
   setBots(listed);
-  for (const bot of gone) emitFrame({ kind: "bot.deleted", botId: botIdOf(bot) });
+  for (const bot of gone) notifyBotRemoved(bot);
 
   await readCurrentThreads(listed);
   scheduleBootCacheSave();
   prefetchAgents();
   return listBots();
+}
+
+/** Reads everything anew and tells the interface. Fails with the reason when a list could not be read. */
+export async function refreshBots(): Promise<Bots> {
+  const bots = await loadBotsFromCloud();
+  await announceBots(bots);
+  const failed = bots.find((bot) => unlisted.has(bot));
+  if (failed) throw new HttpError(`Couldn't list the threads of ${failed.project.name}: ${unlisted.get(failed)}`, 502);
+  return bots;
 }
 
 /** Tells the interface of all these bots, one at a time, so that it stays quick meanwhile. */
@@ -83,13 +94,30 @@ async function startLoad(): Promise<Bots> {
   await restoreBootCache();
   const areBotsOld = newestTaken === 0 && listBots().length > 0;
   if (!areBotsOld) return loadBotsFromCloud();
+  readBehindOldBots();
+  return listBots();
+}
+
+function readBehindOldBots(tries = 0): void {
+  if (newestTaken > 0) return;
   firstReading ??= loadBotsFromCloud()
     .then(announceBots)
-    .catch((problem) => console.warn("[orvane bots] refresh after cache restore failed:", problem))
+    .catch((problem) => {
+      console.warn("[orvane bots] refresh after cache restore failed:", problem);
+      retryLater(tries, readBehindOldBots);
+    })
     .finally(() => {
       firstReading = undefined;
     });
-  return listBots();
+}
+
+async function listThreads(bot: BotRecord): Promise<void> {
+  try {
+    await reloadBotSessions(bot);
+    unlisted.delete(bot);
+  } catch (problem) {
+    unlisted.set(bot, problem instanceof Error ? problem.message : String(problem));
+  }
 }
 
 function recordFor(project: CloudProject): BotRecord {
@@ -109,9 +137,20 @@ async function readCurrentThreads(bots: Bots, tries = 0): Promise<void> {
     const { activeThreadId } = bot;
     if (activeThreadId && needsReading(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
   });
-  const unreadable = bots.filter(({ activeThreadId, unreadable }) => unreadable.has(activeThreadId ?? ""));
+  const lacking = bots.filter((bot) => unlisted.has(bot) || bot.unreadable.has(bot.activeThreadId ?? ""));
+  if (lacking.length > 0) retryLater(tries, (next) => readAgain(lacking, next));
+}
+
+async function readAgain(bots: Bots, tries: number): Promise<void> {
+  const isListed = (bot: BotRecord) => listBots().includes(bot);
+  await withWorkers(bots.filter(isListed), listThreads);
+  await readCurrentThreads(bots.filter(isListed), tries);
+  await announceBots(bots.filter(isListed));
+}
+
+function retryLater(tries: number, retry: (tries: number) => unknown): void {
   const pause = RETRIES_AFTER_MS[tries];
-  if (unreadable.length > 0 && pause) setTimeout(() => readCurrentThreads(unreadable, tries + 1), pause);
+  if (pause) setTimeout(() => retry(tries + 1), pause);
 }
 
 /** Agents say what a bot is for. Nothing waits for them. */

@@ -1,9 +1,9 @@
-import { emitFrame } from "../../events/page-events";
 import { cloudApi } from "../../platform/cloud-api";
 import { sdkClient } from "../../platform/platform-sdk";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
-import { scheduleBootCacheSave } from "./boot-cache";
+import { notifyBotRemoved } from "./announce";
+import { saveBootCache } from "./boot-cache";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { type CloudProject, readProject, readProjects } from "./platform-records";
 import { addFirstBot, removeBot } from "./registry";
@@ -64,7 +64,8 @@ export async function renameBot(bot: BotRecord, name: string): Promise<void> {
 }
 
 /** Archives the bot's project, and forgets the bot once that is done. One that is gone already counts as archived. */
-export async function archiveBot(botId: string): Promise<void> {
+export async function archiveBot(bot: BotRecord): Promise<void> {
+  const botId = botIdOf(bot);
   await sdkClient()
     .project(botId)
     .archive()
@@ -74,6 +75,6 @@ export async function archiveBot(botId: string): Promise<void> {
     });
   projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
-  emitFrame({ kind: "bot.deleted", botId });
-  scheduleBootCacheSave();
+  notifyBotRemoved(bot);
+  await saveBootCache(); // or the next start would show it again
 }

@@ -11,7 +11,6 @@ import type { BotRecord } from "./bot-record";
 export function showThreadRows(bot: BotRecord, threadId: string, rows: readonly ChatMessage[]): boolean {
   const previous = bot.messages.get(threadId);
   bot.messages.set(threadId, rows);
-  bot.unreadable.delete(threadId);
   const before = previous ?? [];
   const same = sharedBeginning(before, rows);
   if (same === before.length && same === rows.length) return false;

@@ -2,6 +2,7 @@ import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
 import { notifySessionsLoaded, notifyThreadRemoved } from "./announce";
+import { saveBootCache } from "./boot-cache";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
 import { isRoomSeat, newestThreadId } from "./registry";
@@ -80,6 +81,7 @@ export async function deleteThreadSession(bot: BotRecord, threadId: string): Pro
   const forgotten = [bot.messages, bot.live, bot.busy, bot.waiting, bot.usage, bot.readAt, bot.unreadable];
   for (const held of forgotten) held.delete(threadId);
   notifyThreadRemoved(bot, threadId);
+  await saveBootCache(); // or the next start would show it again
 }
 
 async function postSession(bot: BotRecord, body: object): Promise<CloudSession> {

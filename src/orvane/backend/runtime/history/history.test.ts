@@ -9,6 +9,7 @@ import { readBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { dropLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { pinRow } from "../threads/row-marks";
+import { addUserMessage } from "../turns/send/post-message";
 import { withoutMarkdown } from "./compact-transcript";
 import { loadThreadHistory, needsReading } from "./thread-history";
 
@@ -102,6 +103,17 @@ test("a history that cannot be read never passes for an empty thread, and is rea
   platform.answers[SAVED] = 500;
   await expect(loadThreadHistory(bot, "t")).rejects.toThrow();
   expect(rowIds()).toHaveLength(3);
+});
+
+test("what is written into a thread that could not be read does not pass for all of it", async () => {
+  platform.answers[SAVED] = platform.answers[COMPACT] = 500;
+  await expect(loadThreadHistory(bot, "t")).rejects.toThrow();
+  addUserMessage(bot, "t", "Still there?");
+  expect(serializeBot(bot).messages).toMatchObject([
+    { id: "unreadable:t" },
+    { text: "Still there?", parentId: "unreadable:t" },
+  ]);
+  expect(needsReading(bot, "t")).toBe(true);
 });
 
 test("a new thread without a title has no transcript, and is simply empty", async () => {

@@ -14,11 +14,12 @@ import { readSavedRuntimeHistory } from "./saved-history";
  */
 export async function loadThreadHistory(bot: BotRecord, threadId: string): Promise<readonly ChatMessage[]> {
   const changedAt = lastChangeOf(bot, threadId);
+  const wasUnreadable = bot.unreadable.has(threadId);
   const rows = bot.live.has(threadId) ? undefined : await readRows(bot, threadId);
   if (!rows || bot.live.has(threadId)) return rowsOf(bot, threadId);
   bot.readAt.set(threadId, changedAt);
   // Of a thread that it has never seen, the interface hears with the bot.
-  if (bot.messages.has(threadId) || bot.unreadable.has(threadId)) showThreadRows(bot, threadId, rows);
+  if (bot.messages.has(threadId) || wasUnreadable) showThreadRows(bot, threadId, rows);
   else bot.messages.set(threadId, rows);
   return rows;
 }

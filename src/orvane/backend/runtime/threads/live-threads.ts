@@ -39,6 +39,7 @@ export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
 export function takeInHistory(live: LiveThread, history: readonly ListedMessage[]): void {
   const { bot, threadId, conversation } = live;
   conversation.merge(history);
+  bot.unreadable.delete(threadId);
   conversation.restoreOwnRows(bot.keptRows.get(threadId) ?? []);
   if (records.get(threadId) === live) bot.keptRows.delete(threadId);
 }
