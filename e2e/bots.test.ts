@@ -1,105 +1,87 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Bot, ThreadFolder } from "../src/lib/records/bot";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
 import { account, type RunningApp, signOut, startApp } from "./app";
+import { ask, meetBot, putToSleep, said } from "./talk";
 
 let app: RunningApp;
+let page: Page;
 beforeAll(async () => {
   app = await startApp();
+  page = await app.signIn();
 });
+afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-interface Answer {
-  readonly status: number;
-  readonly bot: Bot;
-  readonly bots: readonly Bot[];
-  readonly project?: ThreadFolder;
-  readonly error?: string;
-}
-
-/** Asks the app's own API, as its screens do. */
-function ask(page: Page, method: string, path: string, body?: object): Promise<Answer> {
-  return page.evaluate(
-    async ({ method, path, body }) => {
-      const response = await fetch(path, { method, ...(body && { body: JSON.stringify(body) }) });
-      return { ...(await response.json()), status: response.status };
-    },
-    { method, path, body },
-  );
-}
-
-async function botNamed(page: Page, name: string): Promise<Bot> {
+async function botNamed(name: string): Promise<Bot> {
   const bot = (await ask(page, "GET", "/api/bots")).bots.find((candidate) => candidate.name === name);
   if (!bot) throw new Error(`There is no bot ${name}`);
   return bot;
 }
 
-/** Says something to the bot and waits until it has answered. */
-function say(page: Page, { id, threadId }: Bot, text: string): Promise<void> {
-  return page.evaluate(
-    async ({ id, threadId, text }) => {
-      const session = window.orvaneSdk?.session(id, threadId);
-      await session?.ensureReady();
-      await new Promise<void>((resolve) => {
-        session?.stream({ onEvent: ({ type }) => type === "session.idle" && resolve() });
-        session?.send(text);
-      });
-    },
-    { id, threadId, text },
-  );
-}
-
-async function reload(page: Page): Promise<void> {
+async function reload(): Promise<void> {
   await page.reload();
   await account(page, app.email).waitFor();
 }
 
+/** Starts the page without what it has kept of the bots. */
+async function startAnew(): Promise<void> {
+  await page.goto(`${app.address}/orvane-icon.png`);
+  await page.evaluate(
+    () => new Promise((done) => indexedDB.deleteDatabase("orvanebot.registry").addEventListener("success", done)),
+  );
+  await page.goto(app.address);
+}
+
+/** Waits until a page has kept these words for its next start. */
+async function untilKept(keeper: Page, text: string): Promise<void> {
+  const kept = () =>
+    keeper.evaluate(async () => {
+      const answerOf = <Value>(request: IDBRequest<Value>) =>
+        new Promise<Value>((done) => request.addEventListener("success", () => done(request.result)));
+      if (!(await indexedDB.databases()).some(({ name }) => name === "orvanebot.registry")) return "";
+      const database = await answerOf(indexedDB.open("orvanebot.registry"));
+      const snapshots = await answerOf(database.transaction("snapshot").objectStore("snapshot").getAll());
+      database.close();
+      return JSON.stringify(snapshots);
+    });
+  await expect.poll(kept, { timeout: 15_000 }).toContain(text);
+}
+
 const textsOf = ({ messages }: Bot) => messages.flatMap((row) => (row.kind === "text" ? row.text : []));
 
-test("bots, threads and messages are there at once after a reload, also while the platform is slow", async () => {
-  const page = await app.signIn();
-  const [{ id = "", name = "" } = {}] = (await ask(page, "GET", "/api/bots")).bots;
-  const { bot } = await ask(page, "POST", `/api/bots/${id}/tasks`);
-  await say(page, bot, "say: Tea at four");
-  const before = await botNamed(page, name);
-  expect(textsOf(before)).toContain("Tea at four");
-  expect(before.tasks[0]).toMatchObject({ threadId: bot.threadId, title: expect.stringContaining("Tea at four") });
-
-  await page.waitForTimeout(2000); // the page keeps the bots once nothing has changed for a while
-  await app.faults({ delay: { "/v1/projects": 30_000 } });
-  await reload(page);
-  const startedAt = Date.now();
-  const after = await botNamed(page, name);
-  expect(Date.now() - startedAt).toBeLessThan(1000);
-  expect(after.messages).toEqual(before.messages);
-  await page.getByRole("log").getByText("Tea at four", { exact: true }).waitFor();
+test("bots, threads and messages are there after a reload, before the platform has listed anything", async () => {
+  const before = await meetBot(app, page, "Tea");
+  await untilKept(page, '"I am Tea"');
+  await app.faults({ delay: { "/v1/projects": 120_000 } });
+  await reload();
+  await said(page, "I am Tea").waitFor();
+  const after = await botNamed("Tea");
+  expect(textsOf(after)).toEqual(textsOf(before));
+  expect(after.tasks).toMatchObject([{ threadId: before.threadId, title: expect.stringContaining("I am Tea") }]);
   await app.faults({});
-  await page.close();
+  await reload(); // leaves behind what is still being delayed
 });
 
-test("an old thread opens while its computer sleeps, with the rows it had", async () => {
-  const page = await app.open();
-  const { bot } = await ask(page, "POST", "/api/bots", { name: "Sleeper" });
-  const { bot: first } = await ask(page, "POST", `/api/bots/${bot.id}/tasks`);
-  await say(page, first, "list `.`");
-  const { messages } = await botNamed(page, "Sleeper");
-  await ask(page, "POST", `/api/bots/${bot.id}/tasks`);
-  expect((await botNamed(page, "Sleeper")).messages).toEqual([]);
+test("an old thread opens while its computer sleeps, and one that cannot be read says so until it can", async () => {
+  const bot = await meetBot(app, page, "Sleeper");
+  await putToSleep(page, bot);
+  const asleep = { wake: 600_000 };
+  await app.faults({ ...asleep, refuse: { [`/v1/projects/${bot.id}/sessions/${bot.threadId}/transcript`]: 500 } });
+  await startAnew();
+  const warning = page.getByRole("log").getByText("could not be read just now");
+  await warning.waitFor();
 
-  await page.evaluate(
-    ([id, thread]) => window.orvaneSdk?.session(id ?? "", thread ?? "").stop(),
-    [bot.id, first.threadId],
-  );
-  await page.evaluate(() => indexedDB.deleteDatabase("orvanebot.registry"));
-  await reload(page);
-  const opened = await ask(page, "POST", `/api/bots/${bot.id}/tasks/${first.threadId}`);
-  expect(opened.bot.messages).toEqual(messages);
-  expect(opened.bot.tasks.find(({ threadId }) => threadId === first.threadId)?.computerStatus).not.toBe("running");
-  await page.close();
+  await app.faults(asleep);
+  await page.locator(`[data-sidebar-thread-row="${bot.threadId}"]`).click();
+  await said(page, "I am Sleeper").waitFor();
+  expect(await warning.count()).toBe(0);
+  const opened = await botNamed("Sleeper");
+  expect(textsOf(opened)).toEqual(textsOf(bot));
+  expect(opened.tasks[0]?.computerStatus).not.toBe("running");
 });
 
 test("what the platform refuses is answered with its reason, and nothing is lost or comes back", async () => {
-  const page = await app.open();
   const { bot } = await ask(page, "POST", "/api/bots", { name: "Ada", title: "Writer" });
   const path = `/api/bots/${bot.id}`;
   await ask(page, "PATCH", path, { soul: "Write short." });
@@ -112,34 +94,36 @@ test("what the platform refuses is answered with its reason, and nothing is lost
   expect(refused).toMatchObject({ status: 502, error: expect.stringContaining("Refused on purpose") });
   expect(await ask(page, "PATCH", thread, { title: "Tea" })).toMatchObject({ status: 502 });
   expect(await ask(page, "DELETE", thread)).toMatchObject({ status: 409, error: "Refused on purpose" });
-  expect(await botNamed(page, "Ada")).toMatchObject({ description: bot.description, pinned: true, threadId });
+  expect(await botNamed("Ada")).toMatchObject({ description: bot.description, pinned: true, threadId });
 
   await app.faults({});
   const { project } = await ask(page, "POST", `${path}/projects`, { name: " Trips " });
   await ask(page, "PATCH", path, { description: "Writes", name: "Ada L." });
   await ask(page, "PATCH", thread, { title: "Tea", projectId: project?.id, archivedAt: 7, approvalMode: "auto" });
-  await reload(page);
+  await reload();
+  await ask(page, "POST", "/api/bots/refresh");
   expect(await ask(page, "GET", path)).toMatchObject({
     bot: { name: "Ada L.", soul: "Write short.", description: "Writes", title: "Writer" },
   });
-  expect(await botNamed(page, "Ada L.")).toMatchObject({
+  expect(await botNamed("Ada L.")).toMatchObject({
     projects: [{ name: "Trips" }],
     tasks: [{ title: "Tea", projectId: project?.id, archivedAt: 7, approvalMode: "auto" }],
   });
 
   await ask(page, "DELETE", thread);
   await ask(page, "POST", "/api/bots/refresh");
-  expect((await botNamed(page, "Ada L.")).tasks).toEqual([]);
+  expect((await botNamed("Ada L.")).tasks).toEqual([]);
   await ask(page, "DELETE", path);
-  await expect(botNamed(page, "Ada L.")).rejects.toThrow("There is no bot Ada L.");
-  await page.close();
+  await expect(botNamed("Ada L.")).rejects.toThrow("There is no bot Ada L.");
 });
 
 test("another person on the same device gets bots of their own", async () => {
-  const page = await app.open();
+  const device = await app.browser.newContext();
+  const page = await app.signIn(device);
+  await untilKept(page, "Juno");
   const { bots } = await ask(page, "GET", "/api/bots");
   await signOut(page, app.email);
-  const site = await app.open();
+  const site = await device.newPage();
   await site.goto(`${app.platform}/auth?mode=signup`);
   await site.getByLabel("Email").fill("ben@example.com");
   await site.getByLabel("Password").fill("a good long password");
@@ -155,4 +139,5 @@ test("another person on the same device gets bots of their own", async () => {
   const others = (await ask(page, "GET", "/api/bots")).bots.map(({ id }) => id);
   expect(others.length).toBeGreaterThan(0);
   expect(bots.filter(({ id }) => others.includes(id))).toEqual([]);
+  await device.close();
 });

@@ -1,43 +1,58 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
+import { haveSaid, meetBot, said, stopButton, untilFree, write } from "./talk";
 
 let app: RunningApp;
+let page: Page;
 beforeAll(async () => {
   app = await startApp();
+  page = await app.signIn();
 });
+afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-test("messages stand there at once and in their order, and an edited one keeps its older version", async () => {
-  const page = await app.signIn();
-  const field = page.getByRole("textbox", { name: /^Message / });
-  const stop = page.getByRole("button", { name: "Stop this turn" }).last();
-  const send = async (text: string) => {
-    await field.fill(text);
-    await field.press("Enter");
-  };
-  const written = async () => (await page.locator(".bubble-user").allInnerTexts()).map((text) => text.split("\n")[0]);
+/** What the person wrote after the greeting. */
+async function written(): Promise<readonly (string | undefined)[]> {
+  const bubbles = await page.locator(".bubble-user").allInnerTexts();
+  return bubbles.slice(1).map((text) => text.split("\n")[0]);
+}
 
-  await send("say: first");
-  await send("say: second");
-  await stop.waitFor({ timeout: 500 });
-  expect(await written()).toEqual(["say: first", "say: second"]);
-  // The second message is taken into the turn of the first, whose last word this is.
-  await page.getByText("first", { exact: true }).waitFor();
-  await stop.waitFor({ state: "detached" });
-  expect(await written()).toEqual(["say: first", "say: second"]);
+test("messages stand there before the platform knows of them, and are answered in their order", async () => {
+  await meetBot(app, page, "Ada");
+  let letThrough = () => {};
+  const held = new Promise<void>((resolve) => {
+    letThrough = resolve;
+  });
+  await page.route("**/prompt", (route) => held.then(() => route.continue()));
+  await write(page, "say: first");
+  await write(page, "say: second");
+  await stopButton(page).waitFor();
+  await expect.poll(written, { timeout: 15_000 }).toEqual(["say: first", "say: second"]);
 
-  const message = page.locator("[data-mid]", { has: page.locator(".bubble-user", { hasText: "say: second" }) });
+  letThrough();
+  await said(page, "second").waitFor();
+  await untilFree(page);
+  expect(await written()).toEqual(["say: first", "say: second"]);
+  expect(await page.getByRole("log").textContent()).toMatch(/(?<!say: )first.*(?<!say: )second/s);
+});
+
+test("an edited message keeps its older version, with what followed that", async () => {
+  await meetBot(app, page, "Ben");
+  await haveSaid(page, "old");
+  await haveSaid(page, "later");
+  const message = page.locator("[data-mid]", { has: page.locator(".bubble-user", { hasText: "say: old" }) });
   await message.getByRole("button", { name: "Message actions" }).click();
   await message.getByRole("button", { name: "Edit message" }).click();
-  await page.getByRole("textbox", { name: "Edit message" }).fill("say: another");
+  await page.getByRole("textbox", { name: "Edit message" }).fill("say: new");
   await page.keyboard.press("Enter");
-  await page.getByText("another", { exact: true }).waitFor();
-  await stop.waitFor({ state: "detached" });
-  expect(await written()).toEqual(["say: first", "say: another"]);
+  await said(page, "new").waitFor();
+  await untilFree(page);
+  expect(await written()).toEqual(["say: new"]);
 
   await page.getByRole("button", { name: "Previous version" }).click();
-  await page.getByText("first", { exact: true }).waitFor();
-  expect(await written()).toEqual(["say: first", "say: second"]);
+  await said(page, "later").waitFor();
+  expect(await written()).toEqual(["say: old", "say: later"]);
   await page.getByRole("button", { name: "Next version" }).click();
-  await page.getByText("another", { exact: true }).waitFor();
+  await said(page, "new").waitFor();
 });

@@ -58,6 +58,7 @@ async function prepare(): Promise<void> {
           return (await session.runtime.messages({ sessionID })).data ?? [];
         },
       };
+      const connected = thread.next("server.connected");
       await session.stream({
         onGapRehydrate: (gap) => void gaps.push(gap),
         onEvent(event) {
@@ -69,6 +70,7 @@ async function prepare(): Promise<void> {
           if (index >= 0) waiting.splice(index, 1)[0]?.found(event);
         },
       });
+      await connected; // or the first events of a quick answer would go unheard
       return thread;
     };
   });
@@ -138,6 +140,7 @@ test("two readers follow a reply over one connection; cut in the middle, they he
     const opened = await window.openThread();
     const second: AgentEvent[] = [];
     await opened.session.stream({ onEvent: (event) => void second.push(event) });
+    opened.events.length = 0; // from here on both listen
     const begun = opened.next("message.part.delta");
     await opened.session.send("think for 1 second\nanswer in 300 words\nrun `echo the end`");
     await begun;
@@ -145,16 +148,14 @@ test("two readers follow a reply over one connection; cut in the middle, they he
   });
   expect(streams).toHaveLength(1);
   await app.faults({ eventStream: "cut" });
-  await new Promise((resolve) => setTimeout(resolve, 10_000));
+  await expect.poll(() => thread.evaluate(({ gaps }) => gaps.length), { timeout: 30_000 }).toBeGreaterThan(0);
   await app.faults({});
-  const result = await thread.evaluate(async ({ gaps, events, second, session, history }) => {
+  const result = await thread.evaluate(async ({ events, second, session, history }) => {
     const isOver = async () => (await history()).at(-1)?.info.finish === "stop";
     while (!(await isOver())) await new Promise((resolve) => setTimeout(resolve, 300));
-    await new Promise((resolve) => setTimeout(resolve, 500));
     const messages = await history();
     const parts = messages.flatMap((message) => message.parts);
     return {
-      gaps,
       isSharedAlike: JSON.stringify(events) === JSON.stringify(second),
       kinds: [...new Set(parts.map(({ type }) => type))].sort(),
       isUnique: new Set(parts.map(({ id }) => id)).size === parts.length,
@@ -162,7 +163,6 @@ test("two readers follow a reply over one connection; cut in the middle, they he
       title: ((await session.get()) as { name: string }).name,
     };
   });
-  expect(result.gaps.length).toBeGreaterThan(0);
   expect(result).toMatchObject({ isSharedAlike: true, isUnique: true, kinds: ["reasoning", "text", "tool"] });
   expect(result.words).toBeGreaterThan(300);
   expect(result.title).not.toBe("");
@@ -178,15 +178,15 @@ test("a refused deletion keeps the file, and a stop ends a command with its chil
     await session.send("delete `kept.txt`");
     await refused;
     thread.reply = "once";
-    const running = thread.next("permission.replied");
-    await session.send("run `(sleep 2; echo late > late.txt) & sleep 30`");
-    await running;
-    await new Promise((resolve) => setTimeout(resolve, 500));
+    const names = async () => (await session.files.list(".")).map(({ name }) => name);
+    await session.send("run `(touch begun; until [ -e go ]; do sleep 0.1; done; touch late.txt) & sleep 60`");
+    while (!(await names()).includes("begun")) await new Promise((resolve) => setTimeout(resolve, 100));
     const stopped = thread.next("session.idle");
     await session.abort();
     await stopped;
-    await new Promise((resolve) => setTimeout(resolve, 2500));
-    return (await session.files.list(".")).map(({ name }) => name);
+    await session.files.write("go", "A child that still lives goes on now");
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return names();
   });
   expect(result).toContain("kept.txt");
   expect(result).not.toContain("late.txt");
@@ -217,7 +217,7 @@ test("a site that the bot serves opens in the browser, also beside another on th
 
 test("a message to a sleeping computer is refused at once, and runs once when it is sent again", async () => {
   const result = await page.evaluate(async () => {
-    const { session, history, next } = await window.openThread();
+    const { session, history } = await window.openThread();
     const { runtime } = session;
     const { opencodeSessionId: sessionID } = await session.ensureReady();
     const record = (await session.get()) as { session_id: string; project_id: string };
@@ -225,9 +225,8 @@ test("a message to a sleeping computer is refused at once, and runs once when it
     const parts = [{ type: "text", text: "run `echo once >> count.txt`" }] as const;
     const asleep = await runtime.prompt({ sessionID, parts });
     await session.start(30_000);
-    const ended = next("session.idle");
     const awake = await runtime.prompt({ sessionID, parts });
-    await ended;
+    while ((await history()).at(-1)?.info.finish !== "stop") await new Promise((resolve) => setTimeout(resolve, 100));
     const count = (await session.files.read("count.txt")).content;
     return { asleep: asleep.response?.status, awake: awake.error, count, messages: (await history()).length };
   });

@@ -1,98 +1,121 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
+import { ask, haveSaid, meetBot, putToSleep, said, stopButton, untilFree, write } from "./talk";
 
 let app: RunningApp;
 let page: Page;
 beforeAll(async () => {
   app = await startApp();
-  await app.faults({ pace: 0 });
   page = await app.signIn();
-  await say("hello");
-  await transcript().getByText("small agent").waitFor();
-  await isFree();
-  await app.faults({});
 });
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-const transcript = () => page.getByRole("log");
-const rows = () => transcript().locator("[data-mid]");
-const stopButton = () => page.getByRole("button", { name: "Stop this turn" }).last();
+const PATIENT = { timeout: 30_000 };
+const WORDS = Array.from({ length: 1000 }, (_, index) => `w${index}`);
 
-async function say(text: string): Promise<void> {
-  const field = page.getByRole("textbox", { name: /^Message / });
-  await field.fill(text);
-  await field.press("Enter");
+const rows = () => page.getByRole("log").locator("[data-mid]");
+const waking = () =>
+  page
+    .getByRole("log")
+    .getByRole("status")
+    .filter({ hasText: /computer/ });
+
+async function wordsSaid(): Promise<readonly string[]> {
+  const replies = await rows()
+    .filter({ hasNot: page.locator(".bubble-user") })
+    .allInnerTexts();
+  return replies.join(" ").match(/\bw\d+\b/g) ?? [];
 }
 
-/** Waits until the bot has nothing more to do. */
-async function isFree(): Promise<void> {
-  await stopButton().waitFor({ state: "detached", timeout: 40_000 });
+/** Waits until the reply has gone on by some words. */
+async function untilMoreIsSaid(): Promise<void> {
+  const { length } = await wordsSaid();
+  await expect.poll(async () => (await wordsSaid()).length, PATIENT).toBeGreaterThan(length + 20);
 }
 
 test("a reply is whole and stands there once, though the page was reloaded and its connection broke", async () => {
-  const words = Array.from({ length: 400 }, (_, index) => `w${index}`);
-  await say(`say: ${words.join(" ")}`);
-  await transcript().getByText("w20 ").nth(1).waitFor(); // the first is the question
+  await meetBot(app, page, "Ada");
+  await app.faults({ pace: 50 });
+  await write(page, `say: ${WORDS.join(" ")}`);
+  await untilMoreIsSaid();
   await page.reload();
-  await transcript().getByText("w60 ").last().waitFor();
-  await app.faults({ eventStream: "cut" });
-  await page.waitForTimeout(2000);
-  await app.faults({});
-  await isFree();
-  expect((await rows().last().innerText()).match(/\bw\d+\b/g)).toEqual(words);
+  await stopButton(page).waitFor();
+  await untilMoreIsSaid();
+  const refused = page.waitForResponse((response) => response.url().includes("/global/event") && !response.ok());
+  await app.faults({ pace: 50, eventStream: "cut" });
+  await refused;
+  await app.faults({ pace: 3 });
+  await untilFree(page);
+  await expect.poll(wordsSaid, PATIENT).toEqual(WORDS);
   const ids = await rows().evaluateAll((all) => all.map((row) => row.getAttribute("data-mid")));
   expect(ids).toEqual([...new Set(ids)]);
 });
 
 test("after a restart of the platform in mid-reply the thread says what happened, and the next message works", async () => {
-  await say("answer in 500 words");
-  await page.waitForTimeout(1500);
+  await meetBot(app, page, "Ben");
+  await write(page, `say: ${WORDS.join(" ")}`);
+  await untilMoreIsSaid();
   await app.restart();
-  await transcript().getByText("stopped before this turn had ended").waitFor({ timeout: 40_000 });
-  await isFree();
-  await say("say: Here again");
-  await transcript().getByText("Here again", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("stopped before this turn had ended").waitFor({ timeout: 40_000 });
+  await untilFree(page);
+  await haveSaid(page, "Here again");
 });
 
-test("a message to a sleeping computer is delivered once, whatever page does it, and a stopped one is not", async () => {
-  const sleep = () =>
-    page.evaluate(async () => {
-      const { bots } = await (await fetch("/api/bots")).json();
-      await window.orvaneSdk?.session(bots[0].id, bots[0].threadId).stop();
-    });
+test("a message to a sleeping computer is delivered once, whatever page does it, and a stopped one by none", async () => {
+  const bot = await meetBot(app, page, "Cleo");
   await app.faults({ wake: 3000 });
-  await sleep();
-  await say("say: Good morning");
-  await transcript().getByText("say: Good morning").waitFor();
-  await page.waitForTimeout(300);
+  await putToSleep(page, bot);
+  await write(page, "say: Good morning");
+  await waking().waitFor();
   await page.reload();
-  await transcript().getByText("Good morning", { exact: true }).waitFor();
-  await isFree();
-  expect(await transcript().getByText("Good morning", { exact: true }).count()).toBe(1);
-  await sleep();
-  await say("say: Never said");
-  await page.waitForTimeout(1000);
-  await stopButton().click();
-  await isFree();
-  await page.waitForTimeout(4000);
-  expect(await transcript().getByText("Never said", { exact: true }).count()).toBe(0);
+  await said(page, "Good morning").waitFor();
+  await untilFree(page);
+
+  await app.faults({ wake: 600_000 });
+  await putToSleep(page, bot);
+  await write(page, "say: Never said");
+  await waking().waitFor();
+  await stopButton(page).click();
+  await untilFree(page);
+  await page.goto("about:blank");
+  await app.restart(); // the computer wakes at its usual pace again
+  await page.goto(app.address);
+  await haveSaid(page, "Awake");
+  const { messages } = (await ask(page, "GET", `/api/bots/${bot.id}`)).bot;
+  expect(messages.flatMap((row) => (row.kind === "text" ? row.text : [])).slice(-6)).toEqual([
+    "I am Cleo",
+    "say: Good morning",
+    "Good morning",
+    "say: Never said",
+    "say: Awake",
+    "Awake",
+  ]);
+});
+
+test("a second window lists a thread that the first has begun, with its reply", async () => {
+  const { id } = await meetBot(app, page, "Dora");
+  const second = await app.open();
+  await said(second, "I am Dora").waitFor();
+  await app.faults({ pace: 0 });
+  const { threadId } = (await ask(page, "POST", `/api/bots/${id}/tasks`)).bot;
+  await ask(page, "POST", `/api/bots/${id}/messages`, { threadId, text: "say: Elsewhere" });
+  await second.locator(`[data-sidebar-thread-row="${threadId}"]`).click();
+  await said(second, "Elsewhere").waitFor();
+  await second.close();
 });
 
 test("ten threads at work leave room for everything else", async () => {
-  const threads = await page.evaluate(async () => {
-    const ask = async (path: string, body: object) =>
-      (await fetch(path, { method: "POST", body: JSON.stringify(body) })).json();
-    const { bots } = await (await fetch("/api/bots")).json();
-    const path = `/api/bots/${bots[1].id}`;
-    const made = [];
-    for (let count = 0; count < 10; count++) made.push((await ask(`${path}/tasks`, {})).bot.threadId);
-    for (const threadId of made) await ask(`${path}/messages`, { threadId, text: "answer in 300 words" });
-    return made;
-  });
-  expect(new Set(threads).size).toBe(10);
-  await page.waitForTimeout(1000);
-  await say("say: Still here");
-  await transcript().getByText("Still here", { exact: true }).waitFor();
+  await meetBot(app, page, "Emil");
+  const path = `/api/bots/${(await ask(page, "POST", "/api/bots", { name: "Busy" })).bot.id}`;
+  for (let count = 0; count < 10; count++) {
+    const { threadId } = (await ask(page, "POST", `${path}/tasks`)).bot;
+    await ask(page, "POST", `${path}/messages`, { threadId, text: "think for 120 seconds" });
+  }
+  const atWork = async () =>
+    (await ask(page, "GET", path)).bot.tasks.filter(({ busy, title }) => busy && /Think/.test(title));
+  await expect.poll(atWork, PATIENT).toHaveLength(10);
+  await haveSaid(page, "Still here");
+  await ask(page, "DELETE", path);
 });

@@ -1,0 +1,63 @@
+import type { Locator, Page } from "playwright-core";
+import type { Bot, ThreadFolder } from "../src/lib/records/bot";
+import type { RunningApp } from "./app";
+
+interface Answer {
+  readonly status: number;
+  readonly bot: Bot;
+  readonly bots: readonly Bot[];
+  readonly project?: ThreadFolder;
+  readonly error?: string;
+}
+
+/** Asks the app's own API, as its screens do. */
+export function ask(page: Page, method: string, path: string, body?: object): Promise<Answer> {
+  return page.evaluate(
+    async ({ method, path, body }) => {
+      const response = await fetch(path, { method, ...(body && { body: JSON.stringify(body) }) });
+      return { ...(await response.json()), status: response.status };
+    },
+    { method, path, body },
+  );
+}
+
+/** Makes a bot for one journey and opens it, in a thread that is past the greeting. No fault is in force afterwards. */
+export async function meetBot(app: RunningApp, page: Page, name: string): Promise<Bot> {
+  await app.faults({ pace: 0 });
+  const { id } = (await ask(page, "POST", "/api/bots", { name })).bot;
+  await page.locator("[data-sidebar-bot-row]", { hasText: name }).click();
+  await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
+  await haveSaid(page, `I am ${name}`);
+  await app.faults({});
+  return (await ask(page, "GET", `/api/bots/${id}`)).bot;
+}
+
+export async function write(page: Page, text: string): Promise<void> {
+  const field = page.getByRole("textbox", { name: /^Message / });
+  await field.fill(text);
+  await field.press("Enter");
+}
+
+/** Has the open bot say these words, and waits for the end of its turn. */
+export async function haveSaid(page: Page, text: string): Promise<void> {
+  await write(page, `say: ${text}`);
+  await said(page, text).waitFor();
+  await untilFree(page);
+}
+
+export function said(page: Page, text: string): Locator {
+  return page.getByRole("log").getByText(text, { exact: true });
+}
+
+export function stopButton(page: Page): Locator {
+  return page.getByRole("button", { name: "Stop this turn" }).last();
+}
+
+/** Waits until the open bot has nothing more to do. */
+export function untilFree(page: Page): Promise<void> {
+  return stopButton(page).waitFor({ state: "detached", timeout: 40_000 });
+}
+
+export async function putToSleep(page: Page, { id, threadId }: Bot): Promise<void> {
+  await page.evaluate(({ id, threadId }) => window.orvaneSdk?.session(id, threadId).stop(), { id, threadId });
+}
