@@ -108,3 +108,16 @@ test("what is unknown falls back to a green cursor at rest", async () => {
   await draw({ color: "green", bodyId: "cursor", state: "idle" });
   expect(document.body.innerHTML).toBe(shown);
 });
+
+test("a face that comes to rest under the pointer looks ahead again", async () => {
+  const place = () => part("leftEye")?.getAttribute("transform");
+  await draw({ animated: false });
+  const ahead = place();
+  await draw({});
+  const move = new PointerEvent("pointermove", { bubbles: true, clientX: 40, clientY: 40 });
+  await act(async () => picture()?.dispatchEvent(move));
+  await pass(1000);
+  expect(place()).not.toBe(ahead);
+  await draw({ animated: false });
+  expect(place()).toBe(ahead);
+});

@@ -80,6 +80,7 @@ export const Mascot = memo(function Mascot({
   const motionState = useOneOffMotion(face, motion, motionKey, animated);
   const [pointer, setPointer] = useState(AHEAD);
   const followsPointer = trackPointer && animated;
+  if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // it would not notice the pointer leave
 
   function follow({ currentTarget, clientX, clientY }: PointerEvent): void {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();
