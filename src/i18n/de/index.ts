@@ -14,6 +14,8 @@ import { common } from "./common";
 import { composer } from "./composer";
 import { computerAsk } from "./computer-ask";
 import { connectRequest } from "./connect-request";
+import { engineSetup } from "./engine-setup";
+import { engines } from "./engines";
 import { faceToFace } from "./face-to-face";
 import { folder } from "./folder";
 import { inspector } from "./inspector";
@@ -23,18 +25,23 @@ import { meeting } from "./meeting";
 import { memoryNote } from "./memory-note";
 import { model } from "./model";
 import { needsYou } from "./needs-you";
+import { newBot } from "./new-bot";
 import { noEngines } from "./no-engines";
 import { note } from "./note";
 import { nudges } from "./nudges";
+import { onboarding } from "./onboarding";
 import { orvaneClaude } from "./orvane-claude";
 import { peek } from "./peek";
+import { phone } from "./phone";
 import { place } from "./place";
 import { presence } from "./presence";
 import { question } from "./question";
 import { quick } from "./quick";
 import { rename } from "./rename";
+import { room } from "./room";
 import { ruleNote } from "./rule-note";
 import { runFooter } from "./run-footer";
+import { settings } from "./settings";
 import { sidebar } from "./sidebar";
 import { signIns } from "./sign-ins";
 import { statusStrip } from "./status-strip";
@@ -43,6 +50,7 @@ import { task } from "./task";
 import { team } from "./team";
 import { thread } from "./thread";
 import { threadScope } from "./thread-scope";
+import { today } from "./today";
 import { toolDetail } from "./tool-detail";
 import { video } from "./video";
 import { voice } from "./voice";
@@ -65,6 +73,8 @@ export const DE_MESSAGES: MessageTable = {
   ...composer,
   ...computerAsk,
   ...connectRequest,
+  ...engines,
+  ...engineSetup,
   ...faceToFace,
   ...folder,
   ...inspector,
@@ -74,18 +84,23 @@ export const DE_MESSAGES: MessageTable = {
   ...memoryNote,
   ...model,
   ...needsYou,
+  ...newBot,
   ...noEngines,
   ...note,
   ...nudges,
+  ...onboarding,
   ...orvaneClaude,
   ...peek,
+  ...phone,
   ...place,
   ...presence,
   ...question,
   ...quick,
   ...rename,
+  ...room,
   ...ruleNote,
   ...runFooter,
+  ...settings,
   ...sidebar,
   ...signIns,
   ...statusStrip,
@@ -94,6 +109,7 @@ export const DE_MESSAGES: MessageTable = {
   ...team,
   ...thread,
   ...threadScope,
+  ...today,
   ...toolDetail,
   ...video,
   ...voice,

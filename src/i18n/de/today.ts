@@ -1,0 +1,5 @@
+import type { MessageTable } from "../en";
+
+export const today = {
+  "today.needsYou": "Braucht dich",
+} satisfies MessageTable;
