@@ -1,7 +1,8 @@
-import { type ComponentProps, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { type Beside, type Box, placeBeside } from "@/lib/overlays/placement";
+import { type ComponentProps, type RefObject, useRef } from "react";
+import type { Beside, Box } from "@/lib/overlays/placement";
 import { classNames } from "./class-names";
 import { type LayerOptions, OverPage, useLayer } from "./layer";
+import { usePlacement } from "./use-placement";
 
 export interface FloatingPanelProps extends Omit<ComponentProps<"div">, "ref">, Pick<LayerOptions, "tab" | "focus"> {
   /** The control or the point that the panel stands beside. */
@@ -28,31 +29,7 @@ export function FloatingPanel({
   ...panelProps
 }: FloatingPanelProps) {
   const panel = useRef<HTMLDivElement>(null);
-
-  const place = useEffectEvent(() => {
-    const element = panel.current;
-    const box = "current" in anchor ? anchor.current?.getBoundingClientRect() : anchor;
-    if (!element || !box) return;
-    if (width === "anchor") element.style.minWidth = `${box.width}px`;
-    const size = { width: element.offsetWidth, height: element.offsetHeight };
-    const { left, top, side } = placeBeside(box, size, { width: innerWidth, height: innerHeight }, beside);
-    element.style.left = `${left}px`;
-    element.style.top = `${top}px`;
-    element.dataset.side = side;
-  });
-  useLayoutEffect(() => place());
-  useEffect(() => {
-    const placeAgain = () => place();
-    const resized = new ResizeObserver(placeAgain);
-    if (panel.current) resized.observe(panel.current);
-    window.addEventListener("resize", placeAgain);
-    window.addEventListener("scroll", placeAgain, true);
-    return () => {
-      resized.disconnect();
-      window.removeEventListener("resize", placeAgain);
-      window.removeEventListener("scroll", placeAgain, true);
-    };
-  }, []);
+  usePlacement(panel, () => ("current" in anchor ? anchor.current?.getBoundingClientRect() : anchor), beside);
   useLayer({ panel, opener, tab, focus, onClose });
 
   return (
@@ -65,7 +42,7 @@ export function FloatingPanel({
           "transition-[opacity,translate] duration-fold starting:-translate-y-1 starting:opacity-0 data-[side=top]:starting:translate-y-1",
           className,
         )}
-        style={{ width: typeof width === "number" ? width : undefined, ...style }}
+        style={{ ...(width === "anchor" ? { minWidth: "var(--anchor-width)" } : { width }), ...style }}
         {...panelProps}
       />
     </OverPage>

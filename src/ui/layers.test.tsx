@@ -8,6 +8,7 @@ import { Dialog } from "./dialog";
 import { button, click, drawPage, focused, press } from "./drawn-page";
 import { PopoverMenu } from "./menu";
 import { MenuItem } from "./menu-item";
+import { Notice } from "./notice";
 import { usePopover } from "./popover";
 
 let page: Awaited<ReturnType<typeof drawPage>>;
@@ -149,7 +150,7 @@ test("a click in a layer is no click on the row that opened it", async () => {
   expect(onRowClick).not.toHaveBeenCalled();
 });
 
-test("arrows, Home, End and letters walk through a menu; Tab leaves it", async () => {
+test("arrows, Home, End and letters walk through a menu; Tab leaves it, but not the dialog around it", async () => {
   page = await drawPage(<ThreeLayers />);
   await click(button("Settings"));
   await click(button("More"));
@@ -160,7 +161,21 @@ test("arrows, Home, End and letters walk through a menu; Tab leaves it", async (
   }
   expect(visited).toEqual(["Delete", "Pin", "Paste", "Delete", "Pin", "Paste"]);
   await press("Tab");
-  expect([shown(), focused()]).toEqual([["dialog"], "More"]);
+  expect([shown(), focused()]).toEqual([["dialog"], "Close"]);
+});
+
+test("a notice gives focus back to where it came from", async () => {
+  const screen = (isShown: boolean) => (
+    <>
+      <Button>Archive</Button>
+      {isShown && <Notice onClose={() => {}}>Archived</Notice>}
+    </>
+  );
+  page = await drawPage(screen(true));
+  await click(button("Archive"));
+  await click(button("Close"));
+  await page.draw(screen(false));
+  expect(focused()).toBe("Archive");
 });
 
 test("when the opener has gone, focus goes to the given element", async () => {

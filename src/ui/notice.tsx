@@ -1,7 +1,8 @@
 import { X } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { type FocusEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { translate } from "@/lib/language/translate";
+import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 import { IconButton } from "./button";
 
 export interface NoticeProps {
@@ -24,13 +25,26 @@ export function Notice({ children, action, onClose, durationMs = 6000 }: NoticeP
     return () => clearTimeout(timer);
   }, [isHeld, durationMs]);
 
+  const cameFrom = useRef<HTMLElement>(null);
+  function takeFocus({ currentTarget, relatedTarget }: FocusEvent) {
+    setHeld(true);
+    if (relatedTarget instanceof HTMLElement && !currentTarget.contains(relatedTarget))
+      cameFrom.current = relatedTarget;
+  }
+  useEffect(
+    () => () => {
+      if (isFocusLost()) focusFirstOf([cameFrom.current]);
+    },
+    [],
+  );
+
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: it only waits while someone reaches for it
     <div
       className="pointer-events-auto flex min-h-11 max-w-full items-center gap-2.5 rounded-lg bg-card py-1.5 pr-2 pl-3.5 shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
       onPointerEnter={() => setHeld(true)}
       onPointerLeave={() => setHeld(false)}
-      onFocus={() => setHeld(true)}
+      onFocus={takeFocus}
       onBlur={() => setHeld(false)}
     >
       <span className="min-w-0 flex-1">{children}</span>

@@ -1,14 +1,6 @@
-import {
-  type FocusEvent,
-  type PointerEvent,
-  type ReactNode,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from "react";
-import { placeBeside } from "@/lib/overlays/placement";
+import { type FocusEvent, type PointerEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { OverPage } from "./layer";
+import { usePlacement } from "./use-placement";
 
 /** How long the pointer rests on a control before its tooltip shows. */
 const TOOLTIP_DELAY_MS = 500;
@@ -56,18 +48,7 @@ export function Tooltip({ text, children }: { readonly text: string; readonly ch
 
 function TooltipPanel({ text, control }: { readonly text: string; readonly control: Element }) {
   const panel = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const element = panel.current;
-    if (!element) return;
-    const place = placeBeside(
-      control.getBoundingClientRect(),
-      { width: element.offsetWidth, height: element.offsetHeight },
-      { width: innerWidth, height: innerHeight },
-      { side: "bottom", align: "center", gap: 6 },
-    );
-    element.style.left = `${place.left}px`;
-    element.style.top = `${place.top}px`;
-  });
+  usePlacement(panel, () => control.getBoundingClientRect(), { side: "bottom", align: "center", gap: 6 });
   return (
     <OverPage>
       <div

@@ -1,6 +1,6 @@
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { pushBackHandler } from "./back-handlers";
-import { tabTarget } from "./focus";
+import { focusFirstOf, tabTarget } from "./focus";
 
 /**
  * Everything that stands open over the page, in the order in which it was opened. Keys belong to the topmost layer
@@ -98,9 +98,17 @@ function answerKey(layer: Layer, event: KeyboardEvent): void {
 function answerTab(layer: Layer, event: KeyboardEvent): void {
   if (!layer.backdrop && !isInside(layer, event)) return;
   if (layer.tab === "closes") {
+    const below = layers[layers.indexOf(layer) - 1];
     layer.close();
+    focusFirstOf(layer.wayBack);
+    if (below) keepTabInside(below, event);
     return;
   }
+  keepTabInside(layer, event);
+}
+
+function keepTabInside(layer: Layer, event: KeyboardEvent): void {
+  if (!layer.backdrop && !layer.panel.contains(document.activeElement)) return;
   const target = tabTarget(layer.panel, event.shiftKey);
   if (!target) return;
   event.preventDefault();

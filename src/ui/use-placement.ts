@@ -1,0 +1,34 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from "react";
+import { type Beside, type Box, placeBeside } from "@/lib/overlays/placement";
+
+/** Keeps a fixed panel beside its anchor and inside the window, also while something scrolls or changes its size. */
+export function usePlacement(
+  panel: RefObject<HTMLElement | null>,
+  anchorBox: () => Box | undefined,
+  beside: Beside,
+): void {
+  const place = useEffectEvent(() => {
+    const element = panel.current;
+    const box = anchorBox();
+    if (!element || !box) return;
+    element.style.setProperty("--anchor-width", `${box.width}px`);
+    const size = { width: element.offsetWidth, height: element.offsetHeight };
+    const { left, top, side } = placeBeside(box, size, { width: innerWidth, height: innerHeight }, beside);
+    element.style.left = `${left}px`;
+    element.style.top = `${top}px`;
+    element.dataset.side = side;
+  });
+  useLayoutEffect(() => place());
+  useEffect(() => {
+    const placeAgain = () => place();
+    const resized = new ResizeObserver(placeAgain);
+    if (panel.current) resized.observe(panel.current);
+    window.addEventListener("resize", placeAgain);
+    window.addEventListener("scroll", placeAgain, true);
+    return () => {
+      resized.disconnect();
+      window.removeEventListener("resize", placeAgain);
+      window.removeEventListener("scroll", placeAgain, true);
+    };
+  }, [panel]);
+}
