@@ -1,10 +1,11 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import {
   Banner,
   Button,
   CopyCommandRow,
   InlineRenameField,
+  NameEditor,
   SearchField,
   SelectField,
   SettingRow,
@@ -40,6 +41,9 @@ export function Fields() {
           <InlineRenameField value={name} onCommit={setName} showEditButton onActivate={() => {}} />
           <InlineRenameField value="{name}" onCommit={() => {}} showEditButton />
         </States>
+      </Specimen>
+      <Specimen name="NameEditor">
+        <NameEditorSample />
       </Specimen>
       <Specimen name="SettingsCard, SettingRow">
         <div className="grid w-full gap-4">
@@ -81,5 +85,24 @@ export function Fields() {
         </div>
       </Specimen>
     </>
+  );
+}
+
+function NameEditorSample() {
+  const [name, setName] = useState("March totals");
+  const [isEditing, setEditing] = useState(false);
+  const opener = useRef<HTMLButtonElement>(null);
+  function finish(changed: string | undefined, hadFocus: boolean) {
+    setName(changed ?? name);
+    setEditing(false);
+    if (hadFocus) opener.current?.focus();
+  }
+  return (
+    <States>
+      <Button ref={opener} onClick={() => setEditing(true)}>
+        NameEditor
+      </Button>
+      {isEditing ? <NameEditor value={name} onFinish={finish} /> : name}
+    </States>
   );
 }

@@ -1,4 +1,4 @@
-import { type MouseEvent, useState } from "react";
+import { Fragment, type MouseEvent, useState } from "react";
 import { currentLanguage, LANGUAGE_OPTIONS, setLanguage, translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { readStoredSkin, SKINS, setAppSkin } from "@/lib/skins/skins";
@@ -8,6 +8,7 @@ import { Buttons } from "./buttons";
 import { Faces } from "./faces";
 import { Fields } from "./fields";
 import { Layers } from "./layers";
+import { Marks } from "./marks";
 import { Mascots } from "./mascots";
 import { CompactItems, Menus } from "./menus";
 import { Replies } from "./replies";
@@ -61,18 +62,23 @@ export default function PrimitivesPage() {
             ))}
           </SelectField>
         </header>
-        <Replies />
-        <div className="gap-8 md:columns-2">
-          <Buttons />
-          <Menus />
-          <SidebarTools />
-          <Layers />
-          <Fields />
-          <Faces />
-          <Tools />
-          <Requests />
-          <Attachments />
-        </div>
+        <Fragment key={language}>
+          <div className="gap-8 md:columns-2">
+            <Buttons />
+            <Marks />
+            <Menus />
+            <Layers />
+            <Fields />
+            <Faces />
+          </div>
+          <Replies />
+          <div className="gap-8 md:columns-2">
+            <SidebarTools />
+            <Tools />
+            <Requests />
+            <Attachments />
+          </div>
+        </Fragment>
         <Mascots />
       </main>
       {pointer && (
