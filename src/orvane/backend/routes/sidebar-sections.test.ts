@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { Bot } from "@/lib/records/bot";
 import { dispatchLocalRoute } from "../router/router";
 import { createBotRecord } from "../runtime/bots/bot-record";
-import { setBots } from "../runtime/bots/registry";
+import { listBots, setBots } from "../runtime/bots/registry";
 import { saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { registerSidebarSectionRoutes } from "./sidebar-sections";
 
@@ -38,9 +38,18 @@ async function ask(method: string, section?: string, body?: object) {
 test("a team lives on while nobody is in it, for the person who made it", async () => {
   expect((await ask("POST", undefined, { name: " New ", botIds: [] })).sections).toEqual(["Home", "Work", "New"]);
   const moved = await ask("POST", undefined, { name: "New", botIds: ["b", "gone", 7] });
-  expect(moved).toMatchObject({ sections: ["Home", "New", "Work"], teams: [" Home ", "New", undefined] });
+  expect(moved).toMatchObject({ sections: ["Home", "Work", "New"], teams: [" Home ", "New", undefined] });
   person.userId = "ben";
   expect((await ask("PUT")).sections).toEqual(["Home", "New"]);
+});
+
+test("teams keep their order when that of the bots changes, and when one is emptied or named anew", async () => {
+  await ask("POST", undefined, { name: "Home", botIds: ["a"] });
+  await ask("POST", undefined, { name: "Work", botIds: ["b"] });
+  setBots(listBots().toReversed());
+  expect((await ask("PUT")).sections).toEqual(["Home", "Work"]);
+  await ask("POST", undefined, { name: "Work", botIds: ["a"] });
+  expect((await ask("PATCH", "Home", { name: "House" })).sections).toEqual(["House", "Work"]);
 });
 
 test("a team that gets another's name becomes one with it; the same name changes nothing", async () => {

@@ -14,9 +14,11 @@ const STORAGE_KEY = "orvanebot.teams.v1";
 
 const keptSchema = z.record(z.string(), z.array(z.string()).readonly());
 
-/** Those with bots first, in the order of the bots. */
+/** Those of other devices first, then in the order in which they were made: that of the bots changes with each start. */
 export function teamNames(): readonly string[] {
-  return [...new Set([...listBots().flatMap((bot) => teamOf(bot) || []), ...keptNames()])];
+  const kept = keptNames();
+  const carried = listBots().flatMap((bot) => teamOf(bot) || []);
+  return [...new Set([...carried.filter((name) => !kept.includes(name)), ...kept])];
 }
 
 export function botsOfTeam(name: string): readonly BotRecord[] {
@@ -30,7 +32,8 @@ export function moveToTeam(bot: BotRecord, name: string | undefined): void {
 }
 
 export function keepTeams(names: readonly string[]): void {
-  saveKeptNames([...keptNames(), ...names]);
+  const wanted = new Set([...keptNames(), ...names]);
+  saveKeptNames([...teamNames(), ...names].filter((name) => wanted.has(name)));
 }
 
 export function renameKeptTeam(oldName: string, newName: string): void {
