@@ -64,6 +64,8 @@ export interface AppState {
   readonly focusMessage: MessageFocus | null;
   /** A thread that the sidebar is to scroll to, once for each nonce. */
   readonly revealThread: { readonly threadId: string; readonly nonce: number } | null;
+  /** The thread on screen, while the person has marked it as unread and has neither written nor chosen anything since. */
+  readonly markedUnreadId: string | null;
   readonly mascotMotion: { readonly botId: string; readonly nonce: number; readonly kind: MascotMotion } | null;
 
   /** The page's event stream is open. */
@@ -212,6 +214,7 @@ export const INITIAL_APP_STATE: AppState = {
   computerControl: {},
   focusMessage: null,
   revealThread: null,
+  markedUnreadId: null,
   mascotMotion: null,
   connected: false,
   hydrated: false,

@@ -125,6 +125,24 @@ test("a refused change goes back with its reason, and a newer one that waits sta
   expect((await take("PATCH /api/bots/b1")).body).toEqual({ title: "Second" });
 });
 
+test("the thread on screen stays marked as unread until the person turns to it again", async () => {
+  const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
+  const tellUnread = async (name: string) => {
+    source().tell({
+      kind: "bot",
+      bot: fakeBot("b1", { name, unread: true, tasks: [fakeTask("b1-t1", { unread: true })] }),
+    });
+    await vi.waitFor(() => expect(bot().name).toBe(name));
+  };
+  store.dispatch({ type: "markUnread", botId: "b1" });
+  await take("PATCH /api/bots/b1");
+  await tellUnread("Marked");
+  expect([bot().unread, requests]).toEqual([true, []]);
+  store.dispatch({ type: "select", id: "b1" });
+  await tellUnread("Answered");
+  expect(bot().unread).toBe(false);
+});
+
 test("quick changes travel together, and a thread's changes in their order", async () => {
   const { store, take, requests, bot } = await openStore(fakeBot("b1"));
   for (const name of ["A", "An", "Ann"]) store.dispatch({ type: "updateBot", botId: "b1", patch: { name } });

@@ -15,9 +15,9 @@ export async function markGroupRead(groupId: string): Promise<void> {
 
 /** The record as it stands once its thread on screen has been seen. */
 export function seenBot(bot: Bot, threadId: string | undefined, { state }: Pick<StoreAccess, "state">): Bot {
-  const { activeView, selectedId } = state();
+  const { activeView, selectedId, markedUnreadId } = state();
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
-  if (!task?.unread || activeView !== "chat" || selectedId !== bot.id) return bot;
+  if (!task?.unread || threadId === markedUnreadId || activeView !== "chat" || selectedId !== bot.id) return bot;
   void markBotRead(bot.id, task.threadId);
   return withUnread(bot, false, task.threadId);
 }

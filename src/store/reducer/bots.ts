@@ -67,12 +67,11 @@ export const botChanges = {
     deletingBots: on ? { ...state.deletingBots, [botId]: true } : withoutKey(state.deletingBots, botId),
   }),
 
-  markUnread: (state, { botId }) =>
-    withMotion(
-      changeBot(state, botId, (bot) => withUnread(bot, true)),
-      botId,
-      "surprise",
-    ),
+  markUnread(state, { botId }) {
+    const marked = changeBot(state, botId, (bot) => withUnread(bot, true));
+    const shown = state.bots.find(({ id }) => id === botId && id === state.selectedId);
+    return withMotion({ ...marked, markedUnreadId: shown?.threadId ?? state.markedUnreadId }, botId, "surprise");
+  },
 
   updateBot(state, { botId, patch }) {
     const bot = state.bots.find(({ id }) => id === botId);
@@ -95,6 +94,7 @@ export const botChanges = {
       ...state,
       selectedId: id,
       activeView: "chat",
+      markedUnreadId: null,
       botSettingsSection: id === state.selectedId ? state.botSettingsSection : "overview",
     };
     if (state.groups.some((group) => group.id === id)) {

@@ -16,7 +16,7 @@ export const messageChanges = {
       const shown = { ...answered, messages: [...answered.messages, copy], activeLeafId: copy.id };
       return workBySending(shown);
     });
-    return withMotion(sent, botId, "working");
+    return withMotion({ ...sent, markedUnreadId: null }, botId, "working");
   },
 
   optimisticMessageRemoved: (state, { sendId }) => ({

@@ -25,6 +25,7 @@ export const threadChanges = {
   /** The old thread stays on screen until the messages of the other one are there. */
   switchTask: (state, { botId, threadId }) => ({
     ...withoutKeptEvents(showFormerThread(state, botId), threadId),
+    markedUnreadId: null,
     selectedId: botId,
     activeView: "chat",
   }),
