@@ -8,6 +8,7 @@ let page: Page;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
+  await page.setViewportSize({ width: 1100, height: 900 }); // no row lies under the tip at the foot of the list
   const others = await bots();
   for (const name of ["Ada", "Ben", "Cleo"]) {
     const { id } = (await ask("POST", "/api/bots", { name })).bot;
@@ -17,6 +18,7 @@ beforeAll(async () => {
     }
   }
   for (const { id } of others) await ask("DELETE", `/api/bots/${id}`);
+  await row("Ada").click(); // so that it is the one that a reload opens with
 });
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
@@ -37,6 +39,18 @@ const folder = (name: string) => sidebar().locator("[data-sidebar-folder-row]", 
 const section = (name: string) => sidebar().getByRole("region", { name, exact: true });
 const head = (name: string) => section(name).locator("[aria-keyshortcuts]");
 const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+
+/** What is shown at once is saved after a moment's rest. */
+async function saved(wanted: Partial<Bot>): Promise<void> {
+  await expect.poll(bots).toContainEqual(expect.objectContaining(wanted));
+}
+
+async function unfold(name: string): Promise<void> {
+  const fold = sidebar().getByRole("button", { name: new RegExp(`^(Expand|Collapse) ${name} threads$`) });
+  if ((await fold.getAttribute("aria-expanded")) === "false") await fold.press("Enter");
+}
 
 async function reload(): Promise<void> {
   await page.reload();
@@ -75,6 +89,8 @@ test("names, teams, folders and their order are changed in place, and are the sa
     await page.getByLabel("New team").fill(team);
     await page.keyboard.press("Enter");
     await section(team).waitFor();
+    await expect.poll(focused).toBe(name);
+    await saved({ name, section: team });
   }
   await head("Kitchen").press("Alt+ArrowUp");
   await head("Garden").hover();
@@ -88,15 +104,17 @@ test("names, teams, folders and their order are changed in place, and are the sa
     await folder(name).waitFor();
   }
   await choose("Actions for Paint Ada", "Taxes");
-  await sidebar().getByText("Hinges Ada", { exact: true }).dblclick();
+  await choose("Actions for Hinges Ada", "Rename thread");
   await page.keyboard.type("Door hinges");
   await page.keyboard.press("Enter");
+  await expect.poll(focused).toBe("Door hinges");
   await choose("Actions for Taxes folder", "Move folder up");
-  await expect.poll(outline).toContain("Taxes");
+  await sidebar().getByText("Folder order saved").waitFor({ state: "attached" });
   await drag(folder("Tea"), folder("Taxes"), "before");
 
   const expected = ["Garden", "Ben", "Bots", "Ada L.", "Tea", "Taxes", "Paint Ada", "Trips", "Door hinges", "Kitchen"];
   await expect.poll(outline).toEqual(expected);
+  await saved({ name: "Ada L.", tasks: expect.arrayContaining([expect.objectContaining({ title: "Door hinges" })]) });
   await reload();
   await expect.poll(outline).toEqual(expected);
 });
@@ -112,15 +130,44 @@ test("an empty team, a bot marked as unread and an archived thread stay as they 
     await sidebar().getByText("Archived (1)").waitFor();
   };
   await left();
+  await expect.poll(async () => (await bots()).some(({ section }) => section === "Garden")).toBe(false);
   await reload();
   await left();
+});
+
+test("a deleted folder or team leaves its threads and bots, and the focus, in the list", async () => {
+  await choose("Actions for Door hinges", "Trips");
+  await choose("Actions for Trips folder", "Folder settings");
+  await button("Delete folder…").press("Enter");
+  await expect.poll(focused).toBe("Cancel");
+  await button("Delete folder, keep threads").press("Enter");
+  await expect.poll(focused).toBe("Ada L.");
+  await choose("Kitchen options", "Delete section");
+  await expect.poll(focused).toBe("Bots and navigation");
+  const left = await outline();
+  expect(left).toEqual(expect.arrayContaining(["Door hinges", "Cleo"]));
+  expect(left.filter((name) => name === "Trips" || name === "Kitchen")).toEqual([]);
+});
+
+test("a double click renames the thread that it began on, which its first half moves up the list", async () => {
+  await unfold("Cleo");
+  const threads = sidebar().getByRole("list", { name: "Cleo threads" }).locator("[data-sidebar-thread-row]");
+  await threads.getByText("Hinges Cleo").hover();
+  await page.mouse.down();
+  await page.mouse.up();
+  await expect.poll(() => threads.allInnerTexts()).toEqual(["Hinges Cleo", "Paint Cleo"]);
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  expect(await page.getByRole("textbox", { name: "Rename thread" }).inputValue()).toBe("Hinges Cleo");
+  await page.keyboard.press("Escape");
+  await button("Collapse Cleo threads").press("Enter");
 });
 
 test("an archived bot comes back at once, or later with its threads", async () => {
   await choose("Actions for Ben", "Archive");
   await button("Archive").click();
-  await row("Ben").waitFor({ state: "detached" });
   await button("Undo").click();
+  await page.getByText("Ben restored").waitFor();
   await row("Ben").waitFor();
 
   await choose("Actions for Ben", "Archive");
@@ -131,7 +178,7 @@ test("an archived bot comes back at once, or later with its threads", async () =
   await button("New or share").click();
   await page.getByRole("menuitem", { name: "Archived bots" }).click();
   await button("Restore").click();
-  await button("Expand Ben threads").click();
+  await unfold("Ben");
   await sidebar().getByText("Hinges Ben").waitFor();
 });
 
@@ -161,13 +208,16 @@ test("menus and dialogs open by keyboard, stay inside the window and give the fo
     expect({ name, isInside, hasFocus }).toEqual({ name, isInside: true, hasFocus: true });
     await page.keyboard.press("Escape");
     await layer.waitFor({ state: "detached" });
-    expect(await opener.evaluate((element) => element === document.activeElement), name).toBe(true);
+    await expect.poll(focused).toBe(name);
   }
   await choose("Actions for Ben", "Archive");
   await page.keyboard.press("Escape");
-  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Actions for Ben");
+  await expect.poll(focused).toBe("Actions for Ben");
+  await button("Actions for Ben").click();
+  await button("Actions for Ben").click();
+  await page.getByRole("menu").waitFor({ state: "detached" });
   await choose("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
-  expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Bots and navigation");
+  await expect.poll(focused).toBe("Bots"); // the head of its section
 });

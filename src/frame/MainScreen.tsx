@@ -65,6 +65,7 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette onChosen={openChat} />
+      <ActivityPanelHost />
       <WindowCaptionButtons />
     </div>
   );

@@ -18,6 +18,7 @@ import { SidebarNotice, useReports } from "./SidebarNotice";
 import { searchWords } from "./search";
 import { SidebarList } from "./sections/SidebarList";
 import { SidebarContext } from "./sidebar-context";
+import { useFocusKeptInList } from "./use-focus-kept-in-list";
 
 export interface SidebarProps {
   /** Given on the phone, where the list is a screen of its own: turns to the chat. */
@@ -39,14 +40,16 @@ export function Sidebar({ onOpen, inPlaceOfList }: SidebarProps) {
   const query = searchWords(useDeferredValue(typed));
 
   const panel = useRef<HTMLElement>(null);
+  useFocusKeptInList(panel);
   const [overlay, setOverlay] = useState<SidebarOverlay>();
   const closeOverlay = useCallback(() => setOverlay(undefined), []);
   const showChat = useCallback(() => onOpen?.(), [onOpen]);
   const [unfoldedBots] = useState(() => new Map<string, boolean>());
-  const host = useMemo(() => ({ open: setOverlay, showChat, unfoldedBots }), [showChat, unfoldedBots]);
+  const reports = useReports();
+  const { report } = reports;
+  const host = useMemo(() => ({ open: setOverlay, report, showChat, unfoldedBots }), [report, showChat, unfoldedBots]);
   const { isPinned, pin } = useAttentionPinned();
   const tools = useToolItems();
-  const reports = useReports();
 
   return (
     <SidebarContext value={host}>
@@ -95,9 +98,7 @@ export function Sidebar({ onOpen, inPlaceOfList }: SidebarProps) {
           <AccountMenu isTile={isTile} />
         </footer>
       </aside>
-      {overlay && (
-        <SidebarOverlays overlay={overlay} returnFocusRef={panel} report={reports.report} onClose={closeOverlay} />
-      )}
+      {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} />}
       <SidebarNotice {...reports} />
     </SidebarContext>
   );

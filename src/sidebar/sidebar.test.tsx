@@ -97,6 +97,16 @@ test("a search unfolds the bots whose threads it finds, and leaves everything as
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(0);
 });
 
+test("the list shrinks to avatars while a side panel needs the room, and comes back as it was chosen", async () => {
+  localStorage.setItem("opennibbbot.sidebarDensity", "compact");
+  const { store } = await drawSidebar([fakeBot("Ben")]);
+  await act(async () => store.dispatch({ type: "toggleComputer", open: true }));
+  expect([rows(), text().includes("Ben")]).toEqual([["Ben"], false]);
+  await act(async () => store.dispatch({ type: "toggleComputer", open: false }));
+  await click(button("Choose sidebar density"));
+  expect(document.querySelector("[aria-checked=true]")?.textContent).toBe("Compact");
+});
+
 const openMenuOf = (name: string) => click(button(`Actions for ${name}`));
 
 test("an archived bot can be brought back at once, and the last one stays", async () => {

@@ -75,6 +75,7 @@ function NameToDoubleClick({ value, starter, onStart, className }: NameProps) {
     // biome-ignore lint/a11y/useSemanticElements: it may stand inside the button of a row
     <span
       ref={starter}
+      dir="auto"
       role="button"
       tabIndex={0}
       title={translate("rename.doubleClick")}

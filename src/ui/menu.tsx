@@ -4,6 +4,7 @@ import {
   type PointerEvent,
   type ReactNode,
   type RefObject,
+  useEffect,
   useRef,
 } from "react";
 import { itemForKey, itemForText } from "@/lib/overlays/menu-keys";
@@ -37,6 +38,11 @@ export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
 
 /** A menu at a point of the window, open for as long as it is drawn. Its items close it before they act. */
 export function FloatingMenu({ at, ...menuProps }: FloatingMenuProps) {
+  const { onClose } = menuProps;
+  useEffect(() => {
+    window.addEventListener("blur", onClose);
+    return () => window.removeEventListener("blur", onClose);
+  }, [onClose]);
   return (
     <MenuPanel
       anchor={{ left: at.x, top: at.y, width: 0, height: at.height ?? 0 }}

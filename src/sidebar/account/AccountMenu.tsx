@@ -91,6 +91,7 @@ function useAccountItems(openDialog: (dialog: "about" | "mobile-app") => void): 
       key: "about",
       label: translate("sidebar.menu.about"),
       icon: <Info />,
+      separatorBefore: true,
       onSelect: () => openDialog("about"),
     },
     {

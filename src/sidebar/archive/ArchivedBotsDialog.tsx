@@ -51,6 +51,7 @@ export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps)
       wide
       title={translate("sidebar.archived.title")}
       description={translate("sidebar.archived.subtitle")}
+      closeLabel={translate("sidebar.archived.close")}
       onClose={() => !isBusy && onClose()}
       footer={
         <>

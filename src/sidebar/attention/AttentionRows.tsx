@@ -25,7 +25,9 @@ export function AttentionRows({ entries, iconClassName, onJump }: AttentionRowsP
       >
         {icon}
         <span className="min-w-0 flex-1">
-          <span className="block truncate">{task.title}</span>
+          <span dir="auto" className="block truncate text-left">
+            {task.title}
+          </span>
           <span className="block truncate text-ink-secondary text-sm">
             {botName} · {text}
           </span>

@@ -50,7 +50,9 @@ export function BotActivityRows({ botId, density }: { readonly botId: string; re
             {icon}
             {!isTile && (
               <>
-                <span className="min-w-0 flex-1 truncate">{title}</span>
+                <span dir="auto" className="min-w-0 flex-1 truncate text-left">
+                  {title}
+                </span>
                 <span className="text-xs">{text}</span>
                 {unread && <UnreadDot label={unread} />}
               </>

@@ -9,6 +9,7 @@ import { FoldButton } from "../rows/FoldButton";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
+import { BotMenu } from "./BotMenu";
 import { type BotRowFacts, rowLabel } from "./bot-row-facts";
 import { RowFace } from "./RowFace";
 import { rowButton } from "./row-button";
@@ -32,7 +33,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
   const dispatch = useDispatch();
   const { open } = useSidebar();
   const [isEditing, setEditing] = useState(false);
-  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, onNewFolder: addFolder, ...place }));
+  const menu = useRowMenu();
 
   function addFolder() {
     onUnfold();
@@ -55,7 +56,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
         aria-current={isSelected || undefined}
         className={classNames(
           "-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.75 rounded-md pl-2.5",
-          isCompact ? "min-h-10.5 py-1" : "min-h-12.5 py-1.5",
+          isCompact ? "min-h-10.5" : "min-h-12.5 py-1.5",
         )}
         {...(!isEditing && { "aria-label": rowLabel(facts), ...rowButton(onChoose) })}
       >
@@ -101,6 +102,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
         </RowTools>
       )}
       {hasThreads && <FoldButton name={name} isOpen={isOpen} onToggle={onToggle} />}
+      {menu.open && <BotMenu {...menu.open} botId={id} onNewFolder={addFolder} />}
     </div>
   );
 }
@@ -115,11 +117,16 @@ function SecondLine({ facts: { title, status, presence, isDeleting }, isOpen, ha
   const showsStatus = isDeleting || (!isOpen && status !== "");
   return (
     <>
-      {title && (hasRoom || !showsStatus) && <span className="block truncate text-ink-secondary text-sm">{title}</span>}
+      {title && (hasRoom || !showsStatus) && (
+        <span dir="auto" className="block truncate text-left text-ink-secondary text-sm">
+          {title}
+        </span>
+      )}
       {showsStatus && (
         <span className="flex items-center gap-1.5 text-sm">
           {isDeleting && <Spinner className="size-3" />}
           <span
+            dir="auto"
             className={classNames(
               "truncate",
               presence === "waiting" ? "text-warning" : "text-ink-secondary",

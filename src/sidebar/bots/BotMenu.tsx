@@ -22,13 +22,12 @@ import { FloatingMenu, MenuItem, MenuSeparator, Spinner } from "@/ui";
 import { showActivityPanel } from "../activity/show-activity";
 import { archiveObstacle } from "../archive/archivable-bot";
 import { copyText } from "../rows/copy-text";
-import type { MenuPlace } from "../rows/use-row-menu";
+import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
-export interface BotMenuProps extends MenuPlace {
+export interface BotMenuProps extends OpenMenu {
   readonly botId: string;
   readonly onNewFolder: () => void;
-  readonly onClose: () => void;
 }
 
 /** What can be done with a bot. */
@@ -42,11 +41,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
   if (!bot) return null;
   const { name, threadId, pinned } = bot;
 
-  /** Each choice closes the menu before it acts, so that what it opens gives focus back to the row. */
-  const choose = (act: () => void) => () => {
-    onClose();
-    act();
-  };
+  const choose = closingFirst(onClose);
   function kick() {
     kickThread(botId, threadId).catch((problem: Error) => dispatch({ type: "error", message: problem.message }));
   }
@@ -70,7 +65,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
               showChat();
             })}
           />
-          <MenuItem compact icon={<FolderPlus />} title={translate("folder.new")} onClick={onNewFolder} />
+          <MenuItem compact icon={<FolderPlus />} title={translate("folder.new")} onClick={choose(onNewFolder)} />
           <MenuSeparator />
         </>
       )}
@@ -97,12 +92,13 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
         compact
         icon={<Users />}
         title={translate("sidebar.bot.moveToSection")}
-        onClick={() => open({ kind: "bot-team", botId, at, opener })}
+        onClick={choose(() => open({ kind: "bot-team", botId, at }))}
       />
       <MenuItem
         compact
         icon={<Mail />}
         title={translate("sidebar.bot.markUnread")}
+        disabled={!threadId}
         onClick={choose(() => dispatch({ type: "markUnread", botId }))}
       />
       <MenuSeparator />
@@ -137,7 +133,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
         title={translate("sidebar.bot.archive")}
         hint={obstacle}
         disabled={obstacle !== undefined}
-        onClick={() => open({ kind: "archive-bot", botId })}
+        onClick={choose(() => open({ kind: "archive-bot", botId }))}
       />
       <MenuItem
         compact
@@ -147,7 +143,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
         hint={isDeleting ? translate("sidebar.bot.deleteCheckingTitle") : undefined}
         disabled={isDeleting}
         aria-busy={isDeleting || undefined}
-        onClick={() => open({ kind: "delete-bot", botId })}
+        onClick={choose(() => open({ kind: "delete-bot", botId }))}
       />
     </FloatingMenu>
   );

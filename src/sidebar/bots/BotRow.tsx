@@ -55,7 +55,7 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
     showChat();
   }
   return (
-    <li data-bot-row style={style} className={OUT_OF_SIGHT}>
+    <li data-bot-row={botId} style={style} className={OUT_OF_SIGHT}>
       {density === "icons" ? (
         <BotTile facts={facts} onChoose={choose} />
       ) : (

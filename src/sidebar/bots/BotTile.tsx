@@ -5,6 +5,7 @@ import { classNames } from "@/ui/class-names";
 import { UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
+import { BotMenu } from "./BotMenu";
 import { BotPreview } from "./BotPreview";
 import { type BotRowFacts, rowLabel } from "./bot-row-facts";
 import { RowFace } from "./RowFace";
@@ -21,8 +22,7 @@ export function BotTile({ facts, onChoose }: BotTileProps) {
   const { open } = useSidebar();
   const tile = useRef<HTMLButtonElement>(null);
   const [isPointedAt, setPointedAt] = useState(false);
-  const onNewFolder = () => open({ kind: "folder", botId: id });
-  const menu = useRowMenu((place) => open({ kind: "bot-menu", botId: id, onNewFolder, ...place }));
+  const menu = useRowMenu();
   return (
     <>
       <button
@@ -46,6 +46,7 @@ export function BotTile({ facts, onChoose }: BotTileProps) {
           {isDeleting ? <Spinner className="size-3.5" /> : isUnread && <UnreadDot label={translate("task.unread")} />}
         </span>
       </button>
+      {menu.open && <BotMenu {...menu.open} botId={id} onNewFolder={() => open({ kind: "folder", botId: id })} />}
       {isPointedAt && (
         <BotPreview anchor={tile} name={name} presence={presence} line={status} onClose={() => setPointedAt(false)} />
       )}

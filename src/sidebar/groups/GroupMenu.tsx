@@ -5,12 +5,11 @@ import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, NameEditor } from "@/ui";
 import { copyText } from "../rows/copy-text";
-import type { MenuPlace } from "../rows/use-row-menu";
+import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
-export interface GroupMenuProps extends MenuPlace {
+export interface GroupMenuProps extends OpenMenu {
   readonly groupId: string;
-  readonly onClose: () => void;
 }
 
 /** What can be done with a group chat. One that can only be read is neither named anew nor moved. */
@@ -22,6 +21,7 @@ export function GroupMenu({ groupId, at, opener, onClose }: GroupMenuProps) {
   const [isRenaming, setRenaming] = useState(false);
   if (!group) return null;
   const { name, threadId, dm: isBotChat } = group;
+  const choose = closingFirst(onClose);
   return (
     <FloatingMenu
       at={at}
@@ -61,24 +61,21 @@ export function GroupMenu({ groupId, at, opener, onClose }: GroupMenuProps) {
           compact
           icon={<Users />}
           title={translate("sidebar.section.moveToContext")}
-          onClick={() => open({ kind: "group-team", groupId, at, opener })}
+          onClick={choose(() => open({ kind: "group-team", groupId, at }))}
         />
       )}
       <MenuItem
         compact
         icon={<Fingerprint />}
         title={translate("sidebar.copyConversationId")}
-        onClick={() => {
-          onClose();
-          copyText(threadId);
-        }}
+        onClick={choose(() => copyText(threadId))}
       />
       <MenuItem
         compact
         danger
         icon={<Trash2 />}
         title={translate(isBotChat ? "sidebar.room.deleteChat" : "sidebar.room.deleteChannel")}
-        onClick={() => open({ kind: "delete-group", groupId })}
+        onClick={choose(() => open({ kind: "delete-group", groupId }))}
       />
     </FloatingMenu>
   );

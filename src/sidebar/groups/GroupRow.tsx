@@ -12,6 +12,7 @@ import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 import { useDerived } from "../use-derived";
+import { GroupMenu } from "./GroupMenu";
 import { GroupThreads } from "./GroupThreads";
 import { groupRowFacts } from "./group-row-facts";
 
@@ -24,11 +25,11 @@ export interface GroupRowProps {
 /** A group chat with its threads. Once the platform's rooms are in use, it can only be read. */
 export const GroupRow = memo(function GroupRow({ groupId, density, query }: GroupRowProps) {
   const dispatch = useDispatch();
-  const { open, showChat } = useSidebar();
+  const { showChat } = useSidebar();
   const isReadOnly = useCloudRoomsEnabled();
   const facts = useDerived((state) => groupRowFacts(state, groupId));
   const [isUnfolded, setUnfolded] = useState(false);
-  const menu = useRowMenu((place) => open({ kind: "group-menu", groupId, ...place }));
+  const menu = useRowMenu();
   const isSelected = facts?.isSelected === true;
   useEffect(() => {
     if (isSelected || query) setUnfolded(true);
@@ -43,6 +44,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
     dispatch({ type: "select", id: groupId });
     showChat();
   };
+  const openMenu = menu.open && <GroupMenu {...menu.open} groupId={groupId} />;
   if (isTile) {
     return (
       <li>
@@ -61,6 +63,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
           <BotAvatarGroup bots={members} slot="icons" />
           {isUnread && <i className="absolute top-1.5 right-1.5 size-1.5 rounded-full bg-accent" />}
         </button>
+        {openMenu}
       </li>
     );
   }
@@ -78,13 +81,18 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
           aria-current={isSelected || undefined}
           className={classNames(
             "-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.75 rounded-md pl-2.5 text-start",
-            density === "compact" ? "min-h-10.5 py-1" : "min-h-12.5 py-1.5",
+            density === "compact" ? "min-h-10.5" : "min-h-12.5 py-1.5",
           )}
           onClick={choose}
         >
           <BotAvatarGroup bots={members} slot={density} />
           <span className="min-w-0 flex-1">
-            <span className={classNames("block truncate", isUnread ? "font-semibold" : "font-medium")}>{name}</span>
+            <span
+              dir="auto"
+              className={classNames("block truncate text-left", isUnread ? "font-semibold" : "font-medium")}
+            >
+              {name}
+            </span>
             {!isOpen && (
               <span
                 className={classNames(
@@ -108,6 +116,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
         </RowTools>
         {hasThreads && <FoldButton name={name} isOpen={isOpen} onToggle={() => setUnfolded(!isUnfolded)} />}
       </div>
+      {openMenu}
       {isOpen && (
         <GroupThreads
           group={facts}

@@ -13,17 +13,24 @@ const ICONS = { comfortable: <Rows2 />, compact: <Rows3 />, icons: <Rows4 /> };
 
 export interface DensityMenuProps {
   readonly density: Density;
+  readonly opensBeside: boolean;
   readonly onChoose: (density: Density) => void;
 }
 
 /** How much the list shows of each bot. */
-export function DensityMenu({ density, onChoose }: DensityMenuProps) {
+export function DensityMenu({ density, opensBeside, onChoose }: DensityMenuProps) {
   const menu = usePopover();
   const title = translate("sidebar.density.title");
   return (
     <>
       <IconButton icon={<Rows3 />} label={translate("sidebar.density.chooseAria")} hint={title} {...menu.trigger} />
-      <PopoverMenu label={title} align="end" width={224} {...menu.popover}>
+      <PopoverMenu
+        label={title}
+        side={opensBeside ? "right" : "bottom"}
+        align={opensBeside ? "start" : "end"}
+        width={224}
+        {...menu.popover}
+      >
         <MenuSection title={title}>
           {DENSITIES.map((name) => (
             <MenuItem

@@ -1,9 +1,10 @@
-import { Archive, BookOpen, Bot, Plus, Users } from "lucide-react";
+import { Archive, Bot, Plus, Users } from "lucide-react";
 import { shortcutLabel } from "@/lib/keyboard/shortcuts";
 import { translate } from "@/lib/language/translate";
 import { isBuilt } from "@/lib/layout/built-screens";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } from "@/ui";
+import { closingFirst } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
 /** What can be added to the list, and what was taken out of it. */
@@ -16,10 +17,7 @@ export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
   const label = translate("sidebar.newOrShare");
   const shortcut = shortcutLabel("new-bot");
 
-  const choose = (act: () => void) => () => {
-    menu.close();
-    act();
-  };
+  const choose = closingFirst(menu.close);
   function makeBot() {
     if (isBuilt("new-bot")) dispatch({ type: "toggleNewBot", open: true });
     else dispatch({ type: "newBot", onCreated: showChat });
@@ -48,9 +46,6 @@ export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
             title={translate("sidebar.newChannel.title")}
             onClick={choose(() => open({ kind: "new-group" }))}
           />
-        )}
-        {isBuilt("recipes") && (
-          <MenuItem compact icon={<BookOpen />} title={translate("sidebar.teamLibrary")} onClick={menu.close} />
         )}
         {archived > 0 && (
           <>

@@ -21,6 +21,7 @@ export interface SidebarHeaderProps extends Pick<ActiveThreadsProps, "isPinned" 
 export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
   const { windowChrome } = useCapabilities().capabilities;
   const isTile = density?.density === "icons";
+  const isNamed = !density || density.density === "comfortable";
   const { name } = currentBrand();
   // Where the window has no title bar of its own, it is moved by this one.
   const grip = windowChrome === "native" ? undefined : ({ appRegion: "drag" } as CSSProperties);
@@ -29,18 +30,18 @@ export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
     <header
       style={grip}
       className={classNames(
-        "flex flex-none items-center",
-        isTile ? "flex-col gap-0.5 pt-4 pb-2.5" : "h-13.5 gap-px pr-2.5 pl-4.5 phone:h-16",
+        "flex-none items-center",
+        isTile
+          ? "grid grid-cols-[auto_auto] justify-center gap-1 py-3.25"
+          : "flex h-13.5 gap-px pr-2.5 pl-4.5 phone:h-16",
         windowChrome === "mac-inset" && "mt-7",
       )}
     >
-      {!isTile && (
-        <span title={name} className="flex min-w-0 flex-1 items-center gap-2.25">
-          <BrandMark className="size-5 flex-none" />
-          {density?.density !== "compact" && <span className="truncate font-semibold phone:text-2xl">{name}</span>}
-        </span>
-      )}
-      <span style={controls} className={classNames("flex items-center gap-px", isTile && "flex-col")}>
+      <span title={name} className={isTile ? "grid place-items-center" : "flex min-w-0 flex-1 items-center gap-2.25"}>
+        <BrandMark className="size-5 flex-none" />
+        {isNamed && <span className="truncate font-semibold phone:text-2xl">{name}</span>}
+      </span>
+      <span style={controls} className={isTile ? "contents" : "flex items-center gap-px"}>
         {density && (
           <IconButton
             icon={<PanelLeft />}
@@ -49,9 +50,9 @@ export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
             onClick={density.toggle}
           />
         )}
-        {density && !isTile && <DensityMenu density={density.density} onChoose={density.choose} />}
+        {density && <DensityMenu opensBeside={isTile} density={density.density} onChoose={density.choose} />}
         <ActiveThreads opensBeside={isTile} {...pinning} />
-        {!isTile && <RefreshButton />}
+        <RefreshButton />
         <NewMenu opensBeside={isTile} />
       </span>
     </header>

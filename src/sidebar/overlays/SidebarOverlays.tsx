@@ -1,39 +1,32 @@
 import { useAppStore, useStore } from "@/store";
 import { ArchivedBotsDialog } from "../archive/ArchivedBotsDialog";
-import { archiveTeamObstacle } from "../archive/archivable-bot";
-import { teamMembers } from "../archive/archive-bots";
-import { BotMenu } from "../bots/BotMenu";
 import { CreateGroupDialog } from "../groups/CreateGroupDialog";
-import { GroupMenu } from "../groups/GroupMenu";
+import { useSidebar } from "../sidebar-context";
 import { TeamDialog } from "../teams/TeamDialog";
-import { TeamMenu } from "../teams/TeamMenu";
 import { TeamPicker } from "../teams/TeamPicker";
-import { deleteTeam } from "../teams/team-requests";
 import { FolderDialog } from "../threads/FolderDialog";
-import type { OverlayHost, OverlayOf, SidebarOverlay } from "./overlay";
+import type { OverlayOf, SidebarOverlay } from "./overlay";
 import { BotQuestion, GroupQuestion, TeamQuestion } from "./questions";
 
-/** The menu, dialog or question that stands open over the sidebar. */
-export function SidebarOverlays({ overlay, ...host }: OverlayHost & { readonly overlay: SidebarOverlay }) {
-  const { report, onClose } = host;
+interface Closable {
+  readonly onClose: () => void;
+}
+
+/** The picker, dialog or question that stands open over the sidebar. */
+export function SidebarOverlays({ overlay, onClose }: Closable & { readonly overlay: SidebarOverlay }) {
+  const { report } = useSidebar();
   switch (overlay.kind) {
-    case "bot-menu":
-      return <BotMenu {...overlay} onClose={onClose} />;
-    case "group-menu":
-      return <GroupMenu {...overlay} onClose={onClose} />;
-    case "team-menu":
-      return <MenuOfTeam {...overlay} report={report} onClose={onClose} />;
     case "bot-team":
     case "group-team":
       return <TeamOfMember {...overlay} onClose={onClose} />;
     case "archive-bot":
-      return <BotQuestion {...host} action="archive" botId={overlay.botId} />;
+      return <BotQuestion action="archive" botId={overlay.botId} onClose={onClose} />;
     case "delete-bot":
-      return <BotQuestion {...host} action="delete" botId={overlay.botId} />;
+      return <BotQuestion action="delete" botId={overlay.botId} onClose={onClose} />;
     case "delete-group":
-      return <GroupQuestion {...host} groupId={overlay.groupId} />;
+      return <GroupQuestion groupId={overlay.groupId} onClose={onClose} />;
     case "archive-team":
-      return <TeamQuestion {...host} team={overlay.team} />;
+      return <TeamQuestion team={overlay.team} onClose={onClose} />;
     case "folder":
       return <FolderDialog botId={overlay.botId} folder={overlay.folder} onClose={onClose} />;
     case "add-to-team":
@@ -47,37 +40,7 @@ export function SidebarOverlays({ overlay, ...host }: OverlayHost & { readonly o
   }
 }
 
-function MenuOfTeam({
-  team,
-  at,
-  opener,
-  report,
-  onClose,
-}: OverlayOf<"team-menu"> & Pick<OverlayHost, "report" | "onClose">) {
-  const store = useStore();
-  const { isOccupied, obstacle } = useAppStore((state) => {
-    const { bots, groups } = teamMembers(state, team);
-    return { isOccupied: bots.length + groups.length > 0, obstacle: archiveTeamObstacle(state.bots, team) };
-  });
-  return (
-    <TeamMenu
-      at={at}
-      opener={opener}
-      team={team}
-      isOccupied={isOccupied}
-      archiveObstacle={obstacle}
-      onDelete={() => report(deleteTeam(store, team).then(() => undefined))}
-      onClose={onClose}
-    />
-  );
-}
-
-function TeamOfMember({
-  onClose,
-  at,
-  opener,
-  ...member
-}: OverlayOf<"bot-team" | "group-team"> & Pick<OverlayHost, "onClose">) {
+function TeamOfMember({ onClose, at, ...member }: OverlayOf<"bot-team" | "group-team"> & Closable) {
   const { dispatch } = useStore();
   const current = useAppStore(({ bots, groups }) => {
     const owner =
@@ -90,5 +53,5 @@ function TeamOfMember({
     if (member.kind === "bot-team") dispatch({ type: "updateBot", botId: member.botId, patch: { section } });
     else dispatch({ type: "patchGroup", groupId: member.groupId, patch: { section: section ?? "" } });
   }
-  return <TeamPicker at={at} opener={opener} current={current} onPick={move} onClose={onClose} />;
+  return <TeamPicker at={at} current={current} onPick={move} onClose={onClose} />;
 }

@@ -1,7 +1,5 @@
-import type { RefObject } from "react";
 import type { ThreadFolder } from "@/lib/records/bot";
-import type { SidebarNotice } from "../archive/archive-bots";
-import type { MenuPlace } from "../rows/use-row-menu";
+import type { MenuPoint } from "@/ui";
 
 interface OfBot {
   readonly botId: string;
@@ -12,19 +10,19 @@ interface OfGroup {
 interface OfTeam {
   readonly team: string;
 }
+interface AtPoint {
+  readonly at: MenuPoint;
+}
 
 /** What can stand open over the sidebar, by its name. One thing at a time. */
 interface Overlays {
-  "bot-menu": OfBot & MenuPlace & { readonly onNewFolder: () => void };
-  "bot-team": OfBot & MenuPlace;
+  "bot-team": OfBot & AtPoint;
   "archive-bot": OfBot;
   "delete-bot": OfBot;
   /** Without a folder, for a new one. */
   folder: OfBot & { readonly folder?: ThreadFolder };
-  "group-menu": OfGroup & MenuPlace;
-  "group-team": OfGroup & MenuPlace;
+  "group-team": OfGroup & AtPoint;
   "delete-group": OfGroup;
-  "team-menu": OfTeam & MenuPlace;
   "add-to-team": OfTeam;
   "rename-team": OfTeam;
   "archive-team": OfTeam;
@@ -37,12 +35,3 @@ export type OverlayOf<Kind extends keyof Overlays> = {
 }[Kind];
 
 export type SidebarOverlay = OverlayOf<keyof Overlays>;
-
-/** What an overlay needs of the sidebar. */
-export interface OverlayHost {
-  /** Gets focus when what had it has gone, such as the row of an archived bot. */
-  readonly returnFocusRef: RefObject<HTMLElement | null>;
-  /** Says how it went once the work has ended, or why it failed. */
-  readonly report: (work: Promise<SidebarNotice | undefined>) => void;
-  readonly onClose: () => void;
-}

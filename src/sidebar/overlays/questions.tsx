@@ -5,17 +5,20 @@ import { useAppStore, useStore } from "@/store";
 import { ModalShell } from "@/ui";
 import { archiveBot, archiveTeam, teamMembers } from "../archive/archive-bots";
 import { confirmBotAction } from "../bots/confirm-bot-action";
-import type { OverlayHost } from "./overlay";
+import { useSidebar } from "../sidebar-context";
+
+interface Question {
+  readonly onClose: () => void;
+}
 
 /** Whether a bot may leave the list, or be gone for good. */
 export function BotQuestion({
   botId,
   action,
-  returnFocusRef,
-  report,
   onClose,
-}: OverlayHost & { readonly botId: string; readonly action: "archive" | "delete" }) {
+}: Question & { readonly botId: string; readonly action: "archive" | "delete" }) {
   const store = useStore();
+  const { report } = useSidebar();
   const name = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name);
   if (name === undefined) return null;
   const Icon = action === "archive" ? Archive : Trash2;
@@ -24,10 +27,9 @@ export function BotQuestion({
       open
       {...confirmBotAction(action, name)}
       icon={<Icon className="size-5" />}
-      returnFocusRef={returnFocusRef}
       onCancel={onClose}
       onConfirm={() => {
-        closeWithRow({ returnFocusRef, onClose });
+        onClose();
         if (action === "archive") report(archiveBot(store, botId));
         else store.dispatch({ type: "deleteBot", botId });
       }}
@@ -36,8 +38,9 @@ export function BotQuestion({
 }
 
 /** Whether all bots of a team may leave the list, and its group chats be deleted. */
-export function TeamQuestion({ team, returnFocusRef, report, onClose }: OverlayHost & { readonly team: string }) {
+export function TeamQuestion({ team, onClose }: Question & { readonly team: string }) {
   const store = useStore();
+  const { report } = useSidebar();
   const { bots, groups } = useAppStore((state) => {
     const members = teamMembers(state, team);
     return { bots: members.bots.length, groups: members.groups.length };
@@ -49,17 +52,16 @@ export function TeamQuestion({ team, returnFocusRef, report, onClose }: OverlayH
       body={translate("sidebar.section.archiveBody", { bots, groups })}
       confirmLabel={translate("sidebar.section.archiveConfirm")}
       icon={<Archive className="size-5" />}
-      returnFocusRef={returnFocusRef}
       onCancel={onClose}
       onConfirm={() => {
-        closeWithRow({ returnFocusRef, onClose });
+        onClose();
         report(archiveTeam(store, team));
       }}
     />
   );
 }
 
-export function GroupQuestion({ groupId, returnFocusRef, onClose }: OverlayHost & { readonly groupId: string }) {
+export function GroupQuestion({ groupId, onClose }: Question & { readonly groupId: string }) {
   const { dispatch } = useStore();
   const isReadOnly = useCloudRoomsEnabled();
   const name = useAppStore(({ groups }) => groups.find(({ id }) => id === groupId)?.name);
@@ -71,18 +73,11 @@ export function GroupQuestion({ groupId, returnFocusRef, onClose }: OverlayHost 
       body={translate(isReadOnly ? "rooms.deleteOlderBody" : "phone.room.deleteRoomBody")}
       confirmLabel={translate("sidebar.room.deleteChannel")}
       icon={<Trash2 className="size-5" />}
-      returnFocusRef={returnFocusRef}
       onCancel={onClose}
       onConfirm={() => {
-        closeWithRow({ returnFocusRef, onClose });
+        onClose();
         dispatch({ type: "deleteGroup", groupId });
       }}
     />
   );
-}
-
-/** What asked is about to leave the list, and would take the focus with it. */
-function closeWithRow({ returnFocusRef, onClose }: Pick<OverlayHost, "returnFocusRef" | "onClose">): void {
-  returnFocusRef.current?.focus({ preventScroll: true });
-  onClose();
 }

@@ -5,7 +5,7 @@ import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { RowTools } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
-import { useSidebar } from "../sidebar-context";
+import { TeamMenu } from "../teams/TeamMenu";
 import { FoldedMembers } from "./FoldedMembers";
 import type { SidebarSection } from "./sidebar-contents";
 
@@ -34,8 +34,7 @@ export function SectionHeader({
   isDragged,
 }: SectionHeaderProps) {
   const { team } = section;
-  const { open } = useSidebar();
-  const menu = useRowMenu((place) => team !== undefined && open({ kind: "team-menu", team, ...place }));
+  const menu = useRowMenu();
 
   function move(event: KeyboardEvent) {
     const offset = event.altKey ? MOVES[event.key] : undefined;
@@ -47,7 +46,9 @@ export function SectionHeader({
   if (!onToggle) {
     return (
       <h3 data-section={name} className={words}>
-        <span className="truncate">{name}</span>
+        <span dir="auto" className="truncate">
+          {name}
+        </span>
       </h3>
     );
   }
@@ -67,7 +68,9 @@ export function SectionHeader({
           onClick={onToggle}
           onKeyDown={move}
         >
-          <span className="truncate">{name}</span>
+          <span dir="auto" className="truncate">
+            {name}
+          </span>
           {isFolded ? (
             <ChevronRight className="size-3 text-ink-tertiary" />
           ) : (
@@ -99,6 +102,7 @@ export function SectionHeader({
           </span>
         )}
       </RowTools>
+      {team !== undefined && menu.open && <TeamMenu {...menu.open} team={team} />}
     </div>
   );
 }

@@ -8,6 +8,7 @@ export interface SectionAttention {
   readonly waiting: number;
   readonly unread: number;
   readonly working: number;
+  readonly failed: number;
   /** Threads with messages that wait to be sent, such as "Scout: Hinges". */
   readonly queued: readonly string[];
 }
@@ -26,6 +27,7 @@ export function sectionAttention(
     waiting: count("waiting"),
     unread: [...members, ...rooms].filter(({ unread }) => unread).length,
     working: count("working") + rooms.filter(isBusy).length,
+    failed: count("failed"),
     queued: members.flatMap((bot) =>
       botThreadEntries(bot, pendingQueued)
         .filter(({ queued }) => queued)
@@ -35,11 +37,12 @@ export function sectionAttention(
 }
 
 /** For screen readers. */
-export function attentionSummary({ waiting, unread, working }: SectionAttention): string {
+export function attentionSummary({ waiting, unread, working, failed }: SectionAttention): string {
   const parts = [
     [waiting, "waiting for you"],
     [unread, "unread"],
     [working, "working"],
+    [failed, "failed"],
   ] as const;
   return parts
     .filter(([count]) => count > 0)

@@ -90,11 +90,15 @@ test("a folded section tells of every thread in it, not only of those on screen"
   const bots = [
     fakeBot("a", { tasks: [fakeTask("a-t1"), waiting] }),
     fakeBot("b", { tasks: [fakeTask("q", { title: "Hinges" }), fakeTask("w", { busy: true })], unread: true }),
+    fakeBot("c", {
+      messages: [{ id: "m", role: "bot", kind: "text", text: "⚠ Out of tea", at: 1 }],
+      activeLeafId: "m",
+    }),
     fakeBot("elsewhere", { unread: true }),
   ];
-  const section = { key: "builtin:bots", chiefIds: [], groupIds: ["room"], botIds: ["a", "b"] } as const;
+  const section = { key: "builtin:bots", chiefIds: [], groupIds: ["room"], botIds: ["a", "b", "c"] } as const;
   const pendingQueued = { q: [{ queueId: "1", text: "later" }] };
   const attention = sectionAttention({ bots, groups: [group("room", { busyBotId: "a" })], pendingQueued }, section);
-  expect(attention).toEqual({ waiting: 1, unread: 1, working: 2, queued: ["b: Hinges"] });
-  expect(attentionSummary(attention)).toBe("1 waiting for you, 1 unread, 2 working");
+  expect(attention).toEqual({ waiting: 1, unread: 1, working: 2, failed: 1, queued: ["b: Hinges"] });
+  expect(attentionSummary(attention)).toBe("1 waiting for you, 1 unread, 2 working, 1 failed");
 });

@@ -56,6 +56,7 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
   return (
     <Dialog
       title={titleOf(mode)}
+      closeLabel={translate("team.closeDialog")}
       onClose={() => !isSaving && onClose()}
       footer={
         <>
@@ -76,7 +77,7 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
             autoFocus
             maxLength={TEAM_NAME_LENGTH}
             value={name}
-            disabled={isSaving}
+            readOnly={isSaving}
             onChange={({ target }) => setName(target.value)}
           />
         )}

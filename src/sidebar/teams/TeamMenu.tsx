@@ -1,38 +1,37 @@
 import { Archive, Pencil, Trash2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
+import { useAppStore, useStore } from "@/store";
 import { FloatingMenu, MenuItem } from "@/ui";
-import type { MenuPlace } from "../rows/use-row-menu";
+import { archiveTeamObstacle } from "../archive/archivable-bot";
+import { teamMembers } from "../archive/archive-bots";
+import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
+import { deleteTeam } from "./team-requests";
 
-export interface TeamMenuProps extends MenuPlace {
-  readonly team: string;
-  /** Somebody that can be seen is in it. */
-  readonly isOccupied: boolean;
-  /** Why it cannot be archived. */
-  readonly archiveObstacle: string | undefined;
-  readonly onDelete: () => void;
-  readonly onClose: () => void;
-}
-
-export function TeamMenu({ team, isOccupied, archiveObstacle, onDelete, onClose, ...place }: TeamMenuProps) {
-  const { open } = useSidebar();
+/** What can be done with a team. Deleting it loses nothing but the name. */
+export function TeamMenu({ team, ...menu }: OpenMenu & { readonly team: string }) {
+  const store = useStore();
+  const { open, report } = useSidebar();
+  const { isOccupied, obstacle } = useAppStore((state) => {
+    const { bots, groups } = teamMembers(state, team);
+    return { isOccupied: bots.length + groups.length > 0, obstacle: archiveTeamObstacle(state.bots, team) };
+  });
+  const choose = closingFirst(menu.onClose);
   return (
-    <FloatingMenu {...place} label={translate("sidebar.section.menu", { name: team })} width={260} onClose={onClose}>
+    <FloatingMenu {...menu} label={translate("sidebar.section.menu", { name: team })} width={260}>
       <MenuItem
         compact
         icon={<Pencil />}
         title={translate("sidebar.section.rename")}
-        onClick={() => open({ kind: "rename-team", team })}
+        onClick={choose(() => open({ kind: "rename-team", team }))}
       />
       <MenuItem
         compact
+        wrap
         icon={<Trash2 />}
         title={translate("sidebar.section.delete")}
         detail={isOccupied && translate("sidebar.section.deleteKeeps")}
-        onClick={() => {
-          onClose();
-          onDelete();
-        }}
+        onClick={choose(() => report(deleteTeam(store, team).then(() => undefined)))}
       />
       {isOccupied && (
         <MenuItem
@@ -40,9 +39,9 @@ export function TeamMenu({ team, isOccupied, archiveObstacle, onDelete, onClose,
           danger
           icon={<Archive />}
           title={translate("sidebar.section.archiveTeam")}
-          hint={archiveObstacle}
-          disabled={archiveObstacle !== undefined}
-          onClick={() => open({ kind: "archive-team", team })}
+          hint={obstacle}
+          disabled={obstacle !== undefined}
+          onClick={choose(() => open({ kind: "archive-team", team }))}
         />
       )}
     </FloatingMenu>

@@ -2,11 +2,11 @@ import { Folder, FolderMinus } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAppStore } from "@/store";
-import { Button, FloatingMenu, MenuItem, MenuSection, MenuSeparator, TextField } from "@/ui";
-import type { MenuPlace } from "../rows/use-row-menu";
+import { Button, FloatingMenu, MenuItem, type MenuPoint, MenuSection, MenuSeparator, TextField } from "@/ui";
 import { TEAM_NAME_LENGTH } from "./TeamDialog";
 
-export interface TeamPickerProps extends MenuPlace {
+export interface TeamPickerProps {
+  readonly at: MenuPoint;
   /** The team that the bot or group chat is in; empty for none. */
   readonly current: string;
   /** Null for no team. */
@@ -15,7 +15,7 @@ export interface TeamPickerProps extends MenuPlace {
 }
 
 /** Files a bot or a group chat under a team, also under a new one that is typed on the spot. */
-export function TeamPicker({ current, onPick, onClose, ...place }: TeamPickerProps) {
+export function TeamPicker({ at, current, onPick, onClose }: TeamPickerProps) {
   const teams = useAppStore(({ sections, bots, groups }) => [
     ...new Set([
       ...sections,
@@ -34,7 +34,7 @@ export function TeamPicker({ current, onPick, onClose, ...place }: TeamPickerPro
   }
   return (
     <FloatingMenu
-      {...place}
+      at={at}
       data-section-picker
       label={translate("sidebar.section.moveToContext")}
       width={248}

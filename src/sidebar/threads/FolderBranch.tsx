@@ -1,6 +1,5 @@
 import { ChevronDown, ChevronRight, Ellipsis, Plus } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
-import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import type { ThreadEntry } from "@/lib/threads/thread-entries";
@@ -8,11 +7,11 @@ import { isThreadWaiting, isThreadWorking } from "@/lib/threads/thread-state";
 import { IconButton, Spinner } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
-import { type MenuPlace, useRowMenu } from "../rows/use-row-menu";
+import { type OpenMenu, useRowMenu } from "../rows/use-row-menu";
 import { FolderMenu, type FolderMenuProps } from "./FolderMenu";
 import { TreeItem, TreeList } from "./TreeItem";
 
-export interface FolderBranchProps extends Omit<FolderMenuProps, "at" | "opener" | "onClose" | "canMarkRead"> {
+export interface FolderBranchProps extends Omit<FolderMenuProps, keyof OpenMenu | "canMarkRead"> {
   readonly folder: ThreadFolder;
   readonly threads: readonly ThreadEntry[];
   readonly isOpen: boolean;
@@ -38,8 +37,7 @@ export function FolderBranch({
   ...menuProps
 }: FolderBranchProps) {
   const { id, name, emoji } = folder;
-  const [menuPlace, setMenuPlace] = useState<MenuPlace>();
-  const menu = useRowMenu((place) => setMenuPlace(menuPlace ? undefined : place));
+  const menu = useRowMenu();
   return (
     <TreeItem data-sidebar-project={id}>
       <div
@@ -75,7 +73,9 @@ export function FolderBranch({
           className="flex min-w-0 flex-1 items-center gap-1.5 px-1.5 text-start"
           onClick={onToggle}
         >
-          <span className="truncate">{name}</span>
+          <span dir="auto" className="truncate">
+            {name}
+          </span>
           <span className="fact">{threads.length}</span>
         </button>
         <RowMarks>{!isOpen && <FolderMark threads={threads} />}</RowMarks>
@@ -90,19 +90,12 @@ export function FolderBranch({
             {...menu.button}
             icon={<Ellipsis />}
             label={translate("folder.actions", { name })}
-            aria-expanded={menuPlace !== undefined}
             className="size-6! phone:size-10!"
           />
         </RowTools>
       </div>
-      {menuPlace && (
-        <FolderMenu
-          {...menuPlace}
-          {...menuProps}
-          folder={folder}
-          canMarkRead={threads.some(({ unread }) => unread)}
-          onClose={() => setMenuPlace(undefined)}
-        />
+      {menu.open && (
+        <FolderMenu {...menu.open} {...menuProps} folder={folder} canMarkRead={threads.some(({ unread }) => unread)} />
       )}
       {isOpen && (
         <TreeList aria-label={translate("task.namedList", { name })} className="ml-2.5">

@@ -26,6 +26,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
   const [isSaving, setSaving] = useState(false);
   const [error, setError] = useState("");
   const iconButton = useRef<HTMLButtonElement>(null);
+  const nameField = useRef<HTMLInputElement>(null);
   const formId = useId();
 
   function begin() {
@@ -39,6 +40,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
   function onError(reason: string) {
     setSaving(false);
     setError(reason);
+    nameField.current?.focus();
   }
   function save(event: FormEvent) {
     event.preventDefault();
@@ -53,6 +55,10 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
       dispatch({ type: "createProject", botId, name, emoji: emoji || undefined, onCreated: onClose, onError });
     }
   }
+  function keep() {
+    setDeleting(false);
+    nameField.current?.focus();
+  }
   function remove() {
     if (!folder) return;
     begin();
@@ -64,12 +70,15 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
     <Dialog
       title={translate(folder ? "folder.settings" : "folder.create")}
       description={translate("folder.detail", { name: botName })}
+      closeLabel={translate("folder.close")}
       onClose={onClose}
       footer={
         isDeleting ? (
           <>
-            <p className="w-full text-ink-secondary">{translate("folder.deleteBody")}</p>
-            <Button size="large" disabled={isSaving} onClick={() => setDeleting(false)}>
+            <p role="alert" className="mb-1 w-full">
+              {translate("folder.deleteBody")}
+            </p>
+            <Button key="keep" size="large" autoFocus disabled={isSaving} onClick={keep}>
               {translate("common.cancel")}
             </Button>
             <Button size="large" variant="danger" busy={isSaving} onClick={remove}>
@@ -114,13 +123,14 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
             <FolderEmoji emoji={emoji.trim() || undefined} size={16} />
           </Button>
           <TextField
+            ref={nameField}
             label={translate("folder.name")}
             placeholder={translate("folder.name")}
             autoFocus
             maxLength={NAME_LENGTH}
             className="flex-1"
             value={name}
-            disabled={isSaving}
+            readOnly={isSaving}
             onChange={({ target }) => setName(target.value)}
           />
         </div>

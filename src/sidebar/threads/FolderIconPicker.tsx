@@ -24,7 +24,7 @@ export function FolderIconPicker({ emoji, onChange, onClose }: FolderIconPickerP
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it wherever the focus is inside
     <div className="flex flex-col gap-2" onKeyDown={answerKey}>
       <p className="text-ink-secondary text-sm">{translate("folder.emojiHint")}</p>
-      <div className="flex flex-wrap gap-1">
+      <div className="grid grid-cols-13 phone:grid-cols-7">
         {["", ...FOLDER_EMOJIS].map((choice) => (
           <button
             key={choice}
@@ -33,7 +33,7 @@ export function FolderIconPicker({ emoji, onChange, onClose }: FolderIconPickerP
             aria-label={choice || translate("folder.defaultIcon")}
             title={choice === "" ? translate("folder.defaultIcon") : undefined}
             className={classNames(
-              "grid size-8 place-items-center rounded-sm transition-colors hover:bg-raised phone:size-11",
+              "grid aspect-square place-items-center rounded-sm transition-colors hover:bg-raised",
               choice === emoji && "bg-raised inset-ring inset-ring-accent-border",
             )}
             onClick={() => onChange(choice)}

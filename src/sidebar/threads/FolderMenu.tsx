@@ -2,9 +2,9 @@ import { ArrowDown, ArrowUp, MailOpen, Settings2 } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { FloatingMenu, MenuItem } from "@/ui";
-import type { MenuPlace } from "../rows/use-row-menu";
+import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 
-export interface FolderMenuProps extends MenuPlace {
+export interface FolderMenuProps extends OpenMenu {
   readonly folder: ThreadFolder;
   readonly canMarkRead: boolean;
   readonly canMoveUp: boolean;
@@ -13,7 +13,6 @@ export interface FolderMenuProps extends MenuPlace {
   readonly onMarkRead: () => void;
   /** By -1 up, by 1 down. */
   readonly onMove: (offset: number) => void;
-  readonly onClose: () => void;
 }
 
 export function FolderMenu({
@@ -27,10 +26,7 @@ export function FolderMenu({
   onClose,
   ...place
 }: FolderMenuProps) {
-  const choose = (act: () => void) => () => {
-    onClose();
-    act();
-  };
+  const choose = closingFirst(onClose);
   return (
     <FloatingMenu
       {...place}

@@ -6,18 +6,17 @@ import { isArchivedThread, isThreadWorking } from "@/lib/threads/thread-state";
 import { FloatingMenu, MenuItem, MenuSection, MenuSeparator } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import { copyText } from "../rows/copy-text";
-import type { MenuPlace } from "../rows/use-row-menu";
+import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import type { ListedThread } from "./listed-thread";
 import type { ThreadActions } from "./thread-actions";
 
-export interface ThreadMenuProps extends MenuPlace {
+export interface ThreadMenuProps extends OpenMenu {
   readonly thread: ListedThread;
   readonly ownerId: string;
   readonly folders: readonly ThreadFolder[];
   readonly actions: ThreadActions;
   readonly onRename: () => void;
   readonly onDelete: () => void;
-  readonly onClose: () => void;
 }
 
 /** What can be done with a thread. While it works, it can be neither archived nor deleted. */
@@ -35,10 +34,7 @@ export function ThreadMenu({
   const isWorking = isThreadWorking(thread);
   const isArchived = isArchivedThread(thread);
   const folder = folders.find(({ id }) => id === thread.projectId);
-  const choose = (act: () => void) => () => {
-    onClose();
-    act();
-  };
+  const choose = closingFirst(onClose);
   return (
     <FloatingMenu
       {...place}
@@ -54,7 +50,7 @@ export function ThreadMenu({
         title={translate("task.copyLink")}
         onClick={choose(() => copyText(threadLinkUrl({ threadId, botId: ownerId })))}
       />
-      <MenuItem compact icon={<Pencil />} title={translate("task.renameAria")} onClick={onRename} />
+      <MenuItem compact icon={<Pencil />} title={translate("task.renameAria")} onClick={choose(onRename)} />
       {archive && (
         <MenuItem
           compact
@@ -94,7 +90,7 @@ export function ThreadMenu({
         icon={<Trash2 />}
         title={translate("task.deleteAria")}
         disabled={isWorking}
-        onClick={onDelete}
+        onClick={choose(onDelete)}
       />
     </FloatingMenu>
   );

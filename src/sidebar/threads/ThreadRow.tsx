@@ -7,7 +7,8 @@ import { threadStatusText } from "@/lib/threads/thread-status";
 import { IconButton, ModalShell, NameEditor, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
-import { type MenuPlace, useRowMenu } from "../rows/use-row-menu";
+import { onSecondClick } from "../rows/second-click";
+import { useRowMenu } from "../rows/use-row-menu";
 import { isOver, type ListedThread, tooltipOf } from "./listed-thread";
 import { ThreadMenu } from "./ThreadMenu";
 import { ThreadScopeBadge } from "./ThreadScopeBadge";
@@ -28,8 +29,6 @@ export interface ThreadRowProps {
   readonly actions: ThreadActions;
 }
 
-type Opened = { readonly kind: "menu"; readonly place: MenuPlace } | { readonly kind: "rename" | "delete" };
-
 /** One thread, with what it is up to and what can be done with it. */
 export const ThreadRow = memo(function ThreadRow({
   thread,
@@ -39,9 +38,9 @@ export const ThreadRow = memo(function ThreadRow({
   folders = [],
   actions,
 }: ThreadRowProps) {
-  const [opened, setOpened] = useState<Opened>();
+  const [opened, setOpened] = useState<"rename" | "delete">();
   const close = () => setOpened(undefined);
-  const menu = useRowMenu((place) => setOpened(opened?.kind === "menu" ? undefined : { kind: "menu", place }));
+  const menu = useRowMenu();
   const { threadId, title } = thread;
   const status = threadStatusText(thread);
 
@@ -55,9 +54,13 @@ export const ThreadRow = memo(function ThreadRow({
     if (!isThreadWorking(thread)) actions.remove(threadId);
   }
 
-  if (opened?.kind === "rename") {
+  if (opened === "rename") {
     return (
-      <TreeItem joint={isCurrent ? "knot" : "branch"} className="flex h-control items-center pl-1">
+      <TreeItem
+        joint={isCurrent ? "knot" : "branch"}
+        data-sidebar-thread-row={threadId}
+        className="grid h-control items-center pl-1 phone:h-11"
+      >
         <NameEditor
           value={title}
           labels={{ field: translate("task.renameAria") }}
@@ -87,11 +90,15 @@ export const ThreadRow = memo(function ThreadRow({
             thread.unread ? "font-semibold" : isCurrent ? "font-medium" : "text-ink-secondary",
             isOver(thread) && !isCurrent && "opacity-70",
           )}
-          onClick={() => actions.open(threadId)}
-          onDoubleClick={() => setOpened({ kind: "rename" })}
+          onClick={(event) => {
+            actions.open(threadId);
+            onSecondClick(event, () => setOpened("rename"));
+          }}
         >
           <span className="min-w-0 flex-1">
-            <span className="block truncate">{title}</span>
+            <span dir="auto" className="block truncate text-left">
+              {title}
+            </span>
             {status && <span className="block truncate font-normal text-ink-secondary text-xs">{status}</span>}
           </span>
           <ThreadScopeBadge {...thread} />
@@ -105,25 +112,23 @@ export const ThreadRow = memo(function ThreadRow({
             {...menu.button}
             icon={<Ellipsis />}
             label={translate("task.actions", { title })}
-            aria-expanded={opened?.kind === "menu"}
             className="size-6! phone:size-10!"
           />
         </RowTools>
       </div>
-      {opened?.kind === "menu" && (
+      {menu.open && (
         <ThreadMenu
-          {...opened.place}
+          {...menu.open}
           thread={thread}
           ownerId={ownerId}
           folders={folders}
           actions={actions}
-          onRename={() => setOpened({ kind: "rename" })}
-          onDelete={() => setOpened({ kind: "delete" })}
-          onClose={close}
+          onRename={() => setOpened("rename")}
+          onDelete={() => setOpened("delete")}
         />
       )}
       <ModalShell
-        open={opened?.kind === "delete"}
+        open={opened === "delete"}
         title={translate("task.deleteConfirm")}
         body={translate("task.deleteBody", { title })}
         confirmLabel={translate("task.deleteAria")}
