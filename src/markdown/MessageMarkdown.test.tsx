@@ -21,15 +21,21 @@ function visibleText(content: ReactNode): string {
     .trim();
 }
 
-describe.each(Object.entries(SAMPLE_REPLIES))("the %s reply", (_, reply) => {
+const longTable = `| A | B |\n| - | - |\n${"| `a` | b |\n".repeat(18)}`;
+
+describe.each(Object.entries({ ...SAMPLE_REPLIES, tabular: longTable }))("the %s reply", (_, reply) => {
   const whole = createMarkdownReader()(reply, false);
 
   test("reads like its beginning after every character, and in the end as if it had come at once", () => {
     const read = createMarkdownReader();
     const end = visibleText(whole);
+    let before = "";
     for (let length = 1; length <= reply.length; length += 1) {
       const shown = visibleText(read(reply.slice(0, length), true));
-      expect(end.slice(0, shown.length), `after ${JSON.stringify(reply.slice(0, length).slice(-40))}`).toBe(shown);
+      const place = `after ${JSON.stringify(reply.slice(0, length).slice(-40))}`;
+      expect(end.slice(0, shown.length), place).toBe(shown);
+      expect(shown.slice(0, before.length), place).toBe(before);
+      before = shown;
     }
     // A line feed at the end shows nothing, but keeps the whole reply from being taken as one that is known already.
     expect(renderToStaticMarkup(read(`${reply}\n`, false))).toBe(renderToStaticMarkup(whole));
@@ -42,8 +48,6 @@ describe.each(Object.entries(SAMPLE_REPLIES))("the %s reply", (_, reply) => {
     expect(half.slice(0, -2).every((block, index) => block === grown[index])).toBe(true);
   });
 });
-
-const longTable = `| A | B |\n| - | - |\n${"| `a` | b |\n".repeat(30)}`;
 
 test.each([
   ...Object.entries(SAMPLE_REPLIES),

@@ -2,7 +2,7 @@
 export const SAMPLE_REPLIES = {
   English: `# The plan for **Tuesday**
 
-It costs $5 and $10, or 3 * 4 = 12 with snake_case in \`code\`. See [the docs](https://example.com/a_b(c)), [the map][1] and https://example.com.[^1]
+It costs $5 and $10, or 3 * 4 = 12 with snake_case in \`code\`. See [the docs](https://example.com/a_b(c)), [the map][1], [plan \\[B\\] #2](https://example.com/b) and https://example.com.[^1]
 
 1. First **bold *and italic* text**
    - nested \`item\`

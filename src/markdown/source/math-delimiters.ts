@@ -6,6 +6,8 @@ const CLOSERS: ReadonlyMap<string, string> = new Map([
   ["$$", "$$"],
 ]);
 
+const LABEL_END_PATTERN = /^(?:\\.|[^[\]\\\n])*\]\(/;
+
 /**
  * Writes formulas the one way that the parser reads: between single dollar signs in a line, and between lines of "$$"
  * where they stand on their own.
@@ -15,6 +17,7 @@ export function convertMathDelimiters(text: string): string {
   let position = 0;
   for (const { 0: opener, index } of text.matchAll(/\\[([]|\$\$/g)) {
     if (index < position || isEscaped(text, index)) continue;
+    if (opener === "\\[" && isInOpenBracket(text, index) && LABEL_END_PATTERN.test(text.slice(index))) continue;
     const contentStart = index + opener.length;
     const contentEnd = closerPosition(text, CLOSERS.get(opener) ?? "", contentStart);
     if (contentEnd === undefined) continue;
@@ -32,6 +35,12 @@ export function convertMathDelimiters(text: string): string {
     }
   }
   return converted + text.slice(position);
+}
+
+/** Whether the words of a link may have begun before the position. Among them, "\[" is a bracket and opens no formula. */
+export function isInOpenBracket(text: string, position: number): boolean {
+  const line = text.slice(text.lastIndexOf("\n", position) + 1, position).replace(/\\./g, "");
+  return line.lastIndexOf("[") > line.lastIndexOf("]");
 }
 
 /** Where the formula's unescaped closing delimiter stands. */

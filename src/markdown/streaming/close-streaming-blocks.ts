@@ -1,6 +1,6 @@
 import { codeSpanEnd } from "../source/code-spans";
 import { couldBecomeFormula, isEscaped } from "../source/dollar-signs";
-import { closerPosition } from "../source/math-delimiters";
+import { closerPosition, isInOpenBracket } from "../source/math-delimiters";
 import { closeStreamingMarkdown } from "./close-streaming-markdown";
 
 /**
@@ -58,7 +58,7 @@ function withoutHalfFormula(text: string): { text: string; formulaEnd: number } 
       special.lastIndex = codeSpanEnd(text, found.index) ?? contentStart;
       continue;
     }
-    if (isEscaped(text, found.index)) continue;
+    if (isEscaped(text, found.index) || (delimiter === "\\[" && isInOpenBracket(text, found.index))) continue;
     const end = closerPosition(text, delimiter === "$$" ? "$$" : "\\]", contentStart);
     if (end !== undefined) {
       formulaEnd = end + 2;
@@ -85,7 +85,8 @@ function withoutHalfTable(text: string, tableHead: string): string {
   const lastRow = rows.at(-1) ?? "";
   const isLastRowOpen = lineIsOpen && barCount(lastRow) < barCount(head);
   if (delimiters === undefined) return before(firstRow);
-  if (rows.length === 2 && /^[>|:\- \t]*$/.test(delimiters) && isLastRowOpen) return before(firstRow);
+  const isInDelimiters = tableHead === "" && rows.length === 2 && /^[>|:\- \t]*$/.test(delimiters);
+  if (isInDelimiters && isLastRowOpen) return before(firstRow);
   return isLastRowOpen ? before(lines.length - 1) : text;
 }
 

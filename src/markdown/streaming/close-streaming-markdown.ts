@@ -163,13 +163,16 @@ function readLink(text: string, position: number): Step {
   const label = text.slice(position + 1, labelEnd);
   // "[!NOTE]" heads a quote.
   const isWordless = !/\p{L}/u.test(label) || /^![A-Z]*$/.test(label);
+  // Outside its link, an escaped bracket would open a formula.
+  const [words = ""] = label.split("\\[");
+  const labelAlone = { shown: "", next: position + 1, lastBefore: position + 1 + words.length };
   if (labelEnd === undefined) {
     // A footnote, or a number in brackets, which seldom is a link.
     if (label.startsWith("^") || isWordless) return "wait";
-    return /^\d+\s*[,)–-]/.test(label) ? as(text, position, position + 1) : { shown: "", next: position + 1 };
+    return /^\d+\s*[,)–-]/.test(label) ? as(text, position, position + 1) : labelAlone;
   }
   const linkEnd = labelEnd + 1 === text.length && !isWordless ? "open" : targetEnd(text, labelEnd + 1);
-  if (linkEnd === "open") return { shown: "", next: position + 1, lastBefore: labelEnd };
+  if (linkEnd === "open") return labelAlone;
   return as(text, position, linkEnd ?? position + 1);
 }
 
