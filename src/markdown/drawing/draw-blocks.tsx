@@ -168,12 +168,15 @@ function drawItem(item: ListItem, piece: ParsedPiece, key: string): ReactElement
 
 function drawTable(table: Table, piece: ParsedPiece, key: string): DrawnBlock {
   const [head, ...rows] = table.children;
+  // A short row reaches across the table all the same.
+  const cellsOf = ({ children }: TableRow) =>
+    Array.from({ length: Math.max(children.length, head?.children.length ?? 0) }, (_, column) => children[column]);
   const drawRow = (row: TableRow, index: number) => (
-    <tr key={`${key}.${index}`} className="border-t even:bg-inset/50">
-      {row.children.map((cell, column) => (
+    <tr key={`${key}.${index}`} className="not-first:border-t even:bg-ink/3">
+      {cellsOf(row).map((cell, column) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a cell is what stands in its column
         <td key={column} className={classNames("px-3 py-1.25 align-top", alignment(table, column))}>
-          {drawInline(cell.children, piece)}
+          {cell && drawInline(cell.children, piece)}
         </td>
       ))}
     </tr>
@@ -189,7 +192,10 @@ function drawTable(table: Table, piece: ParsedPiece, key: string): DrawnBlock {
             // biome-ignore lint/suspicious/noArrayIndexKey: a header is what stands above its column
             key={column}
             scope="col"
-            className={classNames("sticky top-0 bg-code px-3 py-1.5 font-semibold", alignment(table, column))}
+            className={classNames(
+              "sticky top-0 bg-code px-3 py-1.5 font-semibold text-ink-secondary text-sm/5 shadow-[inset_0_-1px_var(--color-hairline)]",
+              alignment(table, column),
+            )}
           >
             {drawInline(cell.children, piece)}
           </th>

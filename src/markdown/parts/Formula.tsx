@@ -34,7 +34,7 @@ export function Formula({ tex, isDisplay }: FormulaProps) {
       {tex}
     </pre>
   ) : (
-    <code dir="ltr" className={`fact ${SHOWN_LATE}`}>
+    <code dir="ltr" className={`fact leading-none ${SHOWN_LATE}`}>
       {tex}
     </code>
   );

@@ -16,16 +16,18 @@ export interface MarkdownTableProps {
 export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
   const { isCopied, copy } = useCopy(1500);
   return (
-    <div className="group relative overflow-hidden rounded-lg border bg-code">
-      <div className="max-h-112 overflow-auto">
+    <div className="group relative">
+      <div className="max-h-112 overflow-auto rounded-lg border bg-code">
         <table dir={dir} className="w-full border-collapse text-base">
           <thead>{head}</thead>
           <tbody>{rows}</tbody>
         </table>
       </div>
+      {/* On the frame, where it covers no header. */}
       <Chip
+        outlined
         onClick={() => void copy(tableCsv(cells()))}
-        className="absolute top-1 right-1 bg-raised opacity-0 focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:opacity-100"
+        className="absolute -top-3.5 right-2 bg-card opacity-0 focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:opacity-100"
       >
         {translate(isCopied ? "chat.table.copied" : "chat.table.copyCsv")}
       </Chip>

@@ -1,29 +1,34 @@
-import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 
 /** Struck-out words stay hidden until they are asked for. */
 export function Spoiler({ children }: { readonly children: ReactNode }) {
   const [isRevealed, setRevealed] = useState(false);
+  const control = useRef<HTMLButtonElement>(null);
+  // Each control goes when it is pressed, and hands the focus to the other.
+  const toggle = () => {
+    flushSync(() => setRevealed(!isRevealed));
+    control.current?.focus();
+  };
   const revealOnKey = (event: KeyboardEvent) => {
     if (event.key !== "Enter" && event.key !== " ") return;
     event.preventDefault();
-    setRevealed(true);
+    toggle();
   };
   if (!isRevealed) {
     return (
       // biome-ignore lint/a11y/useSemanticElements: a <button> does not break across lines
       <span
+        ref={control}
         role="button"
         tabIndex={0}
         aria-label="Reveal spoiler"
         title="Reveal spoiler"
-        onClick={() => setRevealed(true)}
+        onClick={toggle}
         onKeyDown={revealOnKey}
         className="cursor-pointer rounded-xs bg-raised-hover box-decoration-clone transition-colors hover:bg-control/60"
       >
-        <span
-          inert
-          className="select-none text-transparent **:border-transparent! **:text-transparent! **:no-underline!"
-        >
+        <span inert className="select-none text-transparent **:invisible">
           {children}
         </span>
       </span>
@@ -33,10 +38,11 @@ export function Spoiler({ children }: { readonly children: ReactNode }) {
     <span className="underline decoration-ink-tertiary decoration-dotted underline-offset-3">
       {children}{" "}
       <button
+        ref={control}
         type="button"
         aria-label="Hide spoiler"
         title="Hide spoiler"
-        onClick={() => setRevealed(false)}
+        onClick={toggle}
         className="rounded-xs px-1 text-ink-secondary text-sm transition-colors hover:bg-raised hover:text-ink"
       >
         Hide
