@@ -1,7 +1,6 @@
 import { ChevronDown } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { AttachedFile } from "@/lib/attachments/attachment-tags";
-import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import { translate } from "@/lib/language/translate";
 import { Chip } from "@/ui";
@@ -33,6 +32,17 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
   const entries = attachmentEntries(images, files, message);
   if (entries.length === 0) return null;
 
+  const column = classNames("flex max-w-full flex-col gap-2", atEnd ? "items-end self-end" : "items-start");
+  if (entries.every(({ kind }) => kind === "audio" || kind === "uploaded-video")) {
+    return (
+      <div className={classNames(column, "w-90")}>
+        {entries.map((entry) => (
+          <Visual key={entry.path} entry={entry} onOpen={setOpenedPath} />
+        ))}
+      </div>
+    );
+  }
+
   const shown = isUnfolded ? entries : entries.slice(0, SHOWN_AT_FIRST);
   const visuals = shown.filter(({ kind }) => kind !== "file");
   const pictures = entries.filter((entry) => entry.kind === "image");
@@ -41,16 +51,20 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
   return (
     <section
       aria-label={count === 1 ? translate("attach.gallerySingle") : translate("attach.galleryCount", { count })}
-      className={classNames("flex w-full max-w-90 flex-col gap-2", atEnd ? "items-end self-end" : "items-start")}
+      className={column}
     >
+      <p aria-hidden className="-mb-0.5 flex gap-1.5 px-0.5 text-ink-secondary text-xs">
+        <span className="font-medium">{translate("attach.gallery")}</span>
+        {count}
+      </p>
       {visuals.length > 0 && (
-        <div className="grid w-full grid-cols-2 items-start gap-2">
+        <div className="grid w-90 max-w-full grid-cols-2 items-start gap-x-2 gap-y-3">
           {visuals.map((entry) => (
             <div
               key={entry.path}
               className={entry.kind !== "image" || visuals.length === 1 ? "col-span-full" : "min-w-0"}
             >
-              <Visual entry={entry} eager={eager} onOpen={() => setOpenedPath(entry.path)} />
+              <Visual entry={entry} eager={eager} onOpen={setOpenedPath} />
             </div>
           ))}
         </div>
@@ -85,7 +99,7 @@ export function AttachmentsBlock({ images, files, message, eager, atEnd = false 
 interface VisualProps {
   readonly entry: AttachmentEntry;
   readonly eager?: boolean;
-  readonly onOpen: () => void;
+  readonly onOpen: (path: string) => void;
 }
 
 function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
@@ -93,14 +107,17 @@ function Visual({ entry, eager, onOpen }: VisualProps): ReactNode {
     case "image":
       return (
         <figure>
-          <MessageImage image={entry.image} eager={eager} onPreview={onOpen} />
-          <figcaption className="truncate px-0.5 pt-1 text-ink-secondary text-sm">{entry.image.name}</figcaption>
+          <MessageImage image={entry.image} eager={eager} onPreview={() => onOpen(entry.path)} />
+          <figcaption className="flex items-baseline justify-between gap-2 px-0.5 pt-1 text-sm">
+            <span className="truncate">{entry.image.name}</span>
+            <span className="text-ink-secondary text-xs">{translate("attach.image")}</span>
+          </figcaption>
         </figure>
       );
     case "audio":
-      return <AudioPlayer src={attachmentUrl(entry.path)} />;
+      return <AudioPlayer src={entry.src} />;
     case "uploaded-video":
-      return <VideoPlayer src={attachmentUrl(entry.path)} name={entry.file.name} />;
+      return <VideoPlayer src={entry.src} name={entry.name} />;
     case "video":
       return <MessageVideo file={entry.file} message={entry.message} />;
     case "file":

@@ -13,6 +13,7 @@ test.each([
   ["a recording of the bot", file("a.mp3", { linked: true }), "file"],
   ["an uploaded video", file(`${UPLOADS}/a.mkv`), "uploaded-video"],
   ["a video that the text links to", file("out/a.mov", { linked: true }), "video"],
+  ["a video among the uploads that the text links to", file(`${UPLOADS}/a.mp4`, { linked: true }), "video"],
   ["a video on the person's own computer", file("/home/ann/a.mov"), "file"],
   ["a document", file(`${UPLOADS}/a.pdf`), "file"],
 ])("%s", (_, attached, kind) => {

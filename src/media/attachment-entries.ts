@@ -1,5 +1,6 @@
 import type { AttachedFile } from "@/lib/attachments/attachment-tags";
-import type { MessageRef } from "@/lib/attachments/message-file";
+import { attachmentUrl } from "@/lib/attachments/attachment-url";
+import { type MessageRef, messageFilePreviewUrl } from "@/lib/attachments/message-file";
 import { referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "./files/SavedFileChip";
 import { isAudioPath, isUploadedVideoPath, isUploadPath, isVideoPath } from "./media-kinds";
@@ -8,7 +9,8 @@ import { type ImageRef, imageRefOf } from "./pictures/image-ref";
 /** What a message carries, by the way it is shown. Uploads are the person's own, and play in their place. */
 export type AttachmentEntry =
   | { readonly kind: "image"; readonly path: string; readonly image: ImageRef }
-  | { readonly kind: "audio" | "uploaded-video" | "file"; readonly path: string; readonly file: MessageFile }
+  | { readonly kind: "audio" | "uploaded-video"; readonly path: string; readonly name: string; readonly src: string }
+  | { readonly kind: "file"; readonly path: string; readonly file: MessageFile }
   | { readonly kind: "video"; readonly path: string; readonly file: MessageFile; readonly message: MessageRef };
 
 /** Each picture and file once, whichever way it is written. */
@@ -33,9 +35,12 @@ export function attachmentEntries(
 }
 
 function fileEntry(path: string, file: MessageFile, message: MessageRef | undefined): AttachmentEntry {
-  if (isUploadPath(path) && isAudioPath(path)) return { kind: "audio", path, file };
-  if (isUploadedVideoPath(path)) return { kind: "uploaded-video", path, file };
-  const isFetchable = file.private || file.linked;
+  const { name, linked } = file;
+  // What a reply links to may be the bot's own work, and of any size, also in the folder of uploads.
+  const src = linked && message ? messageFilePreviewUrl(message, file.path) : attachmentUrl(path);
+  if (isUploadPath(path) && isAudioPath(path)) return { kind: "audio", path, name, src };
+  if (isUploadedVideoPath(path) && !linked) return { kind: "uploaded-video", path, name, src };
+  const isFetchable = file.private || linked;
   return message && isFetchable && isVideoPath(path)
     ? { kind: "video", path, file, message }
     : { kind: "file", path, file };

@@ -6,6 +6,7 @@ import { translate } from "@/lib/language/translate";
 import { linkLocalPath } from "@/lib/links/local-path";
 import { type ImageRef, ImageViewer, MessageImage } from "@/media";
 import { Button } from "@/ui";
+import { instead } from "@/ui/instead";
 import { MarkdownContext } from "../markdown-context";
 import { imageNameOf, isExternalImageUrl, webUrlOf } from "../source/image-address";
 
@@ -33,11 +34,11 @@ export function MarkdownImage({ src, alt, openUrl = src }: MarkdownImageProps) {
   const name = imageNameOf(src, alt);
   const webUrl = webUrlOf(openUrl);
   return (
-    <span className="my-1 block w-full max-w-[min(36rem,70vw)]">
+    <span className="my-1 block w-[min(36rem,70vw)] max-w-full">
       {isHidden ? (
         <Placeholder icon={<ImageIcon className="size-5 text-ink-tertiary" />}>
           {translate("attach.externalHidden")}
-          <Button onClick={() => setAllowedSrc(src)}>{translate("attach.loadImage")}</Button>
+          <Button onClick={instead(() => setAllowedSrc(src))}>{translate("attach.loadImage")}</Button>
         </Placeholder>
       ) : path !== undefined && !message ? (
         <Placeholder icon={<ImageOff className="size-5 text-ink-tertiary" />} role="alert">

@@ -140,7 +140,7 @@ function FullPicture({ name, picture }: { readonly name: string; readonly pictur
         </>
       )}
       {picture.src && (
-        <div className="absolute inset-0 flex items-center justify-center">
+        <div className="absolute inset-0 flex items-center justify-center md:inset-4">
           <img
             key={picture.key}
             src={picture.src}

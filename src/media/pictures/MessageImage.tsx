@@ -1,8 +1,9 @@
 import { ImageOff, Maximize2 } from "lucide-react";
-import { type MouseEvent, useRef } from "react";
+import { useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { Chip, Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { instead } from "@/ui/instead";
 import { useNearViewport } from "../use-near-viewport";
 import type { ImageRef } from "./image-ref";
 import { usePicture } from "./use-picture";
@@ -72,13 +73,4 @@ export function MessageImage({ image: { src, name }, onPreview, eager = false, c
       )}
     </span>
   );
-}
-
-/** A link around the tile must not be followed then. */
-function instead(act: () => void): (event: MouseEvent) => void {
-  return (event) => {
-    event.preventDefault();
-    event.stopPropagation();
-    act();
-  };
 }

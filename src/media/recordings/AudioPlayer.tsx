@@ -52,7 +52,7 @@ export function AudioPlayer({ src }: { readonly src: string }) {
         busy={!recording}
         disabled={!buffer}
         onClick={() => (isPlaying ? pause() : play(position))}
-        className="rounded-full"
+        className="rounded-full!"
       />
       {recording === "unavailable" ? (
         <span className="text-ink-secondary">{translate("voice.unavailable")}</span>

@@ -15,6 +15,7 @@ export function playRecording(buffer: AudioBuffer, start: number, { onPosition, 
     frame = requestAnimationFrame(follow);
   };
   const stop = () => {
+    if (!source.onended) return;
     source.onended = null;
     cancelAnimationFrame(frame);
     void context.close();

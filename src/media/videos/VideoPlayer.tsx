@@ -59,8 +59,11 @@ function Film({ src, frame, onError }: FilmProps) {
   };
   const toggle = () => {
     if (isPlaying) video.current?.pause();
-    else video.current?.play().catch(onError);
+    // A pause that comes first turns it down; what is wrong with the video, the element tells.
+    else video.current?.play().catch(() => {});
   };
+  const toggleFullScreen = () =>
+    document.fullscreenElement ? document.exitFullscreen() : frame.current?.requestFullscreen();
   const seek = (target: number) => {
     if (video.current) video.current.currentTime = target;
   };
@@ -82,9 +85,11 @@ function Film({ src, frame, onError }: FilmProps) {
         onError={onError}
         className="absolute inset-0 size-full object-contain"
       />
+      {/* It goes when it is pressed, so the keyboard uses the one in the bar. */}
       {!isPlaying && (
         <button
           type="button"
+          tabIndex={-1}
           aria-label={translate("video.play")}
           onClick={toggle}
           className="relative grid size-12 place-items-center rounded-full bg-card shadow-md transition-colors hover:bg-raised"
@@ -95,7 +100,7 @@ function Film({ src, frame, onError }: FilmProps) {
       <div
         className={classNames(
           "absolute inset-x-2 bottom-2 flex items-center gap-1 rounded-md bg-card pr-1 pl-1 shadow-md transition-opacity",
-          isPlaying && "opacity-0 focus-within:opacity-100 group-hover:opacity-100",
+          isPlaying && "opacity-0 group-hover:opacity-100 has-focus-visible:opacity-100",
         )}
       >
         <IconButton icon={isPlaying ? <Pause /> : <Play />} label={label} onClick={toggle} />
@@ -112,11 +117,7 @@ function Film({ src, frame, onError }: FilmProps) {
         <span className="fact whitespace-nowrap px-1.5 text-ink-secondary">
           {clockText(Math.floor(position))} / {clockText(Math.floor(duration))}
         </span>
-        <IconButton
-          icon={<Maximize />}
-          label={translate("video.fullscreen")}
-          onClick={() => void frame.current?.requestFullscreen()}
-        />
+        <IconButton icon={<Maximize />} label={translate("video.fullscreen")} onClick={() => void toggleFullScreen()} />
       </div>
     </>
   );
