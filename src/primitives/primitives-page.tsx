@@ -63,7 +63,7 @@ export default function PrimitivesPage() {
           </SelectField>
         </header>
         <Fragment key={language}>
-          <div className="gap-8 md:columns-2">
+          <div className="gap-8 md:mb-10 md:columns-2">
             <Buttons />
             <Marks />
             <Menus />
@@ -72,7 +72,7 @@ export default function PrimitivesPage() {
             <Faces />
           </div>
           <Replies />
-          <div className="gap-8 md:columns-2">
+          <div className="gap-8 md:mb-10 md:columns-2">
             <SidebarTools />
             <Tools />
             <Requests />

@@ -74,7 +74,9 @@ export function Requests() {
           <ApprovalModeMenu mode={mode} engine={ENGINE} onSelect={setMode} disabled />
         </States>
       </Specimen>
-      <Button onClick={() => setAnswers({})}>Ask everything again</Button>
+      <Button className="mb-10" onClick={() => setAnswers({})}>
+        Ask everything again
+      </Button>
     </AppStoreContext>
   );
 }

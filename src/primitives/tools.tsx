@@ -36,7 +36,7 @@ export function Tools() {
         </Specimen>
       ))}
       <Specimen name="VerificationPanel">
-        <div className="grid w-full gap-2">
+        <div className="grid w-full grid-cols-1 gap-2">
           <VerificationPanel steps={STEPS} canSave staged={false} folded onSave={nothing} onDismiss={nothing} />
           <VerificationPanel steps={STEPS} canSave staged={false} onSave={nothing} onDismiss={nothing} />
           <VerificationPanel steps={STEPS} canSave staged onSave={nothing} onDismiss={nothing} />

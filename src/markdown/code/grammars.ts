@@ -90,7 +90,8 @@ function pairColours(dark: Theme, light: Theme): ReadonlyMap<string, string> {
   const pairs = new Map<string, string>();
   for (const [index, { settings }] of (dark.tokenColors ?? []).entries()) {
     const colour = settings.foreground?.toLowerCase();
-    const counterpart = light.tokenColors?.[index]?.settings.foreground;
+    // The light theme's grey of comments is made for white, and too faint on the skins' paper.
+    const counterpart = light.tokenColors?.[index]?.settings.foreground?.replace("#6e7781", "#656d76");
     if (colour && counterpart && !pairs.has(colour)) pairs.set(colour, `light-dark(${counterpart}, ${colour})`);
   }
   pairs.delete(dark.colors?.["editor.foreground"]?.toLowerCase() ?? "");
