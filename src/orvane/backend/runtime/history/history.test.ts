@@ -9,7 +9,7 @@ import { readBotPrefs } from "../preferences/bot-preferences";
 import { serializeBot } from "../serialize/serialize-bot";
 import { dropLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { pinRow } from "../threads/row-marks";
-import { addUserMessage } from "../turns/send/post-message";
+import { postStopMessage } from "../turns/send/post-message";
 import { withoutMarkdown } from "./compact-transcript";
 import { loadThreadHistory, needsReading } from "./thread-history";
 
@@ -22,7 +22,7 @@ const transcript = "GET /projects/b/sessions/t/transcript";
 const SAVED = `${transcript}?shape=sync&history=true&limit=200`;
 const COMPACT = `${transcript}?limit=200&chars=5000`;
 
-const asked = Date.parse("2026-05-01T10:00:00.000Z");
+const asked = Date.parse("2025-05-01T10:00:00.000Z");
 const answered = asked + 1500;
 
 const conversation = [
@@ -105,15 +105,19 @@ test("a history that cannot be read never passes for an empty thread, and is rea
   expect(rowIds()).toHaveLength(3);
 });
 
-test("what is written into a thread that could not be read does not pass for all of it", async () => {
+test("what is written into a thread that could not be read does not pass for all of it, and keeps its place", async () => {
   platform.answers[SAVED] = platform.answers[COMPACT] = 500;
   await expect(loadThreadHistory(bot, "t")).rejects.toThrow();
-  addUserMessage(bot, "t", "Still there?");
+  const { id } = postStopMessage(bot, "t", "stop");
   expect(serializeBot(bot).messages).toMatchObject([
     { id: "unreadable:t" },
-    { text: "Still there?", parentId: "unreadable:t" },
+    { text: "stop", parentId: "unreadable:t" },
   ]);
   expect(needsReading(bot, "t")).toBe(true);
+
+  platform.answers[SAVED] = { available: true, source: "mirror", messages: conversation };
+  await loadThreadHistory(bot, "t");
+  expect(rowIds()).toEqual([`t:m${asked}:text`, `t:m${answered}:tool:0`, `t:m${answered}:text`, id]);
 });
 
 test("a new thread without a title has no transcript, and is simply empty", async () => {

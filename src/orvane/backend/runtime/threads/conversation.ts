@@ -192,8 +192,15 @@ export class Conversation {
     const unsent = this.#sent.find(({ row }) => row.id === rowId);
     if (!unsent) return;
     this.#sent = this.#sent.filter((sent) => sent !== unsent);
-    const before = this.#messages.findLast(({ info }) => info.time.created <= unsent.row.at);
-    this.#addBehind(before, [unsent.row, reason]);
+    this.#addBehind(this.#newestAt(unsent.row.at), [unsent.row, reason]);
+  }
+
+  /** Moves the own rows that were added while no message was known to where their time belongs. */
+  placeFirstRows(): void {
+    if (this.#firstRows.length === 0) return;
+    const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
+    this.#firstRows = [];
+    for (const row of rows) this.#addBehind(this.#newestAt(row.at), [row]);
   }
 
   /** Adds a row of the backend's own at the end of the thread. */
@@ -318,6 +325,10 @@ export class Conversation {
     if (holder >= 0) return holder + 1;
     if (this.#firstRows.some(({ id }) => id === rowId)) return 0;
     return this.#sent.some(({ row }) => row.id === rowId) ? this.#messages.length : undefined;
+  }
+
+  #newestAt(time: number): KnownMessage | undefined {
+    return this.#messages.findLast(({ info }) => info.time.created <= time);
   }
 
   #placeOf(messageId: string): number {

@@ -38,9 +38,11 @@ export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
 /** Takes in a history that was read. The first one brings back what the backend had added in an earlier page. */
 export function takeInHistory(live: LiveThread, history: readonly ListedMessage[]): void {
   const { bot, threadId, conversation } = live;
+  const isFirst = conversation.messages.length === 0;
   conversation.merge(history);
   bot.unreadable.delete(threadId);
   conversation.restoreOwnRows(bot.keptRows.get(threadId) ?? []);
+  if (isFirst) conversation.placeFirstRows();
   if (records.get(threadId) === live) bot.keptRows.delete(threadId);
 }
 
