@@ -13,11 +13,14 @@ export function webPage(title: string, body: string): string {
   label { display: grid; gap: 0.25rem; margin: 1rem 0; }
   input, button { font: inherit; padding: 0.5rem 0.75rem; border-radius: 8px; border: 1px solid GrayText; }
   button { cursor: pointer; }
+  form + article { margin-top: 1.5rem; }
   article { border-top: 1px solid color-mix(in srgb, CanvasText 15%, transparent); padding: 0.75rem 0; }
   article p { margin: 0.25rem 0; overflow-wrap: anywhere; white-space: pre-wrap; }
-  header { display: flex; justify-content: space-between; gap: 1rem; }
+  header { display: flex; align-items: baseline; gap: 1rem; }
+  header > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
   .quiet, time { opacity: 0.7; font-size: 0.87rem; }
   .code, code { font-family: ui-monospace, monospace; }
+  p > code { overflow-wrap: anywhere; user-select: all; }
   .code { font-size: 1.4rem; letter-spacing: 0.2em; }
   .problem { color: light-dark(#a72025, #f87b73); }
 </style>

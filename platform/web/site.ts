@@ -161,10 +161,8 @@ function codePage(email: string): string {
 
 function tokensPage(tokens: AccessTokens, userId: string, made?: string): string {
   const rows = tokens.ofPerson(userId).map(
-    (
-      token,
-    ) => `<article><header><strong>${escapeHtml(token.name)}</strong><code>${escapeHtml(token.beginning)}…</code></header>
-      <form method="post" action="/settings/api-keys/${encodeURIComponent(token.tokenId)}/revoke"><button>Revoke</button></form></article>`,
+    (token) => `<article><header><strong>${escapeHtml(token.name)}</strong><code>${escapeHtml(token.beginning)}…</code>
+      <form method="post" action="/settings/api-keys/${encodeURIComponent(token.tokenId)}/revoke"><button>Revoke</button></form></header></article>`,
   );
   const shown = made ? `<p>Copy this token now. It is not shown again.</p><p><code>${escapeHtml(made)}</code></p>` : "";
   return webPage(
