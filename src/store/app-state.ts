@@ -5,7 +5,7 @@ import type { QueuedMessages } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance, ModelVariant } from "@/lib/records/instance";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
-import type { Activity } from "@/lib/records/task";
+import type { Activity, Task } from "@/lib/records/task";
 import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webhook";
 import type { ThreadEvent } from "./actions";
 
@@ -102,6 +102,8 @@ export interface StoredBot extends Bot {
    * on screen without an id.
    */
   readonly beforeNewThread?: StoredBot;
+  /** What the person has chosen for the thread that is being made. It is saved once that is there. */
+  readonly newThreadSettings?: Partial<Task>;
 }
 
 export type ActiveView =

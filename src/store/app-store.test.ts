@@ -156,6 +156,29 @@ test("quick changes travel together, and a thread's changes in their order", asy
   expect((await take("PATCH /api/bots/b1")).body).toEqual({ name: "Ann" });
 });
 
+test.each([
+  { making: 200, shown: "auto", sent: ["POST /api/bots/b1/messages"] },
+  { making: 503, shown: undefined, sent: [] },
+])("a level chosen for a thread in the making is saved before its first message ($making)", async (expected) => {
+  const { store, take, requests, bot, errorShown } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
+  store.dispatch({ type: "newTask", botId: "b1" });
+  store.dispatch({ type: "updateTask", botId: "b1", threadId: "", patch: { approvalMode: "auto" } });
+  store.dispatch({ type: "send", botId: "b1", text: "go" });
+  expect(bot().newThreadSettings).toEqual({ approvalMode: "auto" });
+
+  const made = (fields = {}) => ({ bot: fakeBot("b1", { threadId: "t", tasks: [fakeTask("t", fields)] }) });
+  (await take("POST /api/bots/b1/tasks")).answer(made(), expected.making);
+  if (expected.shown) {
+    const change = await take("PATCH /api/bots/b1/tasks/t");
+    expect([change.body, requests]).toEqual([{ approvalMode: "auto" }, []]);
+    change.answer(made(change.body));
+  } else await errorShown();
+  await vi.waitFor(() => {
+    expect(requests.map(({ route }) => route)).toEqual(expected.sent);
+    expect([bot().newThreadSettings, bot().tasks[0]?.approvalMode]).toEqual([undefined, expected.shown]);
+  });
+});
+
 test("work does not start with a model that could not be saved", async () => {
   const { store, take, requests, bot, errorShown } = await openStore(fakeBot("b1"));
   const selection = { instanceId: "orvane", model: "m2" };

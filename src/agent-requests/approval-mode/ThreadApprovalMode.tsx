@@ -15,10 +15,15 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   const engine = useAppStore(({ instances }) =>
     instances.find(({ instanceId }) => instanceId === modelSelection.instanceId),
   );
+  const awaitedMode = useAppStore(({ bots }) =>
+    threadId ? undefined : bots.find(({ id }) => id === botId)?.newThreadSettings?.approvalMode,
+  );
   const thread = bot.tasks.find((task) => task.threadId === threadId);
   if (!engine || (threadId && !thread)) return null;
 
   function select(approvalMode: ApprovalMode) {
+    // The level belongs to a thread, so a bot that has none gets its first.
+    if (!threadId) dispatch({ type: "newTask", botId });
     // On the person's own computer, a bot that acts by itself clicks and types under their hands.
     if (approvalMode === "auto" && thread?.execution) setWarning(true);
     else dispatch({ type: "updateTask", botId, threadId, patch: { approvalMode } });
@@ -30,9 +35,9 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   return (
     <>
       <ApprovalModeMenu
-        mode={effectiveApprovalMode(level)}
+        mode={awaitedMode ?? effectiveApprovalMode(level)}
         engine={engine}
-        disabled={busy || !thread}
+        disabled={busy}
         onSelect={select}
       />
       {isWarning && <LocalAutoModeDialog onCancel={() => setWarning(false)} onConfirm={confirmLocalAuto} />}

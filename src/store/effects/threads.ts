@@ -33,8 +33,10 @@ export const threadEffects = {
     store.threadSettings.write(botId, threadId, { title });
   },
 
-  updateTask({ botId, threadId, patch }, store) {
-    store.threadSettings.write(botId, threadId, patch);
+  async updateTask({ botId, threadId, patch }, store) {
+    if (threadId) return store.threadSettings.write(botId, threadId, patch);
+    const made = await store.threadToReach(botId, threadId);
+    if (made) store.dispatch({ type: "updateTask", botId, threadId: made, patch });
   },
 
   async deleteTask({ botId, threadId }, store) {

@@ -20,7 +20,11 @@ export const threadChanges = {
   }),
 
   newTaskSettled: (state, { botId }) =>
-    changeBot(showFormerThread(state, botId), botId, ({ beforeNewThread: _, ...bot }) => bot),
+    changeBot(
+      showFormerThread(state, botId),
+      botId,
+      ({ beforeNewThread: _, newThreadSettings: _chosen, ...bot }) => bot,
+    ),
 
   /** The old thread stays on screen until the messages of the other one are there. */
   switchTask: (state, { botId, threadId }) => ({
@@ -126,6 +130,11 @@ export function withHeldProgress(held: StoredBot, answer: Bot): Bot {
 
 export function changeThreadSettings(state: AppState, botId: string, threadId: string, patch: ThreadPatch): AppState {
   const fields = shownThreadFields(patch);
+  if (!threadId) {
+    return changeBot(state, botId, (bot) =>
+      awaitsNewThread(bot) ? { ...bot, newThreadSettings: { ...bot.newThreadSettings, ...fields } } : bot,
+    );
+  }
   return pruneModelVariants(changeTask(state, botId, threadId, (task) => ({ ...task, ...fields })));
 }
 
