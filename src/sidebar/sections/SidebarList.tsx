@@ -82,7 +82,9 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
   return (
     <div
       className={
-        density === "icons" ? "min-h-0 flex-1 overflow-y-auto" : "min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-2"
+        density === "icons"
+          ? "relative min-h-0 flex-1 overflow-y-auto"
+          : "relative min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-2"
       }
     >
       {query.length === 1 && !chiefId && sections.length === 0 && (
