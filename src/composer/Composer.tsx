@@ -1,13 +1,13 @@
-import { useEffect, useRef } from "react";
+import { useRef } from "react";
 import { PendingApprovals } from "@/agent-requests";
 import { useAddNoteListener } from "@/lib/attachments/add-note";
 import { type PasteAttachment, withPastedText } from "@/lib/attachments/paste";
-import { setAttachNotice, useAttaching } from "@/lib/drafts/attaching";
+import { setAttachNotice, useAttachNotice } from "@/lib/drafts/attaching";
 import { addDraftAttachments, editDraft, readDraft } from "@/lib/drafts/drafts";
+import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { clearReply } from "@/lib/drafts/reply-target";
 import { useDraft } from "@/lib/drafts/use-draft";
-import { currentLayoutClass } from "@/lib/layout/layout-class";
-import { isFocusLost } from "@/lib/overlays/focus";
+import { haptic } from "@/lib/phone/haptic";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import { useAppStore, useDispatch } from "@/store";
@@ -20,6 +20,7 @@ import { EntryRow } from "./EntryRow";
 import { ReplyToBar } from "./reply/ReplyToBar";
 import { resendMessage } from "./send/send-message";
 import { UnsentMessages } from "./send/UnsentMessages";
+import { useReturningFocus } from "./text/use-returning-focus";
 import { TurnTools } from "./turn/TurnTools";
 import { useQueue } from "./turn/use-queue";
 
@@ -43,17 +44,18 @@ export function Composer(props: ComposerProps) {
   const dispatch = useDispatch();
   const engines = useAppStore(({ instances }) => instances);
   const conversation = conversationOf(readerOf(props), engines);
-  const { reader, draftId, threadId, name, messages, approvals, worker } = conversation;
+  const { reader, draftId, threadId, name, messages, approvals, workerName } = conversation;
+  const frame = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   const attachments = useDraft(draftId, (draft) => draft.attachments);
   const replyToId = useDraft(draftId, (draft) => draft.replyToId);
   const replyTo = replyToId && messages.find(({ id }) => id === replyToId);
-  const { notice } = useAttaching(draftId);
+  const notice = useAttachNotice(draftId);
   useAddNoteListener((note) => addDraftAttachments(draftId, [note]));
 
   const queue = useQueue(conversation);
   const isAsked = approvals.length > 0;
-  useFocusAfterAnswer(field, isAsked);
+  useReturningFocus(frame, field, isAsked);
 
   function attach(files: readonly File[]) {
     const allowsImages = takesImages(conversation, engines, readDraft(draftId));
@@ -65,35 +67,28 @@ export function Composer(props: ComposerProps) {
     const draft = readDraft(draftId);
     const others = draft.attachments.filter(({ id }) => id !== paste.id);
     editDraft(draftId, { text: withPastedText(draft.text, paste.text), attachments: others });
-    focusEnd(field.current);
+    focusComposerEnd();
   }
   function stop() {
+    haptic();
     if (reader.kind === "bot") dispatch({ type: "interrupt", botId: reader.bot.id, threadId });
     else dispatch({ type: "interruptGroup", groupId: reader.group.id, threadId });
   }
   return (
-    <div data-composer-drop="" className="relative min-w-0">
+    <div ref={frame} data-composer-drop="" className="relative min-w-0">
       <UnsentMessages
         conversation={conversation}
         onRetry={(item) => resendMessage({ conversation, engines, dispatch }, item)}
       />
       <div data-tour="composer" className="rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
-        <PendingApprovals
-          approvals={approvals}
-          threadId={threadId}
-          requester={worker?.name ?? name}
-          onCancelTurn={stop}
-        />
+        <PendingApprovals approvals={approvals} threadId={threadId} requester={workerName} onCancelTurn={stop} />
         <div className={classNames(isAsked && "border-t pt-1.5")}>
           {replyTo && <ReplyToBar message={replyTo} fallbackName={name} onClear={() => clearReply(draftId)} />}
           <AttachmentTray
             attachments={attachments}
             notice={notice}
             onDismissNotice={() => setAttachNotice(draftId, null)}
-            onRemove={(attachment) => {
-              removeAttachment(draftId, attachment);
-              field.current?.focus();
-            }}
+            onRemove={(attachment) => removeAttachment(draftId, attachment)}
             onInsert={insert}
           />
           <TurnTools conversation={conversation} queue={queue} />
@@ -120,20 +115,4 @@ export function Composer(props: ComposerProps) {
 function readerOf(props: ComposerProps): Reader {
   if ("bot" in props) return { kind: "bot", bot: props.bot };
   return { kind: "group", group: props.group, members: props.members, isLocked: props.locked ?? false };
-}
-
-/** The field had the focus when a request for permission took its place. */
-function useFocusAfterAnswer(field: { readonly current: HTMLElement | null }, isAsked: boolean): void {
-  const wasAsked = useRef(isAsked);
-  useEffect(() => {
-    // On the phone, focus would bring up the keyboard.
-    const givesBack = wasAsked.current && !isAsked && currentLayoutClass() !== "phone";
-    if (givesBack && isFocusLost()) field.current?.focus();
-    wasAsked.current = isAsked;
-  }, [field, isAsked]);
-}
-
-function focusEnd(field: HTMLTextAreaElement | null): void {
-  field?.focus();
-  field?.setSelectionRange(field.value.length, field.value.length);
 }

@@ -1,9 +1,8 @@
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
 import { type ChangeEvent, type RefObject, use, useRef } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
-import { isPending } from "@/lib/attachments/draft-attachment";
 import { desktopBridge } from "@/lib/bridge/bridge";
-import { useAttaching } from "@/lib/drafts/attaching";
+import { useIsAttaching } from "@/lib/drafts/attaching";
 import { hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
 import { useDraft } from "@/lib/drafts/use-draft";
@@ -39,8 +38,7 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
   const picker = useRef<HTMLInputElement>(null);
   const isFilled = useDraft(draftId, hasContent);
   const channelMode = useDraft(draftId, (draft) => draft.channelMode);
-  const hasPicturesPending = useDraft(draftId, ({ attachments }) => attachments.some(isPending));
-  const isUploading = useAttaching(draftId).uploads > 0 || hasPicturesPending;
+  const isUploading = useIsAttaching(draftId);
   const chosenKey = useSendKey();
   // The keyboard of a phone has no other key to send with.
   const sendKey = useIsPhoneLayout() && !desktopBridge()?.localComputer ? "enter" : chosenKey;

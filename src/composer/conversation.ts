@@ -1,6 +1,7 @@
 import { shownApprovals } from "@/lib/approvals/approval-request";
 import { botDraftId, type ChannelMode, groupDraftId } from "@/lib/drafts/draft";
 import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
 import type { Bot } from "@/lib/records/bot";
 import type { ComputerExecution } from "@/lib/records/computer";
 import type { Group } from "@/lib/records/group";
@@ -26,8 +27,8 @@ export interface Conversation {
   readonly approvals: ReturnType<typeof shownApprovals>;
   /** The computer of the person on which the thread works; missing for its own. */
   readonly execution?: ComputerExecution;
-  /** The bot that works, or that asks for permission. */
-  readonly worker?: Bot;
+  /** Who works, or asks for permission. */
+  readonly workerName: string;
   /** While somebody works, a message is taken into the turn ("steers") or waits for its end ("waits"). */
   readonly sending: "answers" | "steers" | "waits";
   readonly isLocked: boolean;
@@ -46,7 +47,7 @@ export function conversationOf(reader: Reader, engines: readonly EngineInstance[
       messages: bot.messages,
       approvals: shownApprovals(bot),
       execution: bot.tasks.find((task) => task.threadId === threadId)?.execution,
-      worker: bot,
+      workerName: name,
       sending,
       isLocked: false,
     };
@@ -55,6 +56,7 @@ export function conversationOf(reader: Reader, engines: readonly EngineInstance[
   const { id, threadId, name, messages = [], activeLeafId = null } = group;
   const approvals = shownApprovals({ messages, activeLeafId });
   const asking = approvals[0]?.from?.botId ?? group.busyBotId;
+  const worker = members.find((member) => member.id === asking);
   return {
     reader,
     threadId,
@@ -62,7 +64,7 @@ export function conversationOf(reader: Reader, engines: readonly EngineInstance[
     name,
     messages,
     approvals,
-    worker: members.find((member) => member.id === asking),
+    workerName: worker?.name ?? translate(group.working ? "composer.busy.team" : "composer.busy.aBot"),
     sending: group.working || group.busyBotId ? "waits" : "answers",
     isLocked,
   };
@@ -74,7 +76,8 @@ export function takesImages(
   engines: readonly EngineInstance[],
   { text, channelMode }: { readonly text: string; readonly channelMode: ChannelMode },
 ): boolean {
-  const seesImages = (bot: Bot) => engineOf(bot, engines)?.capabilities.images === true;
+  // Right after the start, the bots are known before their engines: nothing is refused on a guess.
+  const seesImages = (bot: Bot) => engines.length === 0 || engineOf(bot, engines)?.capabilities.images === true;
   if (reader.kind === "bot") return seesImages(taskView(reader.bot));
   const { group, members } = reader;
   const goalTaker = channelMode === "goal" ? goalResponder(text, members, group) : undefined;
@@ -91,20 +94,18 @@ export interface PlaceholderFacts {
 
 /** What the empty box says: who will read, or why nobody can be written to. */
 export function placeholderOf(conversation: Conversation, { isUploading, hasQueue, channelMode }: PlaceholderFacts) {
-  const { reader, name, worker, sending, isLocked, approvals } = conversation;
+  const { reader, name, workerName, sending, isLocked, approvals } = conversation;
   if (isLocked) return translate("composer.placeholder.locked");
   if (approvals.length > 0) return translate("composer.placeholder.approval");
   if (isUploading) return translate("composer.placeholder.attaching");
   if (sending === "steers") {
-    return translate(hasQueue ? "composer.placeholder.steerQueued" : "composer.placeholder.steer", { name });
+    const steer = isBuilt("voice-messages") ? "composer.placeholder.steer" : "composer.placeholder.steerTyped";
+    return translate(hasQueue ? "composer.placeholder.steerQueued" : steer, { name });
   }
   if (reader.kind === "bot") {
     return translate(sending === "waits" ? "composer.placeholder.queue" : "composer.placeholder.bot", { name });
   }
-  if (sending === "waits") {
-    const busy = worker?.name ?? translate(reader.group.working ? "composer.busy.team" : "composer.busy.aBot");
-    return translate("composer.placeholder.queueGroup", { name: busy });
-  }
+  if (sending === "waits") return translate("composer.placeholder.queueGroup", { name: workerName });
   if (channelMode === "goal") return translate("composer.placeholder.goal", { name });
   return translate("composer.placeholder.group", { name, hint: groupComposerHint(reader.group, reader.members) });
 }

@@ -27,7 +27,7 @@ export function AttachmentChip({ label, icon, title, removeLabel, caption, onRem
       <div className="flex min-w-0 items-center gap-1.25 font-medium text-2xs text-ink-secondary tracking-wide">
         <span className="flex-none text-ink-tertiary">{icon}</span>
         {label}
-        <span className="min-w-0 flex-1 truncate text-end">{caption}</span>
+        <span className="min-w-0 flex-1 truncate text-end tracking-normal">{caption}</span>
       </div>
       <IconButton
         icon={<X className="size-3.5" />}

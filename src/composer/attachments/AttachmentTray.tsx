@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import type { PasteAttachment } from "@/lib/attachments/paste";
 import { type ImageRef, ImageViewer } from "@/media";
@@ -18,17 +18,22 @@ export interface AttachmentTrayProps {
 /** What goes with the message, above its text. */
 export function AttachmentTray({ attachments, notice, onDismissNotice, onRemove, onInsert }: AttachmentTrayProps) {
   const [image, setImage] = useState<ImageRef>();
+  const row = useRowFollowingAdded(attachments.length);
   return (
     <>
       {notice && (
         <div className="pb-1.5">
-          <Banner tone="warning" onClose={onDismissNotice}>
+          <Banner tone="warning" closeLabel="Dismiss" onClose={onDismissNotice}>
             {notice}
           </Banner>
         </div>
       )}
       {attachments.length > 0 && (
-        <ul aria-label="Attachments" className="flex gap-2 overflow-x-auto overscroll-x-contain px-0.5 pt-0.5 pb-2">
+        <ul
+          ref={row}
+          aria-label="Attachments"
+          className="flex gap-2 overflow-x-auto overscroll-x-contain px-0.5 pt-0.5 pb-2"
+        >
           {attachments.map((attachment) => (
             <AttachmentItem
               key={attachment.id}
@@ -43,4 +48,15 @@ export function AttachmentTray({ attachments, notice, onDismissNotice, onRemove,
       {image && <ImageViewer image={image} onClose={() => setImage(undefined)} />}
     </>
   );
+}
+
+/** What is added at the end of a full row would be attached unseen. */
+function useRowFollowingAdded(count: number) {
+  const row = useRef<HTMLUListElement>(null);
+  const countBefore = useRef(count);
+  useLayoutEffect(() => {
+    if (count > countBefore.current) row.current?.scrollTo({ left: row.current.scrollWidth });
+    countBefore.current = count;
+  }, [count]);
+  return row;
 }

@@ -2,9 +2,11 @@ import { attachFiles } from "@/lib/attachments/attach-files";
 import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
 import { pendingImageAttachment, uploadImageAttachment } from "@/lib/attachments/image-attachment";
+import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import { setAttachNotice, whileAttaching } from "@/lib/drafts/attaching";
 import { addDraftAttachments, editDraft, readDraft, replaceDraftAttachment } from "@/lib/drafts/drafts";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { ComputerExecution } from "@/lib/records/computer";
 import { localPathsFor } from "./local-paths";
 
@@ -14,12 +16,13 @@ export async function attachToDraft(
   files: readonly File[],
   { allowsImages, execution }: { readonly allowsImages: boolean; readonly execution?: ComputerExecution },
 ): Promise<void> {
-  await whileAttaching(draftId, async () => {
+  setAttachNotice(draftId, null);
+  await whileAttaching(draftId, async (attaching) => {
     const localPathOf = await localPathsFor(execution).catch(() => undefined);
-    const takeImage = allowsImages ? (file: File) => attachImage(draftId, file) : undefined;
+    const takeImage = allowsImages ? (file: File) => attachImage(attaching.draftId, file) : undefined;
     const { attachments, notice } = await attachFiles(files, { takeImage, localPathOf });
-    addDraftAttachments(draftId, attachments);
-    setAttachNotice(draftId, notice);
+    addDraftAttachments(attaching.draftId, attachments);
+    if (notice) setAttachNotice(attaching.draftId, notice);
   });
 }
 
@@ -31,7 +34,8 @@ export async function attachImage(draftId: string, file: File): Promise<void> {
     const uploaded = await uploadImageAttachment(file);
     // The chip goes on with the uploaded picture, which must be there by then.
     if (uploaded) await loadAvatarImage(attachmentUrl(uploaded.path)).catch(() => {});
-    replaceDraftAttachment(pending.id, uploaded && { ...uploaded, id: pending.id });
+    const isWanted = replaceDraftAttachment(pending.id, uploaded && { ...uploaded, id: pending.id });
+    if (uploaded && !isWanted) discardUpload(uploaded.path);
   } catch (failure) {
     replaceDraftAttachment(pending.id, null);
     throw failure;
@@ -43,6 +47,12 @@ export async function attachImage(draftId: string, file: File): Promise<void> {
 /** The person takes an attachment away, also one that is still being uploaded. */
 export function removeAttachment(draftId: string, attachment: DraftAttachment): void {
   if (isPending(attachment)) URL.revokeObjectURL(attachment.previewUrl);
+  else if ("path" in attachment) discardUpload(attachment.path);
   const { attachments } = readDraft(draftId);
   editDraft(draftId, { attachments: attachments.filter(({ id }) => id !== attachment.id) });
+}
+
+/** Frees the file's room on this device, and its name for the next one. Should that fail, it goes once it is old. */
+function discardUpload(path: string): void {
+  if (path.startsWith(`${UPLOADS_FOLDER}/`)) fetchLocalApi(attachmentUrl(path), { method: "DELETE" }).catch(() => {});
 }

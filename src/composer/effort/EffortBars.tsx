@@ -12,17 +12,15 @@ const BARS = [0, 1, 2, 3];
 export function EffortBars({ index, count }: EffortBarsProps) {
   const filled = index < 0 ? 0 : Math.max(1, Math.round(((index + 1) / count) * BARS.length));
   const isHighest = count > 1 && index === count - 1;
+  // With nothing filled beside them, faint bars would read as a button that cannot be pressed.
+  const empty = filled > 0 ? "opacity-35" : "opacity-75";
   return (
     <span aria-hidden="true" className="flex h-3.5 items-end gap-0.5">
       {BARS.map((bar) => (
         <span
           key={bar}
           style={{ height: bar < filled ? 5 + 3 * bar : 4 + 2 * bar }}
-          className={classNames(
-            "w-0.75 rounded-[1px]",
-            isHighest ? "bg-ink" : "bg-current",
-            bar >= filled && "opacity-35",
-          )}
+          className={classNames("w-0.75 rounded-[1px]", isHighest ? "bg-ink" : "bg-current", bar >= filled && empty)}
         />
       ))}
     </span>

@@ -29,6 +29,9 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
   const levels = model?.effort ?? [];
   const hasLevels = levels.length > 0;
   useFreshEfforts(botId, hasLevels);
+  useEffect(() => {
+    if (popover.isOpen) void loadEfforts(botId);
+  }, [botId, popover.isOpen]);
   if (!hasLevels || !efforts?.canWrite) return null;
 
   const level = efforts.efforts[modelId];

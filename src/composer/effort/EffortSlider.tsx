@@ -27,6 +27,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
   const [dragged, setDragged] = useState<number>();
   const last = Math.max(1, levels.length - 1);
   const shown = dragged ?? index;
+  const pace = dragged === undefined ? "duration-sheet" : "duration-fold";
 
   function stopAt({ clientX }: PointerEvent): number {
     const { left = 0, width = 0 } = track.current?.getBoundingClientRect() ?? {};
@@ -85,6 +86,12 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
         onLostPointerCapture={drop}
         className="relative h-8 cursor-pointer touch-none rounded-full bg-inset"
       >
+        {shown >= 0 && (
+          <span
+            style={{ width: `calc(${placeOf(shown / last)} + ${THUMB / 2 + MARGIN}px)` }}
+            className={classNames("absolute inset-y-0 left-0 rounded-full bg-accent-tint transition-[width]", pace)}
+          />
+        )}
         {levels.map((level, stop) => (
           <span
             key={level}
@@ -93,19 +100,14 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
           />
         ))}
         {shown >= 0 && (
-          <>
-            <span
-              style={{ width: `calc(${placeOf(shown / last)} + ${THUMB / 2 + MARGIN}px)` }}
-              className="absolute inset-y-0 left-0 rounded-full bg-accent-tint transition-[width] duration-fold"
-            />
-            <span
-              style={{ left: placeOf(shown / last), width: THUMB, height: THUMB }}
-              className={classNames(
-                "absolute top-1/2 -translate-1/2 rounded-full bg-accent shadow-sm transition-[left,scale] duration-fold",
-                dragged !== undefined && "scale-108",
-              )}
-            />
-          </>
+          <span
+            style={{ left: placeOf(shown / last), width: THUMB, height: THUMB }}
+            className={classNames(
+              "absolute top-1/2 -translate-1/2 rounded-full bg-accent shadow-sm transition-[left,scale]",
+              pace,
+              dragged !== undefined && "scale-108",
+            )}
+          />
         )}
       </div>
       <div className="relative mt-1.5 h-5 text-sm">

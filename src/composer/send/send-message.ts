@@ -5,6 +5,7 @@ import type { OutboxItem } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
 import { awaitOutboxItem, removeOutboxItem, restoreSentMessage, sendOffDraft } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
+import { haptic } from "@/lib/phone/haptic";
 import type { EngineInstance } from "@/lib/records/instance";
 import { linkThreadRefs } from "@/lib/references/thread-references";
 import type { ThreadTitleEntry } from "@/lib/references/thread-titles";
@@ -36,6 +37,7 @@ export function sendDraft({ conversation, engines, threads, dispatch }: Sender):
   const requestText = composeRequestText(linkThreadRefs(text, threads, ownerId), attachments);
   if (!requestText) return;
 
+  haptic();
   // What is answered must be in sight.
   if (!messages.some(({ id }) => id === draft.replyToId)) writeDraft(draftId, { replyToId: undefined });
   const sent = sendOffDraft(draftId, threadId, requestText);

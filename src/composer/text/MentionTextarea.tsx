@@ -13,11 +13,12 @@ export interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "
 }
 
 /**
- * The same for the field and for what lies behind it, so that each line falls on its own. The typeface draws letters by
- * their neighbours, which makes a long paragraph cost its whole length at each key.
+ * The same for the field and for what lies behind it, so that each line falls on its own. The room above and below the
+ * text is a border, as padding would scroll away and show half a line; only a name's mark may reach into it. The typeface
+ * draws letters by their neighbours, which makes a long paragraph cost its whole length at each key.
  */
 const TYPE =
-  "px-2 py-[calc((var(--spacing-button)-1lh)/2)] text-lg leading-5 whitespace-pre-wrap wrap-break-word [font-variant-ligatures:none] [scrollbar-gutter:stable]";
+  "[--room:calc((var(--spacing-button)-1lh)/2)] border-transparent border-t-(length:--room) px-2 text-lg leading-5 whitespace-pre-wrap wrap-break-word [font-variant-ligatures:none] [scrollbar-gutter:stable]";
 
 /** A text field that grows to six lines, in which the names after an "@" stand out. */
 export function MentionTextarea({
@@ -30,20 +31,19 @@ export function MentionTextarea({
   ...fieldProps
 }: MentionTextareaProps) {
   const mirror = useRef<HTMLDivElement>(null);
-  const hasMirror = text !== "";
   const direction = textDirection(text);
   useLayoutEffect(() => {
-    if (hasMirror) follow(mirror.current, inputRef.current);
-  }, [hasMirror, inputRef]);
+    if (text) follow(mirror.current, inputRef.current);
+  }, [text, inputRef]);
   return (
     <div className={classNames("mention-editor relative grid", className)}>
-      {hasMirror && (
+      {text && (
         <div
           ref={mirror}
           aria-hidden="true"
           className={classNames(
             TYPE,
-            "mention-editor-mirror pointer-events-none absolute inset-0 overflow-hidden text-transparent [&_.mention-highlight]:font-normal",
+            "mention-editor-mirror pointer-events-none absolute inset-0 overflow-hidden pb-(--room) text-transparent [&_.mention-highlight]:font-normal",
           )}
         >
           {text.split("\n").map((line, index) => (
@@ -61,7 +61,7 @@ export function MentionTextarea({
         }}
         className={classNames(
           TYPE,
-          "field-sizing-content relative max-h-[calc(5lh+var(--spacing-button))] min-w-0 resize-none bg-transparent outline-none",
+          "field-sizing-content relative max-h-[calc(5lh+var(--spacing-button))] min-w-0 resize-none border-b-(length:--room) bg-transparent outline-none",
           "placeholder-shown:field-sizing-fixed placeholder-shown:truncate",
         )}
         {...fieldProps}

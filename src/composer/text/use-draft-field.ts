@@ -1,6 +1,5 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { editDraft, readDraft, subscribeDraft } from "@/lib/drafts/drafts";
-
 import { textDirection } from "./text-direction";
 
 /**
@@ -37,6 +36,6 @@ const SIZES_ITSELF = globalThis.CSS?.supports("field-sizing", "content") ?? fals
 function fitHeight(field: HTMLTextAreaElement): void {
   const { scrollTop } = field;
   field.style.height = "auto";
-  field.style.height = `${field.scrollHeight}px`;
+  field.style.height = `${field.scrollHeight + field.offsetHeight - field.clientHeight}px`;
   field.scrollTop = scrollTop;
 }

@@ -1,5 +1,6 @@
 import { trackEvent } from "@/lib/analytics/analytics";
 import { type MessageKey, translate } from "@/lib/language/translate";
+import { haptic } from "@/lib/phone/haptic";
 import { useDispatch } from "@/store";
 import { Chip } from "@/ui";
 
@@ -27,6 +28,7 @@ export interface QuickSteersProps {
 export function QuickSteers({ botId, threadId, hasScreen }: QuickSteersProps) {
   const dispatch = useDispatch();
   function say({ id, words }: QuickSteer) {
+    haptic();
     dispatch({ type: "send", botId, threadId, text: translate(words) });
     trackEvent("message_sent", { quickSteer: id });
   }

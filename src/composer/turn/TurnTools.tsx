@@ -12,7 +12,7 @@ import type { Queue } from "./use-queue";
 
 /** Where the thread works, and what reaches into the running turn. */
 export function TurnTools({ conversation, queue }: { readonly conversation: Conversation; readonly queue: Queue }) {
-  const { reader, threadId, draftId, sending, approvals, worker, execution } = conversation;
+  const { reader, threadId, draftId, sending, approvals, workerName, execution } = conversation;
   const isFilled = useDraft(draftId, hasContent);
   const isPhone = useIsPhoneLayout();
   const isWorking = sending !== "answers";
@@ -23,7 +23,7 @@ export function TurnTools({ conversation, queue }: { readonly conversation: Conv
     <>
       <QueuedMessages
         queue={queue}
-        workingName={isWorking ? worker?.name : undefined}
+        workingName={isWorking ? workerName : undefined}
         steers={reader.kind === "bot" ? "all" : "next"}
         interrupts={sending !== "steers"}
       />

@@ -1,49 +1,58 @@
 import { useSyncExternalStore } from "react";
-import { isPending } from "@/lib/attachments/draft-attachment";
-import { readDraft } from "./drafts";
 
-/** What is going on about a draft's attachments. It outlives the screen that began it, but not the page. */
+/** Something that is being attached. It outlives the screen that began it, but not the page. */
 export interface Attaching {
-  /** How many files are on their way. */
-  readonly uploads: number;
-  /** What could not be attached, and why. */
-  readonly notice: string | null;
+  /** The draft that it is meant for, wherever that has moved by now. */
+  readonly draftId: string;
 }
 
-const IDLE: Attaching = { uploads: 0, notice: null };
-const states = new Map<string, Attaching>();
+const underWay = new Set<{ draftId: string }>();
+/** What could not be attached and why, by draft id. */
+const notices = new Map<string, string>();
 const listeners = new Set<() => void>();
 
 /** Holds a draft back while something is attached to it. Fails as the work does. */
-export async function whileAttaching<Value>(draftId: string, work: () => Promise<Value>): Promise<Value> {
-  change(draftId, ({ uploads }) => ({ uploads: uploads + 1 }));
+export async function whileAttaching(draftId: string, work: (attaching: Attaching) => Promise<unknown>): Promise<void> {
+  const attaching = { draftId };
+  underWay.add(attaching);
+  tell();
   try {
-    return await work();
+    await work(attaching);
   } finally {
-    change(draftId, ({ uploads }) => ({ uploads: uploads - 1 }));
+    underWay.delete(attaching);
+    tell();
   }
 }
 
-export function setAttachNotice(draftId: string, notice: string | null): void {
-  change(draftId, () => ({ notice }));
-}
-
-export function readAttaching(draftId: string): Attaching {
-  return states.get(draftId) ?? IDLE;
-}
-
-/** Whether the draft has to wait for something that goes with it. A picture stays on its way when its draft moves. */
+/** Whether the draft has to wait for something that goes with it. */
 export function isAttaching(draftId: string): boolean {
-  return readAttaching(draftId).uploads > 0 || readDraft(draftId).attachments.some(isPending);
+  return [...underWay].some((attaching) => attaching.draftId === draftId);
 }
 
-export function useAttaching(draftId: string): Attaching {
-  return useSyncExternalStore(subscribe, () => readAttaching(draftId));
+export function useIsAttaching(draftId: string): boolean {
+  return useSyncExternalStore(subscribe, () => isAttaching(draftId));
 }
 
-function change(draftId: string, part: (before: Attaching) => Partial<Attaching>): void {
-  const before = readAttaching(draftId);
-  states.set(draftId, { ...before, ...part(before) });
+export function setAttachNotice(draftId: string, notice: string | null): void {
+  if (notice) notices.set(draftId, notice);
+  else notices.delete(draftId);
+  tell();
+}
+
+export function useAttachNotice(draftId: string): string | null {
+  return useSyncExternalStore(subscribe, () => notices.get(draftId) ?? null);
+}
+
+/** What is on its way to a draft, and what was said about it, follows the draft to another place. */
+export function moveAttaching(fromId: string, toId: string): void {
+  for (const attaching of underWay) if (attaching.draftId === fromId) attaching.draftId = toId;
+  const notice = notices.get(fromId);
+  if (notice) notices.set(toId, notice);
+  notices.delete(fromId);
+  tell();
+}
+
+function tell(): void {
   for (const changed of listeners) changed();
 }
 

@@ -80,6 +80,16 @@ test("of damaged attachments the others stay, and a picture that was on its way 
   expect(page.readDraft(ID).attachments).toEqual([paste, image]);
 });
 
+test("what is being attached holds back the draft that it was meant for, also after that has moved", async () => {
+  const { isAttaching, whileAttaching } = await reload().then(() => import("./attaching"));
+  const { moveDraft } = await import("./move-draft");
+  await whileAttaching("before", async (attaching) => {
+    moveDraft("before", ID);
+    expect([attaching.draftId, isAttaching("before"), isAttaching(ID)]).toEqual([ID, false, true]);
+  });
+  expect(isAttaching(ID)).toBe(false);
+});
+
 test("a refused message comes back as it was, and keeps its id until it is changed", async () => {
   const page = await reload();
   page.editDraft(ID, { text: "a", replyToId: "m", channelMode: "goal" });

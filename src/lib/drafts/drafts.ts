@@ -51,14 +51,15 @@ export function addDraftAttachments(draftId: string, added: readonly DraftAttach
   if (added.length > 0) editDraft(draftId, { attachments: [...readDraft(draftId).attachments, ...added] });
 }
 
-/** Puts another attachment, or none, in the place of one, wherever its draft has moved. */
-export function replaceDraftAttachment(id: string, replacement: DraftAttachment | null): void {
+/** Puts another attachment, or none, in the place of one, wherever its draft has moved. Answers whether it was there. */
+export function replaceDraftAttachment(id: string, replacement: DraftAttachment | null): boolean {
   for (const [draftId, { attachments }] of drafts) {
     if (!attachments.some((attachment) => attachment.id === id)) continue;
     const next = attachments.flatMap((attachment) => (attachment.id === id ? (replacement ?? []) : attachment));
     writeDraft(draftId, { attachments: next });
-    return;
+    return true;
   }
+  return false;
 }
 
 /** Calls back at each change of the draft, until the answer is called. */

@@ -1,9 +1,11 @@
+import { moveAttaching } from "./attaching";
 import { hasContent } from "./draft";
 import { addDraftAttachments, appendToDraft, readDraft, writeDraft } from "./drafts";
 import { isAwaitedHere } from "./outbox";
 
 /** Moves what was written in one place to another one, under what is written there. */
 export function moveDraft(fromId: string, toId: string): void {
+  moveAttaching(fromId, toId);
   const from = readDraft(fromId);
   if (hasContent(from)) {
     const { text, attachments, sendId } = from;

@@ -11,6 +11,7 @@ export type Screen =
   | "shortcuts"
   | "new-bot"
   | "group-chats"
+  | "voice-messages"
   | "recipes";
 
 /**

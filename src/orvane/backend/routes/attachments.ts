@@ -1,3 +1,4 @@
+import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
@@ -11,7 +12,7 @@ import {
   unsentUploadNames,
 } from "../runtime/uploads/unsent-uploads";
 import { MAX_ATTACHMENT_BYTES, MAX_UPLOAD_BYTES, pruneUploadCache, uploadCache } from "../runtime/uploads/upload-cache";
-import { IMAGE_MIME_EXTENSIONS, sanitizeUploadName, UPLOADS_FOLDER } from "../runtime/uploads/upload-names";
+import { IMAGE_MIME_EXTENSIONS, sanitizeUploadName } from "../runtime/uploads/upload-names";
 import { uploadResponse } from "../runtime/uploads/upload-response";
 
 /** What the person attaches to messages. It stays on this device until a message that carries it is sent. */

@@ -1,8 +1,8 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import type { ChatMessage } from "@/lib/records/message";
 import type { BotRecord } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
-import { UPLOADS_FOLDER } from "./upload-names";
 
 /** A thread with a message of the person that carries an upload: its computer has the file. */
 export interface UploadOwner {

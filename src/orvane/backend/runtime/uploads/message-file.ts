@@ -1,3 +1,4 @@
+import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import { referredPath } from "@/lib/links/local-path";
 import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
@@ -6,7 +7,6 @@ import { findBotByThread } from "../bots/registry";
 import { liveRecordFor } from "../threads/live-threads";
 import { isComputerWakingError, retryWhileComputerWakes } from "../threads/retry-while-waking";
 import { type CachedUpload, getCachedUpload } from "./upload-cache";
-import { UPLOADS_FOLDER } from "./upload-names";
 import { uploadResponse } from "./upload-response";
 
 const WORKSPACE = "/workspace";

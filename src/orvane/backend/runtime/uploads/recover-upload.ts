@@ -1,8 +1,8 @@
+import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import { liveRecordFor } from "../threads/live-threads";
 import { retryWhileComputerWakes } from "../threads/retry-while-waking";
 import { findUploadOwner } from "./find-upload-owner";
 import { type CachedUpload, uploadCache } from "./upload-cache";
-import { UPLOADS_FOLDER } from "./upload-names";
 
 /** Reads an upload back that the page no longer holds, from the computer that it was copied to. */
 export async function recoverAttachment(name: string): Promise<CachedUpload | undefined> {

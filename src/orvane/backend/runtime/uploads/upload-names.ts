@@ -1,6 +1,3 @@
-/** The folder of a thread's computer that attached files are copied to. */
-export const UPLOADS_FOLDER = "/workspace/uploads";
-
 /** The pictures that can be attached, and the extension that each gets. */
 export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/png", "png"],

@@ -1,10 +1,10 @@
 import type { PromptRequest } from "@shared/runtime/protocol";
 import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import type { LiveThread } from "../../threads/live-threads";
 import { retryWhileComputerWakes } from "../../threads/retry-while-waking";
 import { forgetUnsentUpload } from "../../uploads/unsent-uploads";
 import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
-import { UPLOADS_FOLDER } from "../../uploads/upload-names";
 import { UnsentMessage } from "./unsent-message";
 
 type PromptPart = PromptRequest["parts"][number];

@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { fileAttachment } from "@/lib/attachments/file-attachment";
+import { groupDraftId } from "@/lib/drafts/draft";
+import { editDraft, readDraft } from "@/lib/drafts/drafts";
+import type { Group } from "@/lib/records/group";
+import type { EngineInstance } from "@/lib/records/instance";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { AppStoreContext } from "@/store/hooks";
+import { button, click, drawPage } from "@/ui/drawn-page";
+import { Composer } from "./Composer";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const ENGINE: EngineInstance = {
+  instanceId: "orvane",
+  driverKind: "orvane",
+  displayName: "Orvane",
+  access: "subscription",
+  snapshot: { state: "available", authenticated: true, billing: "metered" },
+  models: { default: "m1", options: [] },
+  capabilities: { images: true },
+};
+
+async function drawRoom(fields: Partial<Group>, instances: readonly EngineInstance[] = [ENGINE]) {
+  const backend = installFakeBackend();
+  const store = createAppStore();
+  const threadId = crypto.randomUUID();
+  const group: Group = {
+    id: "g",
+    threadId,
+    tasks: [{ threadId, title: "", createdAt: 1 }],
+    name: "Crew",
+    memberIds: ["Ann", "Bo"],
+    defaultResponder: { kind: "mentions" },
+    bulletin: "",
+    unread: false,
+    createdAt: 1,
+    busyBotId: null,
+    working: false,
+    setupCompletedAt: 1,
+    setupSkippedAt: null,
+    ...fields,
+  };
+  store.dispatch({ type: "instances", instances });
+  await drawPage(
+    <AppStoreContext value={store}>
+      <Composer group={group} members={[fakeBot("Ann"), fakeBot("Bo")]} />
+    </AppStoreContext>,
+  );
+  return { ...backend, store, draftId: groupDraftId("g", threadId) };
+}
+
+const placeholder = () => document.querySelector("textarea")?.placeholder;
+
+test.each([
+  { when: "nobody would answer it", text: "look", engines: [ENGINE], isSent: false },
+  { when: "who is named sees pictures", text: "look @Bo", engines: [ENGINE], isSent: true },
+  { when: "who is named sees none", text: "look @Bo", engines: [{ ...ENGINE, capabilities: {} }], isSent: false },
+  { when: "the engines are not known yet", text: "look @Bo", engines: [], isSent: true },
+])("a picture in a room, when $when: sent is $isSent", async ({ text, engines, isSent }) => {
+  const { take, store, draftId } = await drawRoom({}, engines);
+  expect(placeholder()).toBe("Message Crew — @ to bring a bot in");
+  const file = fileAttachment("a.png", "/workspace/uploads/a.png", 1);
+  await act(async () => editDraft(draftId, { text, attachments: [{ ...file, kind: "image", mime: "image/png" }] }));
+  await click(button("Send message"));
+  expect(readDraft(draftId).text).toBe(isSent ? "" : text);
+  if (isSent) expect((await take("POST /api/groups/g/messages")).body.text).toContain(`${text}\n\n<attached-image `);
+  else expect(store.state().error).toBe("The selected responder does not support image attachments.");
+});
+
+test("messages that a working room queues are listed, and the turn is stopped for the first", async () => {
+  const { take, draftId } = await drawRoom({ working: true });
+  expect(placeholder()).toBe("The team is working — Enter queues your message");
+  for (const text of ["one", "two"]) {
+    await act(async () => editDraft(draftId, { text }));
+    await click(button("Queue message"));
+    const sent = await take("POST /api/groups/g/messages");
+    await act(async () => sent.answer({ queued: true, queueId: text, threadId: sent.body.threadId }));
+  }
+  const queue = () => document.querySelector('[aria-label="2 queued messages"]')?.textContent;
+  await vi.waitFor(() => expect(queue()).toBe("Waiting · The team is workingoneSteer nexttwo"));
+  await click(button("Stop the running turn and send the next queued message now"));
+  await take("POST /api/groups/g/interrupt");
+  expect(queue()).toContain("Steering…");
+});
