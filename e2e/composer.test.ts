@@ -2,44 +2,81 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Bot } from "@/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
+import { ask, haveSaid, said, untilFree, write } from "./talk";
 
 let app: RunningApp;
 let page: Page;
+let botId: string;
+let botCount = 0;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
-  await field().waitFor();
 });
 afterAll(() => app?.stop());
+/** Each journey begins with a bot that has no thread yet. */
 beforeEach(async () => {
+  await page.unrouteAll();
   await app.faults({ pace: 0 });
-  await openNewThread();
+  botCount += 1;
+  botId = (await ask(page, "POST", "/api/bots", { name: `Scribe ${botCount}` })).bot.id;
+  await openBot();
 });
+
+async function openBot(): Promise<void> {
+  const name = `Scribe ${botCount}`;
+  await page.locator("[data-sidebar-bot-row]", { hasText: name }).click();
+  await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
+}
+
+/** The bots of the last visit, which are shown first, may be from before this one was made. */
+async function reload(): Promise<void> {
+  await page.reload();
+  await openBot();
+}
 
 const field = () => page.getByRole("textbox", { name: /^Message / });
 const chips = () => page.getByRole("list", { name: "Attachments" }).getByRole("listitem");
+const isWriting = () => field().evaluate((element) => element === document.activeElement);
 const send = () => page.getByRole("button", { name: "Send message" });
 
 const soon = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
 
-async function shownBot(): Promise<Bot | undefined> {
-  const bots = await page.evaluate(async (): Promise<Bot[]> => (await (await fetch("/api/bots")).json()).bots);
-  const name = await page.getByRole("heading", { level: 1 }).textContent();
-  return bots.find((bot) => bot.name === name);
+async function shownBot(): Promise<Bot> {
+  return (await ask(page, "GET", `/api/bots/${botId}`)).bot;
+}
+
+async function threadList(): Promise<Locator> {
+  const name = `Scribe ${botCount} threads`;
+  const fold = page.getByRole("button", { name: new RegExp(`^(Expand|Collapse) ${name}`) });
+  if ((await fold.getAttribute("aria-label"))?.startsWith("Expand")) await fold.click();
+  return page.getByLabel(name, { exact: true });
 }
 
 /** The new thread is on screen before it has been made. */
-async function openNewThread(): Promise<void> {
-  const before = (await shownBot())?.threadId;
-  await page.getByRole("button", { name: "New thread" }).first().click();
-  await soon(async () => (await shownBot())?.threadId).not.toBe(before);
+async function askForNewThread(): Promise<void> {
+  await (await threadList()).getByRole("button", { name: "New thread" }).first().click();
   await page.getByText("A fresh thread").waitFor();
-  await soon(() => field().inputValue()).toBe("");
+}
+
+/** Keeps the platform from making threads until the answer is called: then it makes them, or refuses to. */
+async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promise<void>> {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route("**/v1/projects/**", async (route) => {
+    await released;
+    await route.continue().catch(() => {}); // the page may have given up on it
+  });
+  return async (outcome) => {
+    await app.faults({ pace: 0, ...(outcome === "refused" && { refuse: { "/v1/projects": 503 } }) });
+    release();
+  };
 }
 
 /** What the person has written in the thread that is shown. */
 async function sentTexts(): Promise<readonly string[]> {
-  const rows = (await shownBot())?.messages ?? [];
+  const rows = (await shownBot()).messages;
   return rows.flatMap((row) => (row.role === "user" && row.kind === "text" ? row.text : []));
 }
 
@@ -99,12 +136,16 @@ test("Enter sends once, and never from within a word that is being composed", as
 test("what goes with a message stands beside it, and arrives whole on the bot's computer", async () => {
   const image = await picture();
   const long = `${"a line\n".repeat(20)}<attached-file path="/workspace/uploads/none.txt" name="none.txt" />`;
+  await give("drop", { files: [PDF] });
+  await chips().getByRole("button", { name: "Remove file" }).press("Enter");
+  await soon(isWriting).toBe(true);
   await give("paste", { files: [image] });
   await give("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
   await give("paste", { text: long });
   await give("paste", { text: `back again\n${long}` });
   await soon(() => chips().count()).toBe(4);
+  await chips().getByText("plan _A_ & B.pdf").waitFor(); // the one that was removed has given its name back
 
   await page.getByRole("button", { name: "Preview shot.png" }).click();
   await page.getByRole("dialog", { name: "Preview shot.png" }).waitFor();
@@ -120,21 +161,37 @@ test("what goes with a message stands beside it, and arrives whole on the bot's 
   await soon(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes]);
 });
 
-/** A file as the computer of the newest thread has it. */
-function bytesOnComputer(path: string): Promise<readonly number[] | undefined> {
-  return page.evaluate(async (file) => {
-    const bots: Bot[] = (await (await fetch("/api/bots")).json()).bots;
-    const bot = bots.find(({ name }) => name === document.querySelector("h1")?.textContent);
-    const { files } = window.orvaneSdk?.session(bot?.id ?? "", bot?.threadId ?? "") ?? {};
-    const blob = await files?.readBlob(file.replace("&amp;", "&")).catch(() => undefined);
-    return blob && [...new Uint8Array(await blob.arrayBuffer())];
-  }, path);
+/** A file as the computer of the shown thread has it. */
+async function bytesOnComputer(path: string): Promise<readonly number[] | undefined> {
+  const { threadId } = await shownBot();
+  return page.evaluate(
+    async ({ botId, threadId, path }) => {
+      const { files } = window.orvaneSdk?.session(botId, threadId) ?? {};
+      const blob = await files?.readBlob(path.replace("&amp;", "&")).catch(() => undefined);
+      return blob && [...new Uint8Array(await blob.arrayBuffer())];
+    },
+    { botId, threadId, path },
+  );
+}
+
+/** What the database has of the drafts, which is all there is of them while browser storage is full. */
+function keptDrafts(): Promise<string> {
+  return page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        const opening = indexedDB.open("orvanebot.drafts");
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction("copies").objectStore("copies").getAll();
+          reading.onsuccess = () => resolve(JSON.stringify(reading.result));
+          opening.result.close();
+        };
+      }),
+  );
 }
 
 test("a draft outlives thread switches, reloads and a full storage, and its files are sent all the same", async () => {
-  await field().fill("first thread");
-  await field().press("Enter");
-  await soon(sentTexts).toEqual(["first thread"]);
+  await haveSaid(page, "first");
+  const openFirst = async () => (await threadList()).getByRole("button", { name: "Say: first", exact: true }).click();
   await page.evaluate(() => {
     for (let size = 1 << 20; size > 0; size >>= 1) {
       try {
@@ -147,12 +204,17 @@ test("a draft outlives thread switches, reloads and a full storage, and its file
   const image = await picture();
   await field().fill("not sent yet");
   await give("paste", { files: [image] });
-  await soon(() => send().isEnabled()).toBe(true);
-  await openNewThread();
-  await page.getByRole("button", { name: "First thread", exact: true }).click();
+  await chips()
+    .getByText(/\d K?B$/)
+    .waitFor();
+  await askForNewThread();
+  await soon(async () => (await shownBot()).tasks.length).toBe(2);
+  expect(await field().inputValue()).toBe("");
+  await openFirst();
   await soon(() => field().inputValue()).toBe("not sent yet");
-  await page.waitForTimeout(500);
-  await page.reload();
+  await soon(keptDrafts).toContain("shot.png");
+  await reload();
+  await openFirst();
   await soon(() => field().inputValue()).toBe("not sent yet");
   await page.getByRole("button", { name: "Preview shot.png" }).waitFor();
   await page.evaluate(() => {
@@ -165,32 +227,36 @@ test("a draft outlives thread switches, reloads and a full storage, and its file
 });
 
 test("a message that is refused comes back, or waits above the box until it is sent once", async () => {
-  // The first message of a bot also makes its thread.
-  const used = await page.getByRole("heading", { level: 1 }).textContent();
-  await page.getByRole("button", { name: used === "Juno" ? /^Milo/ : /^Juno/ }).click();
-  await soon(() => page.getByRole("heading", { level: 1 }).textContent()).not.toBe(used);
-  await app.faults({ pace: 0, refuse: { "/v1/projects": 503 } });
+  const unsent = page.getByText("Not sent: “one”");
   await give("drop", { files: [PDF] });
   await field().fill("one");
-  await field().press("Enter");
+  await chips().waitFor();
+  // The first message of a bot also makes its thread.
+  let settle = await holdNewThreads();
+  await send().click();
+  expect([await field().inputValue(), await chips().count()]).toEqual(["", 0]);
+  await settle("refused");
   await soon(() => field().inputValue()).toBe("one");
   expect(await chips().count()).toBe(1);
 
-  await app.faults({ pace: 0, refuse: { "/v1/projects": 503 }, delay: { "/v1/projects": 300 } });
+  settle = await holdNewThreads();
   await field().press("Enter");
   await page.keyboard.type("two");
-  await page.getByText("Not sent: “one”").waitFor();
+  await settle("refused");
+  await unsent.waitFor();
   expect(await field().inputValue()).toBe("two");
+
+  settle = await holdNewThreads();
   await page.getByRole("button", { name: "Retry" }).click();
-  await page.getByText("Not sent: “one”").waitFor({ state: "detached" });
-  await page.getByText("Not sent: “one”").waitFor();
+  await unsent.waitFor({ state: "detached" });
+  await settle("refused");
+  await unsent.waitFor();
 
   await app.faults({ pace: 0 });
-  await page.waitForTimeout(500);
-  await page.reload();
+  await reload();
   await page.getByRole("button", { name: "Retry" }).click();
   await soon(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);
-  await page.getByText("Not sent: “one”").waitFor({ state: "detached" });
+  await unsent.waitFor({ state: "detached" });
   await soon(() => field().inputValue()).toBe("two");
 });
 
@@ -199,35 +265,40 @@ test("what is written while a new thread is being made goes there, and stays whe
     await field().click();
     await page.keyboard.type(words);
   };
+  await haveSaid(page, "old");
   await field().fill("in the old one");
-  await app.faults({ pace: 0, delay: { "/v1/projects": 3000 } });
-  await page.getByRole("button", { name: "New thread" }).first().click();
+  let settle = await holdNewThreads();
+  await askForNewThread();
   expect(await field().inputValue()).toBe("");
-  await typed("sent at once");
+  await typed("say: at once");
   await page.keyboard.press("Enter");
   await typed("and written on");
   await page.keyboard.press("ArrowLeft");
-  await soon(sentTexts).toEqual(["sent at once"]);
+  await settle("made");
+  await soon(sentTexts).toEqual(["say: at once"]);
+  await said(page, "at once").waitFor();
   await page.keyboard.type("--");
   expect(await field().inputValue()).toBe("and written o--n");
+  await untilFree(page);
 
-  await app.faults({ pace: 0, refuse: { "/v1/projects": 503 }, delay: { "/v1/projects": 500 } });
-  await page.getByRole("button", { name: "New thread" }).first().click();
+  settle = await holdNewThreads();
+  await askForNewThread();
   await typed("not lost");
-  await page.getByText("Refused on purpose").waitFor();
+  await settle("refused");
   await soon(() => field().inputValue()).toBe("and written o--n\n\nnot lost");
-  await page.getByRole("log").getByText("sent at once").waitFor();
+  await said(page, "at once").waitFor();
 });
 
 test("a working bot is steered and stopped from the box", async () => {
-  await field().fill("think for 30 seconds");
-  await field().press("Enter");
+  await write(page, "think for 300 seconds");
   await soon(() => field().getAttribute("placeholder")).toContain("is working — send a message");
+  await soon(sentTexts).toHaveLength(1);
   await field().fill("hurry");
   await page.getByRole("button", { name: "Send now, while it works" }).click();
-  await soon(sentTexts).toEqual(["think for 30 seconds", "hurry"]);
-  await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).click();
+  await soon(sentTexts).toEqual(["think for 300 seconds", "hurry"]);
+  await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).press("Enter");
   await soon(() => field().getAttribute("placeholder")).toMatch(/^Message /);
+  await soon(isWriting).toBe(true);
 });
 
 test("names, commands and threads are written by the keyboard alone", async () => {
@@ -247,25 +318,44 @@ test("names, commands and threads are written by the keyboard alone", async () =
   await page.keyboard.press("Backspace");
   await page.keyboard.type("@");
   await page.keyboard.press("Tab");
-  expect(await field().inputValue()).toMatch(/^ask @\w+ $/);
+  expect(await field().inputValue()).toMatch(/^ask @\w[\w ]* $/);
 });
 
 test("the effort holds for the bot after a reload, and goes back when it is refused", async () => {
   const control = () => page.getByRole("button", { name: /^Reasoning effort/ });
   await control().click();
+  const saved = page.waitForResponse((answer) => answer.request().method() === "PUT" && /policy$/.test(answer.url()));
   await page.getByRole("slider", { name: "Reasoning effort" }).press("ArrowRight");
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Reasoning effort: High" }).waitFor();
-  await page.waitForTimeout(500);
-  await page.reload();
+  await saved;
+  await reload();
   await page.getByRole("button", { name: "Reasoning effort: High" }).click();
   await page.route("**/gateway/routing-policy", (route) =>
     route.request().method() === "PUT"
       ? route.fulfill({ status: 403, json: { message: "Not yours" } })
       : route.continue(),
   );
-  await page.getByRole("button", { name: "Low" }).click();
+  await page.getByRole("button", { name: "Low", exact: true }).click();
   await page.getByText("Couldn't save the effort: Not yours").waitFor();
   await page.getByRole("button", { name: "Reasoning effort: High" }).waitFor();
-  await page.unroute("**/gateway/routing-policy");
+  await page.keyboard.press("Escape");
+});
+
+test("an approval level chosen before the first message gets its thread, or goes back with the reason", async () => {
+  const level = (name: string) => page.getByRole("button", { name: `${name} for Orvane` });
+  const chooseAuto = async (outcome: "made" | "refused") => {
+    await level("Ask for approval").click();
+    const settle = await holdNewThreads();
+    await page.getByRole("menuitemradio", { name: /^Approve for me/ }).click();
+    await level("Approve for me").waitFor();
+    await settle(outcome);
+  };
+  await chooseAuto("refused");
+  await page.getByText("Refused on purpose").waitFor();
+  await chooseAuto("made");
+  await soon(async () => (await shownBot()).tasks).toMatchObject([{ approvalMode: "auto" }]);
+  await reload();
+  await level("Approve for me").waitFor();
+  expect((await shownBot()).approvalMode).toBe("ask");
 });
