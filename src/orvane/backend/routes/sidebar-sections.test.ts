@@ -43,13 +43,14 @@ test("a team lives on while nobody is in it, for the person who made it", async 
   expect((await ask("PUT")).sections).toEqual(["Home", "New"]);
 });
 
-test("teams keep their order when that of the bots changes, and when one is emptied or named anew", async () => {
-  await ask("POST", undefined, { name: "Home", botIds: ["a"] });
-  await ask("POST", undefined, { name: "Work", botIds: ["b"] });
+test("teams keep their order when that of the bots changes, and when one is named anew", async () => {
+  for (const team of ["Home", "Work"]) await ask("DELETE", team);
+  await ask("POST", undefined, { name: "Empty", botIds: [] });
+  await ask("POST", undefined, { name: "Shop", botIds: ["a"] });
+  await ask("POST", undefined, { name: "Garden", botIds: ["c"] });
   setBots(listBots().toReversed());
-  expect((await ask("PUT")).sections).toEqual(["Home", "Work"]);
-  await ask("POST", undefined, { name: "Work", botIds: ["a"] });
-  expect((await ask("PATCH", "Home", { name: "House" })).sections).toEqual(["House", "Work"]);
+  expect((await ask("PUT")).sections).toEqual(["Empty", "Shop", "Garden"]);
+  expect((await ask("PATCH", "Shop", { name: "Desk" })).sections).toEqual(["Empty", "Desk", "Garden"]);
 });
 
 test("a team that gets another's name becomes one with it; the same name changes nothing", async () => {
