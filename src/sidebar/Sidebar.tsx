@@ -60,8 +60,10 @@ export function Sidebar({ onOpen, inPlaceOfList }: SidebarProps) {
         tabIndex={-1}
         aria-label={translate("sidebar.aria")}
         className={classNames(
-          "flex h-full flex-none flex-col bg-panel outline-none [--under:var(--color-panel)]",
-          isScreen ? "w-full bg-app [--under:var(--color-app)]" : "border-r transition-[width] duration-fold",
+          "flex h-full flex-none flex-col outline-none",
+          isScreen
+            ? "w-full bg-app [--under:var(--color-app)]"
+            : "border-r bg-panel transition-[width] duration-fold [--under:var(--color-panel)]",
           !isScreen && WIDTHS[density],
         )}
       >

@@ -46,6 +46,7 @@ export function ThreadFolders({ botId, folders, branches, openFolderId, isSearch
       if (unread) dispatch({ type: "updateTask", botId, threadId, patch: { unread: false } });
     }
   }
+  if (branches.length === 0) return null; // the line of the tree ends at its last entry
   return (
     <>
       <li role="status" className="sr-only">

@@ -72,7 +72,11 @@ export const ThreadRow = memo(function ThreadRow({
     );
   }
   return (
-    <TreeItem joint={isCurrent ? "knot" : "branch"} data-sidebar-thread-row={threadId}>
+    <TreeItem
+      joint={isCurrent ? "knot" : "branch"}
+      data-sidebar-thread-row={threadId}
+      className={isCompact ? "[--joint:0.75rem]" : undefined}
+    >
       <div
         className={classNames(
           "group/row relative flex items-center rounded-sm pr-2 transition-colors",

@@ -7,8 +7,8 @@ export interface TreeItemProps extends ComponentProps<"li"> {
 }
 
 const JOINTS = {
-  branch: "before:top-3.5 before:-left-4.25 before:h-px before:w-2.75 before:bg-(--line)",
-  knot: "before:top-2.75 before:-left-4.75 before:z-1 before:size-1.5 before:rounded-full before:bg-(--bot) before:ring-3 before:ring-panel phone:before:ring-app",
+  branch: "before:top-(--joint) before:-left-4.25 before:h-px before:w-2.75 before:bg-(--line)",
+  knot: "before:top-(--joint) before:-translate-y-1/2 before:-left-4.75 before:z-1 before:size-1.5 before:rounded-full before:bg-(--bot) before:ring-3 before:ring-panel phone:before:ring-app",
   none: "before:hidden",
 };
 
@@ -17,7 +17,7 @@ export function TreeItem({ joint = "branch", className, ...itemProps }: TreeItem
   return (
     <li
       className={classNames(
-        "relative before:absolute after:absolute after:top-0 after:bottom-0 after:-left-4.25 after:w-px after:bg-(--line) last:after:bottom-auto last:after:h-3.5",
+        "relative before:absolute after:absolute after:top-0 after:bottom-0 after:-left-4.25 after:w-px after:bg-(--line) last:after:bottom-auto last:after:h-(--joint)",
         JOINTS[joint],
         className,
       )}
@@ -26,9 +26,9 @@ export function TreeItem({ joint = "branch", className, ...itemProps }: TreeItem
   );
 }
 
-/** The list around such entries. */
+/** The list around such entries. `--joint` is the middle of an entry's first line. */
 export function TreeList({ className, ...listProps }: ComponentProps<"ul">) {
-  return <ul className={classNames("pl-4.25", className)} {...listProps} />;
+  return <ul className={classNames("pl-4.25 [--joint:0.875rem] phone:[--joint:1.375rem]", className)} {...listProps} />;
 }
 
 /** A few words between the entries. */
