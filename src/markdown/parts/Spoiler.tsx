@@ -28,9 +28,7 @@ export function Spoiler({ children }: { readonly children: ReactNode }) {
         onKeyDown={revealOnKey}
         className="cursor-pointer rounded-xs bg-raised-hover box-decoration-clone transition-colors hover:bg-control/60"
       >
-        <span inert className="select-none text-transparent **:invisible">
-          {children}
-        </span>
+        <span className="invisible">{children}</span>
       </span>
     );
   }
