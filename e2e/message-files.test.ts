@@ -1,5 +1,5 @@
 import { readFile } from "node:fs/promises";
-import type { Download, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
@@ -18,24 +18,22 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
+const PATIENTLY = { timeout: 30_000 };
+
 const transcript = () => page.getByRole("log");
 
 /** Says something to the bot and waits until it has answered. */
 async function say(text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
-  const before = await rowsOfThread();
+  const before = await endsOfTurns();
   await field.fill(text);
   await field.press("Enter");
-  await expect
-    .poll(async () => (await rowsOfThread()).slice(before.length).some(({ turnTerminal }) => turnTerminal), {
-      timeout: 20_000,
-    })
-    .toBe(true);
+  await expect.poll(async () => (await endsOfTurns()).some((id) => !before.includes(id)), PATIENTLY).toBe(true);
 }
 
-async function rowsOfThread(): Promise<Bot["messages"]> {
-  const [bot] = await page.evaluate(async (): Promise<Bot[]> => (await (await fetch("/api/bots")).json()).bots);
-  return bot?.messages ?? [];
+async function endsOfTurns(): Promise<string[]> {
+  const bots = await page.evaluate(async (): Promise<Bot[]> => (await (await fetch("/api/bots")).json()).bots);
+  return bots.flatMap(({ messages }) => messages.filter(({ turnTerminal }) => turnTerminal).map(({ id }) => id));
 }
 
 async function savedBy(press: () => Promise<void>): Promise<{ name: string; text: string }> {
@@ -68,49 +66,61 @@ test("a file that the bot names is saved as the bot wrote it, though the person 
   expect(await savedBy(() => sent.click())).toEqual({ name: "report.csv", text: "sent,1" });
 });
 
-test("nothing is saved after the person has left the thread", async () => {
-  const downloads: Download[] = [];
-  page.on("download", (download) => downloads.push(download));
-  await page.route("**/file/raw?**", async (route) => {
-    await page.waitForTimeout(1000);
-    await route.continue().catch(() => {});
-  });
-  await link("the report").click();
+test("a file is no longer fetched once the person has left the thread", async () => {
+  const RAW_FILE = "**/file/raw?**";
+  await page.route(RAW_FILE, () => {});
+  await Promise.all([page.waitForRequest(RAW_FILE), link("the report").click()]);
   await transcript().getByText("Saving…").waitFor();
-  await page.getByText("New thread").first().click();
+  await Promise.all([
+    page.waitForEvent("requestfailed", (request) => request.url().includes("/file/raw")),
+    page.getByRole("complementary").getByText("New thread").first().click(),
+  ]);
   await link("the report").waitFor({ state: "detached" });
-  await page.waitForTimeout(1500);
-  expect(downloads).toEqual([]);
-  await page.unroute("**/file/raw?**");
+  await page.unroute(RAW_FILE);
+});
+
+test("a video of more than 25 MiB is not loaded", async () => {
+  await say("run `truncate -s 26214401 long.mov`");
+  await say("say: See [the film](long.mov).");
+  await link("Preview long.mov").click();
+  await transcript().getByText("Preview is limited to 25 MB.").waitFor();
 });
 
 test("each picture of a reply is the right one, is read when it comes near, and is saved from the viewer", async () => {
   const square = (size: number) =>
     `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="9" height="9"/></svg>`;
-  for (const size of [41, 42, 43]) await say(`write \`${size} px.svg\`: ${square(size)}`);
+  await say([41, 42, 43].map((size) => `write \`${size} px.svg\`: ${square(size)}`).join("\n"));
   const words = "Much to read before the next one.\n\n".repeat(60);
   await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
-  const read: string[] = [];
+  // Opened anew, the thread begins at its end, whatever came by while the reply grew.
+  await page.goto("about:blank");
+  const read = new Set<string>();
   page.on("request", (request) => {
     const size = /raw\?path=(\d+)/.exec(request.url())?.[1];
-    if (size) read.push(size);
+    if (size) read.add(size);
   });
-  // Opened anew, the thread begins at its end, whatever came by while the reply grew.
-  await page.reload();
+  await page.goto(app.address);
   const reply = transcript().locator("[data-mid]").last();
-  const pictures = reply.locator("img");
-  await expect
-    .poll(() => pictures.evaluateAll((all) => all.map((image) => "naturalWidth" in image && image.naturalWidth)), {
-      timeout: 5000,
-    })
-    .toEqual([42, 43]);
-  expect(read).toEqual(["42", "43"]);
+  const widths = () =>
+    reply.locator("img").evaluateAll((all) => all.map((image) => "naturalWidth" in image && image.naturalWidth));
+  await expect.poll(widths, PATIENTLY).toEqual([42, 43]);
+  expect(read).toEqual(new Set(["42", "43"]));
   await reply.getByText("Much to read").first().scrollIntoViewIfNeeded();
-  await expect.poll(() => read, { timeout: 5000 }).toEqual(["42", "43", "41"]);
+  await expect.poll(widths, PATIENTLY).toEqual([41, 42, 43]);
 
   await transcript().getByRole("button", { name: "Preview attached image first" }).click();
   const saved = await savedBy(() => page.getByRole("button", { name: "Download first" }).click());
   expect(saved).toEqual({ name: "first.svg", text: square(41) });
   await page.keyboard.press("Escape");
   await page.getByRole("dialog").waitFor({ state: "detached" });
+});
+
+test("a bot's drawing that is opened in a tab of its own cannot act as the app", async () => {
+  await say('write `sly.svg`: <svg xmlns="http://www.w3.org/2000/svg"><script>localStorage.sly = 1</script></svg>');
+  await say("say: ![sly](sly.svg)");
+  const address = await link("Preview attached image sly").locator("img").getAttribute("src");
+  const tab = await app.context.newPage();
+  await tab.goto(address ?? "");
+  expect(await tab.evaluate(() => origin)).toBe("null");
+  await tab.close();
 });

@@ -36,8 +36,8 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
   }
 
   function createEntry(url: string): Entry {
-    const loading = fetchFile(url).then((blob) => {
-      entry.file = { src: URL.createObjectURL(blob), type: blob.type };
+    const loading = fetchFile(url).then(async (blob) => {
+      entry.file = { src: await addressOf(blob), type: blob.type };
       tidySoon(url, entry);
       return entry.file;
     });
@@ -78,6 +78,17 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
       if (entry) release(entry);
     },
   };
+}
+
+/** A drawing may hold scripts. Opened in a tab of its own from an object URL, it would run them as the app. */
+async function addressOf(blob: Blob): Promise<string> {
+  if (!blob.type.includes("xml")) return URL.createObjectURL(blob);
+  const reader = new FileReader();
+  return new Promise((resolve, reject) => {
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
 }
 
 function release(entry: Entry): void {

@@ -5,7 +5,7 @@ export function saveFile(file: Blob, name: string): void {
   setTimeout(() => URL.revokeObjectURL(address), 1000);
 }
 
-/** Saves what the page holds at an object URL. */
+/** Saves what the page holds at an object URL or a data URL. */
 export function saveFromAddress(address: string, name: string): void {
   const link = document.createElement("a");
   link.href = address;
