@@ -61,6 +61,7 @@ export function bridgeMembers(origin: string): BridgePlan {
     ide: { open: ask("ide:open") },
 
     // The screens that ask these show by the answer that there is nothing to offer.
+    beginScreenPreviewIntent: { way: "at-once", answer: false },
     screenFrame: always(null),
     openInstallTerminal: always(false),
     workspaces: { state: always({ local: true, name: "Orvane" }), menu: always() },

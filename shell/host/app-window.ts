@@ -1,6 +1,7 @@
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
 import type { WindowBounds } from "./devtools";
+import { hideBrowser } from "./hide-browser";
 import { PageMessages } from "./page-messages";
 
 export interface Rectangle {
@@ -73,12 +74,14 @@ export class AppWindow {
   async prepare({ origin, bridge, plan, events }: Page): Promise<void> {
     const { devtools, pageId } = this.#browser;
     this.#listen(events);
+    const source = `(${hideBrowser})(${JSON.stringify({ isMac: process.platform === "darwin" })})`;
     await Promise.all([
       ...GRANTED.map((name) =>
         devtools.send("Browser.setPermission", { permission: { name }, setting: "granted", origin }).catch(() => {}),
       ),
       devtools.send("Page.enable", {}, this.#session),
       devtools.send("Log.enable", {}, this.#session),
+      devtools.send("Page.addScriptToEvaluateOnNewDocument", { source }, this.#session),
       this.messages.install({ frameId: pageId, origin, bridge, plan }, (sign) => {
         if (sign.kind === "link") events.linkOpened(sign.address);
         else this.#tellPlace(events);

@@ -9,6 +9,8 @@ export type Way =
   /** Answers where a dropped or picked file lies, or "" when it lies nowhere. */
   | { readonly way: "path" }
   | { readonly way: "always"; readonly answer: unknown }
+  /** The same without a promise. */
+  | { readonly way: "at-once"; readonly answer: unknown }
   | { readonly way: "never" }
   | { readonly way: "value"; readonly value: unknown };
 

@@ -72,6 +72,7 @@ interface Events {
   };
   "Target.targetCrashed": { readonly targetId: string; readonly status: string; readonly errorCode: number };
   "Target.targetCreated": { readonly targetInfo: TargetInfo };
+  "Target.targetInfoChanged": { readonly targetInfo: TargetInfo };
   "Target.targetDestroyed": { readonly targetId: string };
 }
 

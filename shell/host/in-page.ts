@@ -162,6 +162,8 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
         return (file: unknown) => (file instanceof File ? ask({ kind: "path", file }) : Promise.resolve(""));
       case "always":
         return () => Promise.resolve(way.answer);
+      case "at-once":
+        return () => way.answer;
       case "never":
         return () => Promise.reject(new Error("This window does not offer that"));
       case "value":

@@ -1,6 +1,6 @@
-import { statSync } from "node:fs";
 import { isAbsolute, normalize, parse as parsePath } from "node:path";
 import { newThreadLink, parseNewThreadLink } from "@shared/links/new-thread-link";
+import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import { recipeLinkFrom } from "./recipe-link";
 
@@ -63,8 +63,7 @@ export function checkLink(link: string): { readonly link: string } | { readonly 
   if (!("problem" in request)) {
     const folder = cleanFolder(request.folder);
     if (!folder) return { problem: "invalid-folder" };
-    const isThere = statSync(folder, { throwIfNoEntry: false })?.isDirectory();
-    return isThere ? { link: newThreadLink({ ...request, folder }) } : { problem: "folder-missing" };
+    return isFolder(folder) ? { link: newThreadLink({ ...request, folder }) } : { problem: "folder-missing" };
   }
   return request.problem === "not-a-link" ? { link } : request;
 }

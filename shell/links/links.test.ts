@@ -27,6 +27,7 @@ test("a link for a new thread is passed on only for a folder that is there", () 
   const passedOn = { link: `orvanebot://new-thread?bot=${bot}&folder=${encodeURIComponent(folder)}` };
   expect(asked(`${folder}//x/../`)).toEqual(passedOn);
   expect(asked(join(folder, "file"))).toEqual({ problem: "folder-missing" });
+  expect(asked(join(folder, "x".repeat(300)))).toEqual({ problem: "folder-missing" });
   expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });
 });
 

@@ -1,10 +1,10 @@
 import { execFile } from "node:child_process";
-import { statSync } from "node:fs";
 import { isAbsolute, resolve } from "node:path";
 import { promisify } from "node:util";
 import { isUuid, NEW_THREAD_FOLDER_MAX } from "@shared/links/new-thread-link";
 import { z } from "zod";
 import type { Dialogs } from "../host/dialogs/dialogs";
+import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import { openWithSystem } from "../host/system";
 
@@ -76,7 +76,7 @@ export function orvaneIdeLink(
   if (!isFolderPath(folder)) return { reason: "invalid-folder" };
   const approved = approvedFolders.find((candidate) => isSamePath(candidate, folder));
   if (!approved) return { reason: "folder-not-approved" };
-  if (!statSync(approved, { throwIfNoEntry: false })?.isDirectory()) return { reason: "folder-missing" };
+  if (!isFolder(approved)) return { reason: "folder-missing" };
   return { link: `${start}&folder=${encodeURIComponent(approved)}` };
 }
 

@@ -1,6 +1,11 @@
 import type { Browser } from "../host/browser";
+import type { TargetInfo } from "../host/devtools";
 
-const EMPTY_LASTS_MS = 1000;
+/** A busy computer may take seconds until a new window asks for its page. */
+const EMPTY_LASTS_MS = 10_000;
+
+/** What asks the network, and so passes `mayOpen`; what is still empty; and the developer's tools. */
+const EXPECTED_ADDRESS = /^(https?:|about:|devtools:|$)/;
 
 interface Ways {
   /** The app's own origin, for its one window. */
@@ -20,11 +25,14 @@ export class OneWindow {
   constructor(browser: Browser, ways: Ways) {
     this.#browser = browser;
     this.#ways = ways;
-    browser.devtools.on("Target.targetCreated", ({ targetInfo: { targetId, type } }) => {
+    browser.devtools.on("Target.targetCreated", ({ targetInfo }) => {
+      const { targetId, type } = targetInfo;
       if (type !== "page" || targetId === browser.pageId) return;
       this.#others.add(targetId);
       setTimeout(() => this.#closeIfEmpty(targetId), EMPTY_LASTS_MS).unref();
+      this.#closeIfBrowsersOwn(targetInfo);
     });
+    browser.devtools.on("Target.targetInfoChanged", ({ targetInfo }) => this.#closeIfBrowsersOwn(targetInfo));
     browser.devtools.on("Target.targetDestroyed", ({ targetId }) => this.#others.delete(targetId));
   }
 
@@ -49,6 +57,11 @@ export class OneWindow {
     this.leave(address.href);
     if (isOther) this.#close(frameId);
     return false;
+  }
+
+  /** For its history or its settings, the browser opens a window with all its bars. */
+  #closeIfBrowsersOwn({ targetId, url }: TargetInfo): void {
+    if (this.#others.has(targetId) && !EXPECTED_ADDRESS.test(url)) this.#close(targetId);
   }
 
   /** A frame can open a window and never show anything in it. */

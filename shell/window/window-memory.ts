@@ -24,7 +24,8 @@ export class WindowMemory {
   }
 
   get usualZoom(): number {
-    return usualZoom(this.#state.bounds?.width ?? 0);
+    const { bounds, maximized, maximizedWidth } = this.#state;
+    return usualZoom((maximized ? maximizedWidth : bounds?.width) ?? 0);
   }
 
   /** Brings the window to where it was, as far as today's screens allow. */
@@ -42,7 +43,7 @@ export class WindowMemory {
 
   /** A maximised window keeps the bounds that it returns to. */
   moved({ bounds, state }: WindowPlace): void {
-    if (state === "maximized") this.#change({ maximized: true });
+    if (state === "maximized") this.#change({ maximized: true, maximizedWidth: bounds.width });
     if (state === "normal") this.#change({ maximized: false, bounds });
   }
 

@@ -8,6 +8,8 @@ const SMALLEST_SIZE = { width: 840, height: 620 };
 const windowState = z.object({
   bounds: z.object({ x: z.int(), y: z.int(), width: z.int().positive(), height: z.int().positive() }),
   maximized: z.boolean().catch(false),
+  /** How wide it was when it was last maximised, which decides how large the page is drawn then. */
+  maximizedWidth: z.int().optional().catch(undefined),
   /** The skin that the page last wore, so that the next window opens in its colour. */
   skin: z.string().optional().catch(undefined),
 });

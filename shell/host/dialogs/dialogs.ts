@@ -1,9 +1,10 @@
 import { randomBytes } from "node:crypto";
-import { mkdirSync, readdirSync, statSync } from "node:fs";
+import { mkdirSync, readdirSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, isAbsolute, join, resolve, sep } from "node:path";
 import type { AppWindow } from "../app-window";
 import type { Browser, Ground } from "../browser";
+import { isFolder } from "../is-folder";
 import { dialogDocument } from "./dialog-page";
 import type { FolderListing, Question } from "./question";
 
@@ -85,7 +86,7 @@ function sizeOf({ kind }: Question): { width: number; height: number } {
 }
 
 function existing(folder: string | undefined): string {
-  return folder && statSync(folder, { throwIfNoEntry: false })?.isDirectory() ? folder : homedir();
+  return folder && isFolder(folder) ? folder : homedir();
 }
 
 function list(path: string): FolderListing {
@@ -111,13 +112,5 @@ function make(path: string): FolderListing {
     return list(path);
   } catch {
     return { problem: "That folder can't be made" };
-  }
-}
-
-function isFolder(path: string): boolean {
-  try {
-    return statSync(path).isDirectory();
-  } catch {
-    return false;
   }
 }
