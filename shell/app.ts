@@ -111,7 +111,7 @@ export async function showApp(start: Start): Promise<void> {
       moved: (place) => memory.moved(place),
       maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
       documentOpened(address) {
-        links.documentOpened();
+        links.documentGone();
         const isHome = new URL(address).origin === ORIGIN;
         // A frame can send the whole window to an empty page, for which no request goes out.
         if (!isHome && hasBeenHome) load();
@@ -120,6 +120,7 @@ export async function showApp(start: Start): Promise<void> {
       documentLoaded: () => crashes.loaded(),
       crashed(reason, code) {
         log.write(`[renderer] gone: ${reason} exitCode=${code}`);
+        links.documentGone();
         crashes.crashed();
       },
       consoleLine: (line) => log.takeConsoleLine(line),

@@ -36,7 +36,7 @@ export class DeepLinks {
   }
 
   /** The next document has to ask for itself. */
-  documentOpened(): void {
+  documentGone(): void {
     this.#links.isHeard = false;
     this.#recipes.isHeard = false;
   }

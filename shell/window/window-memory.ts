@@ -13,6 +13,8 @@ export class WindowMemory {
   readonly #file: string;
   #state: Partial<WindowState>;
   #timer: NodeJS.Timeout | undefined;
+  /** Of a window that opened maximised, the system does not know the size that it returns to. */
+  #giveBoundsBack: (() => Promise<void>) | undefined;
 
   constructor(folder: string) {
     this.#file = join(folder, "window-state.json");
@@ -29,11 +31,12 @@ export class WindowMemory {
   }
 
   /** Brings the window to where it was, as far as today's screens allow. */
-  async restore(window: AppWindow): Promise<void> {
+  async restore(window: Pick<AppWindow, "place" | "workAreas" | "setState" | "moveTo">): Promise<void> {
     const [now, workAreas] = await Promise.all([window.place(), window.workAreas()]);
     const bounds = resolveBounds(this.#state.bounds, workAreas);
     const isMaximized = this.#state.maximized === true;
     this.#state = { ...this.#state, bounds, maximized: isMaximized };
+    if (isMaximized) this.#giveBoundsBack = () => window.moveTo(bounds);
     // The browser remembers its window too, so most often there is nothing to do.
     if (isMaximized && now.state === "maximized") return;
     if (now.state !== "normal") await window.setState("normal");
@@ -44,7 +47,13 @@ export class WindowMemory {
   /** A maximised window keeps the bounds that it returns to. */
   moved({ bounds, state }: WindowPlace): void {
     if (state === "maximized") this.#change({ maximized: true, maximizedWidth: bounds.width });
-    if (state === "normal") this.#change({ maximized: false, bounds });
+    if (state !== "normal") return;
+    const giveBoundsBack = this.#giveBoundsBack;
+    this.#giveBoundsBack = undefined;
+    if (giveBoundsBack && bounds.width !== this.#state.bounds?.width) {
+      giveBoundsBack().catch(() => {}); // it is being closed
+      this.#change({ maximized: false });
+    } else this.#change({ maximized: false, bounds });
   }
 
   /** Ignores what is no skin. */

@@ -39,9 +39,9 @@ export async function askPermission(live: LiveThread, asked: AskedPermission): P
   if (!settling.delete(asked.id)) return;
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);
+  console.info(`[orvane live] ${threadId}: ${asked.permission} (${kind}) — ${policy}`);
   if (policy === "ask" || (policy === "allow" && !isLevelKnown)) return showPermission(live, asked, title);
 
-  console.info(`[orvane live] ${threadId}: ${asked.permission} (${kind}) — ${policy}`);
   settling.add(asked.id);
   try {
     const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";

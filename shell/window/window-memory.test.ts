@@ -1,0 +1,28 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, expect, test, vi } from "vitest";
+import { WindowMemory } from "./window-memory";
+
+const SCREEN = { x: 0, y: 0, width: 2560, height: 1400 };
+const BOUNDS = { x: 120, y: 90, width: 1000, height: 700 };
+
+const folder = mkdtempSync(join(tmpdir(), "orvane-window-"));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test("a window that opens maximised is drawn for that width, and returns to the size that it had before", async () => {
+  writeFileSync(join(folder, "window-state.json"), JSON.stringify({ bounds: BOUNDS, maximized: true }));
+  const maximized = { bounds: SCREEN, state: "maximized" } as const;
+  const moveTo = vi.fn(async () => {});
+  const memory = new WindowMemory(folder);
+  await memory.restore({ place: async () => maximized, workAreas: async () => [SCREEN], setState: vi.fn(), moveTo });
+  memory.moved(maximized);
+  memory.flush();
+  expect(new WindowMemory(folder).usualZoom).toBe(1.25);
+
+  memory.moved({ bounds: SCREEN, state: "normal" });
+  memory.moved({ bounds: { ...BOUNDS, width: 900 }, state: "normal" }); // from now on the person decides
+  memory.flush();
+  expect(moveTo.mock.calls).toEqual([[BOUNDS]]);
+  expect(new WindowMemory(folder).usualZoom).toBe(1);
+});
