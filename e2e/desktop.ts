@@ -102,5 +102,7 @@ function reachPages(data: string) {
 
 async function connect(portFile: string): Promise<Browser | undefined> {
   const port = existsSync(portFile) && /^\d+(?=\n)/.exec(readFileSync(portFile, "utf8"))?.[0];
-  return port ? chromium.connectOverCDP(`http://127.0.0.1:${port}`).catch(() => undefined) : undefined;
+  // Downloads and focus stay as the app has them. A page that has died never answers: it is looked for again.
+  const how = { noDefaults: true, timeout: 10_000 };
+  return port ? chromium.connectOverCDP(`http://127.0.0.1:${port}`, how).catch(() => undefined) : undefined;
 }

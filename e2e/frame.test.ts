@@ -49,6 +49,7 @@ test("back and forward lead through the conversations, past archived bots, and d
   await page.getByRole("button", { name: "Forward" }).click();
   await openBot("Milo");
   await ask("PATCH", `/api/bots/${bot.id}`, { hidden: true });
+  await page.getByRole("button", { name: "Actions for Ada" }).waitFor({ state: "detached" });
   await page.keyboard.press("Alt+ArrowLeft");
   await openBot("Juno");
   expect(await field().inputValue()).toBe("half a thought");
@@ -82,34 +83,46 @@ test("words lead to their message, in another thread and in another version of i
   await openBot("Ada");
 
   await find("tea at four");
+  await result("Tea at four").last().waitFor();
+  // It is lit for a moment only, so the page itself keeps watch.
+  const lit = page.waitForFunction(() =>
+    document
+      .getAnimations()
+      .some(
+        ({ effect }) =>
+          effect instanceof KeyframeEffect &&
+          effect.target?.closest("[data-mid]")?.textContent?.includes("Tea at four"),
+      ),
+  );
   await result("Tea at four").last().click();
+  await lit;
   await openBot("Juno");
   await shown("Tea at four").waitFor();
-  expect(
-    await page.evaluate(() =>
-      document
-        .getAnimations()
-        .some(({ effect }) => effect instanceof KeyframeEffect && effect.target?.textContent?.includes("Tea at four")),
-    ),
-  ).toBe(true);
 });
 
 test("a link from outside opens its thread, also when it starts the app, and one that leads nowhere says so", async () => {
   const { bots } = await ask<{ bots: Bot[] }>("GET", "/api/bots");
-  const { threadId } = bots.find(({ name }) => name === "Juno") ?? {};
+  const { id, threadId } = bots.find(({ name }) => name === "Juno") ?? {};
   const linked = await app.context.newPage();
+  await linked.setViewportSize({ width: 390, height: 750 }); // where the list of bots would stand before it
   await linked.addInitScript((link) => {
     window.vyr = {
       platform: "linux",
       onDeepLink(open) {
         open(link);
-        addEventListener("link", () => open("orvanebot://thread/gone"));
+        addEventListener("link", (event) => event instanceof CustomEvent && open(event.detail));
         return () => {};
       },
     };
   }, `orvanebot://thread/${threadId}`);
   await linked.goto(app.address);
   await linked.getByRole("log").getByText("Coffee at five", { exact: true }).waitFor();
-  await linked.evaluate(() => dispatchEvent(new Event("link")));
-  await linked.getByText("That thread is no longer here.").waitFor();
+  for (const [link, words] of [
+    ["thread/gone", "That thread is no longer here."],
+    [`new-thread?bot=${id}&folder=%2Ftmp`, "This PC threads need Orvane Zoravar"],
+    [`new-thread?bot=${crypto.randomUUID()}&folder=%2Ftmp`, "this account can't see"],
+  ] as const) {
+    await linked.evaluate((detail) => dispatchEvent(new CustomEvent("link", { detail })), `orvanebot://${link}`);
+    await linked.getByText(words).waitFor();
+  }
 });

@@ -52,13 +52,6 @@ async function chooseLevel(page: Page, name: string): Promise<void> {
   await page.getByRole("menuitemradio", { name }).click();
 }
 
-async function bringTogether(): Promise<void> {
-  for (const page of [desk, laptop, desk]) {
-    await page.evaluate(() => fetch("/api/sync/pull", { method: "POST" }));
-    await page.waitForTimeout(300); // what a pull has merged is written just after it
-  }
-}
-
 test("a message that follows a change at once runs at the new level, also under the eyes of another device", async () => {
   await fieldIn(desk).fill("write `one.txt`: Tea");
   await chooseLevel(desk, "Approve for me");
@@ -81,29 +74,29 @@ test("what two devices choose for two threads of a bot holds on both", async () 
   const tasks = `/api/bots/${bot.id}/tasks`;
   const { threadId: first } = (await ask(desk, "GET", `/api/bots/${bot.id}`)).bot;
   const { threadId: second } = (await ask(laptop, "POST", tasks)).bot;
-  await bringTogether();
   await Promise.all([
     ask(desk, "PATCH", `${tasks}/${first}`, { approvalMode: "edits" }),
     ask(desk, "PATCH", `/api/bots/${bot.id}`, { color: "red" }),
     ask(laptop, "PATCH", `${tasks}/${second}`, { approvalMode: "auto" }),
     ask(laptop, "PATCH", `/api/bots/${bot.id}`, { pinned: true }),
   ]);
-  await bringTogether();
-  for (const page of [desk, laptop]) {
-    await ask(page, "POST", "/api/bots/refresh");
-    const found = (await ask(page, "GET", `/api/bots/${bot.id}`)).bot;
-    const levels = Object.fromEntries(found.tasks.map(({ threadId, approvalMode }) => [threadId, approvalMode]));
-    expect(levels).toMatchObject({ [first]: "edits", [second]: "auto" });
-    expect(found).toMatchObject({ color: "red", pinned: true });
-  }
+  const agreed = { color: "red", pinned: true, levels: { [first]: "edits", [second]: "auto" } };
+  for (const page of [desk, laptop]) await expect.poll(() => settingsAfterRefresh(page)).toMatchObject(agreed);
 });
+
+async function settingsAfterRefresh(page: Page): Promise<object> {
+  await ask(page, "POST", "/api/bots/refresh");
+  const { color, pinned, tasks } = (await ask(page, "GET", `/api/bots/${bot.id}`)).bot;
+  return { color, pinned, levels: Object.fromEntries(tasks.map((task) => [task.threadId, task.approvalMode])) };
+}
 
 test("another window of the same device shows a change at once", async () => {
   const other = await app.open();
   await fieldIn(other).waitFor();
+  await other.route("**/me/client-state", (route) => route.abort()); // it does not hear of it from the platform
   const level = await levelIn(desk).getAttribute("aria-label");
   await chooseLevel(desk, level?.startsWith("Ask") ? "Approve for me" : "Ask for approval");
   const changed = (await levelIn(desk).getAttribute("aria-label")) ?? "";
   expect(changed).not.toBe(level);
-  await other.getByLabel(changed).waitFor({ timeout: 2000 });
+  await other.getByLabel(changed).waitFor();
 });

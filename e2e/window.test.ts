@@ -76,6 +76,22 @@ describe.skipIf(!canShowWindows)(title, () => {
     server.closeAllConnections();
   });
 
+  test("the browser's own keys and windows stay out of the app", async () => {
+    const isLeftToBrowser = (keyCode: number) =>
+      page.evaluate((keyCode) => {
+        const held = window.vyr?.platform === "darwin" ? { metaKey: true } : { ctrlKey: true };
+        const key = { ...held, keyCode, bubbles: true, cancelable: true };
+        return document.body.dispatchEvent(new KeyboardEvent("keydown", key));
+      }, keyCode);
+    expect(await isLeftToBrowser("T".charCodeAt(0))).toBe(false);
+    expect(await isLeftToBrowser("C".charCodeAt(0))).toBe(true);
+
+    const tools = await page.context().newCDPSession(page);
+    const { targetId } = await tools.send("Target.createTarget", { url: "chrome://version", newWindow: true });
+    const open = async () => (await tools.send("Target.getTargets")).targetInfos.map((target) => target.targetId);
+    await expect.poll(open).not.toContain(targetId);
+  });
+
   test("what is saved goes where the person wants, and never over another file", async () => {
     const made = join(desktop.home, ".opennibbbot", "plan.txt");
     const downloads = join(desktop.home, "Downloads");
@@ -90,7 +106,8 @@ describe.skipIf(!canShowWindows)(title, () => {
     await name.waitFor();
     expect(await name.inputValue()).toBe("plan (2).txt");
     await name.fill("plan.txt");
-    await dialog.getByRole("button", { name: "Save" }).click();
+    // The answer closes the dialog, at times before the press has been reported as done.
+    await name.press("Enter").catch(() => {});
     expect(await saved).toBe(join(downloads, "plan (1).txt"));
     expect(readFileSync(join(downloads, "plan (1).txt"), "utf8")).toBe("made by a bot");
     const refusal = page.evaluate(() =>
@@ -139,8 +156,9 @@ describe.skipIf(!canShowWindows)(title, () => {
     }, token);
 
     const tools = await page.context().newCDPSession(page);
+    const crashed = page.waitForEvent("crash");
     tools.send("Page.crash").catch(() => {});
-    await page.waitForEvent("crash");
+    await crashed;
     page = await app.page();
     await account(page, email).waitFor();
 
