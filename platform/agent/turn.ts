@@ -161,10 +161,10 @@ function speaker(reply: Reply, { callsThem, signOff }: Character) {
 function handsFor(work: TurnWork, reply: Reply, language: Character["language"]): Hands {
   const { conversation, requests, computer, settings, toolbox, library, signal, allowed } = work;
   const voice = VOICES[language];
-  const allow = async (permission: string, pattern: string) => {
-    const request = `${permission} ${pattern}`;
+  const allow = async (permission: string, ...patterns: string[]) => {
+    const request = `${permission} ${patterns.join("\n")}`;
     if (allowed.has(request)) return;
-    const decision = await requests.permission(permission, [pattern], signal);
+    const decision = await requests.permission(permission, patterns, signal);
     if (decision === "reject") throw new Refused("You did not allow this");
     if (decision === "always") allowed.add(request);
   };

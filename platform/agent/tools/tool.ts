@@ -10,7 +10,7 @@ export interface Workplace {
   readonly settings: AgentSettings;
   readonly signal: AbortSignal;
   /** Holds the tool until the person allows it; fails when they refuse. */
-  allow(permission: string, pattern: string): Promise<void>;
+  allow(permission: string, ...patterns: string[]): Promise<void>;
   ask(questions: RuntimeQuestion[]): Promise<Answers>;
   /** Shows the output so far. */
   show(output: string): void;

@@ -6,6 +6,7 @@ import { bash } from "./bash";
 import { edit } from "./edit";
 import { grep } from "./grep";
 import { list } from "./list";
+import { patch } from "./patch";
 import { question } from "./question";
 import { read } from "./read";
 import { sendMessage } from "./send-message";
@@ -29,6 +30,7 @@ export function openToolbox(outbox: Outbox, library: Library, reach: Reach): Too
     read,
     write,
     edit,
+    patch,
     list,
     grep,
     todoWrite,

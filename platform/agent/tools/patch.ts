@@ -1,0 +1,13 @@
+import { z } from "zod";
+import { absolutePath, shortPath } from "./paths";
+import { tool } from "./tool";
+
+const inputs = z.object({ files: z.record(z.string().min(1), z.string()) });
+
+/** Gives several files their new texts, on one permission for all of them. */
+export const patch = tool("apply_patch", inputs, async ({ files }, { computer, allow }) => {
+  const paths = Object.keys(files);
+  await allow("edit", ...paths);
+  for (const [path, content] of Object.entries(files)) await computer.files.write(absolutePath(path), content);
+  return { output: paths.map((path) => `Changed ${shortPath(path)}`).join("\n") };
+});
