@@ -12,7 +12,7 @@ export class OpenRequests {
 
   constructor(sessionID: string, tell: (event: AgentEvent) => void) {
     this.#sessionID = sessionID;
-    this.#permissions = new Waiting(tell, (requestID, reply = "reject") => ({
+    this.#permissions = new Waiting(tell, (requestID, reply) => ({
       type: "permission.replied",
       properties: { sessionID, requestID, reply },
     }));
@@ -60,11 +60,11 @@ export class OpenRequests {
 class Waiting<Answer> {
   readonly #open = new Map<string, { readonly event: AgentEvent; readonly resolve: (answer: Answer) => void }>();
   readonly #tell: (event: AgentEvent) => void;
-  readonly #ended: (id: string, answer?: Answer) => AgentEvent;
+  readonly #answered: (id: string, answer: Answer) => AgentEvent;
 
-  constructor(tell: (event: AgentEvent) => void, ended: (id: string, answer?: Answer) => AgentEvent) {
+  constructor(tell: (event: AgentEvent) => void, answered: (id: string, answer: Answer) => AgentEvent) {
     this.#tell = tell;
-    this.#ended = ended;
+    this.#answered = answered;
   }
 
   get asked(): readonly AgentEvent[] {
@@ -74,9 +74,9 @@ class Waiting<Answer> {
   ask(id: string, event: AgentEvent, signal: AbortSignal): Promise<Answer> {
     signal.throwIfAborted();
     return new Promise((resolve, reject) => {
+      // Nobody has answered, so nothing is told: the end of the turn says it.
       const giveUp = () => {
         this.#open.delete(id);
-        this.#tell(this.#ended(id));
         reject(signal.reason);
       };
       signal.addEventListener("abort", giveUp, { once: true });
@@ -95,7 +95,7 @@ class Waiting<Answer> {
     const request = this.#open.get(id);
     if (!request) return false;
     this.#open.delete(id);
-    this.#tell(this.#ended(id, answer));
+    this.#tell(this.#answered(id, answer));
     request.resolve(answer);
     return true;
   }

@@ -1,5 +1,6 @@
 import { approvalDecision, canBeAllowed } from "@/lib/approvals/approval-decision";
 import { canApproveTogether, teamChangeOf } from "@/lib/approvals/approval-request";
+import { onFirstClick } from "@/lib/approvals/on-first-click";
 import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import { useAppStore, useDispatch } from "@/store";
@@ -34,7 +35,7 @@ export function ApprovalActions({ card, others, threadId, onCancelTurn }: Approv
         autoFocus={change === "team-setup"}
         busy={decided === "deny"}
         disabled={decided !== undefined}
-        onClick={() => decide("deny", card)}
+        onClick={onFirstClick(() => decide("deny", card))}
       >
         {translate(change && change !== "skill" ? "approval.action.cancel" : "approval.action.deny")}
       </Button>
@@ -43,7 +44,7 @@ export function ApprovalActions({ card, others, threadId, onCancelTurn }: Approv
           <Button
             aria-description={translate("approval.action.allowAllHint")}
             disabled={decided !== undefined}
-            onClick={() => decide("allow", ...together)}
+            onClick={onFirstClick(() => decide("allow", ...together))}
           >
             {translate("approval.action.allowAll", { count: together.length })}
           </Button>
@@ -53,7 +54,7 @@ export function ApprovalActions({ card, others, threadId, onCancelTurn }: Approv
         variant="accent"
         busy={decided === "allow"}
         disabled={decided !== undefined || !canBeAllowed(card)}
-        onClick={() => decide("allow", card)}
+        onClick={onFirstClick(() => decide("allow", card))}
       >
         {consentText(card)}
       </Button>

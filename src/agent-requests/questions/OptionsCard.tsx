@@ -1,5 +1,6 @@
 import { Check, CircleQuestionMark, X } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
+import { onFirstClick } from "@/lib/approvals/on-first-click";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { OptionsMessage } from "@/lib/records/message";
@@ -53,7 +54,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
           <IconButton
             icon={<X />}
             label={translate("common.close")}
-            onClick={() => dispatch({ type: "dismissCard", ...place })}
+            onClick={onFirstClick(() => dispatch({ type: "dismissCard", ...place }))}
           />
         )}
       </header>
@@ -72,7 +73,7 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
                   "enabled:bg-raised enabled:active:bg-raised-hover enabled:hover:bg-raised-hover",
                   isChosen ? "bg-raised font-medium" : "disabled:opacity-45",
                 )}
-                onClick={() => answer(option.text)}
+                onClick={onFirstClick(() => answer(option.text))}
               >
                 <span className="[--color-raised:var(--color-card)]">
                   <KeyCap>{option.letter}</KeyCap>

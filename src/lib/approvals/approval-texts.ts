@@ -14,6 +14,7 @@ const ACTIONS = new Map(
     write: "approval.tool.writeFile",
     Edit: "approval.tool.editFile",
     edit: "approval.tool.editFile",
+    apply_patch: "approval.tool.editFile",
     WebFetch: "approval.tool.fetchWebPage",
     webfetch: "approval.tool.fetchWebPage",
     fetch: "approval.tool.fetchWebPage",
@@ -28,6 +29,7 @@ const ACTIONS = new Map(
     think: "approval.tool.think",
     other: "approval.tool.takeAction",
     tool: "approval.tool.useTool",
+    zendrel_connectors_call: "approval.tool.useTool",
   }),
 );
 

@@ -58,8 +58,8 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
   if (hasWord(tool, DESTRUCTIVE_WORD)) return DELETE;
   if (hasWord(tool, OUTWARD_WORD)) return SEND;
   const [call] = connectorCalls(detail);
-  if (call) return connectorAction(call);
-  return OWN_COMPUTER_ACTION.test(detail) ? OWN_COMPUTER : { kind: "other", title: `Use ${toolWords(tool)}?` };
+  if (call?.start !== 0 && OWN_COMPUTER_ACTION.test(detail)) return OWN_COMPUTER;
+  return call ? connectorAction(call) : { kind: "other", title: `Use ${toolWords(tool)}?` };
 }
 
 /**
@@ -67,14 +67,14 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
  * cannot be taken back decides, wherever it stands.
  */
 function commandAction(command: string): RequestedAction {
-  const calls = connectorCalls(command);
+  const calls = connectorCalls(unquoted(command));
   if (!SHELL_OPERATOR.test(command)) {
     if (SELF_SETUP_COMMAND.test(command)) return SELF;
     if (calls[0]?.start === 0) return connectorAction(calls[0]);
   }
   if (isDestructiveCommand(command) || calls.some(({ action }) => hasWord(action, DESTRUCTIVE_WORD))) return DELETE;
   if (calls.some(({ action }) => hasWord(action, OUTWARD_WORD))) return SEND;
-  return OWN_COMPUTER_ACTION.test(command) ? OWN_COMPUTER : RUN;
+  return OWN_COMPUTER_ACTION.test(command) || calls.some(reachesOwnComputer) ? OWN_COMPUTER : RUN;
 }
 
 /** Whether a tool changes files, so that what it wants to touch are paths. */
@@ -112,8 +112,13 @@ function connectorCalls(text: string): readonly ConnectorCall[] {
   }));
 }
 
-function connectorAction({ slug, action }: ConnectorCall): RequestedAction {
-  if (OWN_COMPUTER_TOOL.test(slug.toLowerCase()) || OWN_COMPUTER_ACTION.test(action)) return OWN_COMPUTER;
+function reachesOwnComputer({ slug, action }: ConnectorCall): boolean {
+  return OWN_COMPUTER_TOOL.test(slug.toLowerCase()) || OWN_COMPUTER_ACTION.test(action);
+}
+
+function connectorAction(call: ConnectorCall): RequestedAction {
+  if (reachesOwnComputer(call)) return OWN_COMPUTER;
+  const { slug, action } = call;
   const app = connectorDisplayName(slug);
   const words = humanizeToolName(action);
   if (hasWord(action, DESTRUCTIVE_WORD)) return { kind: "delete", title: `${words} in ${app}?`, app };
@@ -121,10 +126,14 @@ function connectorAction({ slug, action }: ConnectorCall): RequestedAction {
   return { kind: "other", title: `${words} in ${app}?`, app };
 }
 
-/** A shell also runs `"rm"`, `\rm` and `r''m`. */
 function isDestructiveCommand(command: string): boolean {
-  const unquoted = command.replace(/\\\r?\n/g, "").replace(/["'\\]/g, "");
-  return DESTRUCTIVE_COMMANDS.some((pattern) => pattern.test(command) || pattern.test(unquoted));
+  const spellings = [command, unquoted(command)];
+  return DESTRUCTIVE_COMMANDS.some((pattern) => spellings.some((spelling) => pattern.test(spelling)));
+}
+
+/** A shell also runs `"rm"`, `\rm` and `r''m`. */
+function unquoted(command: string): string {
+  return command.replace(/\\\r?\n/g, "").replace(/["'\\]/g, "");
 }
 
 /** Whether a name has one of the words in it; `deleteFile` has two. */

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { approvalDecision } from "@/lib/approvals/approval-decision";
 import { teamChangeOf } from "@/lib/approvals/approval-request";
 import { approvalActionLabel, approvalQuestion } from "@/lib/approvals/approval-texts";
+import { onFirstClick } from "@/lib/approvals/on-first-click";
 import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { RoutineRun } from "@/lib/records/routine";
@@ -127,7 +128,7 @@ function QuickAnswers({ card, threadId }: { readonly card: ApprovalCard; readonl
         className="rounded-full!"
         busy={decided === "deny"}
         disabled={decided !== undefined}
-        onClick={() => decide("deny")}
+        onClick={onFirstClick(() => decide("deny"))}
       />
       <IconButton
         icon={<Check className="size-3.5" />}
@@ -137,7 +138,7 @@ function QuickAnswers({ card, threadId }: { readonly card: ApprovalCard; readonl
         className="rounded-full!"
         busy={decided === "allow"}
         disabled={decided !== undefined}
-        onClick={() => decide("allow")}
+        onClick={onFirstClick(() => decide("allow"))}
       />
     </span>
   );

@@ -5,6 +5,7 @@ import type { LiveThread } from "../threads/live-threads";
 import { unprefixedModelId } from "../wording/model-names";
 import { notifyThread } from "./notify";
 import { addRow } from "./publish";
+import { closeAllRequests } from "./requests/open-requests";
 import { addRuleNote } from "./rule-note";
 import { emitRuntimeEvent } from "./runtime-frames";
 import { isMessageUnderWay } from "./send/send-trackers";
@@ -25,7 +26,8 @@ export function failTurn(live: LiveThread, error: RuntimeError): void {
   const at = Date.now();
   addRow(live, { id: `err:${at}`, role: "bot", kind: "text", text, at, turnTerminal: true });
   emitRuntimeEvent(threadId, { type: "runtime.error", message });
-  // The next message keeps the bot at work.
+  // The next message keeps the bot at work, but what this turn asked for is over.
+  closeAllRequests(live);
   if (!isMessageUnderWay(live)) endTurn(live, { ok: false });
   if (!isStopped) notifyThread(live, "turn-failed", `${bot.project.name} hit an error`, text);
   goBackToBotsModel(live, message);
