@@ -25,16 +25,16 @@ const sent = () => page.locator(".bubble-user").allTextContents();
 
 /** Writes to the bot and waits until it rests again. */
 async function ask(text: string): Promise<void> {
-  await textField().fill(text);
+  const mark = `That was ${crypto.randomUUID()}`;
+  await textField().fill(`${text}\nsay: ${mark}`);
   await textField().press("Enter");
-  const stop = page.getByRole("button", { name: "Stop this turn" }).last();
-  await stop.waitFor();
-  await stop.waitFor({ state: "detached" });
+  await page.getByRole("log").getByText(mark, { exact: true }).waitFor();
+  await page.getByRole("button", { name: "Stop this turn" }).last().waitFor({ state: "detached" });
 }
 
 /** The inside of the last shown page. */
 async function shownPage(html: string): Promise<{ frame: Locator; inside: (selector: string) => Locator }> {
-  await ask(`show a page:\n${html}`);
+  await ask(["show a page:", "~~~", html, "~~~"].join("\n"));
   const frame = page.getByTestId("html-show").last();
   return { frame, inside: (selector) => frame.contentFrame().locator(selector) };
 }
@@ -52,18 +52,32 @@ test("a shown page reaches nothing of the app, and one press in it sends one mes
       const ask = (text) => parent.postMessage({ channel: "orvane-html-show", token: "0", type: "prompt", text }, "*");
       orvane.send("by a script alone");
       ask("with a foreign token");
-      addEventListener("submit", (event) => { event.preventDefault(); orvane.send("by a form that nobody sent"); });
+      addEventListener("submit", (event) => { event.preventDefault(); event.target.dataset.submitted++; orvane.send("by a form that nobody sent"); });
     </script>
-    <p>Reached:</p><form><input></form>
+    <p>Reached:</p><form data-submitted="0"><input></form>
     <button onclick="orvane.send('list .'); orvane.send('twice'); setTimeout(() => document.forms[0].requestSubmit(), 1600)">List</button>
     <iframe srcdoc="<script>parent.parent.postMessage({}, '*'); parent.orvane?.send('nested')</script>"></iframe>
     <script>document.querySelector("p").append(reached.join()); document.querySelector("input").focus(); document.forms[0].requestSubmit();</script>`);
+  await inside("form[data-submitted='1']").waitFor();
   expect(await inside("p").textContent()).toBe("Reached:");
   const before = await sent();
   await inside("button").click();
-  await page.getByTestId("tool-activity").filter({ hasText: "Listed" }).waitFor();
-  await page.waitForTimeout(2000);
-  expect((await sent()).slice(before.length)).toEqual(["list ."]);
+  await expect.poll(async () => (await sent()).slice(before.length)).toEqual(["list ."]);
+  await inside("form[data-submitted='2']").waitFor();
+  await ask("list `.`");
+  expect(await sent()).toHaveLength(before.length + 2);
+});
+
+test("a shown page leaves the focus with whoever is writing", async () => {
+  const grabbing = `<input><script>setInterval(() => { document.querySelector("input").focus(); document.body.append("."); }, 20)</script>`;
+  const { inside } = await shownPage(grabbing);
+  await textField().click();
+  const tries = async () => (await inside("body").innerText()).length;
+  const triesBefore = await tries();
+  await expect.poll(tries).toBeGreaterThan(triesBefore + 5);
+  await page.keyboard.type("Mine");
+  expect(await textField().inputValue()).toBe("Mine");
+  await textField().clear();
 });
 
 test("a shown page takes the height it needs, brings pictures, and changes its skin as it stands", async () => {
@@ -73,6 +87,7 @@ test("a shown page takes the height it needs, brings pictures, and changes its s
     `<img src="/workspace/dot.png" width="40" height="700"><p id="end"><a href="#end">End</a></p>`,
   );
   await expect.poll(() => heightOf(frame)).toBeGreaterThan(700);
+  await expect.poll(() => inside("html").evaluate((root) => root.scrollHeight - root.clientHeight)).toBe(0);
   expect(await inside("img").evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
   await inside("a").click();
   const ground = () => inside("html").evaluate((root) => getComputedStyle(root).backgroundColor);
@@ -88,25 +103,27 @@ test("a shown page takes the height it needs, brings pictures, and changes its s
   expect(await heightOf(full)).toBeLessThan(500);
 
   await page.reload();
-  await page.getByTestId("html-show").nth(2).waitFor();
+  await full.contentFrame().locator("body[style]").waitFor();
 });
 
 test("a served page shows from its file also when its server has stopped, and Reload shows what has changed", async () => {
   const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1>`;
   await ask(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await ask("serve `site` on port 3000");
-  const preview = page.getByTestId("service-preview").last();
+  const preview = page.getByTestId("service-preview").first();
   const heading = preview.locator("iframe").contentFrame().locator("h1");
   expect(await heading.textContent()).toBe("First");
+  await preview.getByRole("button", { name: "Server" }).click();
   await ask("write `site/index.html`: <h1>Second</h1>");
   await preview.getByRole("button", { name: "Reload preview" }).click();
   await expect.poll(() => heading.textContent()).toBe("Second");
 
-  await ask("run `pkill -f [s]erve.mjs; echo preview http://localhost:3000/index.html`");
-  await expect.poll(() => heading.textContent()).toBe("Second");
-  await preview.getByRole("button", { name: "Server" }).click();
+  await ask("run `pkill -f '[s]erve.mjs site --port 3000'`");
+  await preview.getByRole("button", { name: "Reload preview" }).click();
   const answer = preview.locator("iframe").contentFrame().locator("body");
   await expect.poll(() => answer.textContent()).toContain("Nothing answers on port 3000");
+  await preview.getByRole("button", { name: "File" }).click();
+  await expect.poll(() => heading.textContent()).toBe("Second");
 });
 
 test("an app that the bot needs is connected elsewhere, and the word to carry on waits to be sent", async () => {
@@ -117,7 +134,7 @@ test("an app that the bot needs is connected elsewhere, and the word to carry on
   ]);
   await signIn.close();
   await page.getByRole("button", { name: "Done — tell it to carry on" }).click();
-  expect(await textField().inputValue()).toBe("I've connected Google Drive — carry on.");
+  await expect.poll(() => textField().inputValue()).toBe("I've connected Google Drive — carry on.");
 });
 
 test("a run of checks is counted above the text field, and can be kept as a skill", async () => {
@@ -125,9 +142,9 @@ test("a run of checks is counted above the text field, and can be kept as a skil
   const panel = page.getByRole("region", { name: "What the bot ran and checked" });
   await panel.getByText("2 steps · 1 verified · 1 failed").waitFor();
   await panel.getByRole("button", { name: "Save as skill" }).click();
-  expect(await textField().inputValue()).toContain(
-    "✓ check — node control-site.mjs check (verified)\n✗ mkdir — mkdir\n",
-  );
+  await expect
+    .poll(() => textField().inputValue())
+    .toContain("✓ check — node control-site.mjs check (verified)\n✗ mkdir — mkdir\n");
 });
 
 test("a step opens and closes by keyboard and tells its state", async () => {

@@ -131,7 +131,7 @@ test("plain messages do real work", async () => {
     output: expect.stringContaining("https://"),
   });
   await thread.reply("write `site/index.html`: <h1>Served</h1>\nserve `site` on port 3000");
-  expect(thread.tools.at(-1)?.state.output).toBe("Serving site at http://localhost:3000/");
+  expect(thread.tools.at(-1)?.state.output).toBe("Serving site at http://localhost:3000/index.html");
   expect(await thread.reply("fetch `localhost:3000`")).toContain("> Served");
   expect(await thread.reply("serve `.` on port 3000")).toContain("Port 3000 can't be used");
   const found = await thread.reply('search the web for "tea"');
@@ -227,6 +227,15 @@ test("a stop ends the running command with its children, and the message with th
   expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
   expect((await computer.run("ps ax; ls")).output).not.toMatch(/sleep 7|later/);
   expect(await thread.reply("say: Again")).toBe("Again");
+});
+
+test("a request that ends with its turn is not told as refused", async () => {
+  const thread = openThread();
+  await thread.prompt("run `date`");
+  await thread.until("permission.asked");
+  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.until("session.idle");
+  expect(thread.events.map(({ type }) => type)).not.toContain("permission.replied");
 });
 
 test("a message sent meanwhile is taken into the turn, before what is left of it", async () => {

@@ -72,12 +72,12 @@ export class Reply {
         this.#conversation.showPart({ ...running, state: { ...running.state, output: newest } });
       }, SHOWN_EVERY_MS);
     };
-    const end = (state: Pick<RuntimeToolPart["state"], "status" | "output" | "error" | "metadata">) =>
+    const end = (state: Pick<RuntimeToolPart["state"], "status" | "title" | "output" | "error" | "metadata">) =>
       this.#conversation.changePart({ ...running, state: { ...state, input, time: { start, end: Date.now() } } });
     try {
-      const { output, metadata } = await use(show);
-      end({ status: "completed", output, ...(metadata && { metadata }) });
-      return { ok: true, output, ...(metadata && { metadata }) };
+      const result = await use(show);
+      end({ status: "completed", ...result });
+      return { ok: true, ...result };
     } catch (problem) {
       this.#settings.signal.throwIfAborted();
       const error = problem instanceof Error ? problem.message : String(problem);

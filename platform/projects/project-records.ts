@@ -52,7 +52,7 @@ export interface ProjectRecords {
   ofPerson(userId: string): Project[];
   hasEverHadOne(userId: string): boolean;
   find(projectId: string): Project | undefined;
-  add(ownerId: string, wanted: NewProject): Project;
+  add(ownerId: string, wanted: NewProject, at?: Date): Project;
   change(projectId: string, changes: (current: Project) => Partial<Project>): Project;
 }
 
@@ -62,8 +62,8 @@ export function openProjectRecords(records: Platform["records"]): ProjectRecords
     ofPerson: (userId) => projects.values().filter((project) => project.ownerId === userId && !project.isArchived),
     hasEverHadOne: (userId) => projects.values().some((project) => project.ownerId === userId),
     find: (projectId) => projects.get(projectId),
-    add(ownerId, { name, color, description, prompt, sourceItemId }) {
-      const now = new Date().toISOString();
+    add(ownerId, { name, color, description, prompt, sourceItemId }, at = new Date()) {
+      const now = at.toISOString();
       const project: Project = {
         projectId: crypto.randomUUID(),
         ownerId,

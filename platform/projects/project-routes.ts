@@ -54,7 +54,10 @@ export function projectRoutes(
 
   routes.get("/projects", (context) => {
     const { person, token } = context.var;
-    if (!projects.hasEverHadOne(person.userId)) for (const bot of FIRST_BOTS) projects.add(person.userId, bot);
+    if (!projects.hasEverHadOne(person.userId)) {
+      const now = new Date(); // the app lists the newest first, and those of one moment in their order
+      for (const bot of FIRST_BOTS) projects.add(person.userId, bot, now);
+    }
     const known = projects.ofPerson(person.userId);
     return context.json(known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describe));
   });

@@ -9,5 +9,6 @@ export const patch = tool("apply_patch", inputs, async ({ files }, { computer, a
   const paths = Object.keys(files);
   await allow("edit", ...paths);
   for (const [path, content] of Object.entries(files)) await computer.files.write(absolutePath(path), content);
-  return { output: paths.map((path) => `Changed ${shortPath(path)}`).join("\n") };
+  const title = paths.map(shortPath).join(", ");
+  return { title, output: `Changed ${title}` };
 });

@@ -17,5 +17,5 @@ export const question = tool("question", inputs, async ({ questions }, { ask }) 
   const answers = await ask(questions);
   if (!answers) throw new Error("The question was skipped");
   const output = questions.map(({ question }, index) => `${question} ${answers[index]?.join(", ") ?? ""}`).join("\n");
-  return { output, metadata: { answers } };
+  return { title: questions[0]?.question, output, metadata: { answers } };
 });

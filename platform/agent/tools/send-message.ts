@@ -14,6 +14,6 @@ export const sendMessage = tool(
     }
     const sender = `[Message from @${settings.botName}, another bot in this Orvane Zoravar workspace]`;
     await colleague.hand(`${sender}\n${input.text}`);
-    return { output: `Handed to @${colleague.name}` };
+    return { title: `@${colleague.name}`, output: `Handed to @${colleague.name}` };
   },
 );

@@ -18,6 +18,8 @@ export interface Workplace {
 
 export interface ToolResult {
   readonly output: string;
+  /** What it worked on, where its input does not name that plainly. */
+  readonly title?: string;
   readonly metadata?: Readonly<Record<string, unknown>>;
 }
 

@@ -58,6 +58,12 @@ test("all that can be taken back is allowed together, and the rest still asks", 
   expect(requests).toEqual([]);
 });
 
+test("the second half of a double click does not answer the request that has moved up", async () => {
+  await drawApprovals(asked("r2", "rm -r out"));
+  await act(async () => button("Allow once").dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 })));
+  expect(isOpen("Deny")).toBe(true);
+});
+
 test("a command cannot hide how it ends", () => {
   expect(withNothingHidden(`date${" \n".repeat(99)}rm -r out`)).toBe("date \n⋮\nrm -r out");
   expect(withNothingHidden("echo \u202etuo r- mr\u202c")).toBe("echo \\u202etuo r- mr\\u202c");

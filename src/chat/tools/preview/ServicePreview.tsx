@@ -3,10 +3,10 @@ import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
 import { type AppState, useStore } from "@/store";
-import { IconButton, Tooltip } from "@/ui";
+import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
-import { keepPreviewsSignedIn, previewSignIn } from "./preview-sign-in";
+import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "./preview-sign-in";
 import { servedFile } from "./served-file";
 import { useWorkspaceHtmlPage } from "./use-workspace-html-page";
 
@@ -31,6 +31,10 @@ export function ServicePreview({ url, label }: ServicePreviewProps) {
   const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, String(reloads));
   const showsFile = chosenSource === "file" && !page.failed;
 
+  function reload() {
+    if (problem) void signPreviewsIn();
+    setReloads(reloads + 1);
+  }
   return (
     <section
       data-testid="service-preview"
@@ -46,7 +50,7 @@ export function ServicePreview({ url, label }: ServicePreviewProps) {
         <IconButton
           icon={<RotateCw className="size-3.5" />}
           label={translate("toolDetail.preview.reload")}
-          onClick={() => setReloads(reloads + 1)}
+          onClick={reload}
         />
         <IconButton
           icon={<ExternalLink className="size-3.5" />}
@@ -62,9 +66,9 @@ export function ServicePreview({ url, label }: ServicePreviewProps) {
     if (showsFile) return page.html ? <HtmlPreviewFrame key={reloads} html={page.html} title={label} /> : <Waiting />;
     if (problem) {
       return (
-        <p role="alert" className="p-4">
-          {problem}
-        </p>
+        <div className="p-3">
+          <Banner>{problem}</Banner>
+        </div>
       );
     }
     if (!isDone) return <Waiting />;

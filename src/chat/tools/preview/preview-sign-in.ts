@@ -23,8 +23,8 @@ export function previewSignIn(): PreviewSignIn {
 export function keepPreviewsSignedIn(changed: () => void): () => void {
   panels.add(changed);
   if (panels.size === 1) {
-    void renew();
-    timer = setInterval(() => void renew(), PREVIEW_AUTH_RENEW_MS);
+    void signPreviewsIn();
+    timer = setInterval(() => void signPreviewsIn(), PREVIEW_AUTH_RENEW_MS);
   }
   return () => {
     panels.delete(changed);
@@ -34,7 +34,8 @@ export function keepPreviewsSignedIn(changed: () => void): () => void {
   };
 }
 
-async function renew(): Promise<void> {
+/** Tries it now, without waiting for the next renewal. */
+export async function signPreviewsIn(): Promise<void> {
   const problem = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(
     () => undefined,
     (reason: unknown) => (reason instanceof Error ? reason.message : String(reason)),

@@ -33,12 +33,12 @@ export function VerificationPanel(panel: VerificationPanelProps) {
     <section
       aria-label={translate("chat.verify.aria")}
       data-testid="verification-panel"
-      className="rounded-lg border bg-card"
+      className="min-w-0 rounded-lg border bg-card"
     >
       <header className="flex min-h-10 items-center gap-2 py-1 pr-1.5 pl-3">
         <ListChecks className="text-ink-secondary" />
         {!isFolded && <h2 className="font-medium">{translate("chat.verify.title")}</h2>}
-        <span aria-live="polite" className="min-w-0 flex-1 truncate text-ink-secondary">
+        <span aria-live="polite" className="min-w-0 flex-1 text-ink-secondary phone:text-sm">
           {summarizeVerification(steps)}
         </span>
         {isFolded && save}

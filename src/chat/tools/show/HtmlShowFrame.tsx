@@ -93,7 +93,8 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
       srcDoc={shown.text}
       sandbox={HTML_SHOW_SANDBOX}
       onLoad={() => setLoads((count) => count + 1)}
-      className={classNames("border transition-[height] duration-150", look)}
+      // A border would take its room from the height that the page has asked for.
+      className={classNames("ring ring-hairline transition-[height] duration-150", look)}
       style={{ ...size, background: theme.variables["--background"] }}
     />
   );

@@ -28,6 +28,8 @@ export function startPageBridge(
   const root = document.documentElement;
   const themeStyle = document.getElementById(styleId);
 
+  // The page can put an event of its own making in the place of `window.event`.
+  const currentEvent = Object.getOwnPropertyDescriptor(window, "event")?.get?.bind(window);
   let hasUnusedPress = false;
   for (const type of ["pointerdown", "mousedown", "keydown"]) window.addEventListener(type, notePress, true);
   document.addEventListener("click", openLinkOutside, true);
@@ -42,6 +44,8 @@ export function startPageBridge(
     },
   });
   Object.defineProperty(window, "orvane", { value: orvane });
+
+  for (const owner of [window, HTMLElement.prototype, SVGElement.prototype]) focusOnlyWithin(owner);
 
   let lastHeight = 0;
   let lastViewport = window.innerHeight;
@@ -62,11 +66,19 @@ export function startPageBridge(
 
   /** Whether the page answers a press right now, and this is the first thing that it asks for. */
   function takePress(): boolean {
-    const { event } = window;
+    const event: Event | undefined = currentEvent?.();
     const isPress = /^(?:click|submit|keydown|keyup|pointerup|mouseup|touchend)$/.test(event?.type ?? "");
     if (!hasUnusedPress || !event?.isTrusted || !isPress) return false;
     hasUnusedPress = false;
     return true;
+  }
+
+  /** The page may move the focus that it has, but not take it from where the person is writing. */
+  function focusOnlyWithin(owner: { focus(options?: FocusOptions): void }): void {
+    const { focus } = owner;
+    owner.focus = function (options) {
+      if (document.hasFocus()) focus.call(this, options);
+    };
   }
 
   function openLinkOutside(event: MouseEvent): void {

@@ -8,33 +8,23 @@ import { themeCss, themeFromCss } from "./show-theme";
 
 const dark = themeFromCss(() => "", "dark");
 
-/** The prepared page, with "[tags]" for what was put into it. */
-function prepare(page: string): string {
-  return prepareHtmlShowPage(page, dark, "t0").replace(
-    /(?:<meta[^>]*>)*<style id="orvane-theme">.*?<\/script>/s,
-    "[tags]",
-  );
-}
-
 test.each([
-  ["<p>Hi $& $1</p>", "<!doctype html><html><head>[tags]</head><body><p>Hi $& $1</p></body></html>"],
-  ["<body><p>Hi</body>", "<!doctype html><html><head>[tags]</head><body><p>Hi</body></html>"],
-  [" <!doctype html>\n<p>Hi", " <!doctype html>\n<head>[tags]</head><p>Hi"],
-  ['<html lang="a>b"><body>', '<html lang="a>b"><head>[tags]</head><body>'],
-  ["<!-- <head> --><html><HEAD\n><title><head></title>", "<!-- <head> --><html><HEAD\n>[tags]<title><head></title>"],
-  ["<header>Hi</header>", "<!doctype html><html><head>[tags]</head><body><header>Hi</header></body></html>"],
-  // What stands before the head would run first: the browser opens no head there either.
-  ["<script>1</script><head></head>", /^<!doctype html><html><head>\[tags\]<\/head><body><script>1/],
-  ['<style id="orvane-theme"></style>', '<style id="orvane-theme"></style>'],
-])("%s gets its tags at the beginning of the head", (page, prepared) => {
-  expect(prepare(page)).toMatch(prepared);
-  if (typeof prepared === "string") expect(prepare(page)).toBe(prepared);
+  "<p>Hi $& $1</p>",
+  '<!doctype html>\n<html lang="de"><head><meta charset="latin1"></head>',
+  "<!-- <head> --><html><HEAD\n><title><head></title>",
+  // A browser ends these sooner than it seems, and would run the script before a bridge in the head.
+  "<!--><script>1</script>--><head></head>",
+  '<!doctype "><script>1</script>"><head></head>',
+])("nothing of %s comes before the bridge", (page) => {
+  const prepared = prepareHtmlShowPage(page, dark, "t0");
+  const [ahead, ...behind] = prepared.split("</script>");
+  expect(ahead).toMatch(/^<!doctype html><html><head><meta.*"token":"t0"/s);
+  expect(behind.join("</script>")).toBe(page);
 });
 
-test("a page keeps its own character set and viewport, but not those that it only talks about", () => {
-  const own = '<head><meta charset="latin1"><meta name=viewport content="width=400"></head>';
-  expect(prepareHtmlShowPage(own, dark, "t0").match(/<meta/g)).toHaveLength(2);
-  expect(prepareHtmlShowPage(`<!-- ${own} -->`, dark, "t0").match(/<meta/g)).toHaveLength(4);
+test("a page that brings the theme's style stays as it is", () => {
+  const page = '<style id="orvane-theme"></style>';
+  expect(prepareHtmlShowPage(page, dark, "t0")).toBe(page);
 });
 
 test("the theme takes the app's colours, and no value can leave its place", () => {
