@@ -17,6 +17,8 @@ export type Grammar = (lines: string, state?: GrammarState) => ColouredLines;
 
 const THEME = "github-dark-default";
 const LONGEST_COLOURED_LINE = 2000;
+/** What is left of a line after so long stays plain. A language's first line also waits for its patterns to be compiled. */
+const LINE_TIME_LIMIT_MS = 5000;
 
 /** By the name that a fence is opened with; null for languages that are not known. */
 const grammars = new Map<string, Grammar | null>();
@@ -53,6 +55,7 @@ export async function loadGrammar(language: string): Promise<Grammar | null> {
       theme: THEME,
       grammarState: state,
       tokenizeMaxLineLength: LONGEST_COLOURED_LINE,
+      tokenizeTimeLimit: LINE_TIME_LIMIT_MS,
     });
     return { texts: joinColours(tokens, colours), state: core.getLastGrammarState(tokens) };
   };
