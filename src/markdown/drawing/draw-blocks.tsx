@@ -4,6 +4,7 @@ import { classNames } from "@/ui/class-names";
 import { CodeBlock } from "../code/CodeBlock";
 import { Formula } from "../parts/Formula";
 import { MarkdownTable } from "../parts/MarkdownTable";
+import { TaskBox } from "../parts/TaskBox";
 import type { ParsedPiece } from "../source/parse-piece";
 import { plainText } from "../source/plain-text";
 import { type Direction, nodeDirection } from "../source/text-direction";
@@ -152,16 +153,9 @@ function drawInside(
 function drawItem(item: ListItem, piece: ParsedPiece, key: string): ReactElement {
   const isTask = typeof item.checked === "boolean";
   return (
-    <li key={key} className={isTask ? "relative list-none" : "ps-0.5"}>
-      {isTask && (
-        <input
-          type="checkbox"
-          checked={item.checked ?? false}
-          disabled
-          className="absolute -start-5 top-1.5 size-3.5 accent-accent"
-        />
-      )}
-      <div className="grid grid-cols-1 gap-2">{drawInside(item.children, piece, key)}</div>
+    <li key={key} className={isTask ? "relative ms-0.5 list-none" : "ps-0.5"}>
+      {isTask && <TaskBox isDone={item.checked === true} />}
+      <div className="grid grid-cols-1 gap-2 [&>p+:is(ul,ol)]:-mt-1">{drawInside(item.children, piece, key)}</div>
     </li>
   );
 }
