@@ -34,6 +34,10 @@ test("a turn folds to its answer, its progress texts and the runs of its calls",
   expect(shape([asked("q"), end])).toBe("q end");
 });
 
+test.each(["Stopped", "⚠ Out of tea"])("what a turn said before it ended with %j stays in sight", (text) => {
+  expect(shape([asked("q"), said("p"), said("m:error", { text, turnTerminal: true })])).toBe("q p m:error");
+});
+
 test("what lies above the question that the bot is at stays folded, also when that is out of reach", () => {
   const transcript = [step("a"), step("b"), asked("q"), step("c"), step("d")];
   expect(shape(transcript.slice(0, 2), anchorAmong(transcript.slice(0, 2), transcript, "q"))).toBe("run(a b)");

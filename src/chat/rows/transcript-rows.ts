@@ -2,6 +2,7 @@ import { translate } from "@/lib/language/translate";
 import type { ActivityMessage, ChatMessage, TextMessage } from "@/lib/records/message";
 import { isSameDay } from "@/lib/time/date-format";
 import { formatDuration } from "@/lib/time/duration";
+import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { followUpsOf } from "../tools/follow-ups";
 
 /** What stands in one place of a transcript. */
@@ -69,7 +70,10 @@ function buildTranscriptRows(
   return rows;
 }
 
-/** Each turn's texts before its last one, by the message in whose place they stand. */
+/**
+ * Each turn's texts before its answer, by the message in whose place they stand. A turn that failed or was stopped has no
+ * answer: what it had said until then is all there is, and stays in sight.
+ */
 export function groupTurnMessages(messages: readonly ChatMessage[]): {
   readonly byAnchorId: ReadonlyMap<string, TurnRow>;
   readonly hiddenIds: ReadonlySet<string>;
@@ -87,7 +91,7 @@ export function groupTurnMessages(messages: readonly ChatMessage[]): {
     if (!message.turnTerminal) {
       if (turn) turn.texts.push(message);
       else turns.set(turnId, { startedAt: askedAt ?? message.at, texts: [message] });
-    } else if (turn) {
+    } else if (turn && !isErrorRow(message)) {
       const [first] = turn.texts;
       const label = workedLabel(message.at - turn.startedAt);
       if (first) byAnchorId.set(first.id, { kind: "turn", id: `turn:${turnId}`, turnId, label, messages: turn.texts });
