@@ -1,3 +1,4 @@
+import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import type { ChatMessage } from "@/lib/records/message";
 
 const MOST_MESSAGES = 12;
@@ -8,7 +9,7 @@ export function branchPrompt(messages: readonly ChatMessage[], messageId: string
   const end = messages.findIndex(({ id }) => id === messageId) + 1 || messages.length;
   const said = messages.slice(0, end).flatMap((message) => {
     const text = message.kind === "text" && (message.sourceText ?? message.text).trim();
-    return text ? `${message.role === "user" ? "Me" : "You"}: ${text}` : [];
+    return text ? `${isOwnUserMessage(message) ? "Me" : "You"}: ${text}` : [];
   });
   let recent = said.slice(-MOST_MESSAGES);
   while (recent.length > 1 && recent.join("\n\n").length > BRANCH_PROMPT_LIMIT) recent = recent.slice(1);

@@ -11,6 +11,9 @@ test("a branch takes the end of the conversation along, as much as is worth read
   expect(taken).toHaveLength(12);
   expect([taken?.[0], taken?.at(-1)]).toEqual(["You: 3", "Me: 14"]);
 
+  const fromPeer = fakeText("peer", { role: "user", peerAsk: { botId: "b", name: "Bea" } });
+  expect(quoted(branchPrompt([fromPeer], "peer"))).toBe("You: peer");
+
   const long = fakeText("long", { text: "x".repeat(10_000) });
   expect(quoted(branchPrompt([...talk, long], "long"))).toBe(`…${"x".repeat(6000)}`);
 });

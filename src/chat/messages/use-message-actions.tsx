@@ -1,6 +1,7 @@
 import { Check, Copy, GitBranch, Pencil, Pin, PinOff, RefreshCw, Reply } from "lucide-react";
 import type { ReactNode } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
+import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { selectReply } from "@/lib/drafts/reply-target";
 import { translate } from "@/lib/language/translate";
 import type { TextMessage } from "@/lib/records/message";
@@ -43,7 +44,7 @@ export function useMessageActions({ message, text, isEditable, isLastAnswer }: A
       message.id,
   );
   const isRemote = isRemoteClient();
-  const isReply = message.role === "bot";
+  const isReply = !isOwnUserMessage(message);
   const when = (isOffered: boolean, action: MessageAction) => (isOffered ? action : undefined);
 
   return {
