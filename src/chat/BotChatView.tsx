@@ -1,9 +1,9 @@
-import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { Composer } from "@/composer";
 import { botDraftId } from "@/lib/drafts/draft";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
-import { isPageCovered } from "@/lib/overlays/layers";
+import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
@@ -37,7 +37,12 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const threadKey = useThreadKey(botId, threadId);
   const [findKey, setFindKey] = useState<number>();
   const isFindOpen = findKey === threadKey;
-  useFindShortcut(() => setFindKey(threadKey));
+  const findField = useRef<HTMLInputElement>(null);
+  useFindShortcut(() => {
+    setFindKey(threadKey);
+    findField.current?.focus();
+    findField.current?.select();
+  });
   const [edited, setEdited] = useState<{ readonly threadKey: number; readonly messageId?: string }>();
   const startEdit = useCallback((messageId?: string) => setEdited({ threadKey, messageId }), [threadKey]);
   const question = lastQuestion(transcript);
@@ -48,17 +53,17 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const [, colour] = mascotGradient(bot.color);
   const line: CSSProperties & { "--line": string } = { "--line": `color-mix(in oklab, ${colour} 48%, transparent)` };
   return (
-    <section className="relative flex h-full min-w-0 flex-1 flex-col" style={line}>
+    <main className="relative flex h-full min-w-0 flex-1 flex-col" style={line}>
       <Celebration key={`celebration of ${threadKey}`} last={transcript.at(-1)} />
       <ChatHeader
-        key={threadKey}
+        key={`header of ${threadKey}`}
         bot={view}
         isPhone={isPhone}
         isFindOpen={isFindOpen}
         onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
         onBack={onBack}
       />
-      {isFindOpen && <FindInThread key={threadKey} threadId={threadId} onClose={() => setFindKey(undefined)} />}
+      {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
       <StoreBanners />
       <PinnedMessageBar bot={view} transcript={transcript} />
       {!isPhone && <SelectionNote messages={transcript} botName={view.name} />}
@@ -74,7 +79,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
         <VerificationRun bot={view} />
         <Composer key={bot.id} bot={bot} onEditLast={canEditLast ? () => startEdit(question.id) : undefined} />
       </div>
-    </section>
+    </main>
   );
 }
 
@@ -102,15 +107,10 @@ function useChatThreadOf(
 
 /** In place of the browser's own search, which knows only what is drawn. */
 function useFindShortcut(open: () => void): void {
-  const find = useEffectEvent((event: KeyboardEvent) => {
-    const isFind = (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "f";
-    if (!isFind || isPageCovered()) return;
-    event.preventDefault();
-    open();
-  });
-  useEffect(() => {
-    const answer = (event: KeyboardEvent) => find(event);
-    window.addEventListener("keydown", answer);
-    return () => window.removeEventListener("keydown", answer);
-  }, []);
+  const find = useEffectEvent(open);
+  useEffect(() => onPageKey((event) => (isFind(event) ? () => find() : undefined)), []);
+}
+
+function isFind(event: KeyboardEvent): boolean {
+  return (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "f";
 }

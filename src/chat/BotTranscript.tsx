@@ -36,12 +36,12 @@ export function BotTranscript(props: BotTranscriptProps) {
       threadId={bot.threadId}
       messages={transcript}
       hasMore={bot.hasMore}
+      below={<Work bot={bot} transcript={transcript} />}
     >
       {(view) => (
         <>
           {transcript.length === 0 && !bot.busy && <FreshThread bot={bot} />}
           <ThreadRows {...props} view={view} />
-          <Work bot={bot} transcript={transcript} />
         </>
       )}
     </TranscriptColumn>
@@ -53,13 +53,13 @@ function ThreadRows({ bot, transcript, editedId, view }: BotTranscriptProps & { 
   const [cutBlocks] = useState(createBlockCutter);
   const blocks = cutBlocks(visible, before);
   const anchorId = anchorAmong(visible, transcript, useAnchor(bot.busy, transcript, isFollowing));
-  const news = useNewMessagesDivider(bot.threadId, transcript, isFollowing);
-  const last = visible.at(-1);
+  const news = useNewMessagesDivider(bot, transcript, isFollowing);
+  const last = transcript.at(-1);
   const isStreaming = bot.busy && last?.role === "bot" && last.kind === "text" && !last.turnTerminal;
   const marks = markBlocks(blocks, {
     anchorId,
     streamingId: isStreaming ? last.id : undefined,
-    lastAnswerId: lastAnswer(visible)?.id,
+    lastAnswerId: lastAnswer(transcript)?.id,
     lastId: last?.id,
     editedId,
     focusedId,

@@ -1,6 +1,7 @@
 import { errorHeadline } from "@/lib/turn-errors/error-headline";
 import { useAppStore, useDispatch } from "@/store";
 import { Banner } from "@/ui";
+import { leavesFocusToThread } from "./column/thread-focus";
 
 /** What failed or has changed, told where the person looks. */
 export function StoreBanners() {
@@ -9,7 +10,7 @@ export function StoreBanners() {
   if (!error && !notice) return null;
   const headline = error ? errorHeadline(error) : undefined;
   return (
-    <div className="mx-auto flex w-full max-w-chat flex-col gap-2 px-6 pt-3 phone:px-4">
+    <div ref={leavesFocusToThread} className="mx-auto flex w-full max-w-184 flex-col gap-2 px-4 pt-3">
       {error && (
         <Banner details={headline && error} onClose={() => dispatch({ type: "error", message: null })}>
           {headline ?? error}

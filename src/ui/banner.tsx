@@ -1,5 +1,5 @@
 import { ChevronRight, CircleAlert, CircleCheck, Info, TriangleAlert, X } from "lucide-react";
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { translate } from "@/lib/language/translate";
 import { IconButton } from "./button";
 import { classNames } from "./class-names";
@@ -23,15 +23,20 @@ export interface BannerProps {
   readonly onClose?: () => void;
   /** Says what closing does, where that is more. */
   readonly closeLabel?: string;
+  /** It tells of something earlier, and interrupts no screen reader when it is drawn. */
+  readonly isPast?: boolean;
+  readonly ref?: Ref<HTMLDivElement>;
 }
 
 /** Something about the place it stands in: an error, a warning, news. */
-export function Banner({ tone = "danger", children, action, details, onClose, closeLabel }: BannerProps) {
+export function Banner({ tone = "danger", children, action, details, onClose, closeLabel, isPast, ref }: BannerProps) {
   const { tint, icon } = TONES[tone];
+  const urgency = tone === "danger" ? "alert" : "status";
   return (
     <div
-      role={tone === "danger" ? "alert" : "status"}
-      className={classNames("flex items-start gap-2.5 rounded-lg py-2.5 pr-2.5 pl-3", tint)}
+      ref={ref}
+      role={isPast ? "note" : urgency}
+      className={classNames("flex items-start gap-2.5 rounded-lg py-2.5 pr-2.5 pl-3 phone:flex-wrap", tint)}
     >
       {icon}
       <div className="min-w-0 flex-1">
@@ -49,7 +54,11 @@ export function Banner({ tone = "danger", children, action, details, onClose, cl
         )}
       </div>
       {/* On a tint, what is usually raised is a card. */}
-      {action && <div className="-my-1 flex-none [--color-raised:var(--color-card)]">{action}</div>}
+      {action && (
+        <div className="-my-1 flex-none [--color-raised:var(--color-card)] phone:order-last phone:my-0 phone:w-full phone:pl-7.5">
+          {action}
+        </div>
+      )}
       {onClose && (
         <IconButton className="-m-1" icon={<X />} label={closeLabel ?? translate("common.close")} onClick={onClose} />
       )}

@@ -13,6 +13,8 @@ export interface StretchProps {
   readonly expectedHeight?: number;
   /** Something in it is about to be shown. */
   readonly isNeeded?: boolean;
+  /** What appears in it has just happened. Anything else is only drawn again, and no screen reader tells of it. */
+  readonly isLive?: boolean;
   readonly className?: string;
   readonly children: () => ReactNode;
 }
@@ -21,7 +23,7 @@ export interface StretchProps {
  * A part of a long column, a direct child of its content. Far out of view, empty space of its height stands for it, so that a column costs the same
  * however much of it has been seen. The reader's place holds whatever height it has when it comes back.
  */
-export function Stretch({ expectedHeight, isNeeded = false, className, children }: StretchProps) {
+export function Stretch({ expectedHeight, isNeeded = false, isLive = false, className, children }: StretchProps) {
   const element = useRef<HTMLDivElement>(null);
   /** The height that it leaves; nothing while it is drawn. */
   const [leftHeight, setLeftHeight] = useState(expectedHeight);
@@ -46,7 +48,7 @@ export function Stretch({ expectedHeight, isNeeded = false, className, children 
     };
   }, [nearness]);
   return (
-    <div ref={element} className={className} style={{ height: leftHeight }}>
+    <div ref={element} aria-live={isLive ? undefined : "off"} className={className} style={{ height: leftHeight }}>
       {leftHeight === undefined && children()}
     </div>
   );

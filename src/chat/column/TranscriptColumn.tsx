@@ -1,5 +1,5 @@
 import { ArrowDown } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
@@ -8,6 +8,7 @@ import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { EarlierMessages } from "./EarlierMessages";
 import { NearnessContext } from "./nearness";
+import { leavesFocusToThread } from "./thread-focus";
 import {
   latestWindow,
   sliceTranscriptWindow,
@@ -38,11 +39,13 @@ export interface TranscriptColumnProps {
   readonly messages: readonly ChatMessage[];
   /** There are older messages that have not been loaded. */
   readonly hasMore: boolean;
+  /** What stands below all messages, drawn or not. */
+  readonly below?: ReactNode;
   readonly children: (view: TranscriptView) => ReactNode;
 }
 
 /** The scrolling column of a thread: it draws a part of the messages, more as the reader gets there. One for each thread. */
-export function TranscriptColumn({ label, threadId, messages, hasMore, children }: TranscriptColumnProps) {
+export function TranscriptColumn({ label, threadId, messages, hasMore, below, children }: TranscriptColumnProps) {
   const dispatch = useDispatch();
   const { column, content, place, nearness, isFollowing, isFar } = useReadingPlace();
   const [window, setWindow] = useState(() => latestWindow(messages));
@@ -51,6 +54,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
     () => sliceTranscriptWindow(messages, window),
     [messages, window],
   );
+  useLayoutEffect(() => place.current?.setCutShort(laterCount > 0), [place, laterCount]);
 
   const isLoading = useAppStore(({ loadingOlder }) => loadingOlder[threadId] === true);
   const firstId = messages[0]?.id;
@@ -71,7 +75,6 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
   const focusedId = useFocusMessage({
     threadId,
     messages,
-    column,
     place,
     draw(index) {
       const isDrawn = index >= hiddenCount && index < messages.length - laterCount;
@@ -95,13 +98,14 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
         aria-label={label}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: without focus, no key scrolls it
         tabIndex={0}
-        className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain -outline-offset-2 [overflow-anchor:none] [scrollbar-gutter:stable_both-edges]"
+        className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-lg -outline-offset-6 [overflow-anchor:none] [scrollbar-gutter:stable_both-edges]"
       >
         <div
           ref={content}
           className={classNames(
             "relative mx-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 py-4",
             messages.length === 0 ? "my-auto" : "mt-auto",
+            laterCount > 0 && "pb-14", // clear of the way to the latest
           )}
         >
           {hasEarlier && <EarlierMessages key={visible[0]?.id} state={earlierState} onWanted={showEarlier} />}
@@ -110,6 +114,8 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
           </NearnessContext>
           {laterCount > 0 && window && (
             <Button
+              ref={leavesFocusToThread}
+              aria-live="off"
               variant="plain"
               className="self-center"
               onClick={() => setWindow(withLaterMessages(messages, window))}
@@ -117,10 +123,12 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, children 
               {translate("chat.showLater", { count: laterCount })}
             </Button>
           )}
+          {below}
         </div>
       </div>
       {!isFollowing && (isFar || laterCount > 0) && (
         <Button
+          ref={leavesFocusToThread}
           icon={<ArrowDown className="size-3.5" />}
           aria-label={translate("chat.jumpToLatestAria")}
           className="absolute bottom-1 left-1/2 -translate-x-1/2 shadow-md"

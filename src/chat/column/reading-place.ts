@@ -14,6 +14,8 @@ export interface ReadingPlace {
   follow(): void;
   /** Brings an element into the middle of the view, and stays there. It glides only to what has been there before. */
   show(element: Element, isNew: boolean): void;
+  /** While the thread goes on below what is drawn, the end of the column is nothing to follow. */
+  setCutShort(isCutShort: boolean): void;
   end(): void;
 }
 
@@ -47,6 +49,7 @@ export function keepReadingPlace(
   let landmarks: readonly Landmark[] = [];
   /** What is on its way into the middle of the view. */
   let goal: Element | undefined;
+  let isCutShort = false;
   let scrolledTo = 0;
   let unfolding: ReturnType<typeof setTimeout> | undefined;
 
@@ -67,14 +70,17 @@ export function keepReadingPlace(
     const { element } = landmark;
     const top = landmark.top - moved;
     const drift = topOf(element) - top;
-    column.scrollTop += drift;
+    // Any setting of it would end a glide that a key or the wheel has begun.
+    if (drift !== 0) column.scrollTop += drift;
     const isOnlyScrolled = moved !== 0 && drift === 0;
     if (isOnlyScrolled && isNearTop(top)) {
       landmarks = landmarks.map((other) => ({ ...other, top: other.top - moved }));
       return;
     }
-    // It keeps the place that it belongs to: what the browser rounds off must not add up.
-    landmarks = findLandmarks(column, content).map((found) => (found.element === element ? { element, top } : found));
+    // It keeps the place that it belongs to: what the browser rounds off must not add up. A place that the column has
+    // become too short for is given up, or the thread would jump back to it as it grows again.
+    const kept = Math.abs(topOf(element) - top) < 1 ? element : undefined;
+    landmarks = findLandmarks(column, content).map((found) => (found.element === kept ? { element, top } : found));
   }
 
   function isNearTop(top: number): boolean {
@@ -133,7 +139,7 @@ export function keepReadingPlace(
   }
 
   const distanceToEnd = () => column.scrollHeight - column.clientHeight - column.scrollTop;
-  const isAtEnd = () => distanceToEnd() < FOLLOW_BOTTOM_PX;
+  const isAtEnd = () => !isCutShort && distanceToEnd() < FOLLOW_BOTTOM_PX;
 
   /** By whatever means the person scrolls: some of them nobody else tells of. */
   function answerScroll(): void {
@@ -195,6 +201,9 @@ export function keepReadingPlace(
       if (isNew) column.scrollTop = middleOf(element);
       approach(element);
       note();
+    },
+    setCutShort(isCut) {
+      isCutShort = isCut;
     },
     end() {
       ending.abort();

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { answerColumnKeys } from "./column-keys";
 import { createNearness, type Nearness } from "./nearness";
 import { keepReadingPlace, type PlaceFacts, type ReadingPlace } from "./reading-place";
 
@@ -23,11 +24,13 @@ export function useReadingPlace(): KeptPlace {
     if (!column.current || !content.current) return undefined;
     const kept = keepReadingPlace(column.current, content.current, setFacts);
     const stopNearness = nearness.start(column.current, content.current); // after the place is right
+    const stopKeys = answerColumnKeys(column.current);
     place.current = kept;
     return () => {
       place.current = null;
       kept.end();
       stopNearness();
+      stopKeys();
     };
   }, [nearness]);
   return { ...facts, column, content, place, nearness };

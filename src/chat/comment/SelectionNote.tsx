@@ -2,12 +2,15 @@ import { MessageSquarePlus } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { addNote } from "@/lib/attachments/add-note";
 import { noteAttachment } from "@/lib/attachments/note";
+import { focusComposerEnd } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
+import { isPageCovered } from "@/lib/overlays/layers";
 import type { ChatMessage } from "@/lib/records/message";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { NotePopover } from "@/media";
 import { Button } from "@/ui";
 import { OverPage } from "@/ui/layer";
+import { focusThreadWhenLost } from "../column/thread-focus";
 import { type MarkedWords, markedWords } from "./marked-words";
 
 export interface SelectionNoteProps {
@@ -38,9 +41,27 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
       document.removeEventListener("mousedown", answerPress);
     };
   }, []);
+  const isOffered = marked !== undefined && !isWriting;
+  useEffect(() => {
+    if (!isOffered) return undefined;
+    const ending = new AbortController();
+    const first = { capture: true, signal: ending.signal };
+    let wasReached = false;
+    // The offer lies over the page, behind everything else in the order of Tab.
+    const reachByTab = (event: KeyboardEvent) => {
+      if (wasReached || event.key !== "Tab" || event.shiftKey || isPageCovered()) return;
+      wasReached = true;
+      event.preventDefault();
+      offer.current?.querySelector("button")?.focus();
+    };
+    document.addEventListener("keydown", reachByTab, first);
+    document.addEventListener("scroll", () => look(), first);
+    return () => ending.abort();
+  }, [isOffered]);
   if (!marked) return null;
 
   function end() {
+    focusThreadWhenLost();
     setWriting(false);
     setMarked(undefined);
   }
@@ -52,6 +73,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     addNote(noteAttachment({ comment, quote, source }));
     document.getSelection()?.removeAllRanges();
     end();
+    focusComposerEnd();
   }
   const { right, top, quote } = marked;
   if (isWriting) {

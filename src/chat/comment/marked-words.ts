@@ -8,7 +8,7 @@ export interface MarkedWords {
   readonly top: number;
 }
 
-/** What is marked now, if it begins in the text of a reply. */
+/** What is marked now, if it begins in the text of a reply and some of it is in view. */
 export function markedWords(): MarkedWords | undefined {
   const selection = document.getSelection();
   const quote = selection?.toString().trim().slice(0, NOTE_QUOTE_MAX);
@@ -17,7 +17,8 @@ export function markedWords(): MarkedWords | undefined {
   const { startContainer } = range;
   const start = startContainer instanceof Element ? startContainer : startContainer.parentElement;
   const messageId = start?.closest(".chat-md")?.closest<HTMLElement>("[data-mid]")?.dataset.mid;
-  if (!messageId) return undefined;
-  const { right, top } = range.getBoundingClientRect();
-  return { quote, messageId, right, top };
+  const view = start?.closest("[data-reading-column]")?.getBoundingClientRect();
+  if (!messageId || !view) return undefined;
+  const { right, top, bottom } = range.getBoundingClientRect();
+  return bottom > view.top && top < view.bottom ? { quote, messageId, right, top } : undefined;
 }

@@ -1,9 +1,11 @@
 import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
+import { APP_CONFIG } from "@/lib/settings/app-config";
 import { dismissError, readDismissedErrors } from "@/lib/turn-errors/dismissed-errors";
 import { isProviderSafetyStop, type TurnError, turnErrorSentence } from "@/lib/turn-errors/error-row";
 import { Banner, Button } from "@/ui";
+import { leavesFocusToThread } from "../column/thread-focus";
 
 const PROVIDER_SAFETY_NOTE =
   "The provider stopped this task. Full access controls tool approvals, not provider safety checks. Review the provider’s findings in Codex if available; OpenNibbBot cannot override this block.";
@@ -11,11 +13,13 @@ const PROVIDER_SAFETY_NOTE =
 export interface TurnErrorCardProps {
   readonly messageId: string;
   readonly error: TurnError;
+  /** It ends the thread. */
+  readonly isLast?: boolean;
   readonly onRetry?: () => void;
 }
 
 /** A turn that failed: what happened in words, and the way on. Put away, it stays away. */
-export function TurnErrorCard({ messageId, error, onRetry }: TurnErrorCardProps) {
+export function TurnErrorCard({ messageId, error, isLast, onRetry }: TurnErrorCardProps) {
   const [isDismissed, setDismissed] = useState(() => readDismissedErrors().includes(messageId));
   if (isDismissed) return null;
   function dismiss() {
@@ -27,20 +31,36 @@ export function TurnErrorCard({ messageId, error, onRetry }: TurnErrorCardProps)
   const sentence = turnErrorSentence(error);
   return (
     <Banner
+      ref={leavesFocusToThread}
+      isPast={!isLast}
       details={sentence.includes(detail) ? undefined : detail}
       action={!isSafetyStop && onRetry && <RetryButton onRetry={onRetry} />}
       closeLabel="Dismiss this error"
       onClose={dismiss}
     >
       {sentence}
-      {isSafetyStop && <span className="mt-1 block text-ink-secondary">{PROVIDER_SAFETY_NOTE}</span>}
+      {isSafetyStop && <SafetyNote />}
     </Banner>
+  );
+}
+
+function SafetyNote() {
+  const { providerSafetyUrl } = APP_CONFIG;
+  return (
+    <span className="mt-1 block text-ink-secondary">
+      {PROVIDER_SAFETY_NOTE}{" "}
+      {providerSafetyUrl && (
+        <a href={providerSafetyUrl} target="_blank" rel="noopener noreferrer" className="text-ink underline">
+          About provider safety checks
+        </a>
+      )}
+    </span>
   );
 }
 
 export function RetryButton({ onRetry }: { readonly onRetry: () => void }) {
   return (
-    <Button icon={<RefreshCw className="size-3.5" />} onClick={onRetry}>
+    <Button ref={leavesFocusToThread} icon={<RefreshCw className="size-3.5" />} onClick={onRetry}>
       {translate("chat.retry")}
     </Button>
   );

@@ -1,29 +1,33 @@
 import { ChevronDown, ChevronUp, X } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, type Ref, useEffect, useRef, useState } from "react";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { focusFirstOf } from "@/lib/overlays/focus";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { useDispatch, useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
 import { IconButton, SearchField } from "@/ui";
+import { drawnMessage, focusMessageView, leavesFocusToThread } from "../column/thread-focus";
 
 const MOST_HITS = 100;
 const SEARCHES_AFTER_MS = 180;
 
 export interface FindInThreadProps {
   readonly threadId: string;
+  readonly field: Ref<HTMLInputElement>;
   readonly onClose: () => void;
 }
 
 /** Finds words in a thread, however long ago they were said, and leads from one place to the next. */
-export function FindInThread({ threadId, onClose }: FindInThreadProps) {
+export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   const store = useStore();
   const dispatch = useDispatch();
   const [query, setQuery] = useState("");
   const [hits, setHits] = useState<readonly SearchHit[]>([]);
   const [index, setIndex] = useState(0);
   const [isSearching, setSearching] = useState(false);
+  const [opener] = useState(() => document.activeElement);
   const search = useRef<AbortController>(null);
   useEffect(() => () => search.current?.abort(), []);
 
@@ -64,29 +68,42 @@ export function FindInThread({ threadId, onClose }: FindInThreadProps) {
     await show(found, 0);
   }
   const step = (by: number) => void show(hits, (index + by + hits.length) % hits.length);
+  /** The person goes on from what was found, or else from where they were. */
+  function close() {
+    const hit = hits[index];
+    const found = hit && drawnMessage(hit.messageId);
+    if (found) focusMessageView(found);
+    else if (opener instanceof HTMLElement) focusFirstOf([opener]);
+    onClose();
+  }
   function answerKey(event: KeyboardEvent) {
-    if (belongsToComposition(event.nativeEvent)) return;
-    if (event.key !== "Escape" && event.key !== "Enter") return;
+    const isStep = event.key === "Enter" && event.target instanceof HTMLInputElement;
+    if (belongsToComposition(event.nativeEvent) || (event.key !== "Escape" && !isStep)) return;
     event.preventDefault();
-    if (event.key === "Escape") onClose();
+    if (!isStep) close();
     else if (hits.length > 0) step(event.shiftKey ? -1 : 1);
   }
 
   const label = translate("chat.find.placeholder");
   return (
     // biome-ignore lint/a11y/useSemanticElements: the element is not known everywhere
-    <div role="search" className="flex flex-none items-center gap-1 border-b py-1.5 pr-2.5 pl-4">
-      <div className="w-72 max-w-full">
+    <div
+      ref={leavesFocusToThread}
+      role="search"
+      className="flex flex-none items-center gap-1 border-b py-1.5 pr-2.5 pl-4"
+      onKeyDown={answerKey}
+    >
+      <div className="min-w-0 max-w-72 flex-1 [&_::-webkit-search-cancel-button]:hidden">
         <SearchField
+          ref={field}
           autoFocus
           label={label}
           placeholder={label}
           value={query}
           onChange={({ target }) => void find(target.value)}
-          onKeyDown={answerKey}
         />
       </div>
-      <span role="status" className="min-w-24 flex-1 px-2 text-ink-secondary text-sm">
+      <span role="status" className="me-auto flex-none px-2 text-ink-secondary text-sm">
         {statusOf()}
       </span>
       <IconButton
@@ -101,7 +118,7 @@ export function FindInThread({ threadId, onClose }: FindInThreadProps) {
         disabled={hits.length === 0}
         onClick={() => step(1)}
       />
-      <IconButton icon={<X />} label={translate("chat.find.close")} onClick={onClose} />
+      <IconButton icon={<X />} label={translate("chat.find.close")} onClick={close} />
     </div>
   );
 

@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import { type KickLevel, kickThread } from "@/lib/threads/kick-thread";
 import { Button, Tooltip } from "@/ui";
+import { leavesFocusToThread } from "../column/thread-focus";
 
 const RESULT_SHOWN_MS = 4000;
 
@@ -33,6 +34,7 @@ export function KickButton({ botId, threadId }: { readonly botId: string; readon
   return (
     <Tooltip text={hint}>
       <Button
+        ref={leavesFocusToThread}
         variant="plain"
         icon={<Zap className="size-3.5" />}
         busy={state === "kicking"}

@@ -6,6 +6,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { useDispatch } from "@/store";
 import { IconButton } from "@/ui";
+import { leavesFocusToThread } from "../column/thread-focus";
 
 export interface PinnedMessageBarProps {
   /** As seen through its thread. */
@@ -22,7 +23,7 @@ export function PinnedMessageBar({ bot, transcript }: PinnedMessageBarProps) {
   const text = (parsePeerMessage(message)?.body ?? message.text).replace(/\s+/g, " ").trim();
   if (!text) return null;
   return (
-    <div className="flex h-9 flex-none items-center gap-2 border-b pr-2.5 pl-4 text-sm">
+    <div ref={leavesFocusToThread} className="flex h-9 flex-none items-center gap-2 border-b pr-2.5 pl-4 text-sm">
       <button
         type="button"
         title={translate("chat.pinnedJump")}

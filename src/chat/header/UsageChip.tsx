@@ -24,10 +24,10 @@ export function UsageChip({ bot }: { readonly bot: Bot }) {
   return (
     <span title={usageDetails(usage, billing)}>
       <Chip>
-        <span className="fact @max-4xl:hidden">{label}</span>
-        <span className="fact @4xl:hidden">{usageLabel(usage, true)}</span>
+        <span className="fact @max-3xl:hidden">{label}</span>
+        <span className="fact @3xl:hidden">{usageLabel(usage, true)}</span>
         {fill && (
-          <span className={classNames("@max-4xl:hidden", TONES[fill.tone])}>
+          <span className={classNames("@max-3xl:hidden", TONES[fill.tone])}>
             {translate("chat.usage.contextShort", {
               value: fill.percent === undefined ? formatTokenCount(fill.tokens) : `${fill.percent}%`,
             })}

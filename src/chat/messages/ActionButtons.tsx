@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { IconButton } from "@/ui";
+import { leavesFocusToThread } from "../column/thread-focus";
 import { type ActedMessage, type MessageAction, useMessageActions } from "./use-message-actions";
 
 export interface ActionButtonsProps {
@@ -27,5 +28,15 @@ export function ActionButtons({ acted, raw }: ActionButtonsProps) {
 }
 
 function ActionButton({ action }: { readonly action: MessageAction | undefined }) {
-  return action && <IconButton icon={action.icon} label={action.label} hint={action.hint} onClick={action.run} />;
+  return (
+    action && (
+      <IconButton
+        ref={leavesFocusToThread}
+        icon={action.icon}
+        label={action.label}
+        hint={action.hint}
+        onClick={action.run}
+      />
+    )
+  );
 }

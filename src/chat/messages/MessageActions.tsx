@@ -30,7 +30,11 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
     // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the buttons inside
     <div
       data-actions=""
-      className={classNames("flex flex-none items-center", side === "user" && "flex-row-reverse")}
+      aria-live="off"
+      className={classNames(
+        "flex flex-none items-center [&_button]:-outline-offset-2",
+        side === "user" && "flex-row-reverse",
+      )}
       onPointerEnter={({ pointerType }) => setPointedAt(pointerType === "mouse")}
       onPointerLeave={() => setPointedAt(false)}
       onFocus={({ target }) => target.matches(":focus-visible") && setFocus(true)}

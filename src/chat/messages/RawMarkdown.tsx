@@ -1,6 +1,7 @@
 import { Code } from "lucide-react";
 import { translate } from "@/lib/language/translate";
-import { IconButton } from "@/ui";
+import { IconButton, Switch } from "@/ui";
+import { useChatThread } from "../chat-thread";
 
 export interface RawMarkdownToggleProps {
   readonly active: boolean;
@@ -9,6 +10,8 @@ export interface RawMarkdownToggleProps {
 
 /** Switches a reply between how it reads and how it was written. */
 export function RawMarkdownToggle({ active, onToggle }: RawMarkdownToggleProps) {
+  const { isPhone } = useChatThread();
+  if (isPhone) return <Switch checked={active} aria-label={translate("chat.showRawMarkdown")} onClick={onToggle} />;
   const label = translate(active ? "chat.showRenderedMarkdown" : "chat.showRawMarkdown");
   return <IconButton icon={<Code />} label={label} pressed={active} onClick={onToggle} />;
 }

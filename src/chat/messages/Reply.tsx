@@ -74,6 +74,9 @@ const BOX = "flex max-w-[92%] min-w-0 flex-col gap-3 rounded-xl bg-card px-3.5 p
 const ARRIVES =
   "origin-bottom-left transition-[opacity,scale,translate] duration-480 starting:translate-y-2 starting:scale-84 starting:opacity-0";
 
+/** A screen reader tells a reply once it is written, and not word by word. */
+const TOLD_WHOLE = { "aria-live": "polite", "aria-atomic": true } as const;
+
 interface ReplyContentProps extends Required<Pick<ReplyProps, "message" | "isStreaming" | "isEager">> {
   readonly text: string;
 }
@@ -81,13 +84,14 @@ interface ReplyContentProps extends Required<Pick<ReplyProps, "message" | "isStr
 function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps) {
   const { threadId, peers } = useChatThread();
   const { shown, revealing } = useTypewriterReveal(message.id, text, isStreaming);
+  const [isNews] = useState(isStreaming);
   const ref = { threadId, messageId: message.id };
   return (
     <>
       {/* While it is written, a link may still become another one. */}
       {!revealing && <MessageAttachments text={text} attachments={message.attachments} message={ref} eager={isEager} />}
       {shown && (
-        <div className="text-lg">
+        <div className="text-lg" {...(isNews && { ...TOLD_WHOLE, "aria-busy": revealing })}>
           <MessageMarkdown text={shown} streaming={revealing} message={ref} mentionPeers={peers} />
         </div>
       )}

@@ -21,7 +21,7 @@ export interface NewMessages {
  * have caught up. For a component that lives as long as the thread is shown.
  */
 export function useNewMessagesDivider(
-  threadId: string,
+  { threadId, busy }: { readonly threadId: string; readonly busy: boolean },
   transcript: readonly ChatMessage[],
   isFollowing: boolean,
 ): NewMessages {
@@ -29,9 +29,12 @@ export function useNewMessagesDivider(
   const [id, setId] = useState<string>();
   const [isSettled, setSettled] = useState(opened.mark === undefined);
   if (!isSettled) {
-    const target = dividerTarget(transcript, opened.mark, opened.at);
+    const isLate = Date.now() - opened.at > DIVIDER_SETTLE_MS;
+    const target = isLate ? undefined : dividerTarget(transcript, opened.mark, opened.at);
+    // All rows of a reply bear the time at which it began, also those that come under the person's eyes.
+    const isWatched = busy && transcript.some(({ id }) => id === opened.mark?.id);
     if (target) setId(target);
-    if (target || Date.now() - opened.at > DIVIDER_SETTLE_MS) setSettled(true);
+    if (target || isLate || isWatched) setSettled(true);
   }
 
   const last = transcript.at(-1);

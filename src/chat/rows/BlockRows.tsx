@@ -30,6 +30,7 @@ export const BlockRows = memo(
       <Stretch
         expectedHeight={beginsFar ? block.messages.length * ROW_HEIGHT : undefined}
         isNeeded={marks.focusedId !== undefined}
+        isLive={marks.anchorId !== undefined}
         className="flex flex-none flex-wrap content-start gap-x-2 gap-y-3.5"
       >
         {() => <Rows block={block} marks={marks} />}
@@ -53,14 +54,15 @@ function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
     const held = row.kind === "message" ? [row.message] : row.messages;
     const [first] = held;
     if (!first) continue;
+    const isShown = showsToolCalls || !isOfToolCalls(row);
+    if (isShown && (!previous || !isSameDay(previous.at, first.at))) {
+      drawn.push(<DaySeparator key={`day of ${first.id}`} time={first.at} />);
+    }
     if (isNewDue && held.some(({ id }) => newIds.has(id))) {
       isNewDue = false;
       drawn.push(<NewMessagesDivider key="new" fading={formerlyNewId !== undefined} />);
     }
-    if (!showsToolCalls && isOfToolCalls(row)) continue;
-    if (!previous || !isSameDay(previous.at, first.at)) {
-      drawn.push(<DaySeparator key={`day of ${first.id}`} time={first.at} />);
-    }
+    if (!isShown) continue;
     drawn.push(<Row key={keyOf(row, previous)} row={row} marks={marks} />);
     previous = held.at(-1);
   }

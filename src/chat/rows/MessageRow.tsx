@@ -7,6 +7,7 @@ import { isStoppedRow, isStopText, parseTurnError } from "@/lib/turn-errors/erro
 import { BotScreenImage } from "@/media";
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
+import { leavesFocusToThread } from "../column/thread-focus";
 import { StoppedChip } from "../errors/StoppedChip";
 import { TurnErrorCard } from "../errors/TurnErrorCard";
 import { EditedMessage } from "../messages/EditedMessage";
@@ -38,6 +39,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const isStep = row.message.kind === "activity";
   return (
     <div
+      ref={leavesFocusToThread}
       data-mid={row.message.id}
       data-step={isStep || undefined}
       className={classNames("group/row w-full min-w-0 empty:hidden", isStep && AFTER_STEP)}
@@ -76,7 +78,7 @@ function TextView({
   if (error) {
     return (
       <WithRetry isLast={isLast}>
-        {(retry) => <TurnErrorCard messageId={message.id} error={error} onRetry={retry} />}
+        {(retry) => <TurnErrorCard messageId={message.id} error={error} isLast={isLast} onRetry={retry} />}
       </WithRetry>
     );
   }
@@ -98,7 +100,7 @@ function ActivityView({ message, isLast }: { readonly message: ActivityMessage; 
           isStopText(detail) ? (
             <StoppedChip onRetry={retry} />
           ) : (
-            <TurnErrorCard messageId={message.id} error={error} onRetry={retry} />
+            <TurnErrorCard messageId={message.id} error={error} isLast={isLast} onRetry={retry} />
           )
         }
       </WithRetry>

@@ -52,6 +52,7 @@ function Thought({ text, isStreaming }: { readonly text: string; readonly isStre
   return (
     <div
       ref={box}
+      aria-live="off"
       className="mt-1 mb-3 ml-2.25 max-h-64 overflow-y-auto overscroll-contain border-l border-l-(--line) pl-5 text-ink-secondary"
       onScroll={noteScroll}
     >

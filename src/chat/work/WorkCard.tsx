@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, ElapsedTimer, PulseDots } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { leavesFocusToThread } from "../column/thread-focus";
 
 const LEAVES_MS = 280;
 
@@ -26,12 +27,13 @@ export function WorkCard({ visible, ...card }: WorkCardProps) {
   if (!isDrawn) return null;
   return (
     <div
+      ref={leavesFocusToThread}
       className={classNames(
         "@container grid transition-[grid-template-rows,opacity,margin] duration-280",
         visible ? "grid-rows-[1fr]" : "-mt-3.5 grid-rows-[0fr] opacity-0",
       )}
     >
-      <div className="-ml-0.5 flex min-h-0 items-center gap-3 overflow-hidden py-px">
+      <div className="-mx-1 flex min-h-0 items-center gap-3 overflow-hidden pr-1 pl-0.5">
         {card.avatar}
         {card.isPhone ? <PhoneWork {...card} /> : <Work {...card} />}
       </div>

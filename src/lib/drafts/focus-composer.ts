@@ -19,6 +19,10 @@ export function emptyComposerField(): HTMLTextAreaElement | null {
   return field?.value === "" ? field : null;
 }
 
+export function isComposerField(target: EventTarget | null): target is HTMLTextAreaElement {
+  return target !== null && target === composerField();
+}
+
 function composerField(): HTMLTextAreaElement | null {
   return document.querySelector(".composer-dock textarea");
 }

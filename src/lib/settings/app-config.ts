@@ -12,6 +12,8 @@ export interface AppConfig {
   /** Where the phone apps are to be had; empty where there are none. */
   readonly androidAppUrl: string;
   readonly iosAppUrl: string;
+  /** Where the provider of the models explains its safety checks; empty where it does not. */
+  readonly providerSafetyUrl: string;
 }
 
 type SettingName =
@@ -21,6 +23,7 @@ type SettingName =
   | "authServiceKey"
   | "androidAppUrl"
   | "iosAppUrl"
+  | "providerSafetyUrl"
   | "codeMode"
   | "analyticsUrl"
   | "analyticsKey"
@@ -45,6 +48,7 @@ export const APP_CONFIG: AppConfig = {
   version: "0.1.63",
   androidAppUrl: buildSetting("androidAppUrl", ""),
   iosAppUrl: buildSetting("iosAppUrl", ""),
+  providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
 };
 
 /** Whether this start is for tests, which see more than a person does. */

@@ -1,0 +1,53 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { fakeText } from "@/store/fake-records";
+import { drawPage } from "@/ui/drawn-page";
+import { readLastSeen, saveLastSeen } from "./last-seen";
+import { useNewMessagesDivider } from "./use-new-messages-divider";
+
+const talk = [fakeText("seen", { at: 1 }), fakeText("unseen", { at: 2 })];
+
+function Thread({ length = talk.length, busy = false, isFollowing = true }) {
+  const { id, isFading } = useNewMessagesDivider({ threadId: "t", busy }, talk.slice(0, length), isFollowing);
+  return isFading ? `${id}, fading` : id;
+}
+
+let page: Awaited<ReturnType<typeof drawPage>>;
+const divider = () => document.body.textContent;
+const wait = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  saveLastSeen("t", { id: "seen", at: 1 });
+});
+afterEach(async () => {
+  await page.leave();
+  vi.useRealTimers();
+});
+
+test("the line stands until the person has left the end and come back, and then fades", async () => {
+  page = await drawPage(<Thread />);
+  expect(readLastSeen("t")?.id).toBe("unseen");
+  await page.draw(<Thread isFollowing={false} />);
+  await wait(5000);
+  expect(divider()).toBe("unseen");
+
+  await page.draw(<Thread />);
+  await wait(1300);
+  expect(divider()).toBe("unseen, fading");
+  await wait(500);
+  expect(divider()).toBe("");
+});
+
+test.each([
+  { what: "a history that comes soon", length: 0, busy: false, after: 14_000, before: "unseen" },
+  { what: "a history that comes too late", length: 0, busy: false, after: 16_000, before: "" },
+  { what: "more of a reply that is being watched", length: 1, busy: true, after: 1000, before: "" },
+])("$what has the line before $before", async ({ length, busy, after, before }) => {
+  page = await drawPage(<Thread length={length} busy={busy} />);
+  await wait(after);
+  await page.draw(<Thread busy={busy} />);
+  expect(divider()).toBe(before);
+});
