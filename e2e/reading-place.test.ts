@@ -1,5 +1,5 @@
-import type { Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { Locator, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
 import { writeLongThread } from "./long-thread";
 
@@ -32,13 +32,31 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 beforeEach(async () => {
-  for (const bot of [/^Milo/, /^Juno/]) await page.getByRole("button", { name: bot }).click();
-  await page.getByText("Answer 99.").last().waitFor();
+  await openBot("Milo");
+  await openBot("Juno");
+  await message("Answer 99.").waitFor();
+});
+afterEach(async () => {
+  await page.setViewportSize({ width: 1100, height: 750 });
+  await stopReply();
 });
 
+const PATIENT = { timeout: 20_000 };
+
 const thread = () => page.getByRole("log");
+const message = (text: string) => thread().locator("[data-mid]", { hasText: text });
 const jumpToLatest = () => page.getByRole("button", { name: "Jump to latest messages" });
-const isWorking = () => page.getByText("is working");
+const findField = () => page.getByRole("searchbox", { name: "Find in conversation" });
+const height = () => thread().evaluate(({ scrollHeight }) => scrollHeight);
+const hasFocus = (element: Locator) => element.evaluate((own) => own === document.activeElement);
+
+async function openBot(name: string): Promise<void> {
+  await page
+    .getByRole("button", { name: new RegExp(`^${name}`) })
+    .first()
+    .click();
+  await page.getByRole("log", { name: `Conversation with ${name}` }).waitFor();
+}
 
 async function watch(deed: () => Promise<unknown>): Promise<Movement> {
   const watching = await page.evaluateHandle(() => window.watchThread());
@@ -46,78 +64,136 @@ async function watch(deed: () => Promise<unknown>): Promise<Movement> {
   return watching.evaluate((stop) => stop());
 }
 
+/** Counts frames, not time: a busy machine draws few of them. */
+function rest(): Promise<void> {
+  return thread().evaluate(async (column) => {
+    for (let still = 0, top = Number.NaN; still < 6; top = column.scrollTop) {
+      await new Promise(requestAnimationFrame);
+      still = column.scrollTop === top ? still + 1 : 0;
+    }
+  });
+}
+
 async function turnWheel(pixels: number): Promise<void> {
   await thread().hover();
+  const turn = await thread().evaluateHandle((column) => ({
+    hasCome: new Promise((resolve) => column.addEventListener("wheel", resolve, { once: true, passive: true })),
+  }));
   await page.mouse.wheel(0, pixels);
-  await page.waitForTimeout(100);
+  await turn.evaluate(async ({ hasCome }) => void (await hasCome));
+  await rest();
 }
 
-async function beginReply(words: number): Promise<void> {
-  await page.getByRole("textbox", { name: /^Message / }).fill(`answer in ${words} words`);
+/** It goes on until it is stopped, however slow the machine is. */
+async function beginReply(): Promise<void> {
+  await page.getByRole("textbox", { name: /^Message / }).fill("answer in 5000 words");
   await page.keyboard.press("Enter");
-  await page.getByText("Writing…").waitFor();
+  await thread().getByText("Writing…").waitFor();
 }
 
-test("a reply is followed until the wheel is turned; then the thread stands still to the pixel", async () => {
-  await beginReply(300);
-  const followed = await watch(() => page.waitForTimeout(2000));
-  expect(followed.behind).toBeLessThan(1);
-  expect(followed.up).toBeGreaterThan(0);
-
-  await turnWheel(-100);
-  const height = () => thread().evaluate(({ scrollHeight }) => scrollHeight);
+async function replyGrows(): Promise<void> {
   const before = await height();
-  const read = await watch(() => isWorking().waitFor({ state: "detached" }));
-  expect(await height()).toBeGreaterThan(before + 100);
-  expect(read).toMatchObject({ up: 0, down: 0, apart: 0 });
+  await expect.poll(height, PATIENT).toBeGreaterThan(before + 100);
+}
 
-  await jumpToLatest().click();
-  await expect.poll(async () => (await watch(() => page.waitForTimeout(50))).behind).toBeLessThan(1);
-});
+async function stopReply(): Promise<void> {
+  const stop = page.getByRole("button", { name: "Stop this turn" }).last();
+  if (await stop.isVisible()) await stop.click();
+  await stop.waitFor({ state: "detached" });
+}
+
+async function find(words: string): Promise<void> {
+  await page.keyboard.press("Control+f");
+  await findField().fill(words);
+  await page.getByText("1 of 1", { exact: true }).waitFor();
+  await message(words).waitFor();
+  await rest();
+}
 
 test("earlier messages come above without moving what is read", async () => {
   const drawn = () => page.locator("[data-mid]").count();
   expect(await drawn()).toBeLessThanOrEqual(120);
   const movement = await watch(async () => {
-    for (let turn = 0; turn < 200 && !(await page.getByText("Question 0,").isVisible()); turn++) await turnWheel(-400);
+    for (let turn = 0; turn < 60 && !(await message("Question 0,").isVisible()); turn++) await turnWheel(-500);
   });
+  expect(await message("Question 0,").isVisible()).toBe(true);
   expect(movement).toMatchObject({ up: 0, apart: 0 });
-  expect(movement.down).toBeLessThanOrEqual(400);
-  expect(await drawn()).toBeLessThan(150);
+  expect(movement.down).toBeLessThanOrEqual(500);
+  await expect.poll(drawn, PATIENT).toBeLessThan(150);
+  // What is only drawn is no news for a screen reader.
+  expect(await thread().locator('[data-mid]:not([aria-live="off"] *)').count()).toBe(0);
 });
 
 test("another width of the window and a late picture leave the line that is read where it is", async () => {
   await turnWheel(-2000);
-  const first = thread().locator("[data-mid]", { hasText: "Question 9" }).first();
-  await first.evaluate((element) => element.scrollIntoView());
-  await page.waitForTimeout(100);
-  const top = async () => Math.round((await first.boundingBox())?.y ?? Number.NaN);
+  const read = message("Question 90,");
+  await read.evaluate((element) => element.scrollIntoView());
+  await rest();
+  const top = async () => Math.round((await read.boundingBox())?.y ?? Number.NaN);
   const before = await top();
   await page.setViewportSize({ width: 800, height: 750 });
-  await page.waitForTimeout(200);
+  await rest();
   expect(await top()).toBe(before);
-  await first.evaluate((element) => {
+  await message("Answer 89.").evaluate((element) => {
     const picture = document.createElement("p");
     picture.style.height = "321px";
-    element.previousElementSibling?.append(picture);
+    element.append(picture);
   });
-  await page.waitForTimeout(100);
+  await rest();
   expect(await top()).toBe(before);
-  await page.setViewportSize({ width: 1100, height: 750 });
 });
 
-test("a search leads to words said long ago, and stays there while a reply is written", async () => {
-  await beginReply(200);
-  await page.keyboard.press("Control+f");
-  await page.getByRole("searchbox", { name: "Find in conversation" }).fill("Answer 5.");
-  await page.getByText("1 of 1").waitFor();
-  const found = page.getByText("Answer 5.");
-  await found.waitFor();
-  await page.waitForTimeout(500);
-  const movement = await watch(() => isWorking().waitFor({ state: "detached" }));
-  expect(movement).toMatchObject({ up: 0, down: 0 });
-  expect(await found.isVisible()).toBe(true);
-  await page.getByRole("button", { name: "Close find" }).click();
+test("keys go on from where the reader is, and the focus is never lost", async () => {
+  await find("Answer 70.");
+  await page.keyboard.press("Escape");
+  expect(await hasFocus(message("Answer 70.").getByRole("article"))).toBe(true);
+
+  await thread().focus();
+  const tabbed = await watch(() => page.keyboard.press("Tab").then(rest));
+  expect(tabbed).toMatchObject({ up: 0, down: 0 });
+  expect(await thread().locator("button:focus").count()).toBe(1);
+
+  await jumpToLatest().press("Enter");
+  await expect.poll(() => hasFocus(thread()), PATIENT).toBe(true);
+  await rest();
+  await page.getByRole("textbox", { name: /^Message / }).press("PageUp");
+  await jumpToLatest().waitFor();
+});
+
+test("a search leads to words said long ago, and the reader goes on from there while a reply is written", async () => {
+  await beginReply();
+  await find("Answer 5.");
+  expect(await watch(() => page.waitForTimeout(1000))).toMatchObject({ up: 0, down: 0 });
+  expect(await message("Answer 5.").isVisible()).toBe(true);
+
+  // The end of what is drawn is not the end of the thread.
+  const later = page.getByRole("button", { name: /^Show later messages/ });
+  for (let turn = 0; turn < 4; turn++) await turnWheel(5000);
+  await stopReply();
+  await thread().getByText("is working").waitFor({ state: "detached" });
+  await turnWheel(5000);
+  expect(await jumpToLatest().isVisible()).toBe(true);
+  expect(await watch(() => later.click().then(rest))).toMatchObject({ up: 0, down: 0 });
+  expect(await message("Question 60,").isVisible()).toBe(true);
+
+  // Find, left open, goes with its thread and leaves nothing behind.
+  await openBot("Milo");
+  expect(await findField().count()).toBe(0);
+  expect(await page.getByRole("button", { name: "Find in conversation" }).count()).toBe(1);
+});
+
+test("a reply is followed until the wheel is turned; then the thread stands still to the pixel", async () => {
+  await beginReply();
+  const followed = await watch(replyGrows);
+  expect(followed.behind).toBeLessThan(1);
+  expect(followed.up).toBeGreaterThan(0);
+
+  await turnWheel(-100);
+  expect(await watch(replyGrows)).toMatchObject({ up: 0, down: 0, apart: 0 });
+
+  await jumpToLatest().click();
+  await expect.poll(async () => (await watch(() => page.waitForTimeout(50))).behind, PATIENT).toBeLessThan(1);
+  await jumpToLatest().waitFor({ state: "detached" });
 });
 
 function installWatch(): void {
