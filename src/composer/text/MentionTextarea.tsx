@@ -61,7 +61,7 @@ export function MentionTextarea({
         }}
         className={classNames(
           TYPE,
-          "field-sizing-content relative max-h-[calc(5lh+var(--spacing-button))] min-w-0 resize-none border-b-(length:--room) bg-transparent outline-none",
+          "field-sizing-content relative max-h-[calc(5lh+var(--spacing-button))] min-w-0 resize-none border-b-(length:--room) bg-transparent outline-none disabled:text-ink-secondary",
           "placeholder-shown:field-sizing-fixed placeholder-shown:truncate",
         )}
         {...fieldProps}
