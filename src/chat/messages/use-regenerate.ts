@@ -1,3 +1,4 @@
+import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useDispatch, useStore } from "@/store";
 import { useChatThread, useIsIdle } from "../chat-thread";
@@ -11,7 +12,7 @@ export function useRegenerate(): (() => void) | undefined {
   const store = useStore();
   const question = () => {
     const bot = store.state().bots.find(({ id }) => id === botId);
-    return bot && lastQuestion(activeBranch(bot));
+    return bot && lastQuestion(activeBranch(bot).filter((row) => row.kind !== "text" || !isStopRequest(row.text)));
   };
   if (!isIdle || !question()) return undefined;
   return () => {

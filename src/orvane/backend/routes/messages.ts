@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
@@ -11,7 +12,6 @@ import { createActiveThread } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
 import { editMessage } from "../runtime/turns/send/edit-message";
 import { postStopMessage, postUserMessage } from "../runtime/turns/send/post-message";
-import { isStopRequest } from "../runtime/turns/stop-phrase";
 import { interruptThread } from "../runtime/turns/stop-thread";
 import { openThread } from "./threads";
 
