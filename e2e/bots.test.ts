@@ -81,6 +81,18 @@ test("an old thread opens while its computer sleeps, and one that cannot be read
   expect(opened.tasks[0]?.computerStatus).not.toBe("running");
 });
 
+test("the thread that is left after a deletion shows its messages, though this page never had it open", async () => {
+  const { id } = await meetBot(app, page, "Tidy");
+  const { threadId } = (await ask(page, "POST", `/api/bots/${id}/tasks`)).bot;
+  await page.getByRole("button", { name: "Expand Tidy threads" }).click();
+  await page.locator(`[data-sidebar-thread-row="${threadId}"]`).click();
+  await said(page, "I am Tidy").waitFor({ state: "detached" });
+  await startAnew();
+  await page.getByRole("textbox", { name: "Message Tidy" }).waitFor();
+  await ask(page, "DELETE", `/api/bots/${id}/tasks/${threadId}`);
+  await said(page, "I am Tidy").waitFor();
+});
+
 test("what the platform refuses is answered with its reason, and nothing is lost or comes back", async () => {
   const { bot } = await ask(page, "POST", "/api/bots", { name: "Ada", title: "Writer" });
   const path = `/api/bots/${bot.id}`;

@@ -191,6 +191,12 @@ test("work does not start with a model that could not be saved", async () => {
   expect(bot()).toMatchObject({ busy: false, messages: [], modelSelection: { model: "m1" } });
 });
 
+test("whatever thread comes into sight is brought up to date, and so is one that the person turns to again", async () => {
+  const { store, looks } = await openStore(fakeBot("b1"), fakeBot("b2"));
+  for (const id of ["b2", "b2"]) store.dispatch({ type: "select", id });
+  await vi.waitFor(() => expect(looks).toEqual(["b1-t1", "b2-t1", "b2-t1"]));
+});
+
 test("of two quick switches only the second opens", async () => {
   const { store, take, bot } = await openStore(fakeBot("b1", { threadId: "b1-t3" }));
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t1" });

@@ -35,9 +35,16 @@ export class FakeEventSource {
 /** The backend of a test: requests wait until the test answers them, and frames come when it tells them. */
 export function installFakeBackend() {
   const requests: FakeRequest[] = [];
+  /** The threads that the store wanted brought up to date. Nothing waits for that, so it is answered at once. */
+  const looks: string[] = [];
   FakeEventSource.opened = [];
   vi.stubGlobal("EventSource", FakeEventSource);
   vi.stubGlobal("fetch", (address: string, { method = "GET", body }: RequestInit = {}) => {
+    const seen = /^\/api\/threads\/([^/]+)\/messages$/.exec(address)?.[1];
+    if (seen) {
+      looks.push(seen);
+      return Promise.resolve(Response.json({}));
+    }
     return new Promise<Response>((resolve) => {
       requests.push({
         route: `${method} ${address}`,
@@ -49,6 +56,7 @@ export function installFakeBackend() {
 
   return {
     requests,
+    looks,
     source() {
       const source = FakeEventSource.opened.at(-1);
       if (!source) throw new Error("The event stream was not opened");

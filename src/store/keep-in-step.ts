@@ -1,13 +1,15 @@
 import { currentConversation, saveLastConversation } from "@/lib/conversation/last-conversation";
 import { onBeforeSignOut } from "@/lib/session/identity";
 import type { StoreAccess } from "./effects/effect";
+import { lookAtThread } from "./effects/seen";
 
 const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
 
 /**
- * What follows from the state or the window by itself: a face's motion ends, the open conversation is remembered for
- * the next start, settings are saved before the person is gone, and engines are looked at when they come back.
+ * What follows from the state or the window by itself: a face's motion ends, the open conversation is brought up to
+ * date and remembered for the next start, settings are saved before the person is gone, and engines are looked at when
+ * they come back.
  */
 export function keepInStep(
   { state, apply, botSettings }: StoreAccess,
@@ -27,12 +29,13 @@ export function keepInStep(
     motionTimer = setTimeout(() => apply({ type: "mascotMotionEnded", nonce }), MASCOT_MOTION_MS);
   }
 
-  function rememberConversation(): void {
+  function followConversation(): void {
     const conversation = currentConversation(state());
     const name = `${conversation?.id} ${conversation?.threadId}`;
     if (!conversation || name === remembered) return;
     remembered = name;
     saveLastConversation(conversation);
+    if (conversation.threadId) void lookAtThread(conversation.threadId);
   }
 
   function refreshOnFocus(): void {
@@ -47,7 +50,7 @@ export function keepInStep(
 
   const unsubscribe = subscribe(() => {
     endMotion();
-    rememberConversation();
+    followConversation();
   });
   const removeSignOutStep = onBeforeSignOut(() => botSettings.flushAll());
   window.addEventListener("focus", refreshOnFocus);

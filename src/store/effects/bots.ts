@@ -3,7 +3,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
 import type { Effects } from "./effect";
 import { reasonOf, request } from "./request";
-import { markBotRead, markGroupRead } from "./seen";
+import { lookAtThread, markBotRead, markGroupRead } from "./seen";
 
 export const botEffects = {
   async deleteBot({ botId }, store, before) {
@@ -80,6 +80,7 @@ export const botEffects = {
   async select({ id }, _store, before) {
     const bot = before.bots.find((candidate) => candidate.id === id);
     const group = before.groups.find((candidate) => candidate.id === id);
+    if (bot?.threadId && id === before.selectedId) void lookAtThread(bot.threadId); // once more: it may have been unreadable
     if (bot?.unread) await markBotRead(id, bot.threadId);
     else if (group?.unread) await markGroupRead(id);
   },

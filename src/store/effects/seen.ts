@@ -9,6 +9,11 @@ export async function markBotRead(botId: string, threadId: string): Promise<void
   await request("POST", ["bots", botId, "read"], { threadId }).catch(() => {});
 }
 
+/** Has the backend bring a thread up to date that the person looks at. What it finds, or why not, comes as frames. */
+export async function lookAtThread(threadId: string): Promise<void> {
+  await request("GET", ["threads", threadId, "messages"]).catch(() => {});
+}
+
 export async function markGroupRead(groupId: string): Promise<void> {
   await request("POST", ["groups", groupId, "read"]).catch(() => {});
 }

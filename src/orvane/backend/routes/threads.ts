@@ -1,6 +1,7 @@
 import { HttpError } from "../router/responses";
 import { registerDelete, registerPatch, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
+import { emitBotFrame } from "../runtime/bots/announce";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { createActiveThread, deleteThreadSession } from "../runtime/bots/thread-sessions";
@@ -38,12 +39,26 @@ export function registerThreadRoutes(): void {
   registerDelete("/api/bots/:id/tasks/:threadId", async ({ params }) => {
     const bot = await loadBot(params.id);
     await deleteThreadSession(bot, params.threadId);
+    if (bot.activeThreadId) await readThread(bot, bot.activeThreadId); // it may never have been open
     return answerChangedBot(bot);
   });
 }
 
 /** Brings the thread's rows up to date, and follows its agent from then on. Where reading fails, the bot says so. */
 export async function openThread(bot: BotRecord, threadId: string): Promise<void> {
-  if (needsReading(bot, threadId)) await loadThreadHistory(bot, threadId).catch(() => {});
+  await readThread(bot, threadId);
   openLiveThread(bot, threadId).catch(() => {}); // it goes on trying
+}
+
+/** The same for a thread that has merely come into sight: no computer is woken for that. */
+export async function lookAtThread(bot: BotRecord, threadId: string): Promise<void> {
+  if (await readThread(bot, threadId)) emitBotFrame(bot);
+  if (findSession(bot, threadId)?.status === "running") openLiveThread(bot, threadId).catch(() => {});
+}
+
+/** Answers whether there was anything to read. */
+async function readThread(bot: BotRecord, threadId: string): Promise<boolean> {
+  if (!needsReading(bot, threadId)) return false;
+  await loadThreadHistory(bot, threadId).catch(() => {});
+  return true;
 }

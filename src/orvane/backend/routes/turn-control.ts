@@ -14,7 +14,7 @@ import { cancelThreadSends } from "../runtime/turns/send/send-trackers";
 import { abortAgent } from "../runtime/turns/stopping";
 import { endTurn } from "../runtime/turns/turn";
 import { runtimeModelRef } from "../runtime/wording/model-names";
-import { openThread } from "./threads";
+import { lookAtThread } from "./threads";
 
 const text = z.string().optional().catch(undefined);
 const flag = z.boolean().optional().catch(undefined);
@@ -52,7 +52,7 @@ export function registerTurnControlRoutes(): void {
 
   registerGet("/api/threads/:threadId/messages", async ({ params }) => {
     const bot = findBotByThread(params.threadId);
-    if (bot && !bot.messages.has(params.threadId)) await openThread(bot, params.threadId);
+    if (bot) await lookAtThread(bot, params.threadId);
     return jsonResponse({ messages: [], hasMore: false });
   });
 

@@ -3,7 +3,7 @@ import type { BotRecord } from "../bots/bot-record";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { pollThreadTitle } from "../bots/title-poll";
 import { keepGoingOnOpenPlan, notifyFinished } from "./guards/finished-turn";
-import { closeLiveThread, hurryLiveThread } from "./live-stream";
+import { closeLiveThread, hurryLiveThread, openLiveThread } from "./live-stream";
 import { closeAllRequests } from "./requests/open-requests";
 import { resumeFollowing } from "./resume-following";
 import { onDeliveryElsewhere } from "./send/other-pages";
@@ -33,6 +33,7 @@ export function startTurnEngine(): () => void {
 /** The thread's computer runs now, and the thread itself may be new. */
 async function catchUp(bot: BotRecord, threadId: string): Promise<void> {
   hurryLiveThread(threadId);
+  if (bot.activeThreadId === threadId) openLiveThread(bot, threadId).catch(() => {}); // it goes on trying
   await reloadBotSessions(bot).catch(() => {});
   emitBotFrame(bot);
   pollThreadTitle(bot, threadId);
