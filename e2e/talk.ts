@@ -25,7 +25,7 @@ export function ask(page: Page, method: string, path: string, body?: object): Pr
 export async function meetBot(app: RunningApp, page: Page, name: string): Promise<Bot> {
   await app.faults({ pace: 0 });
   const { id } = (await ask(page, "POST", "/api/bots", { name })).bot;
-  await page.locator("[data-sidebar-bot-row]", { hasText: name }).click();
+  await page.locator(`[data-sidebar-bot-row="${id}"]`).click();
   await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
   await haveSaid(page, `I am ${name}`);
   await app.faults({});

@@ -86,6 +86,7 @@ test("a thread's rows have the same ids in every form of its history, after ever
   dropLiveRecord("t");
   await loadThreadHistory(bot, "t");
   expect(rowIds()).toEqual(ids);
+  expect(needsReading(bot, "t")).toBe(true); // the short form only stands in
 });
 
 test("a history that cannot be read never passes for an empty thread, and is read at the next opening", async () => {

@@ -5,23 +5,23 @@ import { showThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import type { ListedMessage } from "../threads/conversation";
 import { createLiveThread, getLiveRecord, liveRecordFor, takeInHistory } from "../threads/live-threads";
+import { SharedRun } from "../threads/shared-run";
 import { readCompactHistory } from "./compact-transcript";
 import { readSavedRuntimeHistory } from "./saved-history";
+
+/** A thread is read once at a time, so that an older answer never replaces a newer one. */
+const readingsOf = new WeakMap<BotRecord, Map<string, SharedRun>>();
 
 /**
  * Reads the newest messages of a thread from the platform, also while its computer sleeps, and shows them. Fails when
  * they cannot be read; what was known of the thread stays then. A thread that is open live is left alone.
  */
 export async function loadThreadHistory(bot: BotRecord, threadId: string): Promise<readonly ChatMessage[]> {
-  const changedAt = lastChangeOf(bot, threadId);
-  const wasUnreadable = bot.unreadable.has(threadId);
-  const rows = bot.live.has(threadId) ? undefined : await readRows(bot, threadId);
-  if (!rows || bot.live.has(threadId)) return rowsOf(bot, threadId);
-  bot.readAt.set(threadId, changedAt);
-  // Of a thread that it has never seen, the interface hears with the bot.
-  if (bot.messages.has(threadId) || wasUnreadable) showThreadRows(bot, threadId, rows);
-  else bot.messages.set(threadId, rows);
-  return rows;
+  const readings = readingsOf.get(bot) ?? new Map<string, SharedRun>();
+  const reading = readings.get(threadId) ?? new SharedRun(() => readHistory(bot, threadId));
+  readingsOf.set(bot, readings.set(threadId, reading));
+  await reading.run();
+  return rowsOf(bot, threadId);
 }
 
 /** Whether the thread's rows are missing, or the platform may have more. */
@@ -44,12 +44,21 @@ export function restoreLiveHistory(
   return projectLiveMessages(live);
 }
 
-async function readRows(bot: BotRecord, threadId: string): Promise<readonly ChatMessage[]> {
+async function readHistory(bot: BotRecord, threadId: string): Promise<void> {
+  if (bot.live.has(threadId)) return;
+  const changedAt = lastChangeOf(bot, threadId);
   const saved = await readSavedRuntimeHistory(botIdOf(bot), threadId);
   const messages = saved ?? (await readTranscript(bot, threadId));
+  if (bot.live.has(threadId)) return;
+  // Of a thread that it has never seen, the interface hears with the bot.
+  const isShown = bot.messages.has(threadId) || bot.unreadable.has(threadId);
   const rows = saved ? restoreLiveHistory(bot, threadId, saved) : projectTranscript(bot, threadId, messages);
   console.info(`[orvane bots] history ${threadId}: ${saved ? "saved" : "compact"}, ${rows.length} rows`);
-  return rows;
+  // The short transcript only stands in: the next opening asks for the whole again.
+  if (saved || messages.length === 0) bot.readAt.set(threadId, changedAt);
+  else bot.readAt.delete(threadId);
+  if (isShown) showThreadRows(bot, threadId, rows);
+  else bot.messages.set(threadId, rows);
 }
 
 /** The short transcript names its messages otherwise than the runtime, so they must not meet in one record. */

@@ -1,11 +1,11 @@
 import { getLiveRecord, type LiveThread, takeInHistory } from "../threads/live-threads";
+import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
 import { noteAnswerFacts } from "./guards/answer-facts";
 import { publishThread } from "./publish";
 import { isOpenQuestion, noteQuestionCall } from "./requests/ask";
 import { explainUnsent } from "./send/explain-unsent";
 import { isMessageUnderWay } from "./send/send-trackers";
-import { SharedRun } from "./shared-run";
 import { timersOf } from "./thread-timers";
 import { beginTurn, doubtTurn, endTurn, turnState } from "./turn";
 import { isBrokenOff, lastActivityAt, turnSignOf } from "./turn-signs";
