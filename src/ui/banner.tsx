@@ -60,7 +60,12 @@ export function Banner({ tone = "danger", children, action, details, onClose, cl
         </div>
       )}
       {onClose && (
-        <IconButton className="-m-1" icon={<X />} label={closeLabel ?? translate("common.close")} onClick={onClose} />
+        <IconButton
+          className="-m-1 phone:-m-2.5"
+          icon={<X />}
+          label={closeLabel ?? translate("common.close")}
+          onClick={onClose}
+        />
       )}
     </div>
   );
