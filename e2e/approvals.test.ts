@@ -32,7 +32,7 @@ test("a bot deletes only what the person has allowed, in whichever window", asyn
   const other = await app.open();
   await requestIn(other).waitFor();
   await requestIn(page).getByRole("button", { name: "Allow once" }).dblclick();
-  await page.getByText("ran and printed nothing").waitFor();
+  await page.getByRole("log").getByText("ran and printed nothing").waitFor();
   await expect.poll(() => fieldIn(other).isEnabled()).toBe(true);
 
   await say("write `notes.txt`: Milk\ndelete `notes.txt`");
@@ -40,7 +40,7 @@ test("a bot deletes only what the person has allowed, in whichever window", asyn
   await requestIn(other).getByRole("button", { name: "Allow once" }).click();
   await requestIn(page).getByText("Delete something?").waitFor();
   await requestIn(page).getByRole("button", { name: "Deny" }).click();
-  await page.getByText("You said no").waitFor();
+  await page.getByRole("log").getByText("You said no").waitFor();
   await expect.poll(() => fieldIn(other).isEnabled()).toBe(true);
   await say("read `notes.txt`");
   await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
@@ -48,6 +48,16 @@ test("a bot deletes only what the person has allowed, in whichever window", asyn
 
 test("a question is answered with a click", async () => {
   await say('ask me "Tea or coffee?" (tea, coffee)');
-  await page.getByRole("button", { name: "coffee" }).click();
-  await page.getByText("with: coffee").waitFor();
+  await page.getByRole("region", { name: "The agent has a question" }).getByRole("button", { name: "coffee" }).click();
+  await page.getByRole("log").getByText("with: coffee").waitFor();
+});
+
+test("a question is answered in the person's own words, and the keyboard goes on in an empty text field", async () => {
+  await say('ask me "Which day?" (Monday)');
+  const ownAnswer = page.getByRole("region", { name: "The agent has a question" }).getByRole("textbox");
+  await ownAnswer.fill("Friday");
+  await ownAnswer.press("Enter");
+  await page.getByRole("log").getByText("with: Friday").waitFor();
+  await page.keyboard.type("Thanks");
+  expect(await fieldIn(page).inputValue()).toBe("Thanks");
 });

@@ -6,6 +6,7 @@ import type { Computer } from "../computer/computer";
 import type { Collection } from "../records/collection";
 import type { NewConversation } from "./agents";
 import { Conversation, INTERRUPTED } from "./conversation";
+import { understand } from "./grammar";
 import type { Library } from "./library/library";
 import { OpenRequests } from "./open-requests";
 import { readRequest, titleOf } from "./request";
@@ -72,7 +73,7 @@ export class Agent {
   prompt({ parts, model }: PromptRequest, isFromPerson = true): RuntimeMessageInfo {
     const greets = isFromPerson && this.conversation.messages.length === 0;
     const message = this.conversation.add({ role: "user" }, parts);
-    this.#waiting.push(message);
+    if (!this.#answersQuestion(message)) this.#waiting.push(message);
     this.#findTitle(message);
     if (!this.#turn) this.#begin(model, greets);
     return message.info;
@@ -143,6 +144,16 @@ export class Agent {
       },
     };
     await takeTurn(work, answer).finally(release);
+  }
+
+  /** Words written beneath an open question are its answer; a message that asks for something else passes it over. */
+  #answersQuestion(message: RuntimeMessage): boolean {
+    const { questions } = this.requests;
+    const { from, text, pasted } = readRequest(message);
+    if (!questions[0] || from !== "person") return false;
+    if (text && understand(text, pasted).tasks.length === 0) return this.requests.answer(questions[0].id, [[text]]);
+    for (const { id } of questions) this.requests.answer(id, undefined);
+    return false;
   }
 
   #findTitle(message: RuntimeMessage): void {

@@ -212,6 +212,18 @@ test("an answer to a question is repeated, and a skipped one does not stop the t
   expect(thread.texts.slice(-2).join(" ")).toMatch(/“Tea\?” with: yes.*“Milk\?” open/s);
 });
 
+test.each([
+  ["oat milk", /“Milk\?” with: oat milk$/],
+  ["say: Something else", /“Milk\?” open.*Something else$/s],
+])("the message %s does not wait behind an open question", async (text, said) => {
+  const thread = openThread();
+  await thread.prompt('ask me "Milk?" (yes, no)');
+  await thread.until("question.asked");
+  await thread.prompt(text);
+  await thread.until("session.idle");
+  expect(thread.texts.join(" ")).toMatch(said);
+});
+
 test("a stop ends the running command with its children, and the message with the reason", async () => {
   const thread = openThread({ allows: true });
   await thread.prompt("run `sleep 77 & sleep 78`\nrun `touch later`");

@@ -31,33 +31,36 @@ export function ApprovalActions({ card, others, threadId, onCancelTurn }: Approv
           {translate("approval.action.cancelTurn")}
         </Button>
       )}
-      <Button
-        autoFocus={change === "team-setup"}
-        busy={decided === "deny"}
-        disabled={decided !== undefined}
-        onClick={onFirstClick(() => decide("deny", card))}
-      >
-        {translate(change && change !== "skill" ? "approval.action.cancel" : "approval.action.deny")}
-      </Button>
-      {together.length > 1 && together[0] === card && (
-        <Tooltip text={translate("approval.action.allowAllHint")}>
-          <Button
-            aria-description={translate("approval.action.allowAllHint")}
-            disabled={decided !== undefined}
-            onClick={onFirstClick(() => decide("allow", ...together))}
-          >
-            {translate("approval.action.allowAll", { count: together.length })}
-          </Button>
-        </Tooltip>
-      )}
-      <Button
-        variant="accent"
-        busy={decided === "allow"}
-        disabled={decided !== undefined || !canBeAllowed(card)}
-        onClick={onFirstClick(() => decide("allow", card))}
-      >
-        {consentText(card)}
-      </Button>
+      {/* Where the room is short, the answers go to the next line together. */}
+      <div className="flex flex-wrap justify-end gap-2">
+        <Button
+          autoFocus={change === "team-setup"}
+          busy={decided === "deny"}
+          disabled={decided !== undefined}
+          onClick={onFirstClick(() => decide("deny", card))}
+        >
+          {translate(change && change !== "skill" ? "approval.action.cancel" : "approval.action.deny")}
+        </Button>
+        {together.length > 1 && together[0] === card && (
+          <Tooltip text={translate("approval.action.allowAllHint")}>
+            <Button
+              aria-description={translate("approval.action.allowAllHint")}
+              disabled={decided !== undefined}
+              onClick={onFirstClick(() => decide("allow", ...together))}
+            >
+              {translate("approval.action.allowAll", { count: together.length })}
+            </Button>
+          </Tooltip>
+        )}
+        <Button
+          variant="accent"
+          busy={decided === "allow"}
+          disabled={decided !== undefined || !canBeAllowed(card)}
+          onClick={onFirstClick(() => decide("allow", card))}
+        >
+          {consentText(card)}
+        </Button>
+      </div>
     </div>
   );
 }

@@ -38,7 +38,9 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim() });
   };
   function answerOnEnter(event: KeyboardEvent) {
-    if (event.key === "Enter" && !belongsToComposition(event.nativeEvent)) answer(text);
+    if (event.key !== "Enter" || belongsToComposition(event.nativeEvent)) return;
+    event.preventDefault(); // the focus moves on to the composer, where the key would begin a new line
+    answer(text);
   }
   return (
     <section aria-label={title} className="flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline">
