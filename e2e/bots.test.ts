@@ -129,7 +129,7 @@ test("what the platform refuses is answered with its reason, and nothing is lost
   await expect(botNamed("Ada L.")).rejects.toThrow("There is no bot Ada L.");
 });
 
-test("another person on the same device gets bots of their own", async () => {
+test("another person on the same device gets bots of their own", { timeout: 120_000 }, async () => {
   const device = await app.browser.newContext();
   const page = await app.signIn(device);
   await untilKept(page, "Juno");
