@@ -1,11 +1,15 @@
 import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
 import { fakeTalk, settled, startFakeApp } from "./fake-app";
 
-/** Streams a reply into a thread of so many messages, and answers how long each few of them took. */
-export type StreamReply = (messages: number, words: number) => Promise<readonly number[]>;
+export interface ShownThread {
+  streamReply(words: number): Promise<void>;
+  /** Fails when the reply is not on the page. */
+  close(): Promise<void>;
+}
 
 declare global {
-  var streamReply: StreamReply;
+  /** Shows a thread of so many messages, in which a reply has just begun. */
+  var showThread: (messages: number) => Promise<ShownThread>;
 }
 
 const WORDS_IN_A_ROW = 4; // the backend tells the whole message again after so many
@@ -27,7 +31,7 @@ function drawFrame(): void {
   for (const draw of frames) draw(performance.now());
 }
 
-globalThis.streamReply = async (count, words) => {
+globalThis.showThread = async (count) => {
   document.documentElement.dataset.reducedMotion = "true"; // what has arrived is shown at once
   const messages = fakeTalk(count);
   const parentId = messages.at(-1)?.id ?? null;
@@ -40,31 +44,34 @@ globalThis.streamReply = async (count, words) => {
   });
   const app = await startFakeApp([bot]);
 
-  const times: number[] = [];
   let text = "";
   app.tell({ kind: "message", threadId, message: fakeText("reply", { text, parentId }) });
-  for (let row = 0; row < words / WORDS_IN_A_ROW; row++) {
-    const startedAt = performance.now();
-    for (let word = 0; word < WORDS_IN_A_ROW; word++) {
-      const delta = `word${(row * WORDS_IN_A_ROW + word) % 1000} `;
-      text += delta;
-      app.tell({ kind: "runtime", event: { ...EVENT, type: "content.delta", streamKind: "assistant_text", delta } });
+  return { streamReply, close };
+
+  async function streamReply(words: number): Promise<void> {
+    for (let row = 0; row < words / WORDS_IN_A_ROW; row++) {
+      for (let word = 0; word < WORDS_IN_A_ROW; word++) {
+        const delta = `word${(row * WORDS_IN_A_ROW + word) % 1000} `;
+        text += delta;
+        app.tell({ kind: "runtime", event: { ...EVENT, type: "content.delta", streamKind: "assistant_text", delta } });
+      }
+      app.tell({ kind: "message.patch", threadId, message: fakeText("reply", { text, parentId }) });
+      app.tell({ kind: "thread", threadId, activeLeafId: "reply" });
+      drawFrame();
+      await settled();
     }
-    app.tell({ kind: "message.patch", threadId, message: fakeText("reply", { text, parentId }) });
-    app.tell({ kind: "thread", threadId, activeLeafId: "reply" });
-    drawFrame();
-    await settled();
-    times.push(performance.now() - startedAt);
   }
-  // Its last word may still grow, and so is not shown yet.
-  const shown = text.slice(0, text.trim().lastIndexOf(" "));
-  for (let frame = 0; !app.place.textContent?.includes(shown); frame++) {
-    if (frame === 100) throw new Error("The reply is not on the page");
-    drawFrame();
-    await settled();
+
+  async function close(): Promise<void> {
+    // Its last word may still grow, and so is not shown yet.
+    const shown = text.slice(0, text.trim().lastIndexOf(" "));
+    for (let frame = 0; !app.place.textContent?.includes(shown); frame++) {
+      if (frame === 100) throw new Error("The reply is not on the page");
+      drawFrame();
+      await settled();
+    }
+    app.end();
   }
-  app.end();
-  return times;
 };
 
 const EVENT = {

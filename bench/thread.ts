@@ -1,3 +1,4 @@
+import type { Page } from "playwright-core";
 import type { Benchmark } from "./benchmark";
 import { withPage } from "./browser-page";
 
@@ -11,12 +12,15 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 1.2,
     measure: () =>
       withPage("thread-page", async (page) => {
+        const clock = await processorClock(page);
         const stream = async (messages: number) => {
-          const times = await page.evaluate(([count, words]) => globalThis.streamReply(count, words), [
-            messages,
-            WORDS,
-          ] as const);
-          return times.reduce((total, time) => total + time, 0);
+          const thread = await page.evaluateHandle((count) => globalThis.showThread(count), messages);
+          const startedAt = await clock();
+          await thread.evaluate((shown, words) => shown.streamReply(words), WORDS);
+          const time = (await clock()) - startedAt;
+          await thread.evaluate((shown) => shown.close());
+          await thread.dispose();
+          return time;
         };
         await stream(MESSAGES); // compiles the scripts
         const long: number[] = [];
@@ -29,3 +33,13 @@ export const benchmarks: readonly Benchmark[] = [
       }),
   },
 ];
+
+/** How long the page has worked so far, scripts and layout. It stands still while other programs have the processor. */
+async function processorClock(page: Page): Promise<() => Promise<number>> {
+  const session = await page.context().newCDPSession(page);
+  await session.send("Performance.enable", { timeDomain: "threadTicks" });
+  return async () => {
+    const { metrics } = await session.send("Performance.getMetrics");
+    return metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN;
+  };
+}
