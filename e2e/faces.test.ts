@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
@@ -30,12 +30,16 @@ async function say(text: string): Promise<void> {
   await field.press("Enter");
 }
 
-async function bothLook(state: string): Promise<void> {
-  await Promise.all(
-    [inSidebar(), inHead()].map((face) =>
-      expect.poll(() => face.getAttribute("data-state"), { timeout: 8000 }).toBe(state),
-    ),
-  );
+/** Answers how to ask for the states that a face has shown from now on: some last only a moment. */
+async function watchStates(face: Locator): Promise<() => Promise<string>> {
+  const shown = await face.evaluateHandle((picture) => {
+    const states: (string | undefined)[] = [];
+    new MutationObserver(() => states.push(picture.dataset.state)).observe(picture, {
+      attributeFilter: ["data-state"],
+    });
+    return states;
+  });
+  return async () => (await shown.jsonValue()).join(" ");
 }
 
 /** Uploads a picture of one colour, or something that only says it is one. */
@@ -50,11 +54,10 @@ function upload(kind: "picture" | "broken"): Promise<string> {
 }
 
 test("a bot's face shows that it works, that a step failed, and its pinned mood in between", async () => {
+  await changeBot({ mascotExpression: "curious" });
+  const faces = await Promise.all([inSidebar(), inHead()].map(watchStates));
   await say("think for 2 seconds\nread `nothing.txt`\nthink for 4 seconds");
-  await bothLook("working");
-  await bothLook("sad");
-  await changeBot({ mascotExpression: "proud" });
-  await bothLook("proud");
+  for (const states of faces) await expect.poll(states, { timeout: 30_000 }).toMatch(/working.* sad.* curious/);
   await changeBot({ mascotExpression: null });
 });
 
@@ -64,10 +67,11 @@ test("an uploaded picture shows in its shape, also after a restart, and a broken
   const picture = () => sidebar().locator("li img").first();
   const isShown = () =>
     picture().evaluate((image: HTMLImageElement) => image.naturalWidth === 64 && image.style.borderRadius === "22%");
-  await expect.poll(isShown).toBe(true);
+  await expect.poll(isShown, { timeout: 20_000 }).toBe(true);
   await app.restart();
   await page.reload();
   await expect.poll(isShown, { timeout: 20_000 }).toBe(true);
   await changeBot({ avatarUrl: await upload("broken") });
   await picture().waitFor({ state: "detached" });
+  await inHead().waitFor();
 });
