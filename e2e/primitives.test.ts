@@ -29,7 +29,7 @@ test("keys lead through a dialog, its menu and a question, and back to where the
   ] as const;
   for (const [key, focused] of steps) {
     await page.keyboard.press(key);
-    await expect.poll(() => page.locator(":focus").textContent(), { timeout: 10_000 }).toBe(focused);
+    await expect.poll(() => page.locator(":focus").textContent()).toBe(focused);
   }
 });
 
@@ -43,7 +43,7 @@ test("a tooltip stays at its control while the page scrolls", async () => {
     const [control, tip] = [await button("Tooltip").boundingBox(), await tooltip.boundingBox()];
     return control && tip ? Math.abs(tip.y - control.y) : Number.NaN;
   };
-  await expect.poll(distance, { timeout: 10_000 }).toBeLessThan(50);
+  await expect.poll(distance).toBeLessThan(50);
 });
 
 test("no part is wider than a phone, in German either", async () => {

@@ -23,8 +23,8 @@ export function Mascots() {
       </Specimen>
       <Specimen name="MASCOT_MOODS">
         {MASCOT_MOODS.map((mood) => (
-          <section key={mood} aria-label={mood} className="flex flex-wrap gap-6">
-            <div className="grid w-99 content-center gap-2">
+          <section key={mood} aria-label={mood} className="flex max-w-full flex-wrap gap-6">
+            <div className="grid w-99 max-w-full content-center gap-2">
               <Bodies mood={mood} size={36} />
               <Bodies mood={mood} size={20} />
               <p className="text-ink-secondary text-sm">{mood}</p>
