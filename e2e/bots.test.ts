@@ -93,6 +93,17 @@ test("the thread that is left after a deletion shows its messages, though this p
   await said(page, "I am Tidy").waitFor();
 });
 
+test("a reload in a thread that was just made comes back to it, and to what was typed there", async () => {
+  await meetBot(app, page, "Quick");
+  await untilKept(page, '"I am Quick"');
+  await page.getByRole("button", { name: "Expand Quick threads" }).click();
+  await page.getByRole("button", { name: "New thread" }).first().click();
+  await said(page, "I am Quick").waitFor({ state: "detached" });
+  await page.getByRole("textbox", { name: "Message Quick" }).fill("Half a thought");
+  await reload();
+  await expect.poll(() => page.getByRole("textbox", { name: "Message Quick" }).inputValue()).toBe("Half a thought");
+});
+
 test("what the platform refuses is answered with its reason, and nothing is lost or comes back", async () => {
   const { bot } = await ask(page, "POST", "/api/bots", { name: "Ada", title: "Writer" });
   const path = `/api/bots/${bot.id}`;

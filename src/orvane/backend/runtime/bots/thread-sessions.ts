@@ -64,6 +64,7 @@ export async function createActiveThread(bot: BotRecord, title?: string): Promis
   bot.activeThreadId = id;
   bot.messages.set(id, []);
   bot.readAt.set(id, session.updated_at ?? "");
+  void saveBootCache(); // or the next start would open another thread, away from what was typed into this one
   return session;
 }
 
