@@ -50,7 +50,11 @@ function giveUp(reason: string): never {
   process.exit(1);
 }
 
-const taken = await takeLock(join(options.data, "in-use.json")).catch((problem) => giveUp(problem.message));
+const taken = await takeLock(join(options.data, "in-use.json")).catch((problem) =>
+  giveUp(
+    `nothing can be written in ${options.data} (${problem.message}). Choose another folder: npm start -- --data DIR`,
+  ),
+);
 if ("takenBy" in taken) {
   report({ kind: "taken", pageAddress: taken.takenBy.address, settings: taken.takenBy.about });
   process.exit(0);

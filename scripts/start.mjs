@@ -119,7 +119,7 @@ function end() {
 }
 
 function sayWithoutWindow(/** @type {string} */ reason) {
-  console.log(`No window: ${reason}\nThe address that is printed here works in your browser, too.`);
+  console.log(`No window: ${reason}\nOnce Orvane is ready, open its address in your browser.`);
 }
 
 /**
