@@ -83,20 +83,25 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
   }, [token]);
 
   const size = frameSize(page, reportedHeight);
-  const look = classNames("w-full max-w-240 rounded-lg", className);
-  if (html === undefined || !shown) return <Skeleton className={look} style={size} />;
+  const background = theme.variables["--background"];
   return (
-    <iframe
-      ref={frame}
-      data-testid="html-show"
-      title={page.title}
-      srcDoc={shown.text}
-      sandbox={HTML_SHOW_SANDBOX}
-      onLoad={() => setLoads((count) => count + 1)}
-      // A border would take its room from the height that the page has asked for.
-      className={classNames("ring ring-hairline transition-[height] duration-150", look)}
-      style={{ ...size, background: theme.variables["--background"] }}
-    />
+    // A page has no margin of its own, and the frame itself is exactly as high as the page asks.
+    <div className={classNames("w-full max-w-240 rounded-lg border p-3", className)} style={{ background }}>
+      {html === undefined || !shown ? (
+        <Skeleton className="w-full rounded-xs" style={size} />
+      ) : (
+        <iframe
+          ref={frame}
+          data-testid="html-show"
+          title={page.title}
+          srcDoc={shown.text}
+          sandbox={HTML_SHOW_SANDBOX}
+          onLoad={() => setLoads((count) => count + 1)}
+          className="w-full rounded-xs transition-[height] duration-150"
+          style={size}
+        />
+      )}
+    </div>
   );
 }
 
