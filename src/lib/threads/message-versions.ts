@@ -1,3 +1,4 @@
+import { onceForEach } from "@/lib/cache/once-for-each";
 import type { ChatMessage } from "@/lib/records/message";
 
 /** The versions of one question of the person, the oldest first. Any other message has only itself. */
@@ -6,10 +7,19 @@ export function userTextSiblings(
   message: ChatMessage,
 ): readonly ChatMessage[] {
   if (!isUserText(message)) return [message];
-  return (messages ?? [])
-    .filter((other) => isUserText(other) && (other.parentId ?? null) === (message.parentId ?? null))
-    .toSorted((one, other) => one.at - other.at);
+  const versions = messages && questionsByParent(messages).get(message.parentId ?? null);
+  return (versions ?? []).toSorted((one, other) => one.at - other.at);
 }
+
+/** Every question that is drawn asks for its versions: a long thread is gone through once for all of them. */
+const questionsByParent = onceForEach((messages: readonly ChatMessage[]) => {
+  const questions = new Map<string | null, readonly ChatMessage[]>();
+  for (const question of messages.filter(isUserText)) {
+    const parentId = question.parentId ?? null;
+    questions.set(parentId, [...(questions.get(parentId) ?? []), question]);
+  }
+  return questions;
+});
 
 /** The end of the branch that goes on from a message, taking the newest version wherever there are several. */
 export function newestLeafBelow(messages: readonly ChatMessage[], messageId: string): string {
