@@ -1,7 +1,6 @@
 import { shownApprovals } from "@/lib/approvals/approval-request";
 import { botDraftId, type ChannelMode, groupDraftId } from "@/lib/drafts/draft";
 import { translate } from "@/lib/language/translate";
-import { isBuilt } from "@/lib/layout/built-screens";
 import type { Bot } from "@/lib/records/bot";
 import type { ComputerExecution } from "@/lib/records/computer";
 import type { Group } from "@/lib/records/group";
@@ -99,8 +98,7 @@ export function placeholderOf(conversation: Conversation, { isUploading, hasQueu
   if (approvals.length > 0) return translate("composer.placeholder.approval");
   if (isUploading) return translate("composer.placeholder.attaching");
   if (sending === "steers") {
-    const steer = isBuilt("voice-messages") ? "composer.placeholder.steer" : "composer.placeholder.steerTyped";
-    return translate(hasQueue ? "composer.placeholder.steerQueued" : steer, { name });
+    return translate(hasQueue ? "composer.placeholder.steerQueued" : "composer.placeholder.steer", { name });
   }
   if (reader.kind === "bot") {
     return translate(sending === "waits" ? "composer.placeholder.queue" : "composer.placeholder.bot", { name });

@@ -53,7 +53,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   chatView: [14, ""],
   common: [8, ""],
   companyBackup: [50, "count date done email organization total used"],
-  composer: [94, "count detail hint index level name text"],
+  composer: [93, "count detail hint index level name text"],
   computer: [211, "buildNumber minutes name problem session state usbDebugging"],
   computerAsk: [6, "name what"],
   connectors: [91, "account bot credits identity label left limit name plan service"],

@@ -52,7 +52,6 @@ export const composer = {
   "composer.placeholder.attaching": "Dateien werden angehängt…",
   "composer.placeholder.listening": "Höre zu…",
   "composer.placeholder.steer": "{name} arbeitet — lenke mit einer Nachricht oder Sprachnachricht",
-  "composer.placeholder.steerTyped": "{name} arbeitet — lenke mit einer Nachricht",
   "composer.placeholder.steerQueued":
     "{name} arbeitet — drücke noch einmal die Eingabetaste, um die wartende Nachricht in den laufenden Zug einzubringen",
   "composer.placeholder.queueGroup": "{name} arbeitet — Enter reiht deine Nachricht ein",

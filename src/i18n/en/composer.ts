@@ -48,7 +48,6 @@ export const composer = {
   "composer.placeholder.attaching": "Attaching files…",
   "composer.placeholder.listening": "Listening…",
   "composer.placeholder.steer": "{name} is working — send a message or voice note to steer it",
-  "composer.placeholder.steerTyped": "{name} is working — send a message to steer it",
   "composer.placeholder.steerQueued":
     "{name} is working — press Enter again to steer the queued message into the running turn",
   "composer.placeholder.queueGroup": "{name} is working — Enter queues your message",

@@ -11,7 +11,6 @@ export type Screen =
   | "shortcuts"
   | "new-bot"
   | "group-chats"
-  | "voice-messages"
   | "recipes";
 
 /**
