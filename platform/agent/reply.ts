@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
 import { type Conversation, ended } from "./conversation";
 import type { Outcome } from "./hands";
@@ -80,7 +81,7 @@ export class Reply {
       return { ok: true, ...result };
     } catch (problem) {
       this.#settings.signal.throwIfAborted();
-      const error = problem instanceof Error ? problem.message : String(problem);
+      const error = reasonOf(problem);
       end({ status: "error", error });
       if (problem instanceof Refused) throw problem;
       return { ok: false, error };

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { reasonOf } from "@shared/problems/reason";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
@@ -83,7 +84,7 @@ function needModel({ model, settings }: TurnWork): void {
 
 function errorOf(problem: unknown): RuntimeError {
   if (problem instanceof Ended) return problem.error;
-  return { name: "AgentError", data: { message: problem instanceof Error ? problem.message : String(problem) } };
+  return { name: "AgentError", data: { message: reasonOf(problem) } };
 }
 
 async function answerMessages(work: TurnWork, reply: Reply): Promise<void> {

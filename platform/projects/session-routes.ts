@@ -1,4 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { reasonOf } from "@shared/problems/reason";
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { z } from "zod";
 import type { Person } from "../accounts/people";
@@ -95,10 +96,7 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
   routes.post(`${one}/start`, async (context) => {
     const { sessionId } = context.var.session;
     const waitMs = Math.min(Number(context.req.query("wait_ms")) || 0, LONGEST_WAIT_MS);
-    const failure = starts.start(context.var.session).then(
-      () => undefined,
-      (problem: unknown) => (problem instanceof Error ? problem.message : String(problem)),
-    );
+    const failure = starts.start(context.var.session).then(() => undefined, reasonOf);
     const reason = await Promise.race([failure, wait(waitMs, undefined, { ref: false })]);
     const session = sessions.find(sessionId);
     if (!session) return context.json({ message: "There is no such session", code: "session_not_found" }, 404);

@@ -2,6 +2,7 @@ import { execFile } from "node:child_process";
 import { isAbsolute, resolve } from "node:path";
 import { promisify } from "node:util";
 import { isUuid, NEW_THREAD_FOLDER_MAX } from "@shared/links/new-thread-link";
+import { reasonOf } from "@shared/problems/reason";
 import { z } from "zod";
 import type { Dialogs } from "../host/dialogs/dialogs";
 import { isFolder } from "../host/is-folder";
@@ -53,7 +54,7 @@ export function offerOrvaneIde(page: PageMessages, { dialogs, approvedFolders }:
       await openWithSystem(built.link);
       return { ok: true };
     } catch (problem) {
-      console.warn("[orvane ide] could not open Orvane IDE:", problem instanceof Error ? problem.message : problem);
+      console.warn("[orvane ide] could not open Orvane IDE:", reasonOf(problem));
       return { ok: false, reason: "launch-failed" };
     }
   });

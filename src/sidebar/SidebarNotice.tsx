@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { TriangleAlert } from "lucide-react";
 import { useCallback, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -18,9 +19,7 @@ export function useReports() {
   const report = useCallback((work: Promise<Said | undefined>) => {
     const say = (said: Said | undefined) => setShown(said && { ...said, key: crypto.randomUUID() });
     say(undefined);
-    work.then(say, (problem: unknown) =>
-      say({ text: problem instanceof Error ? problem.message : String(problem), isError: true }),
-    );
+    work.then(say, (problem: unknown) => say({ text: reasonOf(problem), isError: true }));
   }, []);
   return { shown, report, close: () => setShown(undefined) };
 }

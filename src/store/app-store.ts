@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import type { Bot } from "@/lib/records/bot";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { AppAction } from "./actions";
@@ -7,7 +8,7 @@ import { createDrawnValue } from "./drawn-value";
 import { runEffect } from "./effects/effects";
 import { createNewThreads } from "./effects/new-threads";
 import { NOTICE_SHOWN_MS } from "./effects/notices";
-import { reasonOf, request } from "./effects/request";
+import { request } from "./effects/request";
 import { createRequestOrder } from "./effects/request-order";
 import { startFeed } from "./feed/feed";
 import type { FrameAccess } from "./feed/frames";

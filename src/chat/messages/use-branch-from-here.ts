@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
@@ -26,7 +27,7 @@ export function useBranchFromHere(messageId: string): () => Promise<void> {
       dispatch({ type: "taskSwitched", bot });
       focusComposerEnd();
     } catch (problem) {
-      dispatch({ type: "error", message: problem instanceof Error ? problem.message : String(problem) });
+      dispatch({ type: "error", message: reasonOf(problem) });
     }
   };
 }

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
@@ -42,7 +43,7 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
     try {
       await saveReasoningEffort(botId, modelId, chosen);
     } catch (problem) {
-      const detail = problem instanceof Error ? problem.message : String(problem);
+      const detail = reasonOf(problem);
       dispatch({ type: "error", message: translate("composer.effort.saveFailed", { detail }) });
     }
     setSaving(false);

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAppStore, useDispatch } from "@/store";
@@ -20,7 +21,7 @@ export function ComputerAskGate() {
     try {
       await fetchLocalApi(`/api/local-computer/asks/${encodeURIComponent(id)}`, { method: "POST", json: { decision } });
     } catch (problem) {
-      dispatch({ type: "error", message: problem instanceof Error ? problem.message : String(problem) });
+      dispatch({ type: "error", message: reasonOf(problem) });
     }
     dispatch({ type: "computerAskDone", id });
   }

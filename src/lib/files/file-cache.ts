@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { useEffect, useState } from "react";
 
 /** A fetched file, at an address that the page can show and save it from. */
@@ -110,7 +111,7 @@ export function useCachedFile(cache: FileCache, url: string, attempt = 0): { fil
     loading.then(
       (file) => isCurrent && setLoaded({ url, attempt, file }),
       (problem: unknown) => {
-        const error = problem instanceof Error ? problem.message : String(problem);
+        const error = reasonOf(problem);
         if (isCurrent) setLoaded({ url, attempt, error });
       },
     );

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { z } from "zod";
 import { nativePhonePlatform } from "@/lib/bridge/bridge";
 import { isEmailAddress } from "./email-address";
@@ -32,7 +33,7 @@ export async function fetchAuthSession(ask: typeof fetch = fetch): Promise<AuthS
   try {
     response = await ask("/api/auth/session", { credentials: "same-origin" });
   } catch (failure) {
-    return { kind: "unreachable", error: messageOf(failure) };
+    return { kind: "unreachable", error: reasonOf(failure) };
   }
   const body: unknown = await response.json().catch(() => ({}));
   if (response.status === 401 || response.status === 403) {
@@ -53,7 +54,7 @@ export async function postAuthJson(path: string, body: object, ask: typeof fetch
       body: JSON.stringify(body),
     });
   } catch (failure) {
-    return { ok: false, error: `could not reach the server (${messageOf(failure)})` };
+    return { ok: false, error: `could not reach the server (${reasonOf(failure)})` };
   }
   if (response.ok) return { ok: true };
   const answer: unknown = await response.json().catch(() => ({}));
@@ -144,8 +145,4 @@ export function visibleAuthError(reason: string | undefined): string | undefined
 
 function errorOf(body: unknown): string | undefined {
   return z.object({ error: z.string() }).safeParse(body).data?.error;
-}
-
-function messageOf(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure);
 }

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { Trash2, Undo2 } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -37,7 +38,7 @@ export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps)
       const [only, ...others] = wanted;
       onDone(only && others.length === 0 ? await restoreBot(store, only) : await restoreBots(store, wanted));
     } catch (problem) {
-      setError(problem instanceof Error ? problem.message : String(problem));
+      setError(reasonOf(problem));
     }
     setRestoringIds([]);
   }

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { type FormEvent, useId, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
@@ -43,7 +44,7 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
       await save();
       onClose();
     } catch (problem) {
-      setError(problem instanceof Error ? problem.message : String(problem));
+      setError(reasonOf(problem));
       setSaving(false);
     }
   }

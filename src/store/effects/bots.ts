@@ -1,8 +1,9 @@
+import { reasonOf } from "@shared/problems/reason";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
 import type { Effects } from "./effect";
-import { reasonOf, request } from "./request";
+import { request } from "./request";
 import { lookAtThread, markBotRead, markGroupRead } from "./seen";
 
 export const botEffects = {

@@ -29,8 +29,3 @@ export interface BotAnswer {
 export interface GroupAnswer {
   readonly group?: Group;
 }
-
-/** Why something failed, in words. */
-export function reasonOf(problem: unknown): string {
-  return problem instanceof Error ? problem.message : String(problem);
-}

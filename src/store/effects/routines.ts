@@ -1,7 +1,8 @@
+import { reasonOf } from "@shared/problems/reason";
 import type { RoutineRun } from "@/lib/records/routine";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import type { Effects } from "./effect";
-import { reasonOf, request } from "./request";
+import { request } from "./request";
 
 /** The change of a routine comes back over the event stream. */
 export const routineEffects = {

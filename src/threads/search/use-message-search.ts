@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { useEffect, useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { SearchHit } from "@/lib/records/search-hit";
@@ -36,6 +37,6 @@ async function findMessages(query: string, limit: number): Promise<FoundMessages
     );
     return { hits: answer.hits ?? [] };
   } catch (problem) {
-    return { problem: problem instanceof Error ? problem.message : String(problem) };
+    return { problem: reasonOf(problem) };
   }
 }

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { useStore } from "@/store";
 import { openThreadAtMessage } from "../open-thread-at-message";
@@ -10,7 +11,7 @@ export function useOpenHit(): (hit: SearchHit) => Promise<boolean> {
       await openThreadAtMessage(store, hit);
       return true;
     } catch (problem) {
-      store.dispatch({ type: "error", message: problem instanceof Error ? problem.message : String(problem) });
+      store.dispatch({ type: "error", message: reasonOf(problem) });
       return false;
     }
   };

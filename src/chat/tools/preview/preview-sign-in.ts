@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
 const PREVIEW_AUTH_RENEW_MS = 55_000;
@@ -36,10 +37,7 @@ export function keepPreviewsSignedIn(changed: () => void): () => void {
 
 /** Tries it now, without waiting for the next renewal. */
 export async function signPreviewsIn(): Promise<void> {
-  const problem = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(
-    () => undefined,
-    (reason: unknown) => (reason instanceof Error ? reason.message : String(reason)),
-  );
+  const problem = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(() => undefined, reasonOf);
   if (panels.size === 0) return;
   current = problem === undefined ? { isDone: true } : { isDone: current.isDone, problem };
   for (const changed of panels) changed();

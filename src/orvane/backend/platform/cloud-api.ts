@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { currentIdentity, getToken, recoverAuth } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -76,7 +77,7 @@ async function send({ method, path, body, timeoutMs = USUAL_TIMEOUT_MS }: Call):
   } catch (problem) {
     const isLate = problem instanceof DOMException && problem.name === "TimeoutError";
     if (isLate) throw new HttpError("Orvane did not answer in time", 504);
-    throw new HttpError(problem instanceof Error ? problem.message : String(problem), 502);
+    throw new HttpError(reasonOf(problem), 502);
   }
 }
 

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { errorResponse, HttpError } from "./responses";
 
 /** The names that a template gives to parts of the path. */
@@ -77,7 +78,7 @@ async function answer(route: LocalRoute, match: RegExpExecArray, request: Reques
       return errorResponse(problem.message, problem.status);
     }
     console.error(`[orvane backend] ${place} failed:`, problem);
-    return errorResponse(problem instanceof Error ? problem.message : String(problem), statusOf(problem));
+    return errorResponse(reasonOf(problem), statusOf(problem));
   }
 }
 

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { z } from "zod";
 import type { ActionKind } from "@/lib/records/approval";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
@@ -146,10 +147,6 @@ async function saveAgent(bot: BotRecord, given: Body): Promise<string | undefine
 /** What a person reads when a part of the agent's configuration could not be saved. */
 export function agentProblem(refused: string, problem: unknown): string {
   return `Couldn't save the bot's ${refused} on Orvane: ${reasonOf(problem)}`;
-}
-
-export function reasonOf(problem: unknown): string {
-  return problem instanceof Error ? problem.message : String(problem);
 }
 
 function logChange(

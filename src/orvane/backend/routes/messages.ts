@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { z } from "zod";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -79,7 +80,7 @@ async function stop(bot: BotRecord, threadId: string): Promise<void> {
   try {
     await interruptThread(bot, threadId);
   } catch (problem) {
-    const reason = problem instanceof Error ? problem.message : String(problem);
+    const reason = reasonOf(problem);
     throw new HttpError(`Could not stop this turn: ${reason}`, 502);
   }
 }

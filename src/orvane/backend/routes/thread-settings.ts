@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { z } from "zod";
 import { errorResponse, HttpError } from "../router/responses";
 import type { RouteContext } from "../router/router";
@@ -12,7 +13,7 @@ import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
 import { pinRow } from "../runtime/threads/row-marks";
 import { prefixedModelId } from "../runtime/wording/model-names";
-import { agentProblem, reasonOf } from "./bot-settings";
+import { agentProblem } from "./bot-settings";
 import { answerChangedBot } from "./changed-bot";
 
 type Body = Readonly<Record<string, unknown>>;

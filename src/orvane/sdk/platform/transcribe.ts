@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { sdkRest } from "../rest/rest";
 
 /** Turns speech into text. */
@@ -8,6 +9,6 @@ export async function transcribe(audio: Blob): Promise<unknown> {
     return await sdkRest.upload("/transcription", form);
   } catch (problem) {
     const status = problem instanceof Error && "status" in problem ? problem.status : undefined;
-    throw new Error(`Error transcribing audio: ${problem instanceof Error ? problem.message : problem} (${status})`);
+    throw new Error(`Error transcribing audio: ${reasonOf(problem)} (${status})`);
   }
 }

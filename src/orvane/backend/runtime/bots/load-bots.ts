@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { HttpError } from "../../router/responses";
 import { loadThreadHistory, needsReading } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
@@ -116,7 +117,7 @@ async function listThreads(bot: BotRecord): Promise<void> {
     await reloadBotSessions(bot);
     unlisted.delete(bot);
   } catch (problem) {
-    unlisted.set(bot, problem instanceof Error ? problem.message : String(problem));
+    unlisted.set(bot, reasonOf(problem));
   }
 }
 

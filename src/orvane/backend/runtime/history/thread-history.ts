@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import type { ChatMessage } from "@/lib/records/message";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
@@ -83,7 +84,7 @@ async function readTranscript(bot: BotRecord, threadId: string): Promise<readonl
     if (!messages && (name || custom_name)) throw new HttpError("its computer sleeps", 503);
     return messages ?? [];
   } catch (problem) {
-    bot.unreadable.set(threadId, problem instanceof Error ? problem.message : String(problem));
+    bot.unreadable.set(threadId, reasonOf(problem));
     throw problem;
   }
 }

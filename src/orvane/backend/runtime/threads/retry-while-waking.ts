@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { HttpError } from "../../router/responses";
 
 const WAKES_WITHIN_MS = 150_000;
@@ -25,5 +26,5 @@ export async function retryWhileComputerWakes<Answer>(ask: () => Promise<Answer>
 export function isComputerWakingError(problem: unknown): boolean {
   const status = typeof problem === "object" && problem !== null && "status" in problem ? problem.status : undefined;
   if (typeof status === "number" && [502, 503, 504].includes(status)) return true;
-  return WAKING.test(problem instanceof Error ? problem.message : String(problem));
+  return WAKING.test(reasonOf(problem));
 }

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { reconnectRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { BotRecord } from "../bots/bot-record";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
@@ -84,7 +85,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
     losses.delete(live);
     return live;
   } catch (problem) {
-    reopenLater(live, problem instanceof Error ? problem.message : String(problem));
+    reopenLater(live, reasonOf(problem));
     throw problem;
   }
 }

@@ -1,3 +1,4 @@
+import { reasonOf } from "@shared/problems/reason";
 import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
 import type { TextMessage } from "@/lib/records/message";
 import { turnErrorText, WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
@@ -113,7 +114,7 @@ function giveUp(live: LiveThread, send: SendTracker, problem: unknown): void {
 
 function explain(live: LiveThread, send: SendTracker, problem: unknown): void {
   const { threadId } = live;
-  const reason = problem instanceof Error ? problem.message : String(problem);
+  const reason = reasonOf(problem);
   const heldBy = problem instanceof UnsentMessage ? problem.heldBy : undefined;
   console.info(`[orvane bots] send to ${threadId} ${heldBy ? `held by ${heldBy}` : "failed"}: ${reason}`);
   const at = Date.now();
