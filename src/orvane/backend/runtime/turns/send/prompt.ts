@@ -45,7 +45,8 @@ export async function deliverPrompt(live: LiveThread, content: MessageContent, s
     if (response && !isEarly) throw new UnsentMessage("agent", refusalText(error.message, response.status));
 
     const reason = response ? `the computer answered ${response.status} (${error.message})` : error.message;
-    if (Date.now() > deadline) throw new Error(`${reason}, so it was not delivered. Send it again.`);
+    const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered"; // a hint follows
+    if (Date.now() > deadline) throw new Error(`${reason}, ${outcome}`);
     console.info(`[orvane bots] ${live.threadId}: ${reason} — waking it and sending again`);
     await untilStopped(wakeThreadComputer(live.bot, live.threadId), send.signal);
     await pause(TRIES_AGAIN_AFTER_MS, send.signal);
