@@ -21,8 +21,10 @@ import { offerPreviewSignIn, PreviewSignIn } from "./previews/preview-sign-in";
 import { offerSecrets } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
 import { CrashGuard } from "./window/crash-guard";
+import { DOWN_PATH, downPage } from "./window/down-page";
 import { offerWindow } from "./window/offer-window";
 import { OneWindow } from "./window/one-window";
+import { keepLargeEnough } from "./window/smallest-size";
 import type { WindowMemory } from "./window/window-memory";
 
 export const PRODUCT_NAME = "Orvane Zoravar";
@@ -98,19 +100,33 @@ export async function showApp(start: Start): Promise<void> {
     openLink(commandLine);
   });
 
-  const load = () =>
-    window.load(`${ORIGIN}/`).catch((problem) => log.write(`[renderer] load failed: ${problem.message}`));
-  const crashes = new CrashGuard(load);
+  const load = (path = "/") =>
+    window.load(ORIGIN + path).catch((problem) => log.write(`[renderer] load failed: ${problem.message}`));
+  const isDownPage = (address: string) => address === ORIGIN + DOWN_PATH;
+  let isDown = false;
+  const leaveDown = () => {
+    if (!isDown) load(DOWN_PATH); // should even that page die, nothing more is tried
+    isDown = true;
+  };
+  const crashes = new CrashGuard({ reload: load, leaveDown });
+  const checkSize = keepLargeEnough(window);
   let hasBeenHome = false;
-  const served = settings.then((known) => network.serve(ORIGIN, pageFiles(options.page, known)));
+  const served = settings.then((known) => {
+    const files = pageFiles(options.page, known);
+    return network.serve(ORIGIN, (request) => (isDownPage(request.url) ? downPage(memory.ground) : files(request)));
+  });
   const prepared = window.prepare({
     origin: ORIGIN,
     bridge: "vyr",
     plan: bridgeMembers(ORIGIN),
     events: {
-      moved: (place) => memory.moved(place),
+      moved(place) {
+        memory.moved(place);
+        checkSize(place);
+      },
       maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
       documentOpened(address) {
+        isDown = isDownPage(address);
         links.documentGone();
         const isHome = new URL(address).origin === ORIGIN;
         // A frame can send the whole window to an empty page, for which no request goes out.

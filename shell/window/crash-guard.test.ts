@@ -6,7 +6,8 @@ afterEach(() => vi.useRealTimers());
 
 test("a page comes back after a crash, but not again when it dies within a minute", () => {
   const reload = vi.fn();
-  const guard = new CrashGuard(reload);
+  const leaveDown = vi.fn();
+  const guard = new CrashGuard({ reload, leaveDown });
   const crash = () => {
     guard.crashed();
     vi.advanceTimersByTime(500);
@@ -16,6 +17,7 @@ test("a page comes back after a crash, but not again when it dies within a minut
   guard.loaded();
   vi.advanceTimersByTime(59_000);
   expect(crash()).toBe(1);
+  expect(leaveDown).toHaveBeenCalledOnce();
   guard.loaded();
   vi.advanceTimersByTime(60_000);
   expect(crash()).toBe(2);

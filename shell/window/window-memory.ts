@@ -4,9 +4,7 @@ import type { AppWindow, Rectangle, WindowPlace } from "../host/app-window";
 import type { Ground } from "../host/browser";
 import { writeWholeFile } from "../host/whole-file";
 import { groundOf, isKnownSkin } from "./skin-grounds";
-import { parseWindowState, resolveBounds, usualZoom, type WindowState } from "./window-state";
-
-const SETTLING_MS = 400;
+import { parseWindowState, resolveBounds, SETTLING_MS, usualZoom, type WindowState } from "./window-state";
 
 /** Where the window was and which skin it wore, kept for the next start. */
 export class WindowMemory {

@@ -2,7 +2,10 @@ import { z } from "zod";
 import type { Rectangle } from "../host/app-window";
 
 const USUAL_SIZE = { width: 1100, height: 780 };
-const SMALLEST_SIZE = { width: 840, height: 620 };
+export const SMALLEST_SIZE = { width: 840, height: 620 };
+
+/** A window that has not moved for so long has come to rest. */
+export const SETTLING_MS = 400;
 
 /** What `window-state.json` holds. The bounds are those that the window has, or returns to, when not maximised. */
 const windowState = z.object({
