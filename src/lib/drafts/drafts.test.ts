@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { IDBFactory } from "fake-indexeddb";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import { groupDraftId } from "./draft";
 
@@ -48,6 +48,20 @@ test("a draft is there after a reload, also when browser storage was full", asyn
   page.editDraft(ID, { text: "", replyToId: undefined });
   page = await reload();
   expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined });
+});
+
+test("leaving asks first for as long as a draft is in the page only", async () => {
+  const asks = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const page = await reload();
+  page.editDraft(ID, { text: "small" });
+  expect(asks()).toBe(false);
+  const full = vi.spyOn(localStorage, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  onTestFinished(() => full.mockRestore());
+  page.editDraft(ID, { text: "huge" });
+  expect(asks()).toBe(true);
+  await vi.waitFor(() => expect(asks()).toBe(false));
 });
 
 test("what was sent does not come back when the browser ended before its storage reached the disk", async () => {

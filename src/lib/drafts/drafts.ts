@@ -1,7 +1,7 @@
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import type { Draft } from "./draft";
 import { keepDraft, readKeptDraft } from "./kept-drafts";
-import { restoreEntries } from "./kept-entries";
+import { areEntriesKept, restoreEntries } from "./kept-entries";
 
 /**
  * The drafts of the page. Each change is seen at once by whoever shows the draft, and kept a moment later; what another
@@ -76,9 +76,16 @@ export function subscribeDraft(draftId: string, changed: () => void): () => void
 export async function keepDrafts(): Promise<() => void> {
   await restoreEntries();
   const ending = new AbortController();
+  addEventListener("beforeunload", askBeforeLosing, { signal: ending.signal });
   addEventListener("pagehide", keepChanges, { signal: ending.signal });
   document.addEventListener("visibilitychange", keepChanges, { signal: ending.signal });
   return () => ending.abort();
+}
+
+/** What is too large for browser storage needs a moment to reach the database, and a page that ends does not wait. */
+function askBeforeLosing(leaving: Event): void {
+  keepChanges();
+  if (!areEntriesKept()) leaving.preventDefault();
 }
 
 /** Not at each key: a long text would be written over and over. */

@@ -19,6 +19,8 @@ const copySchema = z.object({ at: z.number(), value: z.unknown() });
 
 /** What browser storage would not take, by the name of the entry. */
 const refused = new Map<string, unknown>();
+/** Of those, the ones that the database does not have either, or not yet, with the time of their writing. */
+const inPageOnly = new Map<string, number>();
 let lastTime = 0;
 
 /** Brings browser storage up to the database. To be awaited once, before anything is read. */
@@ -48,9 +50,21 @@ export function writeEntry(key: string, id: string, value: unknown): void {
   const at = Math.max(Date.now(), lastTime + 1);
   lastTime = at;
   const isStored = storeEntry(name, value, at);
-  withStore(DATABASE, STORE, "readwrite", (store) => answerOf(store.put({ at, value }, name))).catch((problem) => {
-    if (!isStored) console.warn("[orvane drafts] a draft is kept in this page only:", problem);
-  });
+  if (isStored || value === undefined) inPageOnly.delete(name);
+  else inPageOnly.set(name, at);
+  withStore(DATABASE, STORE, "readwrite", (store) => answerOf(store.put({ at, value }, name))).then(
+    () => {
+      if (inPageOnly.get(name) === at) inPageOnly.delete(name);
+    },
+    (problem) => {
+      if (!isStored) console.warn("[orvane drafts] a draft is kept in this page only:", problem);
+    },
+  );
+}
+
+/** Whether everything that was written would outlive the page. */
+export function areEntriesKept(): boolean {
+  return inPageOnly.size === 0;
 }
 
 function storeEntry(name: string, value: unknown, at: number): boolean {
