@@ -50,6 +50,25 @@ async function type(field: HTMLInputElement, value: string) {
   });
 }
 
+/** Nothing is near the seen part of the list until the answer is called. */
+function watchPlaces() {
+  const watchers: ((entries: readonly { isIntersecting: boolean }[]) => void)[] = [];
+  vi.stubGlobal(
+    "IntersectionObserver",
+    class {
+      constructor(tell: (typeof watchers)[number]) {
+        watchers.push(tell);
+      }
+      observe() {}
+      disconnect() {}
+    },
+  );
+  return () =>
+    act(async () => {
+      for (const tell of watchers) tell([{ isIntersecting: true }]);
+    });
+}
+
 test("of 200 bots, only the one that changes is drawn again, with what sums it up", async () => {
   const bots = Array.from({ length: 200 }, (_, index) => fakeBot(`b${index}`, { section: `Team ${index % 30}` }));
   const { tell } = await drawSidebar(bots);
@@ -68,7 +87,7 @@ test("of 200 bots, only the one that changes is drawn again, with what sums it u
   expect(new Set(drawn)).toEqual(new Set(["b7"]));
 });
 
-test("a search unfolds the bots whose threads it finds, and leaves everything as it was", async () => {
+test("a search unfolds the bots whose threads it finds once they are near, and leaves everything as it was", async () => {
   const folder = { id: "f", name: "Garden" };
   await drawSidebar(
     [
@@ -82,8 +101,11 @@ test("a search unfolds the bots whose threads it finds, and leaves everything as
   expect(rows()).toEqual(["Ben", "Cleo"]);
   const field = document.querySelector<HTMLInputElement>("input[type=search]")!;
   field.focus();
+  const scrollNear = watchPlaces();
   await type(field, " HINGES ");
   await vi.waitFor(() => expect(rows()).toEqual(["Ada"]));
+  expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(0);
+  await scrollNear();
   expect(text()).toContain("Cabinet hinges");
   expect(document.querySelectorAll("[data-sidebar-thread-row]")).toHaveLength(1);
 

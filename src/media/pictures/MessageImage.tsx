@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { Chip, Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { instead } from "@/ui/instead";
-import { useNearViewport } from "../use-near-viewport";
+import { useNearViewport } from "@/ui/use-near-viewport";
 import type { ImageRef } from "./image-ref";
 import { usePicture } from "./use-picture";
 

@@ -3,9 +3,9 @@ import { useEffect, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { useNearViewport } from "@/ui/use-near-viewport";
 import { clockText } from "../playback/clock-text";
 import { SeekBar } from "../playback/SeekBar";
-import { useNearViewport } from "../use-near-viewport";
 import { playRecording } from "./play-recording";
 import { decodeAudioWaveform, type Recording, WAVEFORM_BARS } from "./waveform";
 

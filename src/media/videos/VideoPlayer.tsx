@@ -4,9 +4,9 @@ import { createFileCache, useCachedFile } from "@/lib/files/file-cache";
 import { translate } from "@/lib/language/translate";
 import { IconButton, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { useNearViewport } from "@/ui/use-near-viewport";
 import { clockText } from "../playback/clock-text";
 import { SeekBar } from "../playback/SeekBar";
-import { useNearViewport } from "../use-near-viewport";
 
 const VIDEO_URL_CACHE_SIZE = 8;
 

@@ -4,6 +4,7 @@ import { mascotGradient } from "@/mascot/colors";
 import { useDispatch } from "@/store";
 import { BotActivityRows } from "../attention/BotActivityRows";
 import type { Density } from "../density";
+import { OnceNear } from "../rows/OnceNear";
 import { isBotNamed } from "../search";
 import { useSidebar } from "../sidebar-context";
 import { BotThreadTree } from "../threads/BotThreadTree";
@@ -70,12 +71,15 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
         />
       )}
       {isOpen ? (
-        <BotThreadTree
-          botId={botId}
-          isSelected={isSelected}
-          isCompact={density === "compact"}
-          query={isBotNamed({ name: bot.name, title }, query) ? "" : query}
-        />
+        // One letter finds threads of nearly every bot.
+        <OnceNear waits={query !== ""}>
+          <BotThreadTree
+            botId={botId}
+            isSelected={isSelected}
+            isCompact={density === "compact"}
+            query={isBotNamed({ name: bot.name, title }, query) ? "" : query}
+          />
+        </OnceNear>
       ) : (
         <BotActivityRows botId={botId} density={density} />
       )}
