@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
@@ -82,4 +82,15 @@ test.each([
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {}, resumeId: "c" });
   const action = actionForKey(new KeyboardEvent("keydown", key), store.state());
   expect(action).toEqual(id && { type: "select", id });
+});
+
+test("the digits count the bots as the sidebar lists them", () => {
+  localStorage.setItem("opennibbbot.sidebarSectionOrder.v1", '["builtin:pinned","section:Shop","builtin:bots"]');
+  onTestFinished(() => localStorage.clear());
+  const bots = [fakeBot("loose"), fakeBot("seller", { section: "Shop" }), fakeBot("pinned", { pinned: true })];
+  const state = { ...createAppStore().state(), bots };
+  const actions = [1, 2, 3].map((digit) =>
+    actionForKey(new KeyboardEvent("keydown", { code: `Digit${digit}`, ctrlKey: true }), state),
+  );
+  expect(actions).toEqual(["pinned", "seller", "loose"].map((id) => ({ type: "select", id })));
 });

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { isShortcutsKey } from "@/lib/keyboard/shortcuts";
 import { onPageKey } from "@/lib/overlays/page-keys";
-import type { Bot } from "@/lib/records/bot";
+import { listedBotIds } from "@/sidebar";
 import { type AppAction, type AppState, useStore } from "@/store";
 import { NEW_BOT } from "./new-bot-action";
 
@@ -23,12 +23,12 @@ export function useFrameKeys(onChosen: () => void): void {
   );
 }
 
-export function actionForKey(event: KeyboardEvent, { bots, selectedId }: AppState): AppAction | undefined {
+export function actionForKey(event: KeyboardEvent, state: AppState): AppAction | undefined {
   if (isShortcutsKey(event)) return { type: "toggleShortcuts", open: true };
   if (!(event.ctrlKey || event.metaKey) || event.altKey) return undefined;
-  const visible = bots.filter(({ hidden }) => !hidden);
-  const next = event.shiftKey ? neighbourForKey(event, visible, selectedId) : visible[placeForKey(event)];
-  if (next) return { type: "select", id: next.id };
+  const ids = listedBotIds(state);
+  const id = event.shiftKey ? neighbourForKey(event, ids, state.selectedId) : ids[placeForKey(event)];
+  if (id) return { type: "select", id };
   return shortcutLetter(event) === "n" && !event.shiftKey ? NEW_BOT : undefined;
 }
 
@@ -37,8 +37,8 @@ function placeForKey({ code }: KeyboardEvent): number {
   return Number(/^(?:Digit|Numpad)([1-9])$/.exec(code)?.[1]) - 1;
 }
 
-function neighbourForKey({ code }: KeyboardEvent, bots: readonly Bot[], selectedId: string): Bot | undefined {
-  const place = bots.findIndex(({ id }) => id === selectedId);
-  if (code === "BracketLeft") return bots.at(Math.max(place, 0) - 1);
-  return code === "BracketRight" ? bots[(place + 1) % bots.length] : undefined;
+function neighbourForKey({ code }: KeyboardEvent, ids: readonly string[], selectedId: string): string | undefined {
+  const place = ids.indexOf(selectedId);
+  if (code === "BracketLeft") return ids.at(Math.max(place, 0) - 1);
+  return code === "BracketRight" ? ids[(place + 1) % ids.length] : undefined;
 }
