@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { StoreBanners } from "@/chat";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -37,14 +37,13 @@ export function MainScreen() {
 function DesktopFrame() {
   return (
     <div className="flex h-full">
-      <Sidebar />
+      <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
       <CentralArea />
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette />
       <ActivityPanelHost />
       <QuickAsk />
-      {!isRemoteClient() && <GentleNudge />}
       <ScreenReaderAnnouncer />
       <WindowCaptionButtons />
     </div>
@@ -74,6 +73,11 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
 /** The list of bots, with what the middle of a wider frame would tell. */
 function PhoneHome({ onOpen }: { readonly onOpen: () => void }) {
   const hasBots = useAppStore(({ bots }) => bots.length > 0);
+  const dispatch = useDispatch();
+  useEffect(() => {
+    dispatch({ type: "coverChat", on: true });
+    return () => dispatch({ type: "coverChat", on: false });
+  }, [dispatch]);
   return (
     <div className="grid min-w-0 flex-1 grid-cols-1 grid-rows-[auto_minmax(0,1fr)]">
       <div>

@@ -24,12 +24,14 @@ export interface SidebarProps {
   /** Given on the phone, where the list is a screen of its own: turns to the chat. */
   readonly onOpen?: () => void;
   readonly inPlaceOfList?: ReactNode;
+  /** A card that takes its room from the list, and so covers no row. It stands beside a list of avatars. */
+  readonly belowList?: ReactNode;
 }
 
 const WIDTHS = { comfortable: "w-80", compact: "w-68", icons: "w-20" };
 
 /** Everybody the person works with: what goes on, what waits, and the ways to all else. */
-export function Sidebar({ onOpen, inPlaceOfList }: SidebarProps) {
+export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
   const isScreen = onOpen !== undefined;
   const chosenDensity = useDensity();
   const density = isScreen ? "comfortable" : chosenDensity.density;
@@ -94,6 +96,7 @@ export function Sidebar({ onOpen, inPlaceOfList }: SidebarProps) {
             }}
           />
         )}
+        <div className={isTile ? "fixed bottom-28 left-20 z-40 w-80" : "flex-none"}>{belowList}</div>
         <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && !isScreen && <DiskSpaceCard />}

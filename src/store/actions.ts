@@ -224,6 +224,7 @@ interface WorkActions {
 /** A toggle without `open` turns over what stands now. */
 interface ViewActions {
   showChat: object;
+  coverChat: { on: boolean };
   showRoutines: RoutinesFocus;
   openCloudRoom: { target: CloudRoomTarget };
   showTeamMap: object;

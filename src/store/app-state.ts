@@ -21,6 +21,8 @@ export interface AppState {
   /** The chosen bot or group; empty while nothing is chosen. */
   readonly selectedId: string;
   readonly activeView: ActiveView;
+  /** In a narrow window the list stands in the place of the chat: what arrives there is not seen. */
+  readonly isChatCovered: boolean;
   /** The room that the view "room" shows. */
   readonly cloudRoom: CloudRoomTarget | null;
 
@@ -174,8 +176,8 @@ export function awaitsNewThread({ threadId, beforeNewThread }: StoredBot): boole
 }
 
 /** The thread of a bot or group that the person has on screen. */
-export function openThreadId({ activeView, selectedId, bots, groups }: AppState): string | null {
-  if (activeView !== "chat") return null;
+export function openThreadId({ activeView, isChatCovered, selectedId, bots, groups }: AppState): string | null {
+  if (activeView !== "chat" || isChatCovered) return null;
   return [...bots, ...groups].find(({ id }) => id === selectedId)?.threadId || null;
 }
 
@@ -187,6 +189,7 @@ export const INITIAL_APP_STATE: AppState = {
   config: null,
   selectedId: "",
   activeView: "chat",
+  isChatCovered: false,
   cloudRoom: null,
   routines: [],
   routineRuns: [],

@@ -143,6 +143,18 @@ test("the thread on screen stays marked as unread until the person turns to it a
   expect(bot().unread).toBe(false);
 });
 
+test("a reply stays unread for as long as the list covers its chat", async () => {
+  const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
+  store.dispatch({ type: "coverChat", on: true });
+  const answered = fakeBot("b1", { unread: true, tasks: [fakeTask("b1-t1", { unread: true })] });
+  source().tell({ kind: "bot", bot: answered });
+  await vi.waitFor(() => expect(bot().unread).toBe(true));
+  expect(requests).toEqual([]);
+  store.dispatch({ type: "coverChat", on: false });
+  source().tell({ kind: "bot", bot: answered });
+  await take("POST /api/bots/b1/read");
+});
+
 test("quick changes travel together, and a thread's changes in their order", async () => {
   const { store, take, requests, bot } = await openStore(fakeBot("b1"));
   for (const name of ["A", "An", "Ann"]) store.dispatch({ type: "updateBot", botId: "b1", patch: { name } });

@@ -26,7 +26,7 @@ export function GentleNudge() {
   return (
     <div
       role="status"
-      className="fixed bottom-16 left-2.5 z-40 flex max-w-75 items-start gap-2 rounded-lg bg-card py-2.5 pr-2 pl-3.5 shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
+      className="m-2.5 flex items-start gap-2 rounded-lg bg-card py-2.5 pr-2 pl-3.5 shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
     >
       <p className="min-w-0 flex-1">
         <b className="block font-medium text-accent-text text-sm">{translate(nudge.label)}</b>

@@ -19,7 +19,7 @@ export async function markGroupRead(groupId: string): Promise<void> {
 }
 
 /** The record as it stands once its thread on screen has been seen. */
-export function seenBot(bot: Bot, threadId: string | undefined, { state }: Pick<StoreAccess, "state">): Bot {
+export function seenBot(bot: Bot, threadId: string | null, { state }: Pick<StoreAccess, "state">): Bot {
   const { activeView, selectedId, markedUnreadId } = state();
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
   if (!task?.unread || threadId === markedUnreadId || activeView !== "chat" || selectedId !== bot.id) return bot;
@@ -28,7 +28,7 @@ export function seenBot(bot: Bot, threadId: string | undefined, { state }: Pick<
 }
 
 export function seenGroup(group: Group, { state }: Pick<StoreAccess, "state">): Group {
-  if (!group.unread || group.id !== state().selectedId) return group;
+  if (!group.unread || group.id !== state().selectedId || state().isChatCovered) return group;
   void markGroupRead(group.id);
   return { ...group, unread: false };
 }

@@ -3,6 +3,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { RuntimeEvent } from "@/lib/records/runtime-event";
 import { playReplySound } from "@/lib/sound/reply-sound";
 import type { AppAction } from "../actions";
+import { openThreadId } from "../app-state";
 import type { StoreAccess } from "../effects/effect";
 import { seenBot, seenGroup } from "../effects/seen";
 import { notifyBotReply } from "./notify-bot-reply";
@@ -48,10 +49,8 @@ function actionFor(
   store: StoreAccess,
 ): AppAction | undefined {
   switch (frame.kind) {
-    case "bot": {
-      const shown = store.state().bots.find(({ id }) => id === frame.bot.id);
-      return { type: "botPatched", bot: seenBot(frame.bot, shown?.threadId, store), isLive: true };
-    }
+    case "bot":
+      return { type: "botPatched", bot: seenBot(frame.bot, openThreadId(store.state()), store), isLive: true };
     case "bot.deleted":
       return { type: "deleteBot", botId: frame.botId };
     case "message":

@@ -12,6 +12,7 @@ const PANELS_CLOSED = {
 
 export const viewChanges = {
   showChat: (state) => (state.activeView === "chat" ? state : { ...state, activeView: "chat" }),
+  coverChat: (state, { on }) => ({ ...state, isChatCovered: on }),
   showRoutines: (state, { section, view, botId, routineId }) => ({
     ...showPage(state, "routines"),
     routinesFocus: { section, view, botId, routineId, nonce: state.routinesFocus.nonce + 1 },
