@@ -47,7 +47,7 @@ export function BotTile({ facts, onChoose }: BotTileProps) {
         </span>
       </button>
       {menu.open && <BotMenu {...menu.open} botId={id} onNewFolder={() => open({ kind: "folder", botId: id })} />}
-      {isPointedAt && (
+      {isPointedAt && !menu.open && (
         <BotPreview anchor={tile} name={name} presence={presence} line={status} onClose={() => setPointedAt(false)} />
       )}
     </>
