@@ -37,6 +37,9 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
     if (group) dispatch({ type: "groupPatched", group });
   }
   const bot = state().bots.find(({ id }) => id === botId);
+  if (bot?.tasks.some((task) => task.threadId === threadId && task.unread)) {
+    dispatch({ type: "updateTask", botId: bot.id, threadId, patch: { unread: false } });
+  }
   const isShown = bot === undefined || activeBranch(bot).some(({ id }) => id === messageId);
   const isElsewhere = !isShown && bot.messages.some(({ id }) => id === messageId);
   if (isElsewhere) dispatch({ type: "switchBranch", botId: bot.id, threadId, messageId });

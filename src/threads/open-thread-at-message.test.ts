@@ -1,0 +1,18 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from "vitest";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
+import { openThreadAtMessage } from "./open-thread-at-message";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("a thread that is opened at a message is no longer unread", async () => {
+  const { take } = installFakeBackend();
+  const store = createAppStore();
+  const bot = fakeBot("b", { unread: true, tasks: [fakeTask("b-t1"), fakeTask("news", { unread: true })] });
+  store.dispatch({ type: "hydrate", bots: [bot], groups: [], sections: [], computerControl: {} });
+  const opening = openThreadAtMessage(store, { botId: "b", threadId: "news", messageId: "m" });
+  (await take("POST /api/bots/b/tasks/news")).answer({ bot: { ...bot, threadId: "news" } });
+  await opening;
+  expect((await take("PATCH /api/bots/b/tasks/news")).body).toEqual({ unread: false });
+});
