@@ -61,10 +61,10 @@ export async function createActiveThread(bot: BotRecord, title?: string): Promis
   editSessions(bot, (sessions) =>
     sessions.some((other) => other.session_id === id) ? sessions : newestFirst([session, ...sessions]),
   );
-  bot.activeThreadId = id;
   bot.messages.set(id, []);
   bot.readAt.set(id, session.updated_at ?? "");
-  void saveBootCache(); // or the next start would open another thread, away from what was typed into this one
+  await saveBootCache(); // or the next start would open another thread, away from what was typed into this one
+  bot.activeThreadId = id;
   return session;
 }
 
