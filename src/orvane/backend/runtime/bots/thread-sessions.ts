@@ -16,7 +16,10 @@ const CREATION_LASTS = { timeoutMs: 120_000 };
 export async function reloadBotSessions(bot: BotRecord): Promise<void> {
   const listed = await bot.sessionList.read(() => listBotSessions(botIdOf(bot)));
   if (!listed) return;
+  const ids = new Set(listed.map(({ session_id: id }) => id));
+  const deletedElsewhere = bot.sessions.filter(({ session_id: id }) => !ids.has(id));
   setSessions(bot, withFoundTitles(listed));
+  for (const { session_id: id } of deletedElsewhere) forgetThread(bot, id);
   notifySessionsLoaded(bot);
 }
 
@@ -79,10 +82,14 @@ export async function deleteThreadSession(bot: BotRecord, threadId: string): Pro
     if (!(problem instanceof HttpError && problem.status === 404)) throw problem;
   });
   editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== threadId));
+  forgetThread(bot, threadId);
+  await saveBootCache(); // or the next start would show it again
+}
+
+function forgetThread(bot: BotRecord, threadId: string): void {
   const forgotten = [bot.messages, bot.live, bot.busy, bot.waiting, bot.usage, bot.readAt, bot.unreadable];
   for (const held of forgotten) held.delete(threadId);
   notifyThreadRemoved(bot, threadId);
-  await saveBootCache(); // or the next start would show it again
 }
 
 async function postSession(bot: BotRecord, body: object): Promise<CloudSession> {

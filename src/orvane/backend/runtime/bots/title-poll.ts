@@ -1,6 +1,7 @@
 import { emitBotFrame } from "./announce";
 import { type BotRecord, findSession } from "./bot-record";
 import type { CloudSession } from "./platform-records";
+import { findBotByThread } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
 
 const POLLS = 15;
@@ -19,6 +20,7 @@ export function pollThreadTitle(bot: BotRecord, threadId: string): void {
 async function lookForTitle(bot: BotRecord, threadId: string): Promise<void> {
   for (let poll = 0; poll < POLLS; poll++) {
     await new Promise((resolve) => setTimeout(resolve, POLL_EVERY_MS));
+    if (!findBotByThread(threadId)) return;
     await reloadBotSessions(bot).catch(() => {});
     const session = findSession(bot, threadId);
     if (!session) return;

@@ -1,6 +1,7 @@
 import { reasonOf } from "@shared/problems/reason";
 import { reconnectRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { BotRecord } from "../bots/bot-record";
+import { findBotByThread } from "../bots/registry";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
 import { checkOnThread, noteLife, watchThread } from "./heartbeat";
 import { noteMissedEvents, syncLiveHistory } from "./history-sync";
@@ -91,6 +92,11 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
 }
 
 function reopenLater(live: LiveThread, reason: string): void {
+  // What was under way when the thread was deleted may have opened it once more.
+  if (!findBotByThread(live.threadId)) {
+    closeLiveThread(live.threadId);
+    return;
+  }
   closeStream(live);
   noteMissedEvents(live);
   const lost = losses.get(live) ?? 0;

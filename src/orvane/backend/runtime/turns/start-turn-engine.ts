@@ -7,6 +7,7 @@ import { closeLiveThread, hurryLiveThread, openLiveThread } from "./live-stream"
 import { closeAllRequests } from "./requests/open-requests";
 import { resumeFollowing } from "./resume-following";
 import { onDeliveryElsewhere } from "./send/other-pages";
+import { cancelThreadSends } from "./send/send-trackers";
 import { onTurnEnd } from "./turn";
 
 /**
@@ -21,7 +22,10 @@ export function startTurnEngine(): () => void {
       notifyFinished(live);
       keepGoingOnOpenPlan(live);
     }),
-    onThreadRemoved((_, threadId) => closeLiveThread(threadId)),
+    onThreadRemoved((_, threadId) => {
+      cancelThreadSends(threadId);
+      closeLiveThread(threadId);
+    }),
     onDeliveryElsewhere(catchUp),
     resumeFollowing(),
   ];

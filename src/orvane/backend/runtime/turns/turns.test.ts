@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
+import { archiveBot } from "../bots/projects";
+import { reloadBotSessions } from "../bots/thread-sessions";
 import { liveRecordFor } from "../threads/live-threads";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
@@ -306,4 +308,30 @@ test("a message that a closed page could not send stands where it was written, a
     "you: two",
     "Ada: 2",
   ]);
+});
+
+test("a thread that was deleted elsewhere while it worked frees its bot, and is not asked for any more", async () => {
+  send("hello");
+  await pass();
+  agent.intercept = (request) => (request === "GET sessions" ? Response.json([]) : refusal(404));
+  agent.cut();
+  await reloadBotSessions(agent.bot);
+  expect(isBusy()).toBe(false);
+  agent.asked.length = 0;
+  await pass(120_000);
+  expect(agent.asked).toEqual([]);
+});
+
+test("a bot that is deleted while its computer wakes gets no message, and is not asked for any more", async () => {
+  agent.status = "stopped";
+  agent.intercept = (request) =>
+    request === "POST start" ? new Promise((resolve) => setTimeout(resolve, 2000, refusal(404))) : undefined;
+  send("hello");
+  await pass();
+  await archiveBot(agent.bot);
+  agent.intercept = () => refusal(404);
+  await pass(10_000);
+  agent.asked.length = 0;
+  await pass(120_000);
+  expect(agent.asked).toEqual([]);
 });
