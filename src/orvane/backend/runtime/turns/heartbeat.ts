@@ -1,4 +1,5 @@
 import type { RuntimeError } from "@shared/runtime/messages";
+import { noticeIfGone } from "../bots/notice-gone";
 import type { LiveThread } from "../threads/live-threads";
 import { wakeThreadComputer } from "./computer/wake-computer";
 import { checkRunaway } from "./guards/stop-runaway";
@@ -10,6 +11,7 @@ import { failTurn } from "./turn-failure";
 import { isBrokenOff, turnSignOf } from "./turn-signs";
 
 const LOOKS_EVERY_MS = 2000;
+const ASKS_IF_GONE_AFTER_MS = 5000;
 
 /** How long a thread may be silent before its history is read. */
 const SILENCE_WITHOUT_STREAM_MS = 2000;
@@ -72,7 +74,12 @@ export function checkOnThread(live: LiveThread): void {
       checkRunaway(live);
       endSilentTurn(live, Date.now() - watch.heardAt);
     },
-    () => lookForComputer(live),
+    () => {
+      timersOf(live).once("gone", ASKS_IF_GONE_AFTER_MS, () => {
+        noticeIfGone(live.bot, live.threadId).catch(() => {}); // the next failed reading asks again
+      });
+      return lookForComputer(live);
+    },
   );
 }
 

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { archiveBot } from "../bots/projects";
-import { reloadBotSessions } from "../bots/thread-sessions";
 import { liveRecordFor } from "../threads/live-threads";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
@@ -310,13 +309,17 @@ test("a message that a closed page could not send stands where it was written, a
   ]);
 });
 
-test("a thread that was deleted elsewhere while it worked frees its bot, and is not asked for any more", async () => {
+test.each([
+  { what: "thread", status: "active", told: { kind: "bot", bot: { busy: false, tasks: [] } } },
+  { what: "bot", status: "archived", told: { kind: "bot.deleted" } },
+])("a $what that is deleted elsewhere while it works goes here too", async ({ status, told }) => {
   send("hello");
   await pass();
-  agent.intercept = (request) => (request === "GET sessions" ? Response.json([]) : refusal(404));
+  const lists: Record<string, unknown> = { "GET projects": [{ ...agent.bot.project, status }], "GET sessions": [] };
+  agent.intercept = (request) => (request in lists ? Response.json(lists[request]) : refusal(404));
   agent.cut();
-  await reloadBotSessions(agent.bot);
-  expect(isBusy()).toBe(false);
+  await pass(15_000);
+  expect(agent.frames.at(-1)).toMatchObject(told);
   agent.asked.length = 0;
   await pass(120_000);
   expect(agent.asked).toEqual([]);
