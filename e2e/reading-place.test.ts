@@ -196,6 +196,24 @@ test("a reply is followed until the wheel is turned; then the thread stands stil
   await jumpToLatest().waitFor({ state: "detached" });
 });
 
+test("a thread that gets shorter and longer again between two frames is still followed", async () => {
+  const filler = await thread().evaluateHandle((column) => {
+    const last = document.createElement("div");
+    last.style.height = "100px";
+    column.firstElementChild?.append(last);
+    return last;
+  });
+  await rest();
+  await filler.evaluate((last) => {
+    last.style.height = "0";
+    last.getBoundingClientRect(); // whoever measures has the browser scroll back
+    last.style.height = "400px";
+  });
+  await rest();
+  expect((await watch(rest)).behind).toBeLessThan(1);
+  expect(await jumpToLatest().count()).toBe(0);
+});
+
 function installWatch(): void {
   window.watchThread = () => {
     const column = document.querySelector("[role=log]");

@@ -1,3 +1,4 @@
+import { isComposerField } from "@/lib/drafts/focus-composer";
 import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import { findLandmarks, type Landmark, topOf } from "./landmarks";
 
@@ -31,6 +32,8 @@ const FOLLOW_BOTTOM_PX = 4;
 const FAR_FROM_BOTTOM_PX = 160;
 /** Further than this, in heights of the view, is jumped. */
 const LONGEST_GLIDE = 2;
+/** A finger that has gone down this far pulls earlier messages into view. */
+const DRAG_PX = 4;
 const UNFOLDS_MS = 300;
 
 /** A press on these changes what stands around them. They stay under the hand. */
@@ -51,6 +54,9 @@ export function keepReadingPlace(
   let goal: Element | undefined;
   let isCutShort = false;
   let scrolledTo = 0;
+  /** How far the column could be scrolled then. */
+  let notedEnd = 0;
+  let touchedAt = 0;
   let unfolding: ReturnType<typeof setTimeout> | undefined;
 
   function restore(): void {
@@ -105,8 +111,7 @@ export function keepReadingPlace(
     const { top, height } = element.getBoundingClientRect();
     const view = column.getBoundingClientRect();
     const above = Math.max(0, (view.height - height) / 2);
-    const furthest = column.scrollHeight - column.clientHeight;
-    return Math.min(furthest, Math.max(0, column.scrollTop + top - view.top - above));
+    return Math.min(endOfScroll(), Math.max(0, column.scrollTop + top - view.top - above));
   }
 
   function glideTo(wanted: number): void {
@@ -116,6 +121,7 @@ export function keepReadingPlace(
 
   function note(): void {
     scrolledTo = column.scrollTop;
+    notedEnd = endOfScroll();
     const isFar = !isFollowing && distanceToEnd() > FAR_FROM_BOTTOM_PX;
     if (told.isFollowing === isFollowing && told.isFar === isFar) return;
     told = { isFollowing, isFar };
@@ -138,15 +144,18 @@ export function keepReadingPlace(
     note();
   }
 
-  const distanceToEnd = () => column.scrollHeight - column.clientHeight - column.scrollTop;
+  const endOfScroll = () => column.scrollHeight - column.clientHeight;
+  const distanceToEnd = () => endOfScroll() - column.scrollTop;
   const isAtEnd = () => !isCutShort && distanceToEnd() < FOLLOW_BOTTOM_PX;
 
   /** By whatever means the person scrolls: some of them nobody else tells of. */
   function answerScroll(): void {
     // A column that has become shorter moves by itself.
-    const moved = column.scrollTop - Math.min(scrolledTo, column.scrollHeight - column.clientHeight);
+    const moved = column.scrollTop - Math.min(scrolledTo, endOfScroll());
     if (isFollowing) {
-      if (moved < 0 && !isAtEnd()) stay();
+      // Since the last frame it may have been shorter still, and moved further than its length now explains.
+      const hasChanged = endOfScroll() !== notedEnd;
+      if (moved < 0 && !isAtEnd() && !hasChanged) stay();
     } else if (goal) {
       arrive(goal);
     } else {
@@ -163,8 +172,15 @@ export function keepReadingPlace(
     else if (isAtEnd()) follow();
   }
   function answerKey({ key, target }: KeyboardEvent): void {
+    if (key === "PageUp" && isComposerField(target)) stay();
     if (!KEYS_UP.has(key) || !(target instanceof Element) || target.matches("textarea, input")) return;
     if (target === document.body || column.contains(target)) stay();
+  }
+  function answerTouch({ type, touches }: TouchEvent): void {
+    const finger = touches.item(0);
+    if (!finger) return;
+    if (type === "touchstart") touchedAt = finger.clientY;
+    else if (finger.clientY - touchedAt > DRAG_PX) stay();
   }
   function answerPress({ target, offsetX }: PointerEvent): void {
     const isOnScrollBar = target === column && offsetX >= column.clientWidth;
@@ -184,6 +200,8 @@ export function keepReadingPlace(
   const { signal } = ending;
   column.addEventListener("scroll", answerScroll, { signal, passive: true });
   column.addEventListener("wheel", answerWheel, { signal, passive: true });
+  column.addEventListener("touchstart", answerTouch, { signal, passive: true });
+  column.addEventListener("touchmove", answerTouch, { signal, passive: true });
   column.addEventListener("pointerdown", answerPress, { signal, passive: true });
   content.addEventListener("click", answerClick, { signal, capture: true });
   window.addEventListener("keydown", answerKey, { signal });
