@@ -80,6 +80,26 @@ test("a shown page leaves the focus with whoever is writing", async () => {
   await textField().clear();
 });
 
+test("a key that a shown page has snatched sends nothing; one that the person brought there by Tab does", async () => {
+  const { frame, inside } = await shownPage(`<input onkeydown="orvane.send('say: Key ' + event.key)">
+    <script>onmessage = ({ data }) => data === "snatch" && document.querySelector("input").select()</script>`);
+  const hasFocus = () => frame.evaluate((own) => own === document.activeElement);
+  const before = await sent();
+  await inside("input").click();
+  await textField().click();
+  await frame.evaluate((own: HTMLIFrameElement) => own.contentWindow?.postMessage("snatch", "*"));
+  await expect.poll(hasFocus).toBe(true);
+  await page.keyboard.press("a");
+  await expect.poll(() => inside("input").inputValue()).toBe("a");
+
+  await page.keyboard.press("Tab");
+  await expect.poll(hasFocus).toBe(false);
+  await page.keyboard.press("Shift+Tab");
+  await expect.poll(hasFocus).toBe(true);
+  await page.keyboard.press("b");
+  await expect.poll(async () => (await sent()).slice(before.length)).toEqual(["say: Key b"]);
+});
+
 test("a shown page takes the height it needs, brings pictures, and changes its skin as it stands", async () => {
   const picture = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
   await ask(`run \`echo ${picture} | base64 -d > /workspace/dot.png\``);

@@ -3,6 +3,7 @@ import { openLink } from "@/lib/links/open-link";
 import { type AppAction, useDispatch } from "@/store";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { isEntered, notePointerInFrame, watchFrameFocus } from "./frame-focus";
 import { clampFrameHeight, type HtmlShowPage } from "./html-show-page";
 import { prepareHtmlShowPage } from "./prepare-page";
 import { type HtmlShowFrameMessage, imagesMessage, parseHtmlShowMessage, themeMessage } from "./show-messages";
@@ -66,7 +67,11 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
       setReportedHeight(clampFrameHeight(message.height));
       return;
     }
-    const isPressed = document.activeElement === frame.current && navigator.userActivation?.isActive !== false;
+    if (message.type === "pointer") {
+      notePointerInFrame();
+      return;
+    }
+    const isPressed = isEntered(frame.current) && navigator.userActivation?.isActive !== false;
     if (!isPressed || performance.now() - lastRequestAt.current < BETWEEN_REQUESTS_MS) return;
     lastRequestAt.current = performance.now();
     if (message.type === "open-link") openLink(message.url);
@@ -82,12 +87,15 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
     return () => window.removeEventListener("message", listen);
   }, [token]);
 
+  const isDrawn = html !== undefined && shown !== undefined;
+  useEffect(() => (isDrawn && frame.current ? watchFrameFocus(frame.current) : undefined), [isDrawn]);
+
   const size = frameSize(page, reportedHeight);
   const background = theme.variables["--background"];
   return (
     // A page has no margin of its own, and the frame itself is exactly as high as the page asks.
     <div className={classNames("w-full max-w-240 rounded-lg border p-3", className)} style={{ background }}>
-      {html === undefined || !shown ? (
+      {!isDrawn ? (
         <Skeleton className="w-full rounded-xs" style={size} />
       ) : (
         <iframe

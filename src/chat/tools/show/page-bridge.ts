@@ -32,6 +32,7 @@ export function startPageBridge(
   const currentEvent = Object.getOwnPropertyDescriptor(window, "event")?.get?.bind(window);
   let hasUnusedPress = false;
   for (const type of ["pointerdown", "mousedown", "keydown"]) window.addEventListener(type, notePress, true);
+  window.addEventListener("pointerdown", ({ isTrusted }) => isTrusted && post("pointer", {}), true);
   document.addEventListener("click", openLinkOutside, true);
   window.addEventListener("message", takeMessage);
   const orvane = Object.freeze({

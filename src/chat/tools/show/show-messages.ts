@@ -8,6 +8,7 @@ const LONGEST_PROMPT = 20_000;
 
 const messageSchema = z.discriminatedUnion("type", [
   z.object({ type: z.literal("size"), height: z.number().positive() }),
+  z.object({ type: z.literal("pointer") }),
   z.object({
     type: z.literal("open-link"),
     url: z
