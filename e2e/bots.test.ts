@@ -53,6 +53,7 @@ const textsOf = ({ messages }: Bot) => messages.flatMap((row) => (row.kind === "
 test("bots, threads and messages are there after a reload, before the platform has listed anything", async () => {
   const before = await meetBot(app, page, "Tea");
   await untilKept(page, '"I am Tea"');
+  await untilKept(page, '"name":"Say: I am Tea"'); // the title may come after the reply
   await app.faults({ delay: { "/v1/projects": 120_000 } });
   await reload();
   await said(page, "I am Tea").waitFor();
