@@ -321,6 +321,32 @@ test("names, commands and threads are written by the keyboard alone", async () =
   expect(await field().inputValue()).toMatch(/^ask @\w[\w ]* $/);
 });
 
+test("a message is answered by the keyboard alone, also when a turn ends on the way to it", async () => {
+  await haveSaid(page, "hello");
+  await write(page, "think for 300 seconds");
+  const thread = page.getByRole("log");
+  await thread.getByRole("button", { name: "Stop this turn" }).press("Enter");
+  await untilFree(page);
+  await thread.and(page.locator(":focus")).waitFor();
+
+  const reach = async (key: string, name: string) => {
+    const goal = thread.getByRole("button", { name, exact: true }).and(page.locator(":focus"));
+    do {
+      await page.keyboard.press(key);
+      expect(await thread.locator(":focus").count(), `on the way to ${name}`).toBe(1);
+    } while ((await goal.count()) === 0);
+  };
+  await reach("Shift+Tab", "Message actions");
+  await reach("Tab", "Reply to message");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Cancel reply" }).waitFor();
+  await soon(isWriting).toBe(true);
+
+  // Who has come to the thread by themselves leaves it backwards as ever.
+  await thread.press("Shift+Tab");
+  expect(await thread.locator(":focus").count()).toBe(0);
+});
+
 test("the effort holds for the bot after a reload, and goes back when it is refused", async () => {
   const control = () => page.getByRole("button", { name: /^Reasoning effort/ });
   await control().click();

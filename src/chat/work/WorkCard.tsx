@@ -27,7 +27,6 @@ export function WorkCard({ visible, ...card }: WorkCardProps) {
   if (!isDrawn) return null;
   return (
     <div
-      ref={leavesFocusToThread}
       className={classNames(
         "@container grid transition-[grid-template-rows,opacity,margin] duration-280",
         visible ? "grid-rows-[1fr]" : "-mt-3.5 grid-rows-[0fr] opacity-0",
@@ -35,7 +34,8 @@ export function WorkCard({ visible, ...card }: WorkCardProps) {
     >
       <div className="-mx-1 flex min-h-0 items-center gap-3 overflow-hidden pr-1 pl-0.5">
         {card.avatar}
-        {card.isPhone ? <PhoneWork {...card} /> : <Work {...card} />}
+        {/* The face leaves alone: there is nothing left to tell of, or to stop. */}
+        {visible && (card.isPhone ? <PhoneWork {...card} /> : <Work {...card} />)}
       </div>
     </div>
   );
@@ -45,7 +45,7 @@ type Card = Omit<WorkCardProps, "visible">;
 
 function Work({ name, label, since, onWatch, onStop }: Card) {
   return (
-    <>
+    <div ref={leavesFocusToThread} className="flex min-w-0 flex-1 items-center gap-3">
       <div className="min-w-0 flex-1">
         <p className="truncate">
           <span className="font-medium">{translate("chat.workCard.working", { name })}</span>
@@ -65,7 +65,7 @@ function Work({ name, label, since, onWatch, onStop }: Card) {
           <span className="@max-[19rem]:hidden">{translate("chat.stop")}</span>
         </Button>
       )}
-    </>
+    </div>
   );
 }
 
