@@ -51,7 +51,7 @@ export function sendDraft({ conversation, engines, threads, dispatch }: Sender):
   );
 }
 
-/** Sends a message again that was not sent, under the same id: should it have arrived after all, it stays one message. */
+/** Sends a message again that was not sent, under the same id. */
 export function resendMessage({ conversation, engines, dispatch }: Omit<Sender, "threads">, item: OutboxItem): void {
   const { draftId } = conversation;
   const { sendId, requestText, channelMode } = item;

@@ -132,3 +132,36 @@ test("a message is told of as not sent once the person has written on, or the pa
   expect(unsentOf()).toEqual([["a", "b"], []]);
   expect(unsentOf([{ id: "m", role: "user", kind: "text", text: "b", at: Date.now() }])).toEqual([["a"], ["b"]]);
 });
+
+test("a sent message has left the kept box at once, should the page crash", async () => {
+  let page = await reload();
+  page.editDraft(ID, { text: "a" });
+  page = await reload();
+  page.sendOffDraft(ID, "t", "a");
+  await Promise.resolve();
+  const { readKeptDraft } = await import("./kept-drafts");
+  expect(readKeptDraft(ID)).toMatchObject({ text: "", outbox: [{ text: "a" }] });
+});
+
+test("two windows lose none of each other's unsent messages, and only one sends it again", async () => {
+  const one = await reload();
+  const other = await reload();
+  const park = async (page: typeof one, text: string) => {
+    page.editDraft(ID, { text });
+    const sent = page.sendOffDraft(ID, "t", text);
+    page.editDraft(ID, { text: "written on" });
+    page.restoreSentMessage(sent);
+    await Promise.resolve();
+    return sent.item.sendId;
+  };
+  other.readDraft(ID);
+  const first = await park(one, "a");
+  await park(other, "b");
+  const third = await reload();
+  const shown = () => third.readDraft(ID).outbox.map(({ text }) => text);
+  expect(shown()).toEqual(["a", "b"]);
+  one.awaitOutboxItem(ID, first, true);
+  await Promise.resolve();
+  window.dispatchEvent(new StorageEvent("storage", { key: "vym-draft-outbox" }));
+  expect(shown()).toEqual(["b"]);
+});

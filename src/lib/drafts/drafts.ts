@@ -1,6 +1,6 @@
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import type { Draft } from "./draft";
-import { keepDraft, readKeptDraft } from "./kept-drafts";
+import { isOutboxChange, keepDraft, readKeptDraft, readKeptOutbox } from "./kept-drafts";
 import { areEntriesKept, restoreEntries } from "./kept-entries";
 
 /**
@@ -28,6 +28,12 @@ export function writeDraft(draftId: string, change: Partial<Draft>): void {
   drafts.set(draftId, { ...before, ...change });
   if (!keptBefore.has(draftId)) keptBefore.set(draftId, before);
   keeping ??= setTimeout(keepChanges, KEEPS_AFTER_MS);
+  // After a crash, a message that is on its way must not stand in the box as well.
+  if (change.outbox) queueMicrotask(keepChanges);
+  tell(draftId);
+}
+
+function tell(draftId: string): void {
   for (const changed of listeners.get(draftId) ?? []) changed();
 }
 
@@ -79,7 +85,24 @@ export async function keepDrafts(): Promise<() => void> {
   addEventListener("beforeunload", askBeforeLosing, { signal: ending.signal });
   addEventListener("pagehide", keepChanges, { signal: ending.signal });
   document.addEventListener("visibilitychange", keepChanges, { signal: ending.signal });
+  addEventListener("storage", followOutboxes, { signal: ending.signal });
   return () => ending.abort();
+}
+
+/** A message that another window has sent again, or dismissed, is no longer this one's to send. */
+function followOutboxes(change: StorageEvent): void {
+  if (!isOutboxChange(change)) return;
+  keepChanges();
+  for (const [draftId, draft] of drafts) {
+    if (draft.outbox.length === 0) continue;
+    const kept = readKeptOutbox(draftId);
+    const outbox = draft.outbox.filter((item) =>
+      kept.some(({ sendId, awaitedBy }) => sendId === item.sendId && (!awaitedBy || awaitedBy === item.awaitedBy)),
+    );
+    if (outbox.length === draft.outbox.length) continue;
+    drafts.set(draftId, { ...draft, outbox });
+    tell(draftId);
+  }
 }
 
 /** What is too large for browser storage needs a moment to reach the database, and a page that ends does not wait. */

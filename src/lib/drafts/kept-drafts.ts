@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { isPending, readKeptAttachments } from "@/lib/attachments/draft-attachment";
-import { type Draft, EMPTY_DRAFT } from "./draft";
+import { type Draft, EMPTY_DRAFT, type OutboxItem } from "./draft";
 import { readEntry, writeEntry } from "./kept-entries";
 
 /** Under each key stands an object from draft id to one part of the draft. */
@@ -27,14 +27,13 @@ const outboxItem = z.object({
 });
 
 export function readKeptDraft(draftId: string): Draft {
-  const outbox = readEntry(KEYS.outbox, draftId);
   return {
     text: text.parse(readEntry(KEYS.text, draftId)) ?? "",
     attachments: readKeptAttachments(readEntry(KEYS.attachments, draftId)),
     replyToId: text.parse(readEntry(KEYS.replyToId, draftId)),
     channelMode: readEntry(KEYS.channelMode, draftId) === "goal" ? "goal" : "chat",
     sendId: text.parse(readEntry(KEYS.sendId, draftId)),
-    outbox: Array.isArray(outbox) ? outbox.flatMap((item) => outboxItem.safeParse(item).data ?? []) : [],
+    outbox: readKeptOutbox(draftId),
   };
 }
 
@@ -57,7 +56,24 @@ export function keepDraft(draftId: string, draft: Draft, before: Draft): void {
     );
   }
   if (draft.sendId !== before.sendId) writeEntry(KEYS.sendId, draftId, draft.sendId);
-  if (draft.outbox !== before.outbox) writeEntry(KEYS.outbox, draftId, unlessEmpty(draft.outbox));
+  if (draft.outbox !== before.outbox) keepOutbox(draftId, draft.outbox, before.outbox);
+}
+
+/** Whether a change of browser storage is about messages that have left their boxes. */
+export function isOutboxChange({ key }: StorageEvent): boolean {
+  return key === KEYS.outbox;
+}
+
+export function readKeptOutbox(draftId: string): readonly OutboxItem[] {
+  const outbox = readEntry(KEYS.outbox, draftId);
+  return Array.isArray(outbox) ? outbox.flatMap((item) => outboxItem.safeParse(item).data ?? []) : [];
+}
+
+/** What another window has put there stays. */
+function keepOutbox(draftId: string, outbox: readonly OutboxItem[], before: readonly OutboxItem[]): void {
+  const known = new Set([...before, ...outbox].map(({ sendId }) => sendId));
+  const others = readKeptOutbox(draftId).filter(({ sendId }) => !known.has(sendId));
+  writeEntry(KEYS.outbox, draftId, unlessEmpty([...others, ...outbox]));
 }
 
 function unlessEmpty<Item>(items: readonly Item[]): readonly Item[] | undefined {

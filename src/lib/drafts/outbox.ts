@@ -41,6 +41,9 @@ export function sendOffDraft(draftId: string, threadId: string, requestText: str
 /** Puts a message that was not sent back into its box, or above it where the person has written on. */
 export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRecord): "outbox" | "restored" {
   if (draftRevision(draftId) !== revision) {
+    // Another window may have taken it for one that an earlier page left behind, and dismissed it.
+    const { outbox } = readDraft(draftId);
+    if (!outbox.some(({ sendId }) => sendId === item.sendId)) writeDraft(draftId, { outbox: [...outbox, item] });
     awaitOutboxItem(draftId, item.sendId, false);
     return "outbox";
   }
