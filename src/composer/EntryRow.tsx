@@ -1,6 +1,7 @@
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
 import { type ChangeEvent, type RefObject, use, useRef } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
+import { onFirstClick } from "@/lib/approvals/on-first-click";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { useIsAttaching } from "@/lib/drafts/attaching";
 import { hasContent } from "@/lib/drafts/draft";
@@ -86,7 +87,7 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
             label={translate("chat.stopTurn")}
             hint={translate("chat.stop")}
             size="large"
-            onClick={onStop}
+            onClick={onFirstClick(onStop)}
           />
         )}
         {bot && <EffortControl bot={bot} disabled={bot.busy} />}

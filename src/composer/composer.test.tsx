@@ -3,7 +3,7 @@ import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { fileAttachment } from "@/lib/attachments/file-attachment";
 import { groupDraftId } from "@/lib/drafts/draft";
-import { editDraft, readDraft } from "@/lib/drafts/drafts";
+import { editDraft, readDraft, writeDraft } from "@/lib/drafts/drafts";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance } from "@/lib/records/instance";
 import { createAppStore } from "@/store/app-store";
@@ -85,4 +85,15 @@ test("messages that a working room queues are listed, and the turn is stopped fo
   await click(button("Stop the running turn and send the next queued message now"));
   await take("POST /api/groups/g/interrupt");
   expect(queue()).toContain("Steering…");
+});
+
+test("a double click dismisses one unsent message, not also the one that moves into its place", async () => {
+  const { draftId } = await drawRoom({});
+  const item = { requestText: "", threadId: "t", channelMode: "chat", sentAt: 1 } as const;
+  await act(async () => writeDraft(draftId, { outbox: ["a", "b"].map((text) => ({ ...item, text, sendId: text })) }));
+  for (const detail of [1, 2]) {
+    const dismiss = document.querySelector('[role="status"] [aria-label^="Dismiss"]');
+    await act(async () => dismiss?.dispatchEvent(new MouseEvent("click", { detail, bubbles: true })));
+  }
+  expect(readDraft(draftId).outbox).toMatchObject([{ text: "b" }]);
 });

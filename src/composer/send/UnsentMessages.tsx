@@ -1,5 +1,6 @@
 import { TriangleAlert, X } from "lucide-react";
 import { useEffect } from "react";
+import { onFirstClick } from "@/lib/approvals/on-first-click";
 import type { OutboxItem } from "@/lib/drafts/draft";
 import { removeOutboxItem, unsentMessages } from "@/lib/drafts/outbox";
 import { useDraft } from "@/lib/drafts/use-draft";
@@ -33,14 +34,14 @@ export function UnsentMessages({ conversation: { draftId, messages }, onRetry }:
           text: item.text.trim() || translate("composer.failed.attachment"),
         })}
       </span>
-      <Button variant="plain" onClick={() => onRetry(item)}>
+      <Button variant="plain" onClick={onFirstClick(() => onRetry(item))}>
         {translate("chat.retry")}
       </Button>
       <IconButton
         icon={<X />}
         label={translate("composer.failed.dismissAria")}
         hint={translate("composer.failed.dismiss")}
-        onClick={() => removeOutboxItem(draftId, item.sendId)}
+        onClick={onFirstClick(() => removeOutboxItem(draftId, item.sendId))}
       />
     </div>
   ));

@@ -1,6 +1,6 @@
 /**
- * For a button that answers a bot. The next request takes the place of an answered one at once, so the second half of a
- * double click would answer what the person has not read.
+ * For a button that takes the place of a used one at once, as the next request's does, or Stop that of Send: the second
+ * half of a double click would press what the person has not read.
  */
 export function onFirstClick(answer: () => void): (click: Pick<MouseEvent, "detail">) => void {
   return ({ detail: clicksInARow }) => {
