@@ -12,6 +12,12 @@ export function useSuggestions({ reader, draftId }: Conversation, field: RefObje
   const listId = useId();
   const [typed, setTyped] = useState<Typed | null>(null);
   const [chosen, setChosen] = useState(0);
+  // The field stays when the thread changes, and what was typed is a place in the text that has gone.
+  const [typedIn, setTypedIn] = useState(draftId);
+  if (typedIn !== draftId) {
+    setTypedIn(draftId);
+    setTyped(null);
+  }
   const dismissed = useRef<number>(undefined);
   const engines = useAppStore(({ instances }) => instances);
   const bots = useAppStore((state): readonly Bot[] => (typed ? state.bots : []));
