@@ -2,7 +2,7 @@ import { type ComponentProps, memo, type RefObject, useLayoutEffect, useRef } fr
 import type { MentionPeer } from "@/lib/references/mentions";
 import { MentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
-import { textDirection } from "./text-direction";
+import { fieldDirection, textDirection } from "./text-direction";
 
 export interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "ref" | "value"> {
   readonly inputRef: RefObject<HTMLTextAreaElement | null>;
@@ -41,6 +41,7 @@ export function MentionTextarea({
         <div
           ref={mirror}
           aria-hidden="true"
+          dir={fieldDirection(text)}
           className={classNames(
             TYPE,
             "mention-editor-mirror pointer-events-none absolute inset-0 overflow-hidden pb-(--room) text-transparent [&_.mention-highlight]:font-normal",
