@@ -22,7 +22,7 @@ export function AttachmentTray({ attachments, notice, onDismissNotice, onRemove,
   return (
     <>
       {notice && (
-        <div className="pb-1.5">
+        <div className="mb-1.5 max-h-[25dvh] overflow-y-auto">
           <Banner tone="warning" closeLabel="Dismiss" onClose={onDismissNotice}>
             {notice}
           </Banner>
