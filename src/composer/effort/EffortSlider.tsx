@@ -63,7 +63,10 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
             icon={<RotateCcw />}
             label={translate("composer.effort.reset")}
             disabled={saving}
-            onClick={onReset}
+            onClick={() => {
+              track.current?.focus(); // this button goes
+              onReset();
+            }}
           />
         )}
       </div>
