@@ -1,7 +1,6 @@
 import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
 import { type ChangeEvent, type RefObject, use, useRef } from "react";
 import { ThreadApprovalMode } from "@/agent-requests";
-import { onFirstClick } from "@/lib/approvals/on-first-click";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { useIsAttaching } from "@/lib/drafts/attaching";
 import { hasContent } from "@/lib/drafts/draft";
@@ -15,6 +14,7 @@ import { taskView } from "@/lib/threads/task-view";
 import { useDispatch } from "@/store";
 import { ThreadDirectoryContext } from "@/threads";
 import { IconButton } from "@/ui";
+import { onFirstClick } from "@/ui/on-first-click";
 import { type Conversation, placeholderOf } from "./conversation";
 import { EffortControl } from "./effort/EffortControl";
 import { sendDraft } from "./send/send-message";

@@ -1,10 +1,10 @@
 import { approvalDecision, canBeAllowed } from "@/lib/approvals/approval-decision";
 import { canApproveTogether, teamChangeOf } from "@/lib/approvals/approval-request";
-import { onFirstClick } from "@/lib/approvals/on-first-click";
 import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import { useAppStore, useDispatch } from "@/store";
 import { Button, Tooltip } from "@/ui";
+import { onFirstClick } from "@/ui/on-first-click";
 
 export interface ApprovalActionsProps {
   readonly card: ApprovalCard;

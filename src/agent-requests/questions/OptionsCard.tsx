@@ -1,6 +1,5 @@
 import { Check, CircleQuestionMark, X } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
-import { onFirstClick } from "@/lib/approvals/on-first-click";
 import { belongsToComposition } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { OptionsMessage } from "@/lib/records/message";
@@ -8,6 +7,7 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, KeyCap, Plate, TextField } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { onFirstClick } from "@/ui/on-first-click";
 import { cardOptions, isSpentCard } from "./card-options";
 import { useFocusAfterAnswer } from "./use-focus-after-answer";
 

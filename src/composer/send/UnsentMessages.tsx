@@ -1,11 +1,11 @@
 import { TriangleAlert, X } from "lucide-react";
 import { useEffect } from "react";
-import { onFirstClick } from "@/lib/approvals/on-first-click";
 import type { OutboxItem } from "@/lib/drafts/draft";
 import { removeOutboxItem, unsentMessages } from "@/lib/drafts/outbox";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { translate } from "@/lib/language/translate";
 import { Button, IconButton } from "@/ui";
+import { onFirstClick } from "@/ui/on-first-click";
 import type { Conversation } from "../conversation";
 
 export interface UnsentMessagesProps {

@@ -5,7 +5,7 @@ import { areEntriesKept, restoreEntries } from "./kept-entries";
 
 /**
  * The drafts of the page. Each change is seen at once by whoever shows the draft, and kept a moment later; what another
- * window writes is seen after a reload.
+ * window writes is seen after a reload, but an unsent message that it has dealt with goes at once.
  */
 const drafts = new Map<string, Draft>();
 /** The drafts that have changed since they were kept, as they were then. */

@@ -3,12 +3,12 @@ import type { ReactNode } from "react";
 import { approvalDecision } from "@/lib/approvals/approval-decision";
 import { teamChangeOf } from "@/lib/approvals/approval-request";
 import { approvalActionLabel, approvalQuestion } from "@/lib/approvals/approval-texts";
-import { onFirstClick } from "@/lib/approvals/on-first-click";
 import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 import type { RoutineRun } from "@/lib/records/routine";
 import { useAppStore, useDispatch } from "@/store";
 import { IconButton, MenuSection, Plate, ToolIcon } from "@/ui";
+import { onFirstClick } from "@/ui/on-first-click";
 import type { Tone } from "@/ui/tone";
 import type { NeedsYou } from "./needs-you";
 
