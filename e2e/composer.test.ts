@@ -321,6 +321,20 @@ test("names, commands and threads are written by the keyboard alone", async () =
   expect(await field().inputValue()).toMatch(/^ask @\w[\w ]* $/);
 });
 
+test("undo brings back what was wiped out, and nothing of a message that is sent", async () => {
+  await haveSaid(page, "one");
+  await page.keyboard.type("precious");
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.type("other");
+  const texts = new Set<string>();
+  for (let press = 0; press < 6; press++) {
+    await page.keyboard.press("Control+z");
+    texts.add(await field().inputValue());
+  }
+  expect(texts).toEqual(new Set(["", "precious"]));
+});
+
 test("a message is answered by the keyboard alone, also when a turn ends on the way to it", async () => {
   await haveSaid(page, "hello");
   await write(page, "think for 300 seconds");
