@@ -323,10 +323,11 @@ test("names, commands and threads are written by the keyboard alone", async () =
 
 test("undo brings back what was wiped out, and nothing of a message that is sent", async () => {
   await haveSaid(page, "one");
-  await page.keyboard.type("precious");
+  // Each word in one piece: the browser cuts typing into steps as it likes.
+  await page.keyboard.insertText("precious");
   await page.keyboard.press("Control+a");
-  await page.keyboard.press("Backspace");
-  await page.keyboard.type("other");
+  await page.keyboard.press("Control+x");
+  await page.keyboard.insertText("other");
   const texts = new Set<string>();
   for (let press = 0; press < 6; press++) {
     await page.keyboard.press("Control+z");
