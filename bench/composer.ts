@@ -1,6 +1,7 @@
 import type { CDPSession, Page } from "playwright-core";
 import { startApp } from "../e2e/app";
 import type { Benchmark } from "./benchmark";
+import { startWorkClock, type WorkClock } from "./work-clock";
 
 const LENGTH = 50_000;
 const MENTIONS = 20;
@@ -17,13 +18,13 @@ export const benchmarks: readonly Benchmark[] = [
         const page = await app.signIn();
         await page.getByRole("textbox", { name: /^Message / }).waitFor();
         const session = await page.context().newCDPSession(page);
-        await session.send("Performance.enable");
-        await typeInto(page, session, longText()); // compiles the scripts
+        const clock = await startWorkClock(page, "timeTicks");
+        await typeInto(page, session, clock, longText()); // compiles the scripts
         const long: number[] = [];
         const empty: number[] = [];
         for (let run = 0; run < RUNS; run++) {
-          long.push(await typeInto(page, session, longText()));
-          empty.push(await typeInto(page, session, ""));
+          long.push(await typeInto(page, session, clock, longText()));
+          empty.push(await typeInto(page, session, clock, ""));
         }
         return Math.min(...long) / Math.min(...empty); // other programs only ever make a run slower
       } finally {
@@ -34,23 +35,18 @@ export const benchmarks: readonly Benchmark[] = [
 ];
 
 /** All that the page does for some keys at the end of a text: its scripts, the layout and the painting. */
-async function typeInto(page: Page, session: CDPSession, text: string): Promise<number> {
+async function typeInto(page: Page, session: CDPSession, clock: WorkClock, text: string): Promise<number> {
   const field = page.getByRole("textbox", { name: /^Message / });
   await field.fill(text);
   await field.press("End");
   await page.waitForTimeout(500);
-  const before = await busySeconds(session);
+  const before = await clock();
   for (let key = 0; key < KEYS; key++) {
     await session.send("Input.dispatchKeyEvent", { type: "keyDown", key: "a", text: "a" });
     await session.send("Input.dispatchKeyEvent", { type: "keyUp", key: "a" });
     await new Promise((resolve) => setTimeout(resolve, 40));
   }
-  return (await busySeconds(session)) - before;
-}
-
-async function busySeconds(session: CDPSession): Promise<number> {
-  const { metrics } = await session.send("Performance.getMetrics");
-  return metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN;
+  return (await clock()) - before;
 }
 
 /** Paragraphs as a person writes them. */

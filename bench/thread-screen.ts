@@ -1,7 +1,8 @@
-import type { CDPSession, JSHandle, Page } from "playwright-core";
+import type { JSHandle, Page } from "playwright-core";
 import { type Benchmark, median } from "./benchmark";
 import { withPage } from "./browser-page";
 import type { ThreadScreen } from "./thread-screen-page";
+import { startWorkClock } from "./work-clock";
 
 const WINDOW = 120;
 const OPENED = 15;
@@ -33,16 +34,15 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 1.3,
     measure: () =>
       withThreads([5000, 50], async (screen, page) => {
-        const session = await page.context().newCDPSession(page);
-        await session.send("Performance.enable", { timeDomain: "threadTicks" });
+        const clock = await startWorkClock(page, "threadTicks");
         const frameCost = async (length: number) => {
           await screen.evaluate((threads, wanted) => threads.open(wanted), length);
           await screen.evaluate((threads, wanted) => threads.scrollThrough(wanted), length);
           const costs: number[] = [];
           for (let run = 0; run < RUNS; run++) {
-            const before = await workOf(session);
+            const before = await clock();
             await screen.evaluate((threads, frames) => threads.scroll(frames), FRAMES);
-            costs.push((await workOf(session)) - before);
+            costs.push((await clock()) - before);
           }
           return median(costs);
         };
@@ -60,10 +60,4 @@ function withThreads(
     const screen = await page.evaluateHandle((wanted) => globalThis.startThreadScreen(wanted), lengths);
     return measure(screen, page);
   });
-}
-
-/** How long the page has worked since it began: scripts, styles, layout and painting. */
-async function workOf(session: CDPSession): Promise<number> {
-  const { metrics } = await session.send("Performance.getMetrics");
-  return metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN;
 }

@@ -1,6 +1,6 @@
-import type { Page } from "playwright-core";
 import type { Benchmark } from "./benchmark";
 import { withPage } from "./browser-page";
+import { startWorkClock } from "./work-clock";
 
 const WORDS = 2500; // 20,000 characters
 const MESSAGES = 2000;
@@ -12,7 +12,7 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 1.2,
     measure: () =>
       withPage("thread-page", async (page) => {
-        const clock = await processorClock(page);
+        const clock = await startWorkClock(page, "threadTicks");
         const stream = async (messages: number) => {
           const thread = await page.evaluateHandle((count) => globalThis.showThread(count), messages);
           const startedAt = await clock();
@@ -33,13 +33,3 @@ export const benchmarks: readonly Benchmark[] = [
       }),
   },
 ];
-
-/** How long the page has worked so far, scripts and layout. It stands still while other programs have the processor. */
-async function processorClock(page: Page): Promise<() => Promise<number>> {
-  const session = await page.context().newCDPSession(page);
-  await session.send("Performance.enable", { timeDomain: "threadTicks" });
-  return async () => {
-    const { metrics } = await session.send("Performance.getMetrics");
-    return metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN;
-  };
-}

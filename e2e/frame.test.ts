@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
+import { stopButton } from "./talk";
 
 let app: RunningApp;
 let page: Page;
@@ -71,7 +72,7 @@ test("a question with a name goes to that bot, once", async () => {
 });
 
 test("words lead to their message, in another thread and in another version of it", async () => {
-  await page.getByRole("button", { name: "Stop this turn" }).first().waitFor({ state: "detached" });
+  await stopButton(page).waitFor({ state: "detached" });
   await field().fill("");
   await field().press("ArrowUp");
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: Coffee at five");

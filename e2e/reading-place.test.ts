@@ -2,6 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
 import { writeLongThread } from "./long-thread";
+import { stopButton } from "./talk";
 
 /** What happened to the messages in view, from one frame to the next, in pixels. */
 interface Movement {
@@ -97,7 +98,7 @@ async function replyGrows(): Promise<void> {
 }
 
 async function stopReply(): Promise<void> {
-  const stop = page.getByRole("button", { name: "Stop this turn" }).last();
+  const stop = stopButton(page);
   if (await stop.isVisible()) await stop.click();
   await stop.waitFor({ state: "detached" });
 }

@@ -1,6 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
+import { stopButton } from "./talk";
 
 let app: RunningApp;
 let page: Page;
@@ -29,7 +30,7 @@ async function ask(text: string): Promise<void> {
   await textField().fill(`${text}\nsay: ${mark}`);
   await textField().press("Enter");
   await page.getByRole("log").getByText(mark, { exact: true }).waitFor();
-  await page.getByRole("button", { name: "Stop this turn" }).last().waitFor({ state: "detached" });
+  await stopButton(page).waitFor({ state: "detached" });
 }
 
 /** The inside of the last shown page. */
