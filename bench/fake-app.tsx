@@ -1,6 +1,6 @@
 import "@/ui/page.css";
 import { createRoot } from "react-dom/client";
-import { MainScreen } from "@/frame/MainScreen";
+import { MainScreen } from "@/frame/main-screen";
 import type { Bot } from "@/lib/records/bot";
 import type { StreamFrame } from "@/lib/records/frame";
 import type { ChatMessage } from "@/lib/records/message";

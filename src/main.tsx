@@ -28,7 +28,7 @@ async function chooseRootScreen(): Promise<ReactElement> {
     return <SignInScreen initialCode={takeHashCode()} initialEmail={takeEmailParam()} />;
   }
   if (IS_TEST_START && location.pathname === "/primitives") {
-    const PrimitivesPage = lazy(() => import("@/primitives/primitives-page"));
+    const PrimitivesPage = lazy(() => import("@/gallery/primitives-page"));
     return (
       <Suspense>
         <PrimitivesPage />

@@ -1,4 +1,4 @@
-export { BotChatView } from "./BotChatView";
-export { StoreBanners } from "./StoreBanners";
-export { VerificationPanel } from "./tools/run/VerificationPanel";
-export { ToolActivityRow } from "./tools/ToolActivityRow";
+export { BotChatView } from "./bot-chat-view";
+export { StoreBanners } from "./store-banners";
+export { VerificationPanel } from "./tools/run/verification-panel";
+export { ToolActivityRow } from "./tools/tool-activity-row";

@@ -10,7 +10,7 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, drawPage } from "@/ui/drawn-page";
-import { Composer } from "./Composer";
+import { Composer } from "./composer";
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -1,2 +1,2 @@
-export { Composer, type ComposerProps } from "./Composer";
-export { ReplyToBar, type ReplyToBarProps } from "./reply/ReplyToBar";
+export { Composer, type ComposerProps } from "./composer";
+export { ReplyToBar, type ReplyToBarProps } from "./reply/reply-to-bar";

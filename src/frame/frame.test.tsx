@@ -5,9 +5,9 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, drawPage, focused, press } from "@/ui/drawn-page";
-import { ComputerAskGate } from "./computer-ask/ComputerAskGate";
+import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { NEW_BOT } from "./new-bot-action";
-import { ScreenErrorBoundary } from "./ScreenErrorBoundary";
+import { ScreenErrorBoundary } from "./screen-error-boundary";
 import { actionForKey } from "./use-frame-keys";
 
 afterEach(() => vi.unstubAllGlobals());

@@ -1,5 +1,5 @@
-export { AppRoot } from "./AppRoot";
-export { CapabilitiesProvider } from "./CapabilitiesProvider";
-export { ScreenErrorBoundary } from "./ScreenErrorBoundary";
-export { StartingScreen } from "./StartingScreen";
-export { SignInScreen } from "./sign-in/SignInScreen";
+export { AppRoot } from "./app-root";
+export { CapabilitiesProvider } from "./capabilities-provider";
+export { ScreenErrorBoundary } from "./screen-error-boundary";
+export { SignInScreen } from "./sign-in/sign-in-screen";
+export { StartingScreen } from "./starting-screen";

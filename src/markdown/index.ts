@@ -1,3 +1,3 @@
-export { MessageAttachments, type MessageAttachmentsProps } from "./attachments/MessageAttachments";
-export { MessageMarkdown, type MessageMarkdownProps } from "./MessageMarkdown";
+export { MessageAttachments, type MessageAttachmentsProps } from "./attachments/message-attachments";
+export { MessageMarkdown, type MessageMarkdownProps } from "./message-markdown";
 export { useTypewriterReveal } from "./streaming/use-typewriter-reveal";

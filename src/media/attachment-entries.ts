@@ -2,7 +2,7 @@ import type { AttachedFile } from "@/lib/attachments/attachment-tags";
 import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { type MessageRef, messageFilePreviewUrl } from "@/lib/attachments/message-file";
 import { referredPath } from "@/lib/links/local-path";
-import type { MessageFile } from "./files/SavedFileChip";
+import type { MessageFile } from "./files/saved-file-chip";
 import { isAudioPath, isUploadedVideoPath, isUploadPath, isVideoPath } from "./media-kinds";
 import { type ImageRef, imageRefOf } from "./pictures/image-ref";
 

@@ -1,10 +1,10 @@
-export { AttachmentsBlock, type AttachmentsBlockProps } from "./AttachmentsBlock";
-export { DownloadIcon } from "./files/DownloadIcon";
-export { type MessageFile, SavedFileChip, type SavedFileChipProps } from "./files/SavedFileChip";
+export { AttachmentsBlock, type AttachmentsBlockProps } from "./attachments-block";
+export { DownloadIcon } from "./files/download-icon";
+export { type MessageFile, SavedFileChip, type SavedFileChipProps } from "./files/saved-file-chip";
 export { useMessageFileDownload } from "./files/use-message-file-download";
 export { isAudioPath, isUploadedVideoPath } from "./media-kinds";
-export { NotePopover, type NotePopoverProps } from "./notes/NotePopover";
-export { BotScreenImage } from "./pictures/BotScreenImage";
-export { ImageViewer, type ImageViewerProps } from "./pictures/ImageViewer";
+export { NotePopover, type NotePopoverProps } from "./notes/note-popover";
+export { BotScreenImage } from "./pictures/bot-screen-image";
 export type { ImageRef } from "./pictures/image-ref";
-export { MessageImage, type MessageImageProps } from "./pictures/MessageImage";
+export { ImageViewer, type ImageViewerProps } from "./pictures/image-viewer";
+export { MessageImage, type MessageImageProps } from "./pictures/message-image";

@@ -1,1 +1,1 @@
-export { PhoneOfflineBanner } from "./PhoneOfflineBanner";
+export { PhoneOfflineBanner } from "./phone-offline-banner";

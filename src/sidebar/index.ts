@@ -1,6 +1,6 @@
-export { ActivityPanelHost } from "./activity/ActivityPanel";
-export { SidebarToolsMenu } from "./footer/SidebarToolsMenu";
-export { NeedsYouInbox } from "./inbox/NeedsYouInbox";
-export { OrganizationLogo } from "./OrganizationLogo";
-export { Sidebar } from "./Sidebar";
+export { ActivityPanelHost } from "./activity/activity-panel";
+export { SidebarToolsMenu } from "./footer/sidebar-tools-menu";
+export { NeedsYouInbox } from "./inbox/needs-you-inbox";
+export { OrganizationLogo } from "./organization-logo";
 export { listedBotIds } from "./sections/listed-bots";
+export { Sidebar } from "./sidebar";

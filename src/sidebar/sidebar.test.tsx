@@ -6,7 +6,7 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, drawPage, press } from "@/ui/drawn-page";
-import { Sidebar } from "./Sidebar";
+import { Sidebar } from "./sidebar";
 
 /** The bots whose faces were drawn, in the order of the drawing. */
 const { drawn } = vi.hoisted(() => ({ drawn: [] as string[] }));

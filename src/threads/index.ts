@@ -1,11 +1,11 @@
-export { ThreadHistoryButtons } from "./history/ThreadHistoryButtons";
+export { ThreadHistoryButtons } from "./history/thread-history-buttons";
 export { useThreadHistoryKeys } from "./history/use-thread-history-keys";
-export { LinkedMentionText } from "./LinkedMentionText";
-export { MentionText } from "./MentionText";
+export { LinkedMentionText } from "./linked-mention-text";
+export { MentionText } from "./mention-text";
 export { type MessagePlace, openThreadAtMessage } from "./open-thread-at-message";
-export { FoundText } from "./search/FoundText";
-export { MessageSearchResults } from "./search/MessageSearchResults";
+export { FoundText } from "./search/found-text";
+export { MessageSearchResults } from "./search/message-search-results";
 export { useMessageSearch } from "./search/use-message-search";
 export { useOpenHit } from "./search/use-open-hit";
-export { ThreadDirectoryContext, ThreadDirectoryProvider } from "./ThreadDirectoryProvider";
-export { ThreadLinkButton } from "./ThreadLinkButton";
+export { ThreadDirectoryContext, ThreadDirectoryProvider } from "./thread-directory-provider";
+export { ThreadLinkButton } from "./thread-link-button";

@@ -8,8 +8,8 @@ import { installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
 import { button, click, drawPage } from "@/ui/drawn-page";
 import { approvalStatus } from "./approval-status";
-import { PendingApprovals } from "./PendingApprovals";
-import { withNothingHidden } from "./RequestDetail";
+import { PendingApprovals } from "./pending-approvals";
+import { withNothingHidden } from "./request-detail";
 
 afterEach(() => vi.unstubAllGlobals());
 

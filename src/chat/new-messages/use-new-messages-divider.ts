@@ -4,7 +4,7 @@ import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import type { ChatMessage } from "@/lib/records/message";
 import { dividerTarget } from "./divider-target";
 import { readLastSeen, saveLastSeen } from "./last-seen";
-import { DIVIDER_FADE_MS } from "./NewMessagesDivider";
+import { DIVIDER_FADE_MS } from "./new-messages-divider";
 
 /** A history that comes later than this is not told apart any more. */
 const DIVIDER_SETTLE_MS = 15_000;

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { drawPage } from "@/ui/drawn-page";
-import { WorkCard } from "./WorkCard";
+import { WorkCard } from "./work-card";
 
 test("a card that is leaving offers nothing to stop", async () => {
   const card = (visible: boolean) => (

@@ -4,8 +4,8 @@ import type { Bot } from "@/lib/records/bot";
 import { useAppStore } from "@/store";
 import type { Conversation } from "../conversation";
 import { typeText } from "../text/type-text";
-import { optionId } from "./SuggestionList";
 import { type Suggestion, suggestedText, suggestionsFor, type Typed, typedAt } from "./suggestion";
+import { optionId } from "./suggestion-list";
 
 /** Offers to finish the name or the command that is being typed, and answers the keys for it. */
 export function useSuggestions({ reader, draftId }: Conversation, field: RefObject<HTMLTextAreaElement | null>) {

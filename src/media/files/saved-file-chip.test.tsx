@@ -3,7 +3,7 @@ import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { saveFile } from "@/lib/files/save-file";
-import { SavedFileChip } from "./SavedFileChip";
+import { SavedFileChip } from "./saved-file-chip";
 
 vi.mock("@/lib/files/save-file", () => ({ saveFile: vi.fn() }));
 

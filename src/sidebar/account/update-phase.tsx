@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { Spinner } from "@/ui";
-import type { SidebarMenuItem } from "../footer/SidebarPopoverMenu";
+import type { SidebarMenuItem } from "../footer/sidebar-popover-menu";
 
 /** How long "You're up to date" stands after the person has looked. */
 const UP_TO_DATE_MS = 3000;

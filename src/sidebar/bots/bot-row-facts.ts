@@ -9,7 +9,7 @@ import { currentActivityLabel } from "@/lib/tools/current-activity";
 import type { AppState } from "@/store";
 import { holdsThread } from "@/store/app-state";
 import { findsThread, isBotNamed } from "../search";
-import { expressionOf, pictureOf } from "./BotFace";
+import { expressionOf, pictureOf } from "./bot-face";
 
 /** All that a bot's row says. The row is drawn again only when some of it changes. */
 export function botRowFacts(state: AppState, botId: string, query: string) {

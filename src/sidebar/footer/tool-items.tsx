@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { isBuilt, type Screen } from "@/lib/layout/built-screens";
 import { useSimpleMode } from "@/lib/layout/simple-mode";
 import { type AppAction, useAppStore, useDispatch } from "@/store";
-import type { SidebarMenuItem } from "./SidebarPopoverMenu";
+import type { SidebarMenuItem } from "./sidebar-popover-menu";
 
 interface PageItem extends SidebarMenuItem {
   readonly key: Screen;

@@ -1,7 +1,7 @@
 import { groupPreviewLine, lastVisibleMessage } from "@/lib/conversation/preview-line";
 import type { Group } from "@/lib/records/group";
 import type { AppState } from "@/store";
-import { pictureOf } from "../bots/BotFace";
+import { pictureOf } from "../bots/bot-face";
 import type { ListedThread } from "../threads/listed-thread";
 
 /** All that the row of a group chat says. */

@@ -2,17 +2,17 @@ import type { ReactElement } from "react";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { isJsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
-import { AutoToolView } from "./AutoToolView";
+import { AutoToolView } from "./auto-tool-view";
 import { type ConnectorCall, connectorCallOf } from "./connector-call";
-import { FileToolView } from "./FileToolView";
-import { FolderToolView } from "./FolderToolView";
+import { FileToolView } from "./file-tool-view";
+import { FolderToolView } from "./folder-tool-view";
 import { jsonResultOf } from "./json-result";
 import { readListing } from "./listing";
-import { PageToolView } from "./PageToolView";
+import { PageToolView } from "./page-tool-view";
 import { readFileLines } from "./read-output";
-import { SearchToolView } from "./SearchToolView";
 import { parseSearchResults } from "./search-results";
-import { TerminalToolView } from "./TerminalToolView";
+import { SearchToolView } from "./search-tool-view";
+import { TerminalToolView } from "./terminal-tool-view";
 
 /** A picture of what a finished call brought; nothing when its plain input and result say it best. */
 export function toolResultView(call: ToolCall): ReactElement | undefined {

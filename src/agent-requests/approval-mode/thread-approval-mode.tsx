@@ -1,0 +1,46 @@
+import { useState } from "react";
+import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
+import type { ApprovalMode } from "@/lib/records/approval";
+import type { Bot } from "@/lib/records/bot";
+import { taskView } from "@/lib/threads/task-view";
+import { useAppStore, useDispatch } from "@/store";
+import { ApprovalModeMenu } from "./approval-mode-menu";
+import { LocalAutoModeDialog } from "./local-auto-mode-dialog";
+
+/** The approval level of a bot's current thread. It holds for this thread alone. */
+export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
+  const dispatch = useDispatch();
+  const [isWarning, setWarning] = useState(false);
+  const { id: botId, threadId, busy, modelSelection, ...level } = taskView(bot);
+  const engine = useAppStore(({ instances }) =>
+    instances.find(({ instanceId }) => instanceId === modelSelection.instanceId),
+  );
+  const awaitedMode = useAppStore(({ bots }) =>
+    threadId ? undefined : bots.find(({ id }) => id === botId)?.newThreadSettings?.approvalMode,
+  );
+  const thread = bot.tasks.find((task) => task.threadId === threadId);
+  if (!engine || (threadId && !thread)) return null;
+
+  function select(approvalMode: ApprovalMode) {
+    // The level belongs to a thread, so a bot that has none gets its first.
+    if (!threadId) dispatch({ type: "newTask", botId });
+    // On the person's own computer, a bot that acts by itself clicks and types under their hands.
+    if (approvalMode === "auto" && thread?.execution) setWarning(true);
+    else dispatch({ type: "updateTask", botId, threadId, patch: { approvalMode } });
+  }
+  function confirmLocalAuto() {
+    setWarning(false);
+    dispatch({ type: "updateTask", botId, threadId, patch: { approvalMode: "auto", acknowledgeLocalAuto: true } });
+  }
+  return (
+    <>
+      <ApprovalModeMenu
+        mode={awaitedMode ?? effectiveApprovalMode(level)}
+        engine={engine}
+        disabled={busy}
+        onSelect={select}
+      />
+      {isWarning && <LocalAutoModeDialog onCancel={() => setWarning(false)} onConfirm={confirmLocalAuto} />}
+    </>
+  );
+}

@@ -1,0 +1,68 @@
+import { type ReactNode, useId } from "react";
+import { translate } from "@/lib/language/translate";
+import type { AskedQuestion } from "@/lib/records/card";
+import { TextField } from "@/ui";
+import { ChoiceMark } from "./choice-mark";
+import { type AnswerState, pickOption, pickOther } from "./question-answers";
+
+const LONGEST_ANSWER = 2000;
+
+export interface QuestionChoicesProps {
+  readonly question: AskedQuestion;
+  readonly answer: AnswerState;
+  /** `isDone` when a click has settled the question. */
+  readonly onChange: (answer: AnswerState, isDone: boolean) => void;
+}
+
+/** One question with its options and room for an answer of one's own. */
+export function QuestionChoices({ question, answer, onChange }: QuestionChoicesProps) {
+  const name = useId();
+  const multi = question.multiSelect === true;
+  const choice = (label: ReactNode, isChecked: boolean, pick: () => AnswerState, settles: boolean) => (
+    <label className="flex cursor-pointer items-start gap-2.5 rounded-md px-2 py-1.5 transition-colors focus-within:bg-raised hover:bg-raised">
+      <input
+        type={multi ? "checkbox" : "radio"}
+        name={name}
+        checked={isChecked}
+        className="sr-only"
+        onChange={() => {}}
+        // Arrow keys pick while they pass; only a press of the pointer says that the choice is made.
+        onClick={(event) => onChange(pick(), settles && event.detail > 0)}
+      />
+      <span className="mt-0.5">
+        <ChoiceMark checked={isChecked} multi={multi} />
+      </span>
+      <span className="wrap-anywhere min-w-0 flex-1">{label}</span>
+    </label>
+  );
+  return (
+    <fieldset className="flex min-w-0 flex-col">
+      <legend className="wrap-anywhere pb-1.5 font-medium">{question.question}</legend>
+      {multi && <p className="pb-1 text-ink-secondary text-sm">{translate("question.multiHint")}</p>}
+      {question.options.map(({ label, description }) => (
+        <div key={label}>
+          {choice(
+            <>
+              {label}
+              {description && <span className="block text-ink-secondary text-sm">{description}</span>}
+            </>,
+            answer.picked.includes(label),
+            () => pickOption(answer, question, label),
+            !multi,
+          )}
+        </div>
+      ))}
+      {choice(translate("question.other"), answer.other, () => pickOther(answer, question), false)}
+      {answer.other && (
+        <TextField
+          autoFocus
+          label={translate("question.otherPlaceholder")}
+          placeholder={translate("question.otherPlaceholder")}
+          maxLength={LONGEST_ANSWER}
+          value={answer.custom}
+          onChange={({ target }) => onChange({ ...answer, custom: target.value }, false)}
+        />
+      )}
+    </fieldset>
+  );
+}

@@ -1,0 +1,117 @@
+import { Check, CircleQuestionMark } from "lucide-react";
+import { type FormEvent, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { translate } from "@/lib/language/translate";
+import type { AskedQuestion, QuestionCard } from "@/lib/records/card";
+import { useDispatch } from "@/store";
+import { Button, Plate } from "@/ui";
+import {
+  type AnswerState,
+  composeQuestionAnswer,
+  NO_ANSWER,
+  questionAnswerBody,
+  questionAnswers,
+  questionTabLabel,
+} from "./question-answers";
+import { QuestionChoices } from "./question-choices";
+import { useFocusAfterAnswer } from "./use-focus-after-answer";
+
+export interface QuestionRequestCardProps {
+  readonly card: QuestionCard;
+  readonly questions: readonly AskedQuestion[];
+  readonly threadId: string;
+  /** The name of the bot that asks. */
+  readonly requester?: string;
+}
+
+/** Several questions of the bot, answered one by one and sent together. */
+export function QuestionRequestCard({ card, questions, threadId, requester }: QuestionRequestCardProps) {
+  const dispatch = useDispatch();
+  const form = useRef<HTMLFormElement>(null);
+  const [answers, setAnswers] = useState<readonly AnswerState[]>(() => questions.map(() => NO_ANSWER));
+  const [index, setIndex] = useState(0);
+  const [submitted, setSubmitted] = useState<string>();
+
+  const { requestId, answered, answeredText = submitted, dismissed } = card;
+  const isSettled = Boolean(answered || submitted || dismissed);
+  useFocusAfterAnswer(!isSettled);
+  const question = questions[index];
+  const isAnswered = (place: number) => questionAnswers(answers[place] ?? NO_ANSWER).length > 0;
+  const count = questions.filter((_, place) => isAnswered(place)).length;
+  const several = questions.length > 1;
+  if (!question) return null;
+
+  function show(next: number) {
+    flushSync(() => setIndex(next));
+    form.current?.querySelector<HTMLInputElement>("fieldset input")?.focus();
+  }
+  function change(answer: AnswerState, isDone: boolean) {
+    const next = questions.findIndex((_, place) => place !== index && !isAnswered(place));
+    setAnswers(answers.with(index, answer));
+    if (isDone && next >= 0) show(next);
+  }
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const open = questions.findIndex((_, place) => !isAnswered(place));
+    if (open >= 0) return show(open);
+    const message = composeQuestionAnswer(questions, answers);
+    if (!requestId || !message) return;
+    setSubmitted(message);
+    const onError = () => setSubmitted(undefined);
+    dispatch({ type: "decideRequest", threadId, requestId, behavior: "answer", message, onError });
+  }
+
+  return (
+    <form
+      ref={form}
+      aria-label={translate("question.aria.card")}
+      className="flex flex-col gap-3 rounded-lg bg-card p-3 inset-ring inset-ring-hairline"
+      onSubmit={submit}
+    >
+      <header className="flex items-center gap-3">
+        <Plate tone={isSettled ? undefined : "warning"} size="large">
+          <CircleQuestionMark />
+        </Plate>
+        <p className="min-w-0 flex-1 truncate font-medium">
+          {requester ? translate("question.card.named", { name: requester }) : translate("question.card.title")}
+        </p>
+        {several && !isSettled && (
+          <span className="text-ink-secondary text-sm">
+            {translate("question.progress", { answered: count, count: questions.length })}
+          </span>
+        )}
+      </header>
+      {isSettled ? (
+        <p className="wrap-anywhere flex items-start gap-2 whitespace-pre-wrap">
+          <Check className="mt-0.5 text-accent-text" />
+          {questionAnswerBody(answeredText ?? "") || translate("question.status.answered")}
+        </p>
+      ) : (
+        <>
+          {several && (
+            <nav aria-label={translate("question.aria.tabs")} className="flex flex-wrap gap-1">
+              {questions.map((each, place) => (
+                <Button
+                  key={each.question}
+                  variant={place === index ? "raised" : "plain"}
+                  aria-current={place === index ? "step" : undefined}
+                  icon={isAnswered(place) && <Check className="size-3.5 text-accent-text" />}
+                  onClick={() => show(place)}
+                >
+                  {questionTabLabel(each, place)}
+                </Button>
+              ))}
+            </nav>
+          )}
+          <QuestionChoices key={index} question={question} answer={answers[index] ?? NO_ANSWER} onChange={change} />
+          <footer className="flex items-center justify-end gap-3">
+            <span className="text-ink-secondary text-sm">{translate("question.status.waiting")}</span>
+            <Button type="submit" variant="accent" disabled={count < questions.length}>
+              {translate(several ? "question.submitAll" : "question.submit")}
+            </Button>
+          </footer>
+        </>
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,116 @@
+import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { Composer } from "@/composer";
+import { botDraftId } from "@/lib/drafts/draft";
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { onPageKey } from "@/lib/overlays/page-keys";
+import type { Bot } from "@/lib/records/bot";
+import { activeBranch } from "@/lib/threads/active-branch";
+import { taskView } from "@/lib/threads/task-view";
+import { mascotGradient } from "@/mascot/colors";
+import { useAppStore } from "@/store";
+import { BotTranscript } from "./bot-transcript";
+import { Celebration } from "./celebration/celebration";
+import { type ChatThread, ChatThreadContext } from "./chat-thread";
+import { SelectionNote } from "./comment/selection-note";
+import { FindInThread } from "./find/find-in-thread";
+import { ChatHeader } from "./header/chat-header";
+import { PinnedMessageBar } from "./header/pinned-message-bar";
+import { lastQuestion } from "./last-messages";
+import { isEditableText } from "./messages/editable-text";
+import { StoreBanners } from "./store-banners";
+import { VerificationRun } from "./tools/run/verification-run-view";
+import { useMentionPeers } from "./use-mention-peers";
+import { useThreadKey } from "./use-thread-key";
+
+export interface BotChatViewProps {
+  readonly bot: Bot;
+  /** The phone's way back to the bots. */
+  readonly onBack?: () => void;
+}
+
+/** A bot's current thread: what was said and done, and where the person writes. */
+export function BotChatView({ bot, onBack }: BotChatViewProps) {
+  const view = taskView(bot);
+  const { id: botId, threadId, messages, activeLeafId } = view;
+  const transcript = useMemo(() => activeBranch({ messages, activeLeafId }), [messages, activeLeafId]);
+  const threadKey = useThreadKey(botId, threadId);
+  const [findKey, setFindKey] = useState<number>();
+  const isFindOpen = findKey === threadKey;
+  const findField = useRef<HTMLInputElement>(null);
+  useFindShortcut(() => {
+    setFindKey(threadKey);
+    findField.current?.focus();
+    findField.current?.select();
+  });
+  const [edited, setEdited] = useState<{ readonly threadKey: number; readonly messageId?: string }>();
+  const startEdit = useCallback((messageId?: string) => setEdited({ threadKey, messageId }), [threadKey]);
+  const question = lastQuestion(transcript);
+  const canEditLast = question !== undefined && view.activity === "idle" && isEditableText(question.text);
+  const isPhone = useIsPhoneLayout();
+  const thread = useChatThreadOf(view, isPhone, startEdit);
+
+  const [, colour] = mascotGradient(bot.color);
+  const line: CSSProperties & { "--line": string } = { "--line": `color-mix(in oklab, ${colour} 48%, transparent)` };
+  return (
+    <main className="relative flex h-full min-w-0 flex-1 flex-col" style={line}>
+      <Celebration key={`celebration of ${threadKey}`} last={transcript.at(-1)} />
+      <ChatHeader
+        key={`header of ${threadKey}`}
+        bot={view}
+        isPhone={isPhone}
+        isFindOpen={isFindOpen}
+        onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
+        onBack={onBack}
+      />
+      {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
+      <StoreBanners />
+      <PinnedMessageBar bot={view} transcript={transcript} />
+      {!isPhone && <SelectionNote messages={transcript} botName={view.name} />}
+      <ChatThreadContext value={thread}>
+        <BotTranscript
+          key={threadKey}
+          bot={view}
+          transcript={transcript}
+          editedId={edited?.threadKey === threadKey ? edited.messageId : undefined}
+        />
+      </ChatThreadContext>
+      <div className="composer-dock mx-auto grid w-full max-w-184 flex-none gap-2 px-4 pt-2 pb-[max(env(safe-area-inset-bottom),1rem)]">
+        <VerificationRun bot={view} />
+        <Composer key={bot.id} bot={bot} onEditLast={canEditLast ? () => startEdit(question.id) : undefined} />
+      </div>
+    </main>
+  );
+}
+
+function useChatThreadOf(
+  { id: botId, threadId, name: botName }: Bot,
+  isPhone: boolean,
+  startEdit: (messageId?: string) => void,
+): ChatThread {
+  const peers = useMentionPeers(botId);
+  const showsToolCalls = useAppStore(({ config }) => config?.features.showToolCalls !== false);
+  return useMemo(
+    () => ({
+      botId,
+      threadId,
+      botName,
+      draftId: botDraftId(botId, threadId),
+      peers,
+      showsToolCalls,
+      isPhone,
+      startEdit,
+    }),
+    [botId, threadId, botName, peers, showsToolCalls, isPhone, startEdit],
+  );
+}
+
+/** In place of the browser's own search, which knows only what is drawn. */
+function useFindShortcut(open: () => void): void {
+  const find = useEffectEvent(open);
+  useEffect(() => onPageKey((event) => (isFind(event) ? () => find() : undefined)), []);
+}
+
+function isFind(event: KeyboardEvent): boolean {
+  return (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "f";
+}

@@ -1,0 +1,122 @@
+import { memo, type ReactNode } from "react";
+import { RequestCard, RuleNote } from "@/agent-requests";
+import { parsePeerMessage } from "@/lib/conversation/peer-message";
+import type { ActivityMessage, ChatMessage, TextMessage } from "@/lib/records/message";
+import { errorHeadline } from "@/lib/turn-errors/error-headline";
+import { isStoppedRow, isStopText, parseTurnError } from "@/lib/turn-errors/error-row";
+import { BotScreenImage } from "@/media";
+import { classNames } from "@/ui/class-names";
+import { useChatThread } from "../chat-thread";
+import { leavesFocusToThread } from "../column/thread-focus";
+import { StoppedChip } from "../errors/stopped-chip";
+import { TurnErrorCard } from "../errors/turn-error-card";
+import { EditedMessage } from "../messages/edited-message";
+import { OwnMessage } from "../messages/own-message";
+import { Reply } from "../messages/reply";
+import { useRegenerate } from "../messages/use-regenerate";
+import { StepRow } from "./step-row";
+
+export interface MessageRowProps {
+  readonly message: ChatMessage;
+  /** Words of it are still coming. */
+  readonly isStreaming?: boolean;
+  /** It is the last thing that the bot said. */
+  readonly isLastAnswer?: boolean;
+  /** It ends the thread: what went wrong there can be tried again. */
+  readonly isLast?: boolean;
+  readonly isEager?: boolean;
+  readonly isEdited?: boolean;
+}
+
+const ERROR_PREFIX = "error:";
+
+/** Steps that follow each other hang together on the bot's line. */
+const AFTER_STEP =
+  "relative [[data-step]+&]:-mt-3.5 [[data-step]+&]:before:absolute [[data-step]+&]:before:-top-1 [[data-step]+&]:before:left-2.25 [[data-step]+&]:before:h-2 [[data-step]+&]:before:w-px [[data-step]+&]:before:bg-(--line)";
+
+/** One message of a thread. It can be found by the id that it carries. */
+export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
+  const isStep = row.message.kind === "activity";
+  return (
+    <div
+      ref={leavesFocusToThread}
+      data-mid={row.message.id}
+      data-step={isStep || undefined}
+      className={classNames("group/row w-full min-w-0 empty:hidden", isStep && AFTER_STEP)}
+    >
+      <MessageView {...row} />
+    </div>
+  );
+});
+
+function MessageView(row: MessageRowProps): ReactNode {
+  const { botId, threadId } = useChatThread();
+  const { message } = row;
+  switch (message.kind) {
+    case "text":
+      return <TextView {...row} message={message} />;
+    case "activity":
+      return <ActivityView message={message} isLast={row.isLast} />;
+    case "options":
+      return <RequestCard message={message} botId={botId} threadId={threadId} />;
+    case "screen":
+      return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
+    default:
+      return null;
+  }
+}
+
+function TextView({
+  message,
+  isLast,
+  isEdited,
+  isEager,
+  ...reply
+}: MessageRowProps & { readonly message: TextMessage }) {
+  if (isStoppedRow(message)) return <WithRetry isLast={isLast}>{(retry) => <StoppedChip onRetry={retry} />}</WithRetry>;
+  const error = parseTurnError(message);
+  if (error) {
+    return (
+      <WithRetry isLast={isLast}>
+        {(retry) => <TurnErrorCard messageId={message.id} error={error} isLast={isLast} onRetry={retry} />}
+      </WithRetry>
+    );
+  }
+  if (message.role === "bot" || parsePeerMessage(message)) {
+    return <Reply message={message} isEager={isEager} {...reply} />;
+  }
+  return isEdited ? <EditedMessage message={message} /> : <OwnMessage message={message} isEager={isEager} />;
+}
+
+function ActivityView({ message, isLast }: { readonly message: ActivityMessage; readonly isLast?: boolean }) {
+  const { botId, threadId } = useChatThread();
+  const { tool, ruleNote } = message;
+  if (tool.name.startsWith(ERROR_PREFIX)) {
+    const detail = tool.name.slice(ERROR_PREFIX.length).trim();
+    const error = { detail, headline: errorHeadline(detail) };
+    return (
+      <WithRetry isLast={isLast}>
+        {(retry) =>
+          isStopText(detail) ? (
+            <StoppedChip onRetry={retry} />
+          ) : (
+            <TurnErrorCard messageId={message.id} error={error} isLast={isLast} onRetry={retry} />
+          )
+        }
+      </WithRetry>
+    );
+  }
+  if (ruleNote) return <RuleNote note={ruleNote} botId={botId} threadId={threadId} />;
+  return <StepRow message={message} />;
+}
+
+interface WithRetryProps {
+  readonly isLast?: boolean;
+  readonly children: (retry: (() => void) | undefined) => ReactNode;
+}
+
+/** Only what ends the thread can be tried again. */
+function WithRetry({ isLast, children }: WithRetryProps) {
+  const regenerate = useRegenerate();
+  return children(isLast ? regenerate : undefined);
+}

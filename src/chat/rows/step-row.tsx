@@ -1,0 +1,34 @@
+import { useMemo } from "react";
+import { ConnectRequestCard } from "@/agent-requests";
+import { computerSurface } from "@/lib/computer/place";
+import type { ActivityMessage } from "@/lib/records/message";
+import { toolPlace } from "@/lib/tools/tool-place";
+import { useStore } from "@/store";
+import { useChatThread } from "../chat-thread";
+import { followUpsOf } from "../tools/follow-ups";
+import { MemorySavedNote } from "../tools/memory-saved-note";
+import { HtmlShowFrame } from "../tools/show/html-show-frame";
+import { ToolActivityRow } from "../tools/tool-activity-row";
+import { ReasoningBlock } from "./reasoning-block";
+import { PeerExchangeChip, ThreadLinkChip } from "./thread-chips";
+
+/** A step of the bot: a thought, a tool call, or a word with another bot. */
+export function StepRow({ message: { tool, comm, threadRef } }: { readonly message: ActivityMessage }) {
+  const { botId, threadId, showsToolCalls } = useChatThread();
+  const context = useMemo(() => ({ kind: "bot", botId, threadId }) as const, [botId, threadId]);
+  const store = useStore();
+  if (threadRef) return <ThreadLinkChip thread={threadRef} name={tool.name} />;
+  if (comm) return <PeerExchangeChip exchange={comm} name={tool.name} />;
+  if (!showsToolCalls) {
+    const { page, connectRequest, memoryFile } = followUpsOf(tool);
+    if (page) return <HtmlShowFrame page={page} context={context} />;
+    if (connectRequest) return <ConnectRequestCard request={connectRequest} />;
+    return memoryFile && <MemorySavedNote file={memoryFile} />;
+  }
+  if (tool.name === "reasoning") return <ReasoningBlock tool={tool} />;
+  // Where the thread works now is no news for the steps behind it: a change draws none of them again.
+  const bot = store.state().bots.find(({ id }) => id === botId);
+  const task = bot?.tasks.find((candidate) => candidate.threadId === threadId);
+  const place = bot && toolPlace(tool.name, computerSurface(bot, task));
+  return <ToolActivityRow tool={tool} place={place} showContext={context} />;
+}

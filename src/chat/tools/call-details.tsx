@@ -1,0 +1,29 @@
+import { useMemo } from "react";
+import { translate } from "@/lib/language/translate";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { CodeModeCalls } from "./code-mode-calls";
+import { Fold } from "./fold";
+import { PlainCall } from "./plain-call";
+import { toolResultView } from "./results/tool-result-view";
+
+/** An opened step: its result as it is best read, with the plain input and output one step further. */
+export function CallDetails({ tool }: { readonly tool: ToolCall }) {
+  const view = useMemo(() => toolResultView(tool), [tool]);
+  return (
+    <div className="mt-1 mb-3 ml-2.25 grid gap-2.5 border-l border-l-(--line) pl-5 text-ink-secondary">
+      {tool.calls && <CodeModeCalls calls={tool.calls} />}
+      {view ? (
+        <>
+          <div className="text-ink">{view}</div>
+          <Fold summary={translate("toolDetail.details")} className="gap-1 text-sm">
+            <div className="mt-2 grid gap-2.5">
+              <PlainCall tool={tool} />
+            </div>
+          </Fold>
+        </>
+      ) : (
+        <PlainCall tool={tool} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,81 @@
+import { memo } from "react";
+import { approvalActionLabel } from "@/lib/approvals/approval-texts";
+import { placeKey } from "@/lib/computer/place";
+import { translate } from "@/lib/language/translate";
+import type { ComputerPlace } from "@/lib/records/computer";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { runningCallLabel } from "@/lib/tools/current-activity";
+import { PlaceIcon, ToolIcon } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { CallDetails } from "./call-details";
+import { CallFollowUps } from "./call-follow-ups";
+import { callStatus } from "./call-status";
+import { Fold } from "./fold";
+import type { HtmlShowContext } from "./show/html-show-frame";
+import { useAwaitsApproval } from "./use-awaits-approval";
+
+export interface ToolActivityRowProps {
+  readonly tool: ToolCall;
+  /** Where it happened, for tools that work a browser or a computer. */
+  readonly place?: ComputerPlace;
+  /** Without it, no page that the tool shows is drawn. */
+  readonly showContext?: HtmlShowContext;
+}
+
+const LOOKS = {
+  "asked for": { plate: "bg-raised", label: "" },
+  running: { plate: "bg-accent-tint text-accent-text", label: "shimmering" },
+  failed: { plate: "bg-danger-tint text-danger", label: "text-danger" },
+  done: { plate: "bg-raised", label: "text-ink" },
+} as const;
+
+/** One step of a bot's work: a line that opens to what went in and came out, with what came of it below. */
+export const ToolActivityRow = memo(function ToolActivityRow({ tool, place, showContext }: ToolActivityRowProps) {
+  const { name, summary } = tool;
+  const status = callStatus(tool);
+  const isAskedFor = useAwaitsApproval(tool, showContext?.kind === "bot" ? showContext.botId : undefined);
+  const state = isAskedFor ? "asked for" : status.isRunning ? "running" : status.hasFailed ? "failed" : "done";
+  const look = LOOKS[state];
+  const label = callLabel(tool, state);
+  return (
+    <>
+      <Fold
+        testId="tool-activity"
+        label={translate("toolDetail.label", {
+          name: label,
+          status: isAskedFor ? translate("task.waiting") : status.text,
+        })}
+        className="min-h-control gap-2.5"
+        summary={
+          <>
+            <span className={classNames("grid size-5 flex-none place-items-center rounded-sm", look.plate)}>
+              <ToolIcon name={name} failed={status.hasFailed} className="size-3" />
+            </span>
+            {place && (
+              <span data-testid="tool-place" role="img" aria-label={translate(placeKey(place))} className="flex-none">
+                <PlaceIcon place={place} className="size-3.5" />
+              </span>
+            )}
+            <span className={classNames("max-w-88 flex-none truncate", label === name && "fact", look.label)}>
+              {label}
+            </span>
+            {summary && summary !== label && !/[\s/]/.test(name) && (
+              <span title={summary} className="fact truncate">
+                {summary.replace(/^https?:\/\/(?:www\.)?/i, "")}
+              </span>
+            )}
+          </>
+        }
+      >
+        <CallDetails tool={tool} />
+      </Fold>
+      <CallFollowUps tool={tool} showContext={showContext} />
+    </>
+  );
+});
+
+function callLabel(tool: ToolCall, state: keyof typeof LOOKS): string {
+  const { name, spoken } = tool;
+  if (state === "asked for") return translate("approval.card.wantsTo", { action: approvalActionLabel(name) });
+  return state === "running" ? runningCallLabel(tool) : spoken || name || "Working…";
+}

@@ -1,0 +1,149 @@
+import { Clipboard, File, Image, StickyNote } from "lucide-react";
+import { attachmentUrl } from "@/lib/attachments/attachment-url";
+import { formatBytes } from "@/lib/attachments/byte-size";
+import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
+import type { ImageAttachment, PendingImage } from "@/lib/attachments/image-attachment";
+import type { NoteAttachment } from "@/lib/attachments/note";
+import type { PasteAttachment } from "@/lib/attachments/paste";
+import { useAvatarImage } from "@/lib/images/avatar-image";
+import type { ImageRef } from "@/media";
+import { FileTypeIcon, Spinner } from "@/ui";
+import { AttachmentChip } from "./attachment-chip";
+
+export interface AttachmentItemProps {
+  readonly attachment: DraftAttachment;
+  readonly onRemove: () => void;
+  /** Puts a pasted text into the message. */
+  readonly onInsert: (paste: PasteAttachment) => void;
+  readonly onPreview: (image: ImageRef) => void;
+}
+
+/** One thing that goes with the message. */
+export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: AttachmentItemProps) {
+  switch (attachment.kind) {
+    case "paste":
+      return (
+        <AttachmentChip
+          label="PASTED"
+          icon={<Clipboard className="size-3" />}
+          title={attachment.text.slice(0, 4000)}
+          caption={`${attachment.lines} lines, ${formatBytes(attachment.size)}`}
+          removeLabel="Remove pasted text"
+          onRemove={onRemove}
+        >
+          <Paste paste={attachment} onInsert={() => onInsert(attachment)} />
+        </AttachmentChip>
+      );
+    case "image":
+      return (
+        <AttachmentChip
+          label="IMAGE"
+          icon={<Image className="size-3" />}
+          title={attachment.name}
+          caption={isPending(attachment) ? "Uploading…" : formatBytes(attachment.size)}
+          removeLabel="Remove file"
+          onRemove={onRemove}
+        >
+          <Picture image={attachment} onPreview={onPreview} />
+        </AttachmentChip>
+      );
+    case "note":
+      return (
+        <AttachmentChip
+          label="NOTE"
+          icon={<StickyNote className="size-3" />}
+          title={[attachment.source, attachment.quote, attachment.comment].filter(Boolean).join("\n")}
+          caption={attachment.source}
+          removeLabel="Remove file"
+          onRemove={onRemove}
+        >
+          <Note note={attachment} />
+        </AttachmentChip>
+      );
+    case "file":
+      return (
+        <AttachmentChip
+          label="FILE"
+          icon={<File className="size-3" />}
+          title={attachment.path}
+          removeLabel="Remove file"
+          onRemove={onRemove}
+        >
+          <div className="flex h-full items-center gap-2.5">
+            <FileTypeIcon name={attachment.name} className="size-6" />
+            <div className="min-w-0">
+              <p className="truncate font-medium">{attachment.name}</p>
+              <p className="text-ink-secondary">{formatBytes(attachment.size)}</p>
+            </div>
+          </div>
+        </AttachmentChip>
+      );
+  }
+}
+
+function Paste({ paste, onInsert }: { readonly paste: PasteAttachment; readonly onInsert: () => void }) {
+  return (
+    <div className="relative h-full">
+      <p
+        aria-hidden="true"
+        className="mask-linear-180 mask-linear-from-45% h-full overflow-hidden whitespace-pre-wrap break-all font-mono text-2xs text-ink-secondary leading-3.25"
+      >
+        {paste.text.slice(0, 400)}
+      </p>
+      <button
+        type="button"
+        aria-label="Display pasted text in chat box"
+        onClick={onInsert}
+        className="absolute inset-x-0 bottom-0 h-6 rounded-xs bg-card text-ink-secondary transition-opacity hover:text-ink focus-visible:opacity-100 group-hover/chip:opacity-100 pointer-fine:opacity-0"
+      >
+        Display in chat box
+      </button>
+    </div>
+  );
+}
+
+interface PictureProps {
+  readonly image: ImageAttachment | PendingImage;
+  readonly onPreview: (image: ImageRef) => void;
+}
+
+function Picture({ image, onPreview }: PictureProps) {
+  const { name, path } = image;
+  const address = isPending(image) ? image.previewUrl : attachmentUrl(path);
+  const { src, error } = useAvatarImage(address);
+  return (
+    <button
+      type="button"
+      aria-label={`Preview ${name}`}
+      title={error}
+      disabled={!src}
+      onClick={() => onPreview({ src: address, name, saveName: name })}
+      className="relative block size-full -outline-offset-2"
+    >
+      {src && <img src={src} alt="" draggable={false} className="size-full rounded-xs object-cover" />}
+      {error && <span className="text-danger">{error}</span>}
+      {isPending(image) && (
+        <span className="absolute inset-0 grid place-items-center bg-scrim">
+          <Spinner />
+        </span>
+      )}
+    </button>
+  );
+}
+
+function Note({ note: { quote, comment, imagePath } }: { readonly note: NoteAttachment }) {
+  const { src } = useAvatarImage(imagePath ? attachmentUrl(imagePath) : "");
+  return (
+    <div className="flex gap-2">
+      {src && <img src={src} alt="" className="size-12 flex-none rounded-xs object-cover" />}
+      <div className="min-w-0 flex-1">
+        {quote?.trim() && (
+          <blockquote className="mb-1 line-clamp-2 border-control border-s-2 ps-2 text-ink-secondary">
+            {quote.trim()}
+          </blockquote>
+        )}
+        <p className="line-clamp-3">{comment}</p>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,90 @@
+import { reasonOf } from "@shared/problems/reason";
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import { useAppStore, useDispatch } from "@/store";
+import { IconButton, Popover, usePopover } from "@/ui";
+import { engineOf } from "../conversation";
+import { EffortBars } from "./effort-bars";
+import { loadEfforts, readEfforts, saveReasoningEffort, subscribeEfforts } from "./effort-cache";
+import { effortLabel } from "./effort-label";
+import { EffortSlider } from "./effort-slider";
+
+export interface EffortControlProps {
+  /** As it is seen through its thread. */
+  readonly bot: Bot;
+  readonly disabled: boolean;
+}
+
+/** How long the bot thinks before it answers, where its model can be asked for more or less. It holds for all threads. */
+export function EffortControl({ bot, disabled }: EffortControlProps) {
+  const { id: botId, name } = bot;
+  const dispatch = useDispatch();
+  const popover = usePopover("dialog");
+  const [isSaving, setSaving] = useState(false);
+  const efforts = useSyncExternalStore(subscribeEfforts, () => readEfforts(botId));
+  const modelId = bot.modelSelection.model.replace(/^zendrel\//, "");
+  const model = useAppStore(({ instances }) =>
+    engineOf(bot, instances)?.models.options.find(({ id }) => id.replace(/^zendrel\//, "") === modelId),
+  );
+  const levels = model?.effort ?? [];
+  const hasLevels = levels.length > 0;
+  useFreshEfforts(botId, hasLevels);
+  useEffect(() => {
+    if (popover.isOpen) void loadEfforts(botId);
+  }, [botId, popover.isOpen]);
+  if (!hasLevels || !efforts?.canWrite) return null;
+
+  const level = efforts.efforts[modelId];
+  const index = level === undefined ? -1 : levels.indexOf(level);
+  async function pick(chosen: string | null) {
+    if (chosen === (level ?? null)) return;
+    setSaving(true);
+    try {
+      await saveReasoningEffort(botId, modelId, chosen);
+    } catch (problem) {
+      const detail = reasonOf(problem);
+      dispatch({ type: "error", message: translate("composer.effort.saveFailed", { detail }) });
+    }
+    setSaving(false);
+  }
+  return (
+    <>
+      <IconButton
+        icon={<EffortBars index={index} count={levels.length} />}
+        label={translate("composer.effort.button", { level: effortLabel(level) })}
+        size="large"
+        disabled={disabled}
+        {...popover.trigger}
+      />
+      <Popover label={translate("composer.effort.title")} side="top" align="end" width={288} {...popover.popover}>
+        <EffortSlider
+          levels={levels}
+          index={index}
+          modelLabel={model?.label ?? modelId}
+          saving={isSaving}
+          onPick={pick}
+          onReset={level === undefined ? undefined : () => pick(null)}
+        />
+        <p className="mt-3 text-ink-secondary text-sm">{translate("composer.effort.note", { name })}</p>
+      </Popover>
+    </>
+  );
+}
+
+/** Others may change it, on the web or on another device. */
+function useFreshEfforts(botId: string, isWanted: boolean): void {
+  useEffect(() => {
+    if (!isWanted) return undefined;
+    const load = () => {
+      if (document.visibilityState === "visible") void loadEfforts(botId);
+    };
+    load();
+    window.addEventListener("focus", load);
+    document.addEventListener("visibilitychange", load);
+    return () => {
+      window.removeEventListener("focus", load);
+      document.removeEventListener("visibilitychange", load);
+    };
+  }, [botId, isWanted]);
+}

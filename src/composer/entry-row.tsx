@@ -1,0 +1,123 @@
+import { ArrowUp, ListPlus, Paperclip, Square } from "lucide-react";
+import { type ChangeEvent, type RefObject, use, useRef } from "react";
+import { ThreadApprovalMode } from "@/agent-requests";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { useIsAttaching } from "@/lib/drafts/attaching";
+import { hasContent } from "@/lib/drafts/draft";
+import { readDraft } from "@/lib/drafts/drafts";
+import { useDraft } from "@/lib/drafts/use-draft";
+import { sendKeyLabel, useSendKey } from "@/lib/keyboard/send-key";
+import { translate } from "@/lib/language/translate";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import type { EngineInstance } from "@/lib/records/instance";
+import { taskView } from "@/lib/threads/task-view";
+import { useDispatch } from "@/store";
+import { ThreadDirectoryContext } from "@/threads";
+import { IconButton } from "@/ui";
+import { onFirstClick } from "@/ui/on-first-click";
+import { type Conversation, placeholderOf } from "./conversation";
+import { EffortControl } from "./effort/effort-control";
+import { sendDraft } from "./send/send-message";
+import { MessageBox } from "./text/message-box";
+import type { Queue } from "./turn/use-queue";
+
+export interface EntryRowProps {
+  readonly conversation: Conversation;
+  readonly engines: readonly EngineInstance[];
+  readonly queue: Queue;
+  readonly field: RefObject<HTMLTextAreaElement | null>;
+  readonly onAttach: (files: readonly File[]) => void;
+  readonly onStop: () => void;
+  readonly onEditLast?: () => void;
+}
+
+/** The text of the message, between what it may need and what becomes of it. */
+export function EntryRow({ conversation, engines, queue, field, onAttach, onStop, onEditLast }: EntryRowProps) {
+  const { reader, draftId, sending, isLocked, approvals } = conversation;
+  const dispatch = useDispatch();
+  const { threads } = use(ThreadDirectoryContext);
+  const picker = useRef<HTMLInputElement>(null);
+  const isFilled = useDraft(draftId, hasContent);
+  const channelMode = useDraft(draftId, (draft) => draft.channelMode);
+  const isUploading = useIsAttaching(draftId);
+  const chosenKey = useSendKey();
+  // The keyboard of a phone has no other key to send with.
+  const sendKey = useIsPhoneLayout() && !desktopBridge()?.localComputer ? "enter" : chosenKey;
+  const isClosed = isLocked || approvals.length > 0;
+  const bot = reader.kind === "bot" ? taskView(reader.bot) : undefined;
+
+  function send() {
+    if (!hasContent(readDraft(draftId)) && queue.takesEnter()) queue.steer?.();
+    else sendDraft({ conversation, engines, threads, dispatch });
+  }
+  function attachPicked({ currentTarget }: ChangeEvent<HTMLInputElement>) {
+    const files = [...(currentTarget.files ?? [])];
+    currentTarget.value = "";
+    field.current?.focus();
+    onAttach(files);
+  }
+  return (
+    // On the phone, the text has a line of its own above the controls.
+    <div className="flex items-end gap-0.5 phone:flex-wrap">
+      {!isLocked && (
+        <>
+          <input ref={picker} type="file" multiple hidden onChange={attachPicked} />
+          <IconButton
+            icon={<Paperclip />}
+            label={translate("composer.attach")}
+            size="large"
+            onClick={() => picker.current?.click()}
+          />
+          {bot && <ThreadApprovalMode bot={bot} />}
+        </>
+      )}
+      <MessageBox
+        conversation={conversation}
+        field={field}
+        placeholder={placeholderOf(conversation, { isUploading, hasQueue: queue.messages.length > 0, channelMode })}
+        sendKey={sendKey}
+        disabled={isClosed}
+        onSend={send}
+        onEditLast={onEditLast}
+      />
+      <div className="ms-auto flex items-end gap-0.5">
+        {sending !== "answers" && !isLocked && (
+          <IconButton
+            icon={<Square className="size-3.5" />}
+            label={translate("chat.stopTurn")}
+            hint={translate("chat.stop")}
+            size="large"
+            onClick={onFirstClick(onStop)}
+          />
+        )}
+        {bot && <EffortControl bot={bot} disabled={bot.busy} />}
+        {isFilled && !isClosed && (
+          <IconButton
+            icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}
+            label={translate(SEND_LABELS[sending])}
+            hint={sendHint(sending, sendKeyLabel(sendKey))}
+            variant={sending === "waits" ? "raised" : "accent"}
+            size="large"
+            disabled={isUploading}
+            className="ms-1 rounded-md"
+            onClick={() => {
+              send();
+              field.current?.focus();
+            }}
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+const SEND_LABELS = {
+  answers: "composer.send.message",
+  steers: "composer.send.steer",
+  waits: "composer.send.queue",
+} as const;
+
+function sendHint(sending: Conversation["sending"], key: string): string {
+  if (sending === "steers") return translate("composer.send.steer");
+  return sending === "waits" ? translate("composer.send.queueHint") : `${translate("chat.send")} (${key})`;
+}

@@ -1,0 +1,20 @@
+import { useEffect } from "react";
+import { startAnalytics } from "@/lib/analytics/analytics";
+import { AppStoreProvider } from "@/store";
+import { ThreadDirectoryProvider } from "@/threads";
+import { CapabilitiesProvider } from "./capabilities-provider";
+import { MainScreen } from "./main-screen";
+
+/** The signed-in app. */
+export function AppRoot() {
+  useEffect(startAnalytics, []);
+  return (
+    <CapabilitiesProvider>
+      <AppStoreProvider>
+        <ThreadDirectoryProvider>
+          <MainScreen />
+        </ThreadDirectoryProvider>
+      </AppStoreProvider>
+    </CapabilitiesProvider>
+  );
+}

@@ -1,0 +1,15 @@
+import { BotChatView } from "@/chat";
+import { engineUnavailable } from "@/lib/engines/engine-status";
+import { useAppStore } from "@/store";
+import { EmptyState } from "./empty-state";
+import { NoEnginesScreen } from "./no-engines-screen";
+
+/** What fills the middle of the frame. `onBack` is the phone's way back to the bots. */
+export function CentralArea({ onBack }: { readonly onBack?: () => void }) {
+  const hasEngine = useAppStore(
+    ({ connected, instances }) => !connected || instances.length === 0 || !instances.every(engineUnavailable),
+  );
+  const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId) ?? bots[0]);
+  if (!hasEngine) return <NoEnginesScreen />;
+  return bot ? <BotChatView bot={bot} onBack={onBack} /> : <EmptyState />;
+}

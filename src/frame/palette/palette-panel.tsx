@@ -1,0 +1,101 @@
+import { Fragment, type KeyboardEvent, useId, useState } from "react";
+import { itemForKey } from "@/lib/overlays/menu-keys";
+import { useAppStore, useDispatch } from "@/store";
+import { useMessageSearch, useOpenHit } from "@/threads";
+import { KeyCap } from "@/ui";
+import { FinderOption } from "../finder/finder-option";
+import { FinderPanel } from "../finder/finder-panel";
+import { type PaletteEntry, paletteEntries } from "./palette-entries";
+import { isPaletteKey } from "./palette-key";
+import { PaletteRow } from "./palette-row";
+
+const SEARCH = { afterMs: 150, limit: 12 };
+
+const HEADINGS: Readonly<Record<PaletteEntry["kind"], string>> = { bot: "Bots", group: "Groups", message: "Messages" };
+
+export interface PalettePanelProps {
+  readonly onClose: () => void;
+  readonly onChosen?: () => void;
+}
+
+/** Finds conversations by their names, and messages by their words. */
+export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
+  const { bots, groups } = useAppStore((state) => ({ bots: state.bots, groups: state.groups }));
+  const dispatch = useDispatch();
+  const openHit = useOpenHit();
+  const listId = useId();
+  const [typed, setTyped] = useState("");
+  const [chosenIndex, setChosenIndex] = useState(0);
+  const query = typed.trim().toLowerCase();
+  const found = useMessageSearch(query, SEARCH);
+  const hits = found && "hits" in found ? found.hits : [];
+  const entries = paletteEntries({ bots, groups, hits }, query);
+  const highlighted = Math.min(chosenIndex, entries.length - 1);
+  const idOf = (index: number) => `${listId}-${index}`;
+
+  function choose(entry: PaletteEntry | undefined) {
+    if (!entry) return;
+    onClose();
+    onChosen?.();
+    if (entry.kind === "message") void openHit(entry.hit);
+    else dispatch({ type: "select", id: entry.kind === "bot" ? entry.bot.id : entry.group.id });
+  }
+  function answerKey(event: KeyboardEvent): boolean {
+    const isArrow = event.key === "ArrowDown" || event.key === "ArrowUp";
+    const next = isArrow ? itemForKey(event.key, highlighted, entries.length) : undefined;
+    if (next !== undefined) {
+      setChosenIndex(next);
+      document.getElementById(idOf(next))?.scrollIntoView({ block: "nearest" });
+    } else if (event.key === "Enter") choose(entries[highlighted]);
+    else if (isPaletteKey(event.nativeEvent)) onClose();
+    else return false;
+    return true;
+  }
+
+  return (
+    <FinderPanel
+      label="Command palette"
+      placeholder="Search bots, channels, messages…"
+      typed={typed}
+      onType={(text) => {
+        setTyped(text);
+        setChosenIndex(0);
+      }}
+      onKey={answerKey}
+      onClose={onClose}
+      listId={listId}
+      highlightedId={entries.length > 0 ? idOf(highlighted) : undefined}
+      beside={<KeyCap>esc</KeyCap>}
+    >
+      {entries.map((entry, index) => (
+        <Fragment key={keyOf(entry)}>
+          {entry.kind !== entries[index - 1]?.kind && (
+            <div role="presentation" className="flex h-control items-center px-2 text-ink-secondary text-xs">
+              {HEADINGS[entry.kind]}
+            </div>
+          )}
+          <FinderOption
+            id={idOf(index)}
+            isHighlighted={index === highlighted}
+            onHover={() => setChosenIndex(index)}
+            onClick={() => choose(entry)}
+            className="min-h-9 items-center gap-2.5 rounded-md px-2 py-1 phone:min-h-12"
+          >
+            <PaletteRow entry={entry} />
+          </FinderOption>
+        </Fragment>
+      ))}
+      {entries.length === 0 && (
+        <p role="status" className="wrap-anywhere box-content min-h-lh px-2 py-6 text-center text-ink-secondary">
+          {query ? found && `Nothing matches “${typed}”` : "Nothing to switch to yet"}
+        </p>
+      )}
+    </FinderPanel>
+  );
+}
+
+function keyOf(entry: PaletteEntry): string {
+  if (entry.kind === "bot") return entry.bot.id;
+  if (entry.kind === "group") return entry.group.id;
+  return `${entry.hit.kind} ${entry.hit.threadId} ${entry.hit.messageId}`;
+}

@@ -1,0 +1,111 @@
+import { type KeyboardEvent, useId, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import { useAppStore, useDispatch } from "@/store";
+import { FinderOption } from "../finder/finder-option";
+import { FinderPanel } from "../finder/finder-panel";
+import { entryForKey, findMention, type Mention, quickEntries } from "./quick-entries";
+import { QuickEntryTile } from "./quick-entry-tile";
+
+export interface QuickAskPanelProps {
+  /** The keys that open it. */
+  readonly shortcut: string;
+  readonly onClose: () => void;
+}
+
+/** All conversations at a glance: opens one, or sends a question to its bot. */
+export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
+  const { bots, groups } = useAppStore((state) => ({ bots: state.bots, groups: state.groups }));
+  const dispatch = useDispatch();
+  const listId = useId();
+  const [typed, setTyped] = useState("");
+  const [chosenIndex, setChosenIndex] = useState(0);
+  const mention = findMention(bots, typed);
+  const entries = quickEntries(bots, groups, typed);
+  const highlighted = Math.min(chosenIndex, entries.length - 1);
+  const idOf = (index: number) => `${listId}-${index}`;
+
+  function open(id: string) {
+    onClose();
+    dispatch({ type: "select", id });
+  }
+  function ask({ id: botId, threadId }: Bot, text: string) {
+    open(botId);
+    dispatch({ type: "send", botId, threadId, text });
+  }
+  function answerEnter(withShift: boolean) {
+    const entry = entries[highlighted];
+    if (mention) ask(mention.bot, mention.question);
+    else if (!withShift && entry) open(entry.id);
+    else if (withShift && entry?.bot && typed.trim()) ask(entry.bot, typed.trim());
+  }
+  function answerKey(event: KeyboardEvent): boolean {
+    const next = entryForKey(event.key, highlighted, entries.length);
+    if (next !== undefined) {
+      setChosenIndex(next);
+      document.getElementById(idOf(next))?.scrollIntoView({ block: "nearest" });
+    } else if (event.key === "Enter") answerEnter(event.shiftKey);
+    else return false;
+    return true;
+  }
+
+  return (
+    <FinderPanel
+      label={translate("quick.title")}
+      placeholder={translate("quick.placeholder")}
+      typed={typed}
+      onType={(text) => {
+        setTyped(text);
+        setChosenIndex(0);
+      }}
+      onKey={answerKey}
+      onClose={onClose}
+      listId={listId}
+      highlightedId={entries.length > 0 ? idOf(highlighted) : undefined}
+      listClassName="grid auto-rows-min grid-cols-3 gap-1"
+      below={<Hint mention={mention} />}
+      footer={
+        <footer className="flex flex-none justify-between gap-4 border-t px-4 py-2.5 text-ink-secondary text-sm">
+          <span>{translate("quick.hint")}</span>
+          <span className="fact flex-none">{shortcut}</span>
+        </footer>
+      }
+    >
+      {entries.map((entry, index) => (
+        <FinderOption
+          key={entry.id}
+          id={idOf(index)}
+          isHighlighted={index === highlighted}
+          onHover={() => setChosenIndex(index)}
+          onClick={() => open(entry.id)}
+          className="flex-col gap-1.5 rounded-lg p-3"
+        >
+          <QuickEntryTile entry={entry} />
+        </FinderOption>
+      ))}
+      {entries.length === 0 && (
+        <p role="status" className="col-span-3 py-6 text-center text-ink-secondary">
+          {translate("quick.none")}
+        </p>
+      )}
+    </FinderPanel>
+  );
+}
+
+/** What Enter will do with a question. */
+function Hint({ mention }: { readonly mention: Mention | undefined }) {
+  return (
+    <p className="mt-1 text-ink-secondary text-sm">
+      {mention ? (
+        <>
+          Enter sends to <b className="font-medium text-ink">{mention.bot.name}</b>: “{mention.question}”
+        </>
+      ) : (
+        <>
+          Type <span className="text-ink">@name your question</span> to ask, or Shift+Enter to send what you typed to
+          the highlighted bot
+        </>
+      )}
+    </p>
+  );
+}

@@ -1,0 +1,84 @@
+import type { AttachedFile } from "@/lib/attachments/attachment-tags";
+import type { MessageRef } from "@/lib/attachments/message-file";
+import { translate } from "@/lib/language/translate";
+import { FileTypeIcon } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { isUploadPath } from "../media-kinds";
+import { DownloadIcon } from "./download-icon";
+import { type Download, useMessageFileDownload } from "./use-message-file-download";
+
+/** A file that a message carries or names. */
+export interface MessageFile extends AttachedFile {
+  /** The message's text links to it. */
+  readonly linked?: boolean;
+}
+
+export interface SavedFileChipProps {
+  readonly file: MessageFile;
+  readonly message?: MessageRef;
+}
+
+/** A file of a message, to be saved with a press. */
+export function SavedFileChip({ file, message }: SavedFileChipProps) {
+  const { path, name } = file;
+  const { download, save } = useMessageFileDownload(path, message, name);
+  const { state } = download;
+  if (!message || !isReachable(file)) {
+    return (
+      <span title={translate("attach.legacyFile", { name })} className={classNames(LOOK, "text-ink-secondary")}>
+        <FileTypeIcon name={name} />
+        <span className="min-w-0 flex-1 truncate">{name}</span>
+        <span className="text-sm">{translate("attach.unavailable")}</span>
+      </span>
+    );
+  }
+  return (
+    <div className="flex min-w-0 max-w-full flex-col items-start gap-1">
+      <button
+        type="button"
+        disabled={state === "saving"}
+        aria-label={translate(state === "failed" ? "attach.retrySaveAria" : "attach.saveAria", { name })}
+        title={state === "saved" ? translate("attach.savedTo", { path: download.name }) : name}
+        onClick={() => void save()}
+        className={classNames(LOOK, "transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised")}
+      >
+        <FileTypeIcon name={name} />
+        <span className="min-w-0 flex-1 truncate text-start">{name}</span>
+        <DownloadIcon state={state} className="size-3.5" />
+      </button>
+      <DownloadStatus download={download} />
+    </div>
+  );
+}
+
+const LOOK = "flex h-button max-w-full min-w-0 items-center gap-2 rounded-md border px-2.5 text-base";
+
+function DownloadStatus({ download }: { readonly download: Download }) {
+  switch (download.state) {
+    case "idle":
+      return null;
+    case "saving":
+      return <StatusLine>{translate("attach.downloading")}</StatusLine>;
+    case "saved":
+      return <StatusLine>{translate("attach.downloaded")}</StatusLine>;
+    case "failed":
+      return (
+        <p role="alert" className="wrap-break-word px-2.5 text-danger text-sm">
+          {download.reason}
+        </p>
+      );
+  }
+}
+
+function StatusLine({ children }: { readonly children: string }) {
+  return (
+    <p role="status" className="px-2.5 text-ink-secondary text-sm">
+      {children}
+    </p>
+  );
+}
+
+/** Other paths are those of the person's own computer, as messages of old named them. */
+function isReachable({ path, private: isPrivate, linked }: MessageFile): boolean {
+  return isPrivate || linked || isUploadPath(path);
+}

@@ -1,0 +1,100 @@
+import { type PointerEvent, useRef, useState } from "react";
+import { addNote } from "@/lib/attachments/add-note";
+import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
+import { noteAttachment } from "@/lib/attachments/note";
+import { translate } from "@/lib/language/translate";
+import { Spinner } from "@/ui";
+import { OverPage, useLayer } from "@/ui/layer";
+import { cropImageRegion, fittedImageRect, type Region, regionBetween } from "./image-region";
+import { NotePopover } from "./note-popover";
+
+const REGION_MIN_PX = 8;
+
+export interface RegionSelectorProps {
+  /** The picture on screen. */
+  readonly image: HTMLImageElement;
+  readonly imageName: string;
+  readonly onDone: () => void;
+  readonly onError: (message: string) => void;
+}
+
+type Selection =
+  | { readonly step: "waiting" }
+  | { readonly step: "dragging"; readonly start: { readonly x: number; readonly y: number }; readonly region: Region }
+  | { readonly step: "chosen" | "saving"; readonly region: Region };
+
+/** Lies over the page while the person marks a part of a picture and comments on it. */
+export function RegionSelector({ image, imageName, onDone, onError }: RegionSelectorProps) {
+  const [selection, setSelection] = useState<Selection>({ step: "waiting" });
+  const panel = useRef<HTMLDivElement>(null);
+  useLayer({ panel, onClose: () => selection.step !== "saving" && onDone() });
+
+  function begin(event: PointerEvent<HTMLElement>) {
+    if (selection.step !== "waiting" || event.button !== 0) return;
+    event.currentTarget.setPointerCapture(event.pointerId);
+    const start = { x: event.clientX, y: event.clientY };
+    setSelection({ step: "dragging", start, region: regionBetween(start, start, fittedImageRect(image)) });
+  }
+  function drag({ clientX: x, clientY: y }: PointerEvent) {
+    if (selection.step !== "dragging") return;
+    setSelection({ ...selection, region: regionBetween(selection.start, { x, y }, fittedImageRect(image)) });
+  }
+  function release() {
+    if (selection.step !== "dragging") return;
+    const { region } = selection;
+    setSelection(
+      region.w < REGION_MIN_PX || region.h < REGION_MIN_PX ? { step: "waiting" } : { step: "chosen", region },
+    );
+  }
+  async function save(comment: string, region: Region) {
+    setSelection({ step: "saving", region });
+    try {
+      const snapshot = await uploadImageAttachment(await cropImageRegion(image, region, imageName));
+      if (!snapshot) throw new Error(translate("note.regionFailed"));
+      addNote(noteAttachment({ comment, source: imageName, imagePath: snapshot.path, imageName: snapshot.name }));
+    } catch (failure) {
+      // The browser's own errors say nothing to a person, such as that a picture of another site cannot be read.
+      const isForPerson = failure instanceof Error && !(failure instanceof DOMException);
+      onError(isForPerson ? failure.message : translate("note.regionFailed"));
+    }
+    onDone();
+  }
+
+  const region = selection.step === "waiting" ? undefined : selection.region;
+  return (
+    <OverPage>
+      <div
+        ref={panel}
+        tabIndex={-1}
+        role="dialog"
+        aria-label={translate("note.region")}
+        className="fixed inset-0 z-50 cursor-crosshair touch-none overflow-hidden outline-none"
+        onPointerDown={begin}
+        onPointerMove={drag}
+        onPointerUp={release}
+        onPointerCancel={() => selection.step === "dragging" && setSelection({ step: "waiting" })}
+      >
+        {region ? (
+          <div
+            className="absolute grid place-items-center border border-accent-border bg-accent/10 shadow-[0_0_0_200vmax_var(--color-scrim)]"
+            style={{ left: region.x, top: region.y, width: region.w, height: region.h }}
+          >
+            {selection.step === "saving" && <Spinner />}
+          </div>
+        ) : (
+          <p className="absolute top-16 left-1/2 w-max -translate-x-1/2 rounded-md bg-card px-3 py-1.5 shadow-md">
+            {translate("note.regionHint")}
+          </p>
+        )}
+      </div>
+      {selection.step === "chosen" && (
+        <NotePopover
+          x={selection.region.x}
+          y={selection.region.y + selection.region.h + 10}
+          onSave={(comment) => void save(comment, selection.region)}
+          onCancel={onDone}
+        />
+      )}
+    </OverPage>
+  );
+}

@@ -1,0 +1,102 @@
+import { Pause, Play } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { useNearViewport } from "@/ui/use-near-viewport";
+import { clockText } from "../playback/clock-text";
+import { SeekBar } from "../playback/seek-bar";
+import { playRecording } from "./play-recording";
+import { decodeAudioWaveform, type Recording, WAVEFORM_BARS } from "./waveform";
+
+/** So close to the end nothing is left to hear. */
+const END_S = 0.05;
+const UNREAD_PEAKS: readonly number[] = Array.from({ length: WAVEFORM_BARS }, () => 0.15);
+
+/** A recording, to be heard in its place. */
+export function AudioPlayer({ src }: { readonly src: string }) {
+  const player = useRef<HTMLDivElement>(null);
+  const recording = useRecording(useNearViewport(player) ? src : "");
+  const [position, setPosition] = useState(0);
+  const [isPlaying, setPlaying] = useState(false);
+  const stop = useRef<() => void>(undefined);
+  useEffect(() => () => stop.current?.(), []);
+
+  const buffer = recording === "unavailable" ? undefined : recording?.buffer;
+  const duration = buffer?.duration ?? 0;
+  const pause = () => {
+    stop.current?.();
+    setPlaying(false);
+  };
+  const play = (start: number) => {
+    if (!buffer) return;
+    stop.current?.();
+    const onEnd = () => {
+      setPlaying(false);
+      setPosition(0);
+    };
+    stop.current = playRecording(buffer, start > duration - END_S ? 0 : start, { onPosition: setPosition, onEnd });
+    setPlaying(true);
+  };
+  const seek = (target: number) => {
+    if (isPlaying) play(target);
+    else setPosition(target);
+  };
+
+  return (
+    <div ref={player} className="flex w-full items-center gap-2 rounded-xl border py-1.5 pr-3.5 pl-2">
+      <IconButton
+        icon={isPlaying ? <Pause /> : <Play />}
+        label={translate(isPlaying ? "voice.pause" : "voice.playMessage")}
+        variant="raised"
+        busy={!recording}
+        disabled={!buffer}
+        onClick={() => (isPlaying ? pause() : play(position))}
+        className="rounded-full!"
+      />
+      {recording === "unavailable" ? (
+        <span className="text-ink-secondary">{translate("voice.unavailable")}</span>
+      ) : (
+        <>
+          <SeekBar
+            position={position}
+            duration={duration}
+            onSeek={seek}
+            className="flex h-control min-w-0 flex-1 cursor-pointer items-center gap-px rounded-sm"
+          >
+            {(recording?.peaks ?? UNREAD_PEAKS).map((peak, bar) => (
+              <span
+                // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place in the recording
+                key={bar}
+                style={{ height: `${peak * 100}%` }}
+                className={classNames(
+                  "min-w-px flex-1 rounded-full",
+                  duration > 0 && bar / WAVEFORM_BARS < position / duration ? "bg-ink" : "bg-control",
+                )}
+              />
+            ))}
+          </SeekBar>
+          <span className="fact min-w-8 text-end text-ink-secondary">
+            {clockText(Math.round(isPlaying || position > 0 ? position : duration))}
+          </span>
+        </>
+      )}
+    </div>
+  );
+}
+
+/** Nothing until it has been read. */
+function useRecording(url: string): Recording | "unavailable" | undefined {
+  const [read, setRead] = useState<{ url: string; recording: Recording | "unavailable" }>();
+  useEffect(() => {
+    if (url === "") return undefined;
+    let isCurrent = true;
+    decodeAudioWaveform(url)
+      .catch(() => "unavailable" as const)
+      .then((recording) => isCurrent && setRead({ url, recording }));
+    return () => {
+      isCurrent = false;
+    };
+  }, [url]);
+  return read?.url === url ? read.recording : undefined;
+}

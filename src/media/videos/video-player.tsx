@@ -1,0 +1,124 @@
+import { Maximize, Pause, Play } from "lucide-react";
+import { useRef, useState } from "react";
+import { createFileCache, useCachedFile } from "@/lib/files/file-cache";
+import { translate } from "@/lib/language/translate";
+import { IconButton, Spinner } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { useNearViewport } from "@/ui/use-near-viewport";
+import { clockText } from "../playback/clock-text";
+import { SeekBar } from "../playback/seek-bar";
+
+const VIDEO_URL_CACHE_SIZE = 8;
+
+const videos = createFileCache(VIDEO_URL_CACHE_SIZE, async (url) => {
+  const response = await fetch(url);
+  if (!response.ok) throw new Error(`Video unavailable (${response.status})`);
+  return response.blob();
+});
+
+export interface VideoPlayerProps {
+  readonly src: string;
+  readonly name: string;
+}
+
+/** An uploaded video, to be watched in its place. */
+export function VideoPlayer({ src, name }: VideoPlayerProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const { file, error } = useCachedFile(videos, useNearViewport(frame) ? src : "");
+  const [isBroken, setBroken] = useState(false);
+  if (error !== undefined || isBroken) {
+    return (
+      <p className="truncate text-ink-secondary">
+        {translate("video.unavailable")} · {name}
+      </p>
+    );
+  }
+  return (
+    <div
+      ref={frame}
+      className="group relative grid aspect-video w-full place-items-center overflow-hidden rounded-lg bg-inset"
+    >
+      {file ? <Film src={file.src} frame={frame} onError={() => setBroken(true)} /> : <Spinner label={name} />}
+    </div>
+  );
+}
+
+interface FilmProps {
+  readonly src: string;
+  readonly frame: { readonly current: HTMLElement | null };
+  readonly onError: () => void;
+}
+
+function Film({ src, frame, onError }: FilmProps) {
+  const video = useRef<HTMLVideoElement>(null);
+  const [{ position, duration }, setTime] = useState({ position: 0, duration: 0 });
+  const [isPlaying, setPlaying] = useState(false);
+  const readTime = ({ currentTarget }: { currentTarget: HTMLVideoElement }) => {
+    const { currentTime, duration: length } = currentTarget;
+    setTime({ position: currentTime, duration: Number.isFinite(length) ? length : 0 });
+  };
+  const toggle = () => {
+    if (isPlaying) video.current?.pause();
+    // A pause that comes first turns it down; what is wrong with the video, the element tells.
+    else video.current?.play().catch(() => {});
+  };
+  const toggleFullScreen = () =>
+    document.fullscreenElement ? document.exitFullscreen() : frame.current?.requestFullscreen();
+  const seek = (target: number) => {
+    if (video.current) video.current.currentTime = target;
+  };
+  const label = translate(isPlaying ? "voice.pause" : "video.play");
+  return (
+    <>
+      {/* biome-ignore lint/a11y/useMediaCaption: nobody has written captions for a file of the person's */}
+      <video
+        ref={video}
+        src={src}
+        preload="metadata"
+        playsInline
+        onClick={toggle}
+        onPlay={() => setPlaying(true)}
+        onPause={() => setPlaying(false)}
+        onTimeUpdate={readTime}
+        onSeeked={readTime}
+        onDurationChange={readTime}
+        onError={onError}
+        className="absolute inset-0 size-full object-contain"
+      />
+      {/* It goes when it is pressed, so the keyboard uses the one in the bar. */}
+      {!isPlaying && (
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label={translate("video.play")}
+          onClick={toggle}
+          className="relative grid size-12 place-items-center rounded-full bg-card shadow-md transition-colors hover:bg-raised"
+        >
+          <Play className="size-5" />
+        </button>
+      )}
+      <div
+        className={classNames(
+          "absolute inset-x-2 bottom-2 flex items-center gap-1 rounded-md bg-card pr-1 pl-1 shadow-md transition-opacity",
+          isPlaying && "opacity-0 group-hover:opacity-100 has-focus-visible:opacity-100",
+        )}
+      >
+        <IconButton icon={isPlaying ? <Pause /> : <Play />} label={label} onClick={toggle} />
+        <SeekBar
+          position={position}
+          duration={duration}
+          onSeek={seek}
+          className="flex h-control min-w-0 flex-1 cursor-pointer items-center rounded-sm"
+        >
+          <span className="h-1 w-full overflow-hidden rounded-full bg-raised-hover">
+            <span className="block h-full bg-ink" style={{ width: `${duration ? (position / duration) * 100 : 0}%` }} />
+          </span>
+        </SeekBar>
+        <span className="fact whitespace-nowrap px-1.5 text-ink-secondary">
+          {clockText(Math.floor(position))} / {clockText(Math.floor(duration))}
+        </span>
+        <IconButton icon={<Maximize />} label={translate("video.fullscreen")} onClick={() => void toggleFullScreen()} />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,125 @@
+import { CircleHelp, Info, Keyboard, LogOut, Settings, Smartphone } from "lucide-react";
+import { useState } from "react";
+import { isNativeIos } from "@/lib/bridge/bridge";
+import { shortcutLabel } from "@/lib/keyboard/shortcuts";
+import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
+import { documentationUrl, openExternalLink } from "@/lib/links/open-link";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { useAppStore, useDispatch } from "@/store";
+import { InitialsAvatar, KeyCap } from "@/ui";
+import { type SidebarMenuItem, SidebarPopoverMenu } from "../footer/sidebar-popover-menu";
+import { FOOTER_ROW, FOOTER_TILE } from "../footer/sidebar-tools-menu";
+import { AboutDialog } from "./about-dialog";
+import { CreditsPill } from "./credits-pill";
+import { MobileAppDialog } from "./mobile-app-dialog";
+import { useUpdateEntry } from "./update-phase";
+
+/** Whose account this is, with what belongs to the person and to the app itself. */
+export function AccountMenu({ isTile = false }: { readonly isTile?: boolean }) {
+  const profile = useAppStore(({ config }) => config?.profile);
+  const update = useUpdateEntry();
+  const [dialog, setDialog] = useState<"about" | "mobile-app">();
+  const items = useAccountItems(setDialog);
+  const name = profile?.name.trim() || profile?.email?.trim() || translate("sidebar.profile.you");
+  const close = () => setDialog(undefined);
+  return (
+    <>
+      <SidebarPopoverMenu
+        items={update ? withUpdate(items, update.item) : items}
+        label={name}
+        side={isTile ? "right" : "top"}
+        triggerClassName={isTile ? `${FOOTER_TILE} size-9!` : `${FOOTER_ROW} h-10!`}
+        renderTrigger={() => (
+          <>
+            <InitialsAvatar label={name} />
+            {!isTile && (
+              <>
+                <span className="min-w-0 flex-1 truncate text-start font-medium">{name}</span>
+                <CreditsPill />
+              </>
+            )}
+            {update?.isNews && <UpdateBadge {...update.item} />}
+          </>
+        )}
+      />
+      {dialog === "about" && <AboutDialog onClose={close} />}
+      {dialog === "mobile-app" && <MobileAppDialog onClose={close} />}
+    </>
+  );
+}
+
+function UpdateBadge({ label, icon, attention }: SidebarMenuItem) {
+  return (
+    <span
+      role="img"
+      aria-label={label}
+      title={label}
+      className={`grid size-5 flex-none place-items-center rounded-full [&_svg]:size-3.5 ${
+        attention === "danger" ? "bg-danger-tint text-danger" : "bg-accent-tint text-accent-text"
+      }`}
+    >
+      {icon}
+    </span>
+  );
+}
+
+function useAccountItems(openDialog: (dialog: "about" | "mobile-app") => void): readonly SidebarMenuItem[] {
+  const dispatch = useDispatch();
+  const hasPhoneApp = !isNativeIos() && Boolean(APP_CONFIG.androidAppUrl || APP_CONFIG.iosAppUrl);
+  const items: readonly (SidebarMenuItem | false)[] = [
+    hasPhoneApp && {
+      key: "phone",
+      label: translate("sidebar.menu.mobileApp"),
+      icon: <Smartphone />,
+      onSelect: () => openDialog("mobile-app"),
+    },
+    isBuilt("app-settings") && {
+      key: "settings",
+      label: translate("sidebar.menu.settings"),
+      icon: <Settings />,
+      onSelect: () => dispatch({ type: "toggleAppSettings" }),
+    },
+    isBuilt("shortcuts") && {
+      key: "shortcuts",
+      label: "Keyboard shortcuts",
+      icon: <Keyboard />,
+      trailing: <KeyCap>{shortcutLabel("shortcuts-cheat-sheet")}</KeyCap>,
+      onSelect: () => dispatch({ type: "toggleShortcuts", open: true }),
+    },
+    {
+      key: "about",
+      label: translate("sidebar.menu.about"),
+      icon: <Info />,
+      separatorBefore: true,
+      onSelect: () => openDialog("about"),
+    },
+    {
+      key: "help",
+      label: translate("sidebar.menu.help"),
+      icon: <CircleHelp />,
+      onSelect: () => openExternalLink(documentationUrl(APP_CONFIG.webUrl)),
+    },
+    {
+      key: "sign-out",
+      label: translate("sidebar.menu.signOut"),
+      icon: <LogOut />,
+      separatorBefore: true,
+      onSelect: signOut,
+    },
+  ];
+  return items.filter((item) => item !== false);
+}
+
+/** The update stands between what the app offers and what is told about it. */
+function withUpdate(items: readonly SidebarMenuItem[], update: SidebarMenuItem): readonly SidebarMenuItem[] {
+  const at = items.findIndex(({ key }) => key === "about");
+  return items.toSpliced(at, 0, update);
+}
+
+/** What this page still shows is the person's own: it starts anew whatever the answer. */
+function signOut(): void {
+  fetch("/api/auth/sign-out", { method: "POST" })
+    .catch(() => {})
+    .finally(() => location.reload());
+}

@@ -1,0 +1,40 @@
+import { Activity, PinOff } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "@/ui";
+import { useOpenThread } from "../use-open-thread";
+import { AttentionRows } from "./attention-rows";
+import { useAttentionEntries } from "./use-attention-entries";
+
+export interface AttentionListProps {
+  readonly isCompact: boolean;
+  readonly onUnpin: () => void;
+}
+
+/** All threads that something goes on in, pinned above the list. */
+export function AttentionList({ isCompact, onUnpin }: AttentionListProps) {
+  const entries = useAttentionEntries();
+  const openThread = useOpenThread();
+  return (
+    <section
+      data-testid="sidebar-attention-panel"
+      aria-label={translate("attention.title")}
+      className={`mx-2.5 mt-2 flex-none rounded-lg p-1 inset-ring inset-ring-hairline ${isCompact ? "mb-1" : "mb-2"}`}
+    >
+      <header className="flex items-center gap-1.5 pl-2 text-ink-secondary text-xs">
+        <Activity className="size-3" />
+        <h2 className="font-medium">{translate("attention.title")}</h2>
+        {entries.length > 0 && <span className="fact">{entries.length}</span>}
+        <IconButton
+          icon={<PinOff className="size-3.5" />}
+          label={translate("attention.unpin")}
+          className="ml-auto size-6! phone:size-10!"
+          onClick={onUnpin}
+        />
+      </header>
+      <div className="max-h-56 overflow-y-auto">
+        {entries.length === 0 && <p className="px-2 py-1 text-ink-secondary text-sm">{translate("attention.empty")}</p>}
+        <AttentionRows entries={entries} onJump={({ botId, task }) => openThread({ botId, threadId: task.threadId })} />
+      </div>
+    </section>
+  );
+}

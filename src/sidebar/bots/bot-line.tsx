@@ -1,0 +1,147 @@
+import { Crown, Ellipsis, FolderPlus, Pin } from "lucide-react";
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { shortTimeLabel } from "@/lib/time/recency";
+import { useDispatch } from "@/store";
+import { IconButton, InlineRenameField, Spinner } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { FoldButton } from "../rows/fold-button";
+import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
+import { useRowMenu } from "../rows/use-row-menu";
+import { useSidebar } from "../sidebar-context";
+import { BotMenu } from "./bot-menu";
+import { type BotRowFacts, rowLabel } from "./bot-row-facts";
+import { rowButton } from "./row-button";
+import { RowFace } from "./row-face";
+
+export interface BotLineProps {
+  readonly facts: BotRowFacts;
+  readonly isCompact: boolean;
+  /** Its threads can be shown below it. */
+  readonly hasThreads: boolean;
+  readonly isOpen: boolean;
+  readonly onToggle: () => void;
+  /** Shows the threads, as when a folder is made among them. */
+  readonly onUnfold: () => void;
+  readonly onChoose: () => void;
+}
+
+/** A bot with its name and one line about it. */
+export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfold, onChoose }: BotLineProps) {
+  const { bot, isSelected, isUnread, isDeleting } = facts;
+  const { id = "", name } = bot;
+  const dispatch = useDispatch();
+  const { open } = useSidebar();
+  const [isEditing, setEditing] = useState(false);
+  const menu = useRowMenu();
+
+  function addFolder() {
+    onUnfold();
+    open({ kind: "folder", botId: id });
+  }
+  return (
+    <div
+      className={classNames(
+        "group/row relative flex items-center gap-1 rounded-md pr-2 transition-colors",
+        isSelected && !isOpen
+          ? "bg-raised [--under:var(--color-raised)]"
+          : "[--under:var(--color-panel)] hover:bg-raised/60 phone:[--under:var(--color-app)]",
+        isSelected &&
+          "before:absolute before:inset-y-2.25 before:left-0 before:w-0.75 before:rounded-r-xs before:bg-(--bot)",
+      )}
+      {...menu.row}
+    >
+      <div
+        data-sidebar-bot-row={id}
+        aria-current={isSelected || undefined}
+        className={classNames(
+          "-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.75 rounded-md pl-2.5",
+          isCompact ? "min-h-10.5" : "min-h-12.5 py-1.5",
+        )}
+        {...(!isEditing && { "aria-label": rowLabel(facts), ...rowButton(onChoose) })}
+      >
+        <RowFace facts={facts} size={faceSize(isCompact, hasThreads)} />
+        <span className="min-w-0 flex-1">
+          <span className="flex items-center gap-1.25">
+            <InlineRenameField
+              value={name}
+              className={isUnread ? "font-semibold" : "font-medium"}
+              inputClassName="w-full"
+              onCommit={(changed) => dispatch({ type: "updateBot", botId: id, patch: { name: changed } })}
+              onEditingChange={setEditing}
+            />
+            {facts.isPinned && <Pin className="size-3 text-ink-tertiary" />}
+            {facts.isChief && (
+              <span className="flex flex-none items-center gap-1 text-ink-secondary text-xs">
+                <Crown className="size-3" />
+                {translate("sidebar.bot.chiefOfStaff")}
+              </span>
+            )}
+          </span>
+          {!isEditing && <SecondLine facts={facts} isOpen={isOpen} hasRoom={!hasThreads && !isCompact} />}
+        </span>
+      </div>
+      <RowMarks>
+        {facts.saidAt !== undefined && !isOpen && !isEditing && (
+          <span className="text-ink-secondary text-xs">{shortTimeLabel(facts.saidAt)}</span>
+        )}
+        {isUnread && <UnreadDot label={translate("task.unreadMany")} />}
+      </RowMarks>
+      {!isEditing && !isDeleting && (
+        <RowTools className={hasThreads ? "right-7.5" : undefined}>
+          {hasThreads && (
+            <IconButton
+              icon={<FolderPlus />}
+              label={translate("folder.newNamed", { name })}
+              hint={translate("folder.new")}
+              className="phone:hidden"
+              onClick={addFolder}
+            />
+          )}
+          <IconButton {...menu.button} icon={<Ellipsis />} label={translate("sidebar.bot.actions", { name })} />
+        </RowTools>
+      )}
+      {hasThreads && <FoldButton name={name} isOpen={isOpen} onToggle={onToggle} />}
+      {menu.open && <BotMenu {...menu.open} botId={id} onNewFolder={addFolder} />}
+    </div>
+  );
+}
+
+interface SecondLineProps extends Pick<BotLineProps, "facts" | "isOpen"> {
+  /** For both lines, under a large face. */
+  readonly hasRoom: boolean;
+}
+
+/** What the bot is up to, or its title: above its threads, or where nothing has been said yet. */
+function SecondLine({ facts: { title, status, presence, isDeleting }, isOpen, hasRoom }: SecondLineProps) {
+  const showsStatus = isDeleting || (!isOpen && status !== "");
+  return (
+    <>
+      {title && (hasRoom || !showsStatus) && (
+        <span dir="auto" className="block truncate text-left text-ink-secondary text-sm">
+          {title}
+        </span>
+      )}
+      {showsStatus && (
+        <span className="flex items-center gap-1.5 text-sm">
+          {isDeleting && <Spinner className="size-3" />}
+          <span
+            dir="auto"
+            className={classNames(
+              "truncate",
+              presence === "waiting" ? "text-warning" : "text-ink-secondary",
+              presence === "working" && !isDeleting && "shimmering",
+            )}
+          >
+            {status}
+          </span>
+        </span>
+      )}
+    </>
+  );
+}
+
+function faceSize(isCompact: boolean, hasThreads: boolean): number {
+  if (isCompact) return hasThreads ? 26 : 40;
+  return hasThreads ? 32 : 56;
+}

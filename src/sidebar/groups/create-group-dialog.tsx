@@ -1,0 +1,70 @@
+import { type FormEvent, useId, useState } from "react";
+import { trackEvent } from "@/lib/analytics/analytics";
+import { translate } from "@/lib/language/translate";
+import { useAppStore, useDispatch } from "@/store";
+import { Button, Dialog, TextField } from "@/ui";
+import { BotChecklist } from "../teams/bot-checklist";
+import { TEAM_NAME_LENGTH } from "../teams/team-dialog";
+
+const NAME_LENGTH = 100;
+
+/** Brings several bots together in one conversation. */
+export function CreateGroupDialog({ onClose }: { readonly onClose: () => void }) {
+  const dispatch = useDispatch();
+  const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));
+  const [name, setName] = useState("");
+  const [team, setTeam] = useState("");
+  const [pickedIds, setPickedIds] = useState<ReadonlySet<string>>(new Set());
+  const formId = useId();
+
+  function create(event: FormEvent) {
+    event.preventDefault();
+    if (pickedIds.size === 0) return;
+    const section = team.trim() || undefined;
+    dispatch({ type: "createGroup", memberIds: [...pickedIds], name: name.trim() || undefined, section });
+    trackEvent("room_created", { members: pickedIds.size, context: section !== undefined });
+    onClose();
+  }
+  return (
+    <Dialog
+      title={translate("sidebar.newChannel.title")}
+      onClose={onClose}
+      footer={
+        <Button type="submit" form={formId} size="large" variant="accent" disabled={pickedIds.size === 0}>
+          {submitLabel(pickedIds.size)}
+        </Button>
+      }
+    >
+      <form id={formId} className="flex flex-col gap-2" onSubmit={create}>
+        <TextField
+          autoFocus
+          label={translate("sidebar.newChannel.title")}
+          placeholder={translate("sidebar.newChannel.name")}
+          maxLength={NAME_LENGTH}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+        <TextField
+          label={translate("sidebar.newChannel.contextAria")}
+          placeholder={translate("sidebar.newChannel.context")}
+          maxLength={TEAM_NAME_LENGTH}
+          value={team}
+          onChange={({ target }) => setTeam(target.value)}
+        />
+        <BotChecklist
+          bots={bots}
+          pickedIds={pickedIds}
+          onChange={setPickedIds}
+          emptyHint={translate("sidebar.newChannel.emptyHint")}
+        />
+      </form>
+    </Dialog>
+  );
+}
+
+function submitLabel(count: number): string {
+  if (count === 0) return translate("sidebar.newChannel.create");
+  return count === 1
+    ? translate("sidebar.newChannel.createOne")
+    : translate("sidebar.newChannel.createMany", { count });
+}

@@ -1,0 +1,115 @@
+import { ChevronDown, ChevronRight, Ellipsis, GripVertical } from "lucide-react";
+import type { ComponentProps, KeyboardEvent } from "react";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { RowTools } from "../rows/row-tools";
+import { useRowMenu } from "../rows/use-row-menu";
+import { TeamMenu } from "../teams/team-menu";
+import { FoldedMembers } from "./folded-members";
+import type { SidebarSection } from "./sidebar-contents";
+
+export interface SectionHeaderProps {
+  readonly section: SidebarSection;
+  readonly name: string;
+  readonly isFolded: boolean;
+  /** Missing while sections can be neither folded nor moved, as during a search. */
+  readonly onToggle?: () => void;
+  /** By -1 up, by 1 down. Missing while there is only one section. */
+  readonly onMove?: (offset: number) => void;
+  readonly handleProps: ComponentProps<"span">;
+  readonly isDragged: boolean;
+}
+
+const MOVES: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
+
+/** The head of a section: it folds it, moves it, and tells of those in it while they are out of sight. */
+export function SectionHeader({
+  section,
+  name,
+  isFolded,
+  onToggle,
+  onMove,
+  handleProps,
+  isDragged,
+}: SectionHeaderProps) {
+  const { team } = section;
+  const menu = useRowMenu();
+
+  function move(event: KeyboardEvent) {
+    const offset = event.altKey ? MOVES[event.key] : undefined;
+    if (offset === undefined || !onMove) return;
+    event.preventDefault();
+    onMove(offset);
+  }
+  const words = "flex h-control min-w-0 items-center gap-1 px-2.5 font-medium text-ink-secondary text-xs";
+  if (!onToggle) {
+    return (
+      <h3 data-section={name} className={words}>
+        <span dir="auto" className="truncate">
+          {name}
+        </span>
+      </h3>
+    );
+  }
+  return (
+    <div
+      data-section={name}
+      className="group/row relative flex items-center rounded-sm transition-colors hover:bg-raised/60"
+      {...(team !== undefined && menu.row)}
+    >
+      <h3 className="min-w-0 flex-1">
+        <button
+          type="button"
+          aria-expanded={!isFolded}
+          aria-keyshortcuts={onMove ? "Alt+ArrowUp Alt+ArrowDown" : undefined}
+          title={hintFor(name, isFolded, onMove !== undefined)}
+          className={classNames("-outline-offset-2 w-full rounded-sm text-start phone:h-11", words)}
+          onClick={onToggle}
+          onKeyDown={move}
+        >
+          <span dir="auto" className="truncate">
+            {name}
+          </span>
+          {isFolded ? (
+            <ChevronRight className="size-3 text-ink-tertiary" />
+          ) : (
+            <ChevronDown className="size-3 text-ink-tertiary" />
+          )}
+          {isFolded && <FoldedMembers section={section} />}
+        </button>
+      </h3>
+      <RowTools>
+        {team !== undefined && (
+          <IconButton
+            {...menu.button}
+            icon={<Ellipsis />}
+            label={translate("sidebar.section.menu", { name })}
+            className="size-6! phone:size-10!"
+          />
+        )}
+        {onMove && (
+          <span
+            aria-hidden="true"
+            title={translate("sidebar.section.dragToReorder")}
+            className={classNames(
+              "grid size-6 cursor-grab place-items-center text-ink-tertiary pointer-coarse:hidden",
+              isDragged && "opacity-40",
+            )}
+            {...handleProps}
+          >
+            <GripVertical className="size-3.5" />
+          </span>
+        )}
+      </RowTools>
+      {team !== undefined && menu.open && <TeamMenu {...menu.open} team={team} />}
+    </div>
+  );
+}
+
+function hintFor(name: string, isFolded: boolean, canMove: boolean): string {
+  if (canMove) {
+    return translate(isFolded ? "sidebar.section.expandReorder" : "sidebar.section.collapseReorder", { name });
+  }
+  return translate(isFolded ? "sidebar.section.expand" : "sidebar.section.collapse", { name });
+}

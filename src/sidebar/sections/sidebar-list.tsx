@@ -1,0 +1,125 @@
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { MessageSearchResults } from "@/threads";
+import { BotRow } from "../bots/bot-row";
+import type { Density } from "../density";
+import { DropLine } from "../rows/drop-line";
+import { useReordering } from "../rows/use-reordering";
+import { findsBot, findsGroup, holds } from "../search";
+import { useDerived } from "../use-derived";
+import { moveBeside, moveBy, sameOrder } from "./list-order";
+import { SectionBlock } from "./section-block";
+import {
+  COLLAPSED_SECTIONS,
+  readSectionKeys,
+  SECTION_ORDER,
+  type SectionKey,
+  saveSectionKeys,
+  sectionLabel,
+} from "./section-keys";
+import { sidebarContents } from "./sidebar-contents";
+import { applyStoredOrder, mergeIntoStoredOrder } from "./stored-order";
+
+const SECTION_DRAG_TYPE = "application/x-opennibbbot-sidebar-section";
+
+export interface SidebarListProps {
+  readonly density: Density;
+  /** As typed, and as it is compared. */
+  readonly typed: string;
+  readonly query: string;
+  /** Called when a message that was found has been opened. */
+  readonly onLanded: () => void;
+}
+
+/** Everybody in their sections, in the person's order. A search changes neither that nor what is folded. */
+export function SidebarList({ density, typed, query, onLanded }: SidebarListProps) {
+  const areGroupsOld = useCloudRoomsEnabled();
+  const { chiefId, sections } = useDerived(({ bots, groups, sections: teams }) =>
+    sidebarContents({
+      bots: bots.filter((bot) => findsBot(bot, query)),
+      groups: groups.filter((group) => findsGroup(group, query)),
+      teams: teams.filter((team) => holds([team], query)),
+    }),
+  );
+  const [storedOrder, setStoredOrder] = useState(() => readSectionKeys(SECTION_ORDER));
+  const [foldedKeys, setFoldedKeys] = useState(() => readSectionKeys(COLLAPSED_SECTIONS));
+  const [announcement, setAnnouncement] = useState("");
+
+  const keys = applyStoredOrder(
+    sections.map(({ key }) => key),
+    storedOrder,
+  );
+  const isInteractive = density !== "icons" && query === "";
+  const canMove = isInteractive && keys.length > 1;
+
+  function reorder(moved: SectionKey, next: readonly SectionKey[]) {
+    if (!isInteractive || sameOrder(next, keys)) return;
+    const order = mergeIntoStoredOrder(storedOrder, next);
+    setStoredOrder(order);
+    saveSectionKeys(SECTION_ORDER, order);
+    const position = next.indexOf(moved) + 1;
+    setAnnouncement(translate("sidebar.section.moved", { name: sectionLabel(moved), position, count: next.length }));
+  }
+  function toggle(key: SectionKey) {
+    const folded = foldedKeys.includes(key) ? foldedKeys.filter((other) => other !== key) : [...foldedKeys, key];
+    setFoldedKeys(folded);
+    saveSectionKeys(COLLAPSED_SECTIONS, folded);
+  }
+  const findKey = (data: string) => keys.find((key) => key === data);
+  const reordering = useReordering({
+    type: SECTION_DRAG_TYPE,
+    write: (key) => key,
+    read: findKey,
+    isEnabled: canMove,
+    onDrop(data, targetData, place) {
+      const key = findKey(data);
+      const target = findKey(targetData);
+      if (key && target) reorder(key, moveBeside(keys, key, target, place));
+    },
+  });
+
+  return (
+    <div
+      className={
+        density === "icons"
+          ? "relative min-h-0 flex-1 overflow-y-auto"
+          : "relative min-h-0 flex-1 overflow-y-auto px-2 pt-1 pb-2"
+      }
+    >
+      {query.length === 1 && !chiefId && sections.length === 0 && (
+        <p className="px-2.5 py-2 text-ink-secondary">{translate("sidebar.noMatch", { query: typed.trim() })}</p>
+      )}
+      {chiefId && (
+        <ul>
+          <BotRow botId={chiefId} density={density} query={query} />
+        </ul>
+      )}
+      {keys.map((key) => {
+        const section = sections.find((other) => other.key === key);
+        if (!section) return null;
+        const isOlder = areGroupsOld && key === "builtin:channels";
+        return (
+          <SectionBlock
+            key={key}
+            section={section}
+            name={isOlder ? translate("rooms.olderSection") : sectionLabel(key)}
+            density={density}
+            query={query}
+            isFolded={isInteractive && foldedKeys.includes(key)}
+            onToggle={isInteractive ? () => toggle(key) : undefined}
+            onMove={canMove ? (offset) => reorder(key, moveBy(keys, key, offset)) : undefined}
+            handleProps={reordering.handle(key)}
+            isDragged={reordering.isDragged(key)}
+            dropProps={reordering.target(key)}
+            dropLine={<DropLine place={reordering.dropPlace(key)} />}
+          />
+        );
+      })}
+      <MessageSearchResults query={typed} onLanded={onLanded} />
+      <p role="status" className="sr-only">
+        {announcement}
+      </p>
+    </div>
+  );
+}

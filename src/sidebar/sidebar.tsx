@@ -1,0 +1,110 @@
+import { type ReactNode, useCallback, useDeferredValue, useMemo, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { SearchField } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { AccountMenu } from "./account/account-menu";
+import { AttentionList } from "./attention/attention-list";
+import { MascotStatusStrip } from "./attention/mascot-status-strip";
+import { useAttentionPinned } from "./attention/use-attention-entries";
+import { useDensity } from "./density";
+import { DiskSpaceCard } from "./footer/disk-space-card";
+import { SidebarToolsMenu } from "./footer/sidebar-tools-menu";
+import { useToolItems } from "./footer/tool-items";
+import { SidebarHeader } from "./header/sidebar-header";
+import { OrganizationLogo } from "./organization-logo";
+import type { SidebarOverlay } from "./overlays/overlay";
+import { SidebarOverlays } from "./overlays/sidebar-overlays";
+import { searchWords } from "./search";
+import { SidebarList } from "./sections/sidebar-list";
+import { SidebarContext } from "./sidebar-context";
+import { SidebarNotice, useReports } from "./sidebar-notice";
+import { useFocusKeptInList } from "./use-focus-kept-in-list";
+
+export interface SidebarProps {
+  /** Given on the phone, where the list is a screen of its own: turns to the chat. */
+  readonly onOpen?: () => void;
+  readonly inPlaceOfList?: ReactNode;
+  /** A card that takes its room from the list, and so covers no row. It stands beside a list of avatars. */
+  readonly belowList?: ReactNode;
+}
+
+const WIDTHS = { comfortable: "w-80", compact: "w-68", icons: "w-20" };
+
+/** Everybody the person works with: what goes on, what waits, and the ways to all else. */
+export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
+  const isScreen = onOpen !== undefined;
+  const chosenDensity = useDensity();
+  const density = isScreen ? "comfortable" : chosenDensity.density;
+  const isTile = density === "icons";
+
+  const [typed, setTyped] = useState("");
+  if (isTile && typed) setTyped(""); // nobody could see what is looked for
+  const query = searchWords(useDeferredValue(typed));
+
+  const panel = useRef<HTMLElement>(null);
+  useFocusKeptInList(panel);
+  const [overlay, setOverlay] = useState<SidebarOverlay>();
+  const closeOverlay = useCallback(() => setOverlay(undefined), []);
+  const showChat = useCallback(() => onOpen?.(), [onOpen]);
+  const [unfoldedBots] = useState(() => new Map<string, boolean>());
+  const reports = useReports();
+  const { report } = reports;
+  const host = useMemo(() => ({ open: setOverlay, report, showChat, unfoldedBots }), [report, showChat, unfoldedBots]);
+  const { isPinned, pin } = useAttentionPinned();
+  const tools = useToolItems();
+
+  return (
+    <SidebarContext value={host}>
+      <aside
+        ref={panel}
+        data-sidebar
+        data-native-view-overlay
+        tabIndex={-1}
+        aria-label={translate("sidebar.aria")}
+        className={classNames(
+          "flex h-full flex-none flex-col outline-none",
+          isScreen
+            ? "w-full bg-app [--under:var(--color-app)]"
+            : "border-r bg-panel transition-[width] duration-fold [--under:var(--color-panel)]",
+          !isScreen && WIDTHS[density],
+        )}
+      >
+        <SidebarHeader density={isScreen ? undefined : chosenDensity} isPinned={isPinned} onPin={pin} />
+        <OrganizationLogo compact={isTile} />
+        {!isTile && (
+          <SearchField
+            label={translate("sidebar.searchAria")}
+            placeholder={translate("sidebar.search")}
+            className="mx-2.5 flex-none phone:mx-4 phone:h-11"
+            value={typed}
+            onChange={({ target }) => setTyped(target.value)}
+            onKeyDown={(event) => {
+              if (event.key === "Escape") setTyped("");
+            }}
+          />
+        )}
+        {!isTile && <MascotStatusStrip />}
+        {!isTile && isPinned && <AttentionList isCompact={density === "compact"} onUnpin={() => pin(false)} />}
+        {inPlaceOfList || (
+          <SidebarList
+            density={density}
+            typed={typed}
+            query={query}
+            onLanded={() => {
+              setTyped("");
+              showChat();
+            }}
+          />
+        )}
+        <div className={isTile ? "fixed bottom-28 left-20 z-40 w-80" : "flex-none"}>{belowList}</div>
+        <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
+          {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
+          {!isTile && !isScreen && <DiskSpaceCard />}
+          <AccountMenu isTile={isTile} />
+        </footer>
+      </aside>
+      {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} />}
+      <SidebarNotice {...reports} />
+    </SidebarContext>
+  );
+}

@@ -1,0 +1,134 @@
+import { reasonOf } from "@shared/problems/reason";
+import { type FormEvent, useId, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import { useAppStore, useStore } from "@/store";
+import type { AppState } from "@/store/app-state";
+import { Button, Dialog, TextField } from "@/ui";
+import { BotChecklist } from "./bot-checklist";
+import { fillTeam, renameTeam } from "./team-requests";
+
+export const TEAM_NAME_LENGTH = 60;
+
+/** Bots without a team are together, too. */
+const UNNAMED_TEAM = "General";
+
+export interface TeamDialogProps {
+  /** "add" moves bots into the team; the empty name takes them out of theirs. */
+  readonly mode: { readonly kind: "create" } | { readonly kind: "add" | "rename"; readonly team: string };
+  readonly onClose: () => void;
+}
+
+/** Makes a team, names it anew, or brings bots into it. */
+export function TeamDialog({ mode, onClose }: TeamDialogProps) {
+  const store = useStore();
+  const team = mode.kind === "create" ? "" : mode.team;
+  const bots = useAppStore((state) => state.bots.filter((bot) => canJoin(bot, mode)));
+  const [name, setName] = useState(team);
+  const [pickedIds, setPickedIds] = useState<ReadonlySet<string>>(new Set());
+  const [isSaving, setSaving] = useState(false);
+  const [error, setError] = useState("");
+  const formId = useId();
+  const isReady = mode.kind === "add" ? pickedIds.size > 0 : name.trim() !== "";
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (isSaving || !isReady) return;
+    if (mode.kind === "create" && isTaken(name.trim(), store.state())) {
+      setError(translate("team.duplicate"));
+      return;
+    }
+    setSaving(true);
+    setError("");
+    try {
+      await save();
+      onClose();
+    } catch (problem) {
+      setError(reasonOf(problem));
+      setSaving(false);
+    }
+  }
+  async function save() {
+    if (mode.kind === "rename") await renameTeam(store, team, name.trim());
+    else if (mode.kind === "create" || team !== "") await fillTeam(store, team || name.trim(), [...pickedIds]);
+    else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
+  }
+
+  return (
+    <Dialog
+      title={titleOf(mode)}
+      closeLabel={translate("team.closeDialog")}
+      onClose={() => !isSaving && onClose()}
+      footer={
+        <>
+          <Button size="large" disabled={isSaving} onClick={onClose}>
+            {translate("common.cancel")}
+          </Button>
+          <Button type="submit" form={formId} size="large" variant="accent" busy={isSaving} disabled={!isReady}>
+            {isSaving ? translate("team.saving") : submitLabel(mode, pickedIds.size)}
+          </Button>
+        </>
+      }
+    >
+      <form id={formId} className="flex flex-col gap-3" onSubmit={submit}>
+        {mode.kind !== "add" && (
+          <TextField
+            label={translate("team.name")}
+            placeholder={translate("team.name")}
+            autoFocus
+            maxLength={TEAM_NAME_LENGTH}
+            value={name}
+            readOnly={isSaving}
+            onChange={({ target }) => setName(target.value)}
+          />
+        )}
+        {mode.kind !== "rename" && (
+          <>
+            <p className="text-ink-secondary">
+              {translate(mode.kind === "create" ? "team.createIntro" : "team.moveIntro")}{" "}
+              {translate("team.moveWarning")}
+            </p>
+            <fieldset>
+              <legend className="mb-1 font-medium">{translate("team.existingBots")}</legend>
+              <BotChecklist
+                bots={bots}
+                pickedIds={pickedIds}
+                onChange={setPickedIds}
+                emptyHint={translate("team.noBots")}
+                disabled={isSaving}
+              />
+            </fieldset>
+          </>
+        )}
+        {error && (
+          <p role="alert" className="text-danger">
+            {error}
+          </p>
+        )}
+      </form>
+    </Dialog>
+  );
+}
+
+type Mode = TeamDialogProps["mode"];
+
+function canJoin({ hidden, section = "" }: Bot, mode: Mode): boolean {
+  return !hidden && (mode.kind !== "add" || section.trim() !== mode.team);
+}
+
+function isTaken(name: string, { sections, bots, groups }: AppState): boolean {
+  return sections.includes(name) || [...bots, ...groups].some(({ section }) => section === name);
+}
+
+function titleOf(mode: Mode): string {
+  if (mode.kind === "create") return translate("team.create");
+  if (mode.kind === "rename") return translate("rename.named", { name: mode.team });
+  return translate("team.moveTo", { name: mode.team || UNNAMED_TEAM });
+}
+
+function submitLabel({ kind }: Mode, count: number): string {
+  if (kind === "create") return translate("team.create");
+  if (kind === "rename") return translate("folder.saveName");
+  if (count === 0) return translate("team.moveSelected");
+  return count === 1 ? translate("team.moveOne") : translate("team.moveMany", { count });
+}

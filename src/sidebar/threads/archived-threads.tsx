@@ -1,0 +1,25 @@
+import { ChevronDown, ChevronRight } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { ThreadEntry } from "@/lib/threads/thread-entries";
+import { TreeButton } from "./tree-item";
+
+export interface ArchivedThreadsProps {
+  readonly threads: readonly ThreadEntry[];
+  readonly rowOf: (thread: ThreadEntry) => ReactNode;
+}
+
+/** Archived threads, folded away until they are asked for. */
+export function ArchivedThreads({ threads, rowOf }: ArchivedThreadsProps) {
+  const [isOpen, setOpen] = useState(false);
+  if (threads.length === 0) return null;
+  return (
+    <>
+      <TreeButton aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        {isOpen ? <ChevronDown className="size-3" /> : <ChevronRight className="size-3" />}
+        {translate("task.archivedList", { count: threads.length })}
+      </TreeButton>
+      {isOpen && threads.map(rowOf)}
+    </>
+  );
+}

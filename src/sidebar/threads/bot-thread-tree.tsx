@@ -1,0 +1,95 @@
+import { useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { QueuedMessages } from "@/lib/records/frame";
+import { currentFolder } from "@/lib/threads/current-folder";
+import { botThreads, type ThreadEntry } from "@/lib/threads/thread-entries";
+import { hasForeignThreads, readThreadScope, saveThreadScope, threadScopeEmptyText } from "@/lib/threads/thread-scope";
+import { BotRooms } from "../groups/bot-rooms";
+import { useDerived } from "../use-derived";
+import { ArchivedThreads } from "./archived-threads";
+import { NewThreadButton } from "./new-thread-button";
+import { useBotThreadActions } from "./thread-actions";
+import { ThreadFolders } from "./thread-folders";
+import { ThreadRow } from "./thread-row";
+import { ThreadScopeControl } from "./thread-scope-control";
+import { type TreeView, threadTree } from "./thread-tree";
+import { TreeButton, TreeHeading, TreeItem, TreeList } from "./tree-item";
+import { useRevealedRow } from "./use-revealed-row";
+
+export interface BotThreadTreeProps {
+  readonly botId: string;
+  /** The bot is the one whose chat is on screen. */
+  readonly isSelected: boolean;
+  readonly isCompact: boolean;
+  /** In lower case; empty when nothing is looked for. */
+  readonly query: string;
+}
+
+/** The threads of a bot in their folders, and the way to new ones. */
+export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThreadTreeProps) {
+  const [scope, setScope] = useState(() => readThreadScope(botId));
+  const [showsAll, setShowsAll] = useState(false);
+  const view = { scope, query, showAll: showsAll, isSelected };
+  const bot = useDerived(({ bots, pendingQueued }) => {
+    const found = bots.find(({ id }) => id === botId);
+    return found && describe(found, pendingQueued, view);
+  });
+  const actions = useBotThreadActions(botId);
+  useRevealedRow(isSelected ? bot?.threadId : undefined);
+  if (!bot) return null;
+
+  const { name, threadId, projects, folder, hasScopes, tree } = bot;
+  const rowOf = (thread: ThreadEntry) => (
+    <ThreadRow
+      key={thread.threadId}
+      thread={thread}
+      ownerId={botId}
+      isCurrent={isSelected && thread.threadId === threadId}
+      isCompact={isCompact}
+      folders={projects}
+      actions={actions}
+    />
+  );
+  return (
+    <TreeList aria-label={translate("task.namedList", { name })} className="-mt-1 mb-1 ml-6.5 pt-0.5">
+      {query === "" && <NewThreadButton botId={botId} folder={folder} />}
+      {hasScopes && query === "" && (
+        <TreeItem joint="none">
+          <ThreadScopeControl
+            scope={scope}
+            onChange={(chosen) => {
+              setScope(chosen);
+              saveThreadScope(botId, chosen);
+            }}
+          />
+        </TreeItem>
+      )}
+      {tree.openNow.length > 0 && <TreeHeading>{translate("threadScope.openNow")}</TreeHeading>}
+      {tree.openNow.map(rowOf)}
+      {hasScopes && query === "" && tree.count === 0 && <TreeHeading>{threadScopeEmptyText(scope)}</TreeHeading>}
+      <ThreadFolders
+        botId={botId}
+        folders={projects}
+        branches={tree.folders}
+        openFolderId={isSelected ? folder?.id : undefined}
+        isSearching={query !== ""}
+        rowOf={rowOf}
+      />
+      {tree.folders.length > 0 && tree.loose.length > 0 && <TreeHeading>{translate("task.list")}</TreeHeading>}
+      {tree.loose.map(rowOf)}
+      {tree.isShortened && (
+        <TreeButton onClick={() => setShowsAll(true)}>{translate("task.showAll", { count: tree.count })}</TreeButton>
+      )}
+      <ArchivedThreads threads={tree.archived} rowOf={rowOf} />
+      {query === "" && <BotRooms botId={botId} />}
+    </TreeList>
+  );
+}
+
+function describe(bot: Bot, pendingQueued: QueuedMessages, view: TreeView) {
+  const { name, threadId, projects } = bot;
+  const hasScopes = hasForeignThreads(botThreads(bot));
+  const tree = threadTree(bot, pendingQueued, hasScopes ? view : { ...view, scope: "all" });
+  return { name, threadId, projects, folder: currentFolder(bot), hasScopes, tree };
+}

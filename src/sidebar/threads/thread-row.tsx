@@ -1,0 +1,152 @@
+import { Ellipsis } from "lucide-react";
+import { memo, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { ThreadFolder } from "@/lib/records/bot";
+import { isThreadWaiting, isThreadWorking, type ThreadState } from "@/lib/threads/thread-state";
+import { threadStatusText } from "@/lib/threads/thread-status";
+import { IconButton, ModalShell, NameEditor, Spinner } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
+import { onSecondClick } from "../rows/second-click";
+import { useRowMenu } from "../rows/use-row-menu";
+import { isOver, type ListedThread, tooltipOf } from "./listed-thread";
+import type { ThreadActions } from "./thread-actions";
+import { ThreadMenu } from "./thread-menu";
+import { ThreadScopeBadge } from "./thread-scope-badge";
+import { TreeItem } from "./tree-item";
+
+const TITLE_LENGTH = 80;
+
+export interface ThreadRowProps {
+  readonly thread: ListedThread;
+  /** The bot or group chat that the thread is one of. */
+  readonly ownerId: string;
+  /** The thread is on screen. */
+  readonly isCurrent: boolean;
+  readonly isCompact: boolean;
+  /** Those of the owner, to file the thread in. */
+  readonly folders?: readonly ThreadFolder[];
+  readonly actions: ThreadActions;
+}
+
+/** One thread, with what it is up to and what can be done with it. */
+export const ThreadRow = memo(function ThreadRow({
+  thread,
+  ownerId,
+  isCurrent,
+  isCompact,
+  folders = [],
+  actions,
+}: ThreadRowProps) {
+  const [opened, setOpened] = useState<"rename" | "delete">();
+  const close = () => setOpened(undefined);
+  const menu = useRowMenu();
+  const { threadId, title } = thread;
+  const status = threadStatusText(thread);
+
+  function finishRenaming(name: string | undefined) {
+    close();
+    if (name !== undefined) actions.rename(threadId, name);
+  }
+  function confirmDeletion() {
+    close();
+    // It may have begun to work meanwhile.
+    if (!isThreadWorking(thread)) actions.remove(threadId);
+  }
+
+  if (opened === "rename") {
+    return (
+      <TreeItem
+        joint={isCurrent ? "knot" : "branch"}
+        data-sidebar-thread-row={threadId}
+        className="grid h-control items-center pl-1 phone:h-11"
+      >
+        <NameEditor
+          value={title}
+          labels={{ field: translate("task.renameAria") }}
+          maxLength={TITLE_LENGTH}
+          className="flex-1"
+          onFinish={finishRenaming}
+        />
+      </TreeItem>
+    );
+  }
+  return (
+    <TreeItem
+      joint={isCurrent ? "knot" : "branch"}
+      data-sidebar-thread-row={threadId}
+      className={isCompact ? "[--joint:0.75rem]" : undefined}
+    >
+      <div
+        className={classNames(
+          "group/row relative flex items-center rounded-sm pr-2 transition-colors",
+          isCurrent ? "bg-raised" : "hover:bg-raised/60",
+        )}
+        {...menu.row}
+      >
+        <button
+          type="button"
+          aria-current={isCurrent || undefined}
+          title={tooltipOf(thread)}
+          className={classNames(
+            "-outline-offset-2 flex min-w-0 flex-1 items-center gap-1.75 rounded-sm pl-2.5 text-start",
+            isCompact ? "min-h-6 phone:min-h-11" : "min-h-control",
+            thread.unread ? "font-semibold" : isCurrent ? "font-medium" : "text-ink-secondary",
+            isOver(thread) && !isCurrent && "opacity-70",
+          )}
+          onClick={(event) => {
+            actions.open(threadId);
+            onSecondClick(event, () => setOpened("rename"));
+          }}
+        >
+          <span className="min-w-0 flex-1">
+            <span dir="auto" className="block truncate text-left">
+              {title}
+            </span>
+            {status && <span className="block truncate font-normal text-ink-secondary text-xs">{status}</span>}
+          </span>
+          <ThreadScopeBadge {...thread} />
+        </button>
+        <RowMarks className="pl-1.75">
+          <ThreadMark thread={thread} />
+          {thread.unread && <UnreadDot label={translate("task.unread")} />}
+        </RowMarks>
+        <RowTools>
+          <IconButton
+            {...menu.button}
+            icon={<Ellipsis />}
+            label={translate("task.actions", { title })}
+            className="size-6! phone:size-10!"
+          />
+        </RowTools>
+      </div>
+      {menu.open && (
+        <ThreadMenu
+          {...menu.open}
+          thread={thread}
+          ownerId={ownerId}
+          folders={folders}
+          actions={actions}
+          onRename={() => setOpened("rename")}
+          onDelete={() => setOpened("delete")}
+        />
+      )}
+      <ModalShell
+        open={opened === "delete"}
+        title={translate("task.deleteConfirm")}
+        body={translate("task.deleteBody", { title })}
+        confirmLabel={translate("task.deleteAria")}
+        returnFocusRef={menu.button.ref}
+        onCancel={close}
+        onConfirm={confirmDeletion}
+      />
+    </TreeItem>
+  );
+});
+
+function ThreadMark({ thread }: { readonly thread: ThreadState }) {
+  if (isThreadWaiting(thread)) return <span className="text-warning text-xs">{translate("task.waiting")}</span>;
+  if (isThreadWorking(thread)) return <Spinner label={translate("chat.activity.working")} className="size-3" />;
+  if (thread.queued) return <span className="text-ink-secondary text-xs">{translate("task.queued")}</span>;
+  return null;
+}

@@ -1,0 +1,91 @@
+import { GitBranch, Hash, Wrench } from "lucide-react";
+import type { SearchHit } from "@/lib/records/search-hit";
+import { formatClockTime } from "@/lib/time/clock-time";
+import { BotAvatar } from "@/mascot";
+import { useAppStore } from "@/store";
+import { Plate } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { FoundText } from "./found-text";
+import { useMessageSearch } from "./use-message-search";
+import { useOpenHit } from "./use-open-hit";
+
+const LEAST_LETTERS = 2;
+const SEARCH = { afterMs: 250, limit: 40 };
+
+export interface MessageSearchResultsProps {
+  /** As it was typed. */
+  readonly query: string;
+  /** Called once a message has been opened. */
+  readonly onLanded: () => void;
+}
+
+/** The messages that hold what stands in a search field above. */
+export function MessageSearchResults({ query, onLanded }: MessageSearchResultsProps) {
+  const words = query.trim();
+  const isLongEnough = words.length >= LEAST_LETTERS;
+  const found = useMessageSearch(isLongEnough ? words : "", SEARCH);
+  const openHit = useOpenHit();
+  if (!isLongEnough) return null;
+  const open = async (hit: SearchHit) => {
+    if (await openHit(hit)) onLanded();
+  };
+  const hits = found && "hits" in found ? found.hits : undefined;
+  return (
+    <section aria-label="Messages" className="flex flex-col gap-0.5">
+      <h2 className="flex h-control items-center px-2.5 font-medium text-ink-secondary text-xs">
+        Messages{hits && ` · ${hits.length}${hits.length === SEARCH.limit ? "+" : ""}`}
+      </h2>
+      {found && "problem" in found && (
+        <p role="alert" className="px-2.5 py-1 text-ink-secondary">
+          couldn't search: {found.problem}
+        </p>
+      )}
+      {hits?.length === 0 && (
+        <p className="wrap-anywhere px-2.5 py-1 text-ink-secondary">No messages match “{words}”</p>
+      )}
+      {hits?.map((hit) => (
+        <HitRow key={`${hit.kind} ${hit.threadId} ${hit.messageId}`} hit={hit} onClick={() => open(hit)} />
+      ))}
+    </section>
+  );
+}
+
+function HitRow({ hit, onClick }: { readonly hit: SearchHit; readonly onClick: () => void }) {
+  const bot = useAppStore(({ bots }) => bots.find(({ id }) => id === hit.botId));
+  return (
+    <button
+      type="button"
+      onClick={onClick}
+      className="flex w-full gap-2.25 rounded-md px-2.5 py-1.5 text-start -outline-offset-2 transition-colors hover:bg-raised active:bg-raised-hover"
+    >
+      {bot ? (
+        <BotAvatar bot={bot} size={20} label="" animated={false} />
+      ) : (
+        <Plate>
+          <Hash className="size-3" />
+        </Plate>
+      )}
+      <span className="min-w-0 flex-1">
+        <span className="flex items-baseline gap-2">
+          <span className="min-w-0 flex-1 truncate font-medium">
+            {hit.name}
+            {hit.task && hit.kind !== "thread" && <span className="font-normal text-ink-secondary"> · {hit.task}</span>}
+          </span>
+          <time className="flex-none text-ink-secondary text-xs">{formatClockTime(hit.at)}</time>
+        </span>
+        <span
+          className={classNames("line-clamp-2 wrap-break-word text-sm", hit.role !== "user" && "text-ink-secondary")}
+        >
+          {hit.kind === "activity" && <Wrench className="me-1 inline size-3 text-ink-tertiary" />}
+          <FoundText {...hit} />
+        </span>
+        {!hit.onActivePath && (
+          <span className="flex items-center gap-1 text-ink-secondary text-sm">
+            <GitBranch className="size-3" />
+            other version
+          </span>
+        )}
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,27 @@
+import { type ReactNode, use } from "react";
+import { translate } from "@/lib/language/translate";
+import type { ThreadRef } from "@/lib/references/thread-titles";
+import { Tooltip } from "@/ui";
+import { ThreadDirectoryContext } from "./thread-directory-provider";
+
+/** Opens another thread from inside a text. */
+export function ThreadLinkButton({ thread, children }: { readonly thread: ThreadRef; readonly children: ReactNode }) {
+  const { openThread } = use(ThreadDirectoryContext);
+  const { title, botName, threadId, ambiguous } = thread;
+  const hint = ambiguous
+    ? translate("chat.openThreadOn", { title, name: botName })
+    : translate("chat.openThread", { title });
+  return (
+    <Tooltip text={hint}>
+      <button
+        type="button"
+        data-thread-link={threadId}
+        aria-description={hint}
+        onClick={() => openThread(thread)}
+        className="inline text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
+      >
+        {children}
+      </button>
+    </Tooltip>
+  );
+}
