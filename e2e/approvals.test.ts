@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 
 let app: RunningApp;
@@ -23,6 +24,7 @@ test("a bot deletes only what the person has allowed, in whichever window", asyn
   const words = "all that was written down about the garden in the last years ".repeat(6);
   await say(`run \`echo ${words}> garden.txt && rm garden.txt\``);
   await requestIn(page).getByText("Delete something?").waitFor();
+  await expectAccessible(page);
   const command = requestIn(page).getByRole("region", { name: "Approval details to review" });
   expect(await command.textContent()).toContain(`${words}> garden.txt && rm garden.txt`);
   expect(await command.evaluate((text) => text.scrollHeight <= text.clientHeight)).toBe(true);

@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { stopButton } from "./talk";
 
@@ -64,6 +65,7 @@ test("a question with a name goes to that bot, once", async () => {
   await page.keyboard.press("Control+Alt+Space");
   await page.keyboard.type("@jun say: Tea at four");
   await page.getByText("Enter sends to").waitFor();
+  await expectAccessible(page);
   await page.keyboard.press("Enter");
   await page.keyboard.press("Enter");
   await openBot("Juno");
@@ -85,6 +87,7 @@ test("words lead to their message, in another thread and in another version of i
 
   await find("tea at four");
   await result("Tea at four").last().waitFor();
+  await expectAccessible(page);
   // It is lit for a moment only, so the page itself keeps watch.
   const lit = page.waitForFunction(() =>
     document

@@ -1,24 +1,135 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { text } from "node:stream/consumers";
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import type { Faults } from "../src/gallery/server/scripted-server";
+import { fakeBot } from "../src/store/fake-records";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 
 let app: RunningApp;
 let page: Page;
 beforeAll(async () => {
   app = await startApp();
-  page = await app.open("/primitives");
+  page = await app.open("/gallery");
 });
 afterAll(() => app?.stop());
 
 const button = (name: string) => page.locator(`button:text-is("${name}")`).last();
 const scroller = () => page.locator("div:has(> main)");
 
-test("keys lead through a dialog, its menu and a question, and back to where they began", async () => {
+const botRow = (screen: Page, name: string) => screen.locator("[data-sidebar-bot-row]", { hasText: name });
+const savedName = (screen: Page) => screen.evaluate(() => window.galleryServer?.state.bots[0]?.name);
+const setFaults = (screen: Page, faults: Faults) =>
+  screen.evaluate((faults) => window.galleryServer?.setFaults(faults), faults);
+
+async function openScreen(query: string): Promise<Page> {
+  const screen = await app.open(`/gallery?${query}`);
+  onTestFinished(() => screen.close());
+  return screen;
+}
+
+async function renameBot(screen: Page, from: string, to: string): Promise<void> {
+  await botRow(screen, from).getByText(from, { exact: true }).dblclick();
+  await screen.locator("input:focus").fill(to);
+  await screen.keyboard.press("Enter");
+}
+
+test("the shared components and every screen in the index are accessible", async () => {
+  const links = page.getByRole("navigation", { name: "Screens" }).getByRole("link");
+  await links.first().waitFor();
+  await expectAccessible(page);
+  for (const link of await links.all()) {
+    const screen = await app.open((await link.getAttribute("href")) ?? "");
+    await screen.getByText("Requests go to a scripted server").waitFor();
+    await screen.waitForFunction(() => window.galleryServer?.requests.includes("GET /api/config"));
+    await expectAccessible(screen);
+    await screen.close();
+  }
+});
+
+test("an unknown screen name shows the index", async () => {
+  const screen = await openScreen("screen=missing");
+  await screen.getByText("no screen named “missing”").waitFor();
+  await screen.getByRole("link", { name: "Sidebar" }).click();
+  await botRow(screen, "Ledger").waitFor();
+});
+
+test("the scripted server saves a change, and a refused change is reported and rolled back", async () => {
+  const screen = await openScreen("screen=sidebar");
+  await renameBot(screen, "Ledger", "Abacus");
+  await expect.poll(() => savedName(screen)).toBe("Abacus");
+
+  await screen.getByLabel("Refuse").selectOption("writes");
+  await renameBot(screen, "Abacus", "Tally");
+  await screen.getByText("The scripted server refused this request.").waitFor();
+  await botRow(screen, "Abacus").waitFor();
+  expect(await savedName(screen)).toBe("Abacus");
+
+  await setFaults(screen, { refuse: "all", status: 409, only: "/api/config" });
+  expect(await screen.getByLabel("Refuse").inputValue()).toBe("all");
+  const statusOf = (path: string) => screen.evaluate(async (path) => (await fetch(path)).status, path);
+  expect(await Promise.all(["/api/config", "/api/bots", "/api/unknown"].map(statusOf))).toEqual([409, 200, 404]);
+});
+
+test("a screen seeds and controls its server, and stays busy while a response is delayed", async () => {
+  const screen = await openScreen("screen=no-engines");
+  await screen.getByRole("heading", { name: "Sample engine" }).waitFor();
+  await screen.getByLabel("Delay").selectOption("3000");
+  await screen.getByRole("button", { name: "Install the engine" }).click();
+  const start = performance.now();
+  await screen.getByRole("button", { name: "Check again" }).click();
+  await screen.getByRole("button", { name: "Checking" }).waitFor();
+  await screen.getByText("An engine is ready").waitFor();
+  expect(performance.now() - start).toBeGreaterThan(2900);
+});
+
+test("with api=PREFIX, requests and the event stream go over the network", async () => {
+  const bot = fakeBot("remote", { name: "Remote" });
+  const received: string[] = [];
+  const server = createServer(async (request, response) => {
+    received.push(`${request.method} ${request.url} ${await text(request)}`.trim());
+    for (const name of ["origin", "methods", "headers"]) response.setHeader(`access-control-allow-${name}`, "*");
+    if (request.method === "OPTIONS") return response.end();
+    if (request.url?.startsWith("/stage/api/bots")) return response.end(JSON.stringify({ bots: [bot], bot }));
+    response.writeHead(404).end();
+  });
+  onTestFinished(() => void server.close());
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  const { port } = server.address() as AddressInfo;
+
+  const screen = await openScreen(`screen=sidebar&api=http://127.0.0.1:${port}/stage`);
+  await renameBot(screen, "Remote", "Faraway");
+  await expect.poll(() => received).toContain('PATCH /stage/api/bots/remote {"name":"Faraway"}');
+  expect(received).toEqual(
+    expect.arrayContaining(["GET /stage/api/instances", "GET /stage/api/config", "GET /stage/api/events"]),
+  );
+  expect(await screen.getByLabel("Refuse").count()).toBe(0);
+});
+
+test("the app loads none of the gallery's code", async () => {
+  const loadsGalleryCode = async (path: string, readyText: string) => {
+    const tab = await app.context.newPage();
+    const scripts: Promise<string>[] = [];
+    tab.on("response", (response) => response.url().endsWith(".js") && scripts.push(response.text()));
+    await tab.goto(app.address + path);
+    await tab.getByText(readyText).waitFor();
+    const code = (await Promise.all(scripts)).join();
+    await tab.close();
+    return /scripted server|Component gallery|install-sample-engine/.test(code);
+  };
+  expect(await loadsGalleryCode("/gallery", "Component gallery")).toBe(true);
+  expect(await loadsGalleryCode("/", "Send code")).toBe(false);
+});
+
+test("keyboard focus moves through a dialog, its menu and a confirmation, and returns to the opener", async () => {
   await button("Dialog").press("Enter");
   await button("PopoverMenu").focus();
   const steps = [
     ["Enter", "ModalShell"],
-    ["Tab", "Cancel"], // leaves the menu for what follows its button
+    ["Tab", "Cancel"], // closes the menu and focuses the control after its button
     ["Shift+Tab", "PopoverMenu"],
     ["Enter", "ModalShell"],
     ["Enter", "Cancel"],
@@ -33,7 +144,7 @@ test("keys lead through a dialog, its menu and a question, and back to where the
   }
 });
 
-test("a tooltip stays at its control while the page scrolls", async () => {
+test("a tooltip stays anchored to its control while the page scrolls", async () => {
   await button("Tooltip").press("Shift+Tab");
   await page.keyboard.press("Tab");
   const tooltip = page.locator("[role=tooltip]");
@@ -46,7 +157,7 @@ test("a tooltip stays at its control while the page scrolls", async () => {
   await expect.poll(distance).toBeLessThan(50);
 });
 
-test("no part is wider than a phone, in German either", async () => {
+test("no component overflows a phone screen, even in German", async () => {
   await page.setViewportSize({ width: 390, height: 780 });
   await page.locator(".phone-shell > main").waitFor();
   await page.locator("select[aria-label=Language]").selectOption("de");

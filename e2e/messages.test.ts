@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { haveSaid, meetBot, said, stopButton, untilFree, write } from "./talk";
 
@@ -45,6 +46,7 @@ test("an edited message keeps its older version, with what followed that", async
   await message.getByRole("button", { name: "Message actions" }).click();
   await message.getByRole("button", { name: "Edit message" }).click();
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: new");
+  await expectAccessible(page);
   await page.keyboard.press("Enter");
   await said(page, "new").waitFor();
   await untilFree(page);
@@ -55,4 +57,19 @@ test("an edited message keeps its older version, with what followed that", async
   expect(await written()).toEqual(["say: old", "say: later"]);
   await page.getByRole("button", { name: "Next version" }).click();
   await said(page, "new").waitFor();
+});
+
+test("a reply with rich markdown is accessible, on a desktop and on a phone", async () => {
+  await meetBot(app, page, "Cleo");
+  await write(page, "MARKDOWN");
+  await page.getByRole("log").getByRole("table").first().waitFor();
+  await untilFree(page);
+  await expectAccessible(page);
+
+  await page.setViewportSize({ width: 390, height: 780 });
+  await page.locator(".phone-shell").waitFor();
+  await expectAccessible(page);
+  await page.locator("[data-sidebar-bot-row]", { hasText: "Cleo" }).click();
+  await page.getByRole("log").getByRole("table").first().waitFor();
+  await expectAccessible(page);
 });

@@ -1,5 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { stopButton } from "./talk";
 
@@ -162,6 +163,7 @@ test("a run of checks is counted above the text field, and can be kept as a skil
   await ask("write `control-site.mjs`: 1\nrun `ls`\nrun `node control-site.mjs check`\nrun `mkdir`");
   const panel = page.getByRole("region", { name: "What the bot ran and checked" });
   await panel.getByText("2 steps · 1 verified · 1 failed").waitFor();
+  await expectAccessible(page);
   await panel.getByRole("button", { name: "Save as skill" }).click();
   await expect
     .poll(() => textField().inputValue())
@@ -176,6 +178,7 @@ test("a step opens and closes by keyboard and tells its state", async () => {
   await line.focus();
   await page.keyboard.press("Enter");
   await step.getByTestId("tool-view-terminal").waitFor();
+  await expectAccessible(page);
   expect(await line.getAttribute("aria-expanded")).toBe("true");
   await page.keyboard.press("Space");
   await step.getByTestId("tool-view-terminal").waitFor({ state: "detached" });

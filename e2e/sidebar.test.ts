@@ -1,6 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
+import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 
 let app: RunningApp;
@@ -100,6 +101,7 @@ test("names, teams, folders and their order are changed in place, and are the sa
   for (const name of ["Trips", "Taxes", "Tea"]) {
     await choose("Actions for Ada L.", "New folder");
     await page.getByLabel("Folder name").fill(name);
+    await expectAccessible(page);
     await page.keyboard.press("Enter");
     await folder(name).waitFor();
   }
@@ -111,6 +113,7 @@ test("names, teams, folders and their order are changed in place, and are the sa
   await choose("Actions for Taxes folder", "Move folder up");
   await sidebar().getByText("Folder order saved").waitFor({ state: "attached" });
   await drag(folder("Tea"), folder("Taxes"), "before");
+  await expectAccessible(page);
 
   const expected = ["Garden", "Ben", "Bots", "Ada L.", "Tea", "Taxes", "Paint Ada", "Trips", "Door hinges", "Kitchen"];
   await expect.poll(outline).toEqual(expected);
@@ -177,6 +180,7 @@ test("an archived bot comes back at once, or later with its threads", async () =
   expect(await row("Ben").count()).toBe(0);
   await button("New or share").click();
   await page.getByRole("menuitem", { name: "Archived bots" }).click();
+  await expectAccessible(page);
   await button("Restore").click();
   await unfold("Ben");
   await sidebar().getByText("Hinges Ben").waitFor();
@@ -206,6 +210,7 @@ test("menus and dialogs open by keyboard, stay inside the window and give the fo
       return { isInside, hasFocus: element.contains(document.activeElement) };
     });
     expect({ name, isInside, hasFocus }).toEqual({ name, isInside: true, hasFocus: true });
+    await expectAccessible(page);
     await page.keyboard.press("Escape");
     await layer.waitFor({ state: "detached" });
     await expect.poll(focused).toBe(name);

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
 import { account, type RunningApp, signOut, startApp } from "./app";
 
 let app: RunningApp;
@@ -13,6 +14,7 @@ test("a newcomer makes an account on the web and signs in with its password", as
   await page.getByRole("button", { name: "Send code" }).click();
   const refusal = page.getByText("No Orvane account for ada@example.com");
   await refusal.waitFor();
+  await expectAccessible(page);
   expect(await refusal.textContent()).toContain(`Sign up at ${app.platform} first.`);
 
   const [site] = await Promise.all([
@@ -28,6 +30,7 @@ test("a newcomer makes an account on the web and signs in with its password", as
   await page.getByLabel("Password").fill("a wrong password");
   await page.getByRole("button", { name: "Sign in", exact: true }).click();
   await page.getByText("That email and password did not match an account").waitFor();
+  await expectAccessible(page);
   await page.getByLabel("Password").fill("a good long password");
   await page.getByRole("button", { name: "Sign in", exact: true }).click();
   await account(page, "ada@example.com").waitFor();

@@ -14,7 +14,7 @@ const USAGE = `npm start -- [options] [link]
   --web        only serve the page; open no window
   --port N     the port (0: any free one; without it always ${USUAL_PORT})
   --data DIR   the folder that holds everything
-  --faults     let tests switch on faults, and show the page /primitives
+  --faults     let tests switch on faults, and show the page /gallery
   link         what the app shows first, like orvanebot://thread/ID`;
 
 const options = readOptions();

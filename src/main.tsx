@@ -1,5 +1,5 @@
 import "@/ui/page.css";
-import { lazy, type ReactElement, Suspense } from "react";
+import type { ReactElement } from "react";
 import { createRoot } from "react-dom/client";
 import { AppRoot, ScreenErrorBoundary, SignInScreen, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
@@ -18,22 +18,24 @@ setAppSkin(readStoredSkin());
 installPhoneLinkHandler();
 const root = createRoot(document.getElementById("root") ?? document.body);
 root.render(<StartingScreen />);
-await bootBackend();
-if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
-const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), keepDrafts()]);
-root.render(<ScreenErrorBoundary>{screen}</ScreenErrorBoundary>);
+const isGallery = IS_TEST_START && location.pathname === "/gallery";
+root.render(<ScreenErrorBoundary>{await (isGallery ? startGallery() : startApp())}</ScreenErrorBoundary>);
+
+async function startGallery(): Promise<ReactElement> {
+  const { loadGallery } = await import("@/gallery/load-gallery");
+  return loadGallery(new URLSearchParams(location.search));
+}
+
+async function startApp(): Promise<ReactElement> {
+  await bootBackend();
+  if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
+  const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), keepDrafts()]);
+  return screen;
+}
 
 async function chooseRootScreen(): Promise<ReactElement> {
   if (location.pathname === "/pair") {
     return <SignInScreen initialCode={takeHashCode()} initialEmail={takeEmailParam()} />;
-  }
-  if (IS_TEST_START && location.pathname === "/primitives") {
-    const PrimitivesPage = lazy(() => import("@/gallery/primitives-page"));
-    return (
-      <Suspense>
-        <PrimitivesPage />
-      </Suspense>
-    );
   }
   const session = await fetchAuthSession();
   return session.kind === "unauthenticated" ? <SignInScreen reason={session.error} /> : <AppRoot />;

@@ -1,5 +1,5 @@
 /**
- * The shared parts of the interface. `/primitives` shows each of them; a start with `--faults` serves that page.
+ * The shared parts of the interface. `/gallery` shows each of them; a start with `--faults` serves that page.
  *
  * What opens over the page stands on one base (`layer.tsx`): the topmost answers Escape and the phone's back button, a
  * press elsewhere closes it, Tab stays inside, and focus returns to where it was. Nobody listens for those keys again.

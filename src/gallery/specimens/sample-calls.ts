@@ -22,7 +22,7 @@ const SHOWN_PAGE = `<style>
 const json = (value: unknown) => JSON.stringify(value, null, 2);
 const manyLines = (count: number) => Array.from({ length: count }, (_, index) => `2026-03-${index} paid 1,204.10`);
 
-/** Calls as the agent of the local platform makes them, and a few of tools that other platforms have. */
+/** Tool calls in the format of the local platform's agent, plus a few tools that only other platforms have. */
 export const SAMPLE_CALLS: Readonly<Record<string, readonly (ToolCall & { readonly place?: ComputerPlace })[]>> = {
   "Files and commands": [
     {

@@ -6,7 +6,7 @@ import { Specimen, States } from "./specimen";
 
 const VARIANTS = ["accent", "raised", "plain", "danger"] as const;
 
-const nothing = () => {};
+const noop = () => {};
 
 export function Buttons() {
   const [isPinned, setPinned] = useState(true);
@@ -63,17 +63,17 @@ export function Buttons() {
       </Specimen>
       <Specimen name="Chip">
         <States>
-          <Chip icon={<Folder className="size-3.5" />} onClick={nothing}>
+          <Chip icon={<Folder className="size-3.5" />} onClick={noop}>
             {translate("composer.tray.homeFolder")}
           </Chip>
-          <Chip onClick={nothing}>
+          <Chip onClick={noop}>
             {translate("composer.effort.title")}
             <ChevronDown className="size-3" />
           </Chip>
           <Chip outlined icon={<Square className="size-3" />}>
             {translate("chat.stop")}
           </Chip>
-          <Chip outlined onClick={nothing}>
+          <Chip outlined onClick={noop}>
             {translate("chat.retry")}
           </Chip>
         </States>

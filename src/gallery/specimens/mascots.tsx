@@ -7,7 +7,7 @@ import { Specimen } from "./specimen";
 const COLORS = Object.keys(MASCOT_COLORS);
 const BODIES = Object.keys(MASCOT_BODIES);
 
-/** Every face that a bot can make: alive in each state, and each mood that can be pinned on each body. */
+/** The mascot animated in every state, and every fixed mood on every body shape. */
 export function Mascots() {
   return (
     <>

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-/** One or more primitives under their names in the code. */
+/** A gallery section. `name` lists the components in it by their exported names. */
 export function Specimen({ name, children }: { readonly name: string; readonly children: ReactNode }) {
   return (
     <section aria-label={name} className="mb-10 grid min-w-0 break-inside-avoid grid-cols-1 justify-items-start gap-3">
@@ -10,7 +10,7 @@ export function Specimen({ name, children }: { readonly name: string; readonly c
   );
 }
 
-/** States of one primitive, side by side. */
+/** Lays out the states of one component side by side. */
 export function States({ children }: { readonly children: ReactNode }) {
   return <div className="flex max-w-full flex-wrap items-center gap-2">{children}</div>;
 }

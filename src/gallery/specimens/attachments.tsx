@@ -1,7 +1,7 @@
 import { AttachmentsBlock, BotScreenImage, SavedFileChip } from "@/media";
 import { Specimen, States } from "./specimen";
 
-/** No such thread: what is fetched for it shows how it fails. */
+/** This message does not exist, so downloading its files shows the error state. */
 const MESSAGE = { threadId: "sample", messageId: "sample" };
 
 const picture = (colour: string, width: number, height: number) =>
@@ -18,7 +18,6 @@ const FILES = [
   { path: "C:\\notes.md", name: "notes.md" },
 ];
 
-/** What messages carry. The pictures open, the files can be asked for. */
 export function Attachments() {
   return (
     <>

@@ -9,7 +9,7 @@ const ITEMS = [
   { key: "connected-apps", label: "Connected apps", icon: <Plug />, separatorBefore: true },
 ] as const;
 
-/** Opens under a resting pointer; a click keeps it open. */
+/** The menu opens on hover; a click keeps it open. */
 export function SidebarTools() {
   const [active, setActive] = useState<string>("today");
   const items = ITEMS.map((item) => ({

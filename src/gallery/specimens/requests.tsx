@@ -13,23 +13,23 @@ import { Specimen, States } from "./specimen";
 const ENGINE = { displayName: "Orvane", driverKind: "orvane" };
 const THREAD = { botId: "ledger", threadId: "sample" };
 
-/** What bots ask of a person. Answers are taken here, and reach nobody. */
+/** Approval and question cards. A stubbed `dispatch` keeps the answers in local state; no request is sent. */
 export function Requests() {
   const [answers, setAnswers] = useState<Readonly<Record<string, string>>>({});
   const [mode, setMode] = useState<ApprovalMode>("ask");
   const [store] = useState(() => ({ ...createAppStore(), dispatch }));
 
   function dispatch(action: AppAction) {
-    if (action.type === "decideRequest") note(action.requestId, action.message ?? action.behavior);
-    if (action.type === "answerCard") note(action.messageId, action.answer);
-    if (action.type === "dismissCard") note(action.messageId, "Skip");
+    if (action.type === "decideRequest") recordAnswer(action.requestId, action.message ?? action.behavior);
+    if (action.type === "answerCard") recordAnswer(action.messageId, action.answer);
+    if (action.type === "dismissCard") recordAnswer(action.messageId, "Skip");
   }
-  const note = (id: string, answer: string) => setAnswers((known) => ({ ...known, [id]: answer }));
+  const recordAnswer = (id: string, answer: string) => setAnswers((known) => ({ ...known, [id]: answer }));
   const withAnswer = <Message extends OptionsMessage>(message: Message): Message => {
     const answered = answers[message.card.requestId ?? ""] ?? answers[message.id];
     return answered ? { ...message, card: { ...message.card, answered } } : message;
   };
-  const sheet = (name: string, messages: readonly ApprovalMessage[]) => {
+  const renderApprovals = (name: string, messages: readonly ApprovalMessage[]) => {
     const current = messages.map(withAnswer);
     return (
       <Specimen name={name}>
@@ -51,8 +51,8 @@ export function Requests() {
   };
   return (
     <AppStoreContext value={store}>
-      {sheet("Requests: the eight kinds of action", ACTIONS)}
-      {sheet("Requests: changes of the team", TEAM_CHANGES)}
+      {renderApprovals("Requests: the eight kinds of action", ACTIONS)}
+      {renderApprovals("Requests: changes of the team", TEAM_CHANGES)}
       <Specimen name="Requests: questions">
         {QUESTIONS.map((message) => (
           <div key={message.id} className="w-full">

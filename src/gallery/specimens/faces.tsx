@@ -2,7 +2,7 @@ import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
 import { BotAvatarGroup, Button, InitialsAvatar, InitialsBadge, PersonOrBotAvatar, useLongPress } from "@/ui";
-import { SAMPLE_BOTS } from "./sample-bots";
+import { SAMPLE_BOTS } from "../sample-bots";
 import { Specimen, States } from "./specimen";
 
 const [LEDGER, SCOUT] = SAMPLE_BOTS;

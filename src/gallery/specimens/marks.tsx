@@ -14,7 +14,7 @@ const TOOLS = ["reasoning", "grep", "webfetch", "read", "edit", "bash", "todowri
 const FILES = ["logo.png", "march.csv", "package.json", "totals.ts", "notes.md", "backup.zip"];
 const OUTPUT = Array.from({ length: 1000 }, (_, line) => `invoice ${line + 1} is in the books`).join("\n");
 
-/** What only shows something and cannot be pressed. */
+/** Display-only components: badges, icons and progress indicators. */
 export function Marks() {
   const [shownAt] = useState(Date.now);
   return (

@@ -13,24 +13,27 @@ description: Close the books of a month.
 1. Export the invoices of the month.
 2. Add them up, and round once, at the end.`;
 
-/** One request of each kind of action, as a backend sends them. */
+/** One approval request per action category, in the format that the backend sends. */
 export const ACTIONS: readonly ApprovalMessage[] = [
-  asked("bash", "npm test -- --run totals"),
-  asked("bash", LONG_COMMAND),
-  asked(
+  approvalRequest("bash", "npm test -- --run totals"),
+  approvalRequest("bash", LONG_COMMAND),
+  approvalRequest(
     "bash",
     `orvane connectors call gmail send_email '{"to":"ada@example.com","text":"The totals are right now."}'`,
   ),
-  asked("apply_patch", "src/export/totals.ts\nsrc/export/round.ts\n/workspace/.zendrel/skills/../../notes.md"),
-  asked("webfetch", "https://example.com/rates"),
-  asked("my-computer_click", "400, 300"),
-  asked("edit", ".zendrel/skills/month-end/SKILL.md"),
-  asked("mcp__tracker__create_issue", '{"title":"Totals are rounded twice"}'),
+  approvalRequest(
+    "apply_patch",
+    "src/export/totals.ts\nsrc/export/round.ts\n/workspace/.zendrel/skills/../../notes.md",
+  ),
+  approvalRequest("webfetch", "https://example.com/rates"),
+  approvalRequest("my-computer_click", "400, 300"),
+  approvalRequest("edit", ".zendrel/skills/month-end/SKILL.md"),
+  approvalRequest("mcp__tracker__create_issue", '{"title":"Totals are rounded twice"}'),
 ];
 
-/** What changes the team is reviewed and confirmed. */
+/** Approval requests that change a skill, a routine, a profile or the team. */
 export const TEAM_CHANGES: readonly ApprovalMessage[] = [
-  asked("stage_skill", "month-end", {
+  approvalRequest("stage_skill", "month-end", {
     title: "Enable this skill?",
     skillRequest: {
       action: "create",
@@ -40,19 +43,19 @@ export const TEAM_CHANGES: readonly ApprovalMessage[] = [
       sha256: "ab".repeat(32),
     },
   }),
-  asked("update_skill", "month-end", {
+  approvalRequest("update_skill", "month-end", {
     title: "Update this skill?",
     skillRequest: { action: "update", name: "month-end", source: "", preview: SKILL, sha256: "ab" },
   }),
-  asked("manage_routine", "Weekly supplier report\nPause until Monday", {
+  approvalRequest("manage_routine", "Weekly supplier report\nPause until Monday", {
     title: "Pause this routine?",
     routineRequest: { operation: { action: "pause" } },
   }),
-  asked("update_profile", "Looks after the books and the invoices.", {
+  approvalRequest("update_profile", "Looks after the books and the invoices.", {
     title: "Update this profile?",
     profileRequest: { botId: "ledger", targetBotId: "scout", targetName: "Scout" },
   }),
-  asked("team_setup", "Scout and its threads are deleted.", {
+  approvalRequest("team_setup", "Scout and its threads are deleted.", {
     title: "Delete Scout?",
     options: ["Delete Scout"],
     teamSetupRequest: { deletion: true },
@@ -102,7 +105,7 @@ export const NOTES: readonly RuleNote[] = [
   },
 ];
 
-function asked(tool: string, subtitle: string, fields: Partial<ApprovalCard> = {}): ApprovalMessage {
+function approvalRequest(tool: string, subtitle: string, fields: Partial<ApprovalCard> = {}): ApprovalMessage {
   const { title } = classifyApproval(tool, [subtitle]);
   const requestId = `${tool} ${subtitle}`;
   const options = ["Allow", "Always allow", "Deny"];

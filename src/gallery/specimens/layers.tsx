@@ -22,12 +22,12 @@ export function Layers() {
         <DialogSamples />
       </Specimen>
       <Specimen name="ModalShell">
-        <Question name="ModalShell" />
+        <ConfirmSample name="ModalShell" />
       </Specimen>
       <Specimen name="ConfirmDialog">
         <States>
-          <Question name="ConfirmDialog" tone="neutral" />
-          <Question name="Three buttons" hasSecondary />
+          <ConfirmSample name="ConfirmDialog" tone="neutral" />
+          <ConfirmSample name="Three buttons" hasSecondary />
         </States>
       </Specimen>
       <Specimen name="BottomSheet">
@@ -80,7 +80,7 @@ function DialogSamples() {
   );
 }
 
-/** A question from a menu inside a dialog: three layers, of which each closes alone. */
+/** A confirmation opened from a menu inside a dialog: three stacked layers that close one at a time. */
 function MenuInDialog() {
   const menu = usePopover();
   const [isAsking, setAsking] = useState(false);
@@ -112,13 +112,13 @@ function MenuInDialog() {
   );
 }
 
-interface QuestionProps {
+interface ConfirmSampleProps {
   readonly name: string;
   readonly tone?: "danger" | "neutral";
   readonly hasSecondary?: boolean;
 }
 
-function Question({ name, tone, hasSecondary = false }: QuestionProps) {
+function ConfirmSample({ name, tone, hasSecondary = false }: ConfirmSampleProps) {
   const [isOpen, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const close = () => setOpen(false);

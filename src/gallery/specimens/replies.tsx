@@ -4,9 +4,9 @@ import { MessageMarkdown, useTypewriterReveal } from "@/markdown";
 import { Button } from "@/ui";
 import { Specimen, States } from "./specimen";
 
-const WORDS_EVERY_MS = 60;
+const CHUNK_INTERVAL_MS = 60;
 
-/** Replies with everything in them, whole or as they arrive. */
+/** Sample replies that use every markdown feature. "Play" streams the selected one. */
 export function Replies() {
   const [language, setLanguage] = useState<keyof typeof SAMPLE_REPLIES>("English");
   const [playing, setPlaying] = useState(0);
@@ -23,22 +23,22 @@ export function Replies() {
         </Button>
       </States>
       <div className="w-full max-w-chat text-lg">
-        <Reply key={`${language} ${playing}`} text={SAMPLE_REPLIES[language]} arrives={playing > 0} />
+        <Reply key={`${language} ${playing}`} text={SAMPLE_REPLIES[language]} streams={playing > 0} />
       </div>
     </Specimen>
   );
 }
 
-/** In uneven parts, as replies come over the network. */
-function Reply({ text, arrives }: { readonly text: string; readonly arrives: boolean }) {
-  const [arrived, setArrived] = useState(arrives ? 0 : text.length);
+/** Simulates streaming with chunks of random size, as the network delivers them. */
+function Reply({ text, streams }: { readonly text: string; readonly streams: boolean }) {
+  const [received, setReceived] = useState(streams ? 0 : text.length);
   const [messageId] = useState(() => crypto.randomUUID());
-  const isStreaming = arrived < text.length;
-  const { shown, revealing } = useTypewriterReveal(messageId, text.slice(0, arrived), isStreaming);
+  const isStreaming = received < text.length;
+  const { shown, revealing } = useTypewriterReveal(messageId, text.slice(0, received), isStreaming);
   useEffect(() => {
     if (!isStreaming) return;
-    const timer = setTimeout(() => setArrived(arrived + 1 + Math.floor(Math.random() * 24)), WORDS_EVERY_MS);
+    const timer = setTimeout(() => setReceived(received + 1 + Math.floor(Math.random() * 24)), CHUNK_INTERVAL_MS);
     return () => clearTimeout(timer);
-  }, [arrived, isStreaming]);
+  }, [received, isStreaming]);
   return <MessageMarkdown text={shown} streaming={revealing} />;
 }

@@ -19,17 +19,17 @@ const STEPS = [
   { id: "3", label: "git push", command: "git push --dry-run", verified: false, dryRun: true, status: "running" },
 ] as const;
 
-/** Everything that a bot can do, as its thread shows it. */
+/** Every kind of tool call, as the transcript renders it. */
 export function Tools() {
   const [store] = useState(createAppStore);
-  const nothing = () => {};
+  const noop = () => {};
   return (
     <AppStoreContext value={store}>
       {Object.entries(SAMPLE_CALLS).map(([name, calls]) => (
         <Specimen key={name} name={`ToolActivityRow: ${name}`}>
           <div className="w-full [--line:color-mix(in_oklab,#009957_48%,transparent)]">
             {calls.map(({ place, ...tool }, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the samples stay
+              // biome-ignore lint/suspicious/noArrayIndexKey: the sample list never changes
               <ToolActivityRow key={index} tool={tool} place={place} showContext={CONTEXT} />
             ))}
           </div>
@@ -37,9 +37,9 @@ export function Tools() {
       ))}
       <Specimen name="VerificationPanel">
         <div className="grid w-full grid-cols-1 gap-2">
-          <VerificationPanel steps={STEPS} canSave staged={false} folded onSave={nothing} onDismiss={nothing} />
-          <VerificationPanel steps={STEPS} canSave staged={false} onSave={nothing} onDismiss={nothing} />
-          <VerificationPanel steps={STEPS} canSave staged onSave={nothing} onDismiss={nothing} />
+          <VerificationPanel steps={STEPS} canSave staged={false} folded onSave={noop} onDismiss={noop} />
+          <VerificationPanel steps={STEPS} canSave staged={false} onSave={noop} onDismiss={noop} />
+          <VerificationPanel steps={STEPS} canSave staged onSave={noop} onDismiss={noop} />
         </div>
       </Specimen>
     </AppStoreContext>

@@ -1,0 +1,60 @@
+import axe from "axe-core";
+import type { Page } from "playwright-core";
+import { expect } from "vitest";
+
+declare global {
+  interface Window {
+    axe?: typeof axe;
+  }
+}
+
+/** WCAG 2.2 A and AA. axe tags each rule only with the version that introduced it. */
+const WCAG_TAGS = ["wcag2a", "wcag2aa", "wcag21a", "wcag21aa", "wcag22aa"];
+
+/** One rule waived for one kind of element, where the product's fixed wording or behaviour conflicts with the rule. */
+interface Exception {
+  readonly rule: string;
+  readonly selector: string;
+  readonly reason: string;
+}
+
+const EXCEPTIONS: readonly Exception[] = [];
+
+/**
+ * Fails the test if the page, as it is now, violates WCAG 2.2 A or AA. Wait for the screen under test first. The
+ * content of iframes is not checked: bots write it.
+ */
+export async function expectAccessible(page: Page): Promise<void> {
+  if (!(await page.evaluate(() => window.axe !== undefined))) await page.evaluate(axe.source);
+  await page.evaluate(finishAnimations);
+  const violations = await page.evaluate(findViolations, { tags: WCAG_TAGS, exceptions: EXCEPTIONS });
+  expect.soft(violations, `Accessibility violations:\n${violations.join("\n\n")}\n`).toHaveLength(0);
+}
+
+/** Runs in the page. Text that is still fading in would fail the contrast rule. */
+function finishAnimations(): void {
+  for (const animation of document.getAnimations()) {
+    const willEnd = Number.isFinite(animation.effect?.getComputedTiming().endTime);
+    if (willEnd && animation.playState === "running") animation.finish();
+  }
+}
+
+/** Runs in the page. */
+async function findViolations(options: { tags: string[]; exceptions: readonly Exception[] }): Promise<string[]> {
+  if (!window.axe) throw new Error("axe-core is not loaded in the page");
+  const { violations } = await window.axe.run(document, {
+    runOnly: options.tags,
+    // axe marks this level A rule (label in name) as experimental and skips it by default.
+    rules: { "label-content-name-mismatch": { enabled: true } },
+    resultTypes: ["violations"],
+    elementRef: true,
+    iframes: false,
+  });
+  return violations.flatMap(({ id, nodes }) =>
+    nodes
+      .filter(
+        ({ element }) => !options.exceptions.some(({ rule, selector }) => rule === id && element?.matches(selector)),
+      )
+      .map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
+  );
+}

@@ -1,0 +1,47 @@
+import type { ReactElement } from "react";
+import { FaultControls } from "./fault-controls";
+import { ScreenIndex } from "./screen-index";
+import { SCREENS } from "./screen-list";
+import { ScreenPage } from "./screen-page";
+import { forwardApiRequests } from "./server/forward-requests";
+import { startScriptedServer } from "./server/scripted-server";
+
+/**
+ * Returns the gallery page for a query string and installs the server behind it. Call it once per page load, instead of
+ * booting the in-page backend: both take over the page's `/api/` requests.
+ */
+export async function loadGallery(query: URLSearchParams): Promise<ReactElement> {
+  const name = query.get("screen");
+  if (name === null) {
+    startScriptedServer();
+    const { OverviewPage } = await import("./overview-page");
+    return <OverviewPage />;
+  }
+
+  const entry = SCREENS.find((screen) => screen.name === name);
+  if (!entry) return <UnknownScreen name={name} />;
+  const { Screen, setUpServer, ServerControls } = await entry.load();
+
+  const apiPrefix = query.get("api")?.replace(/\/+$/, "");
+  if (apiPrefix !== undefined) {
+    forwardApiRequests(apiPrefix);
+    return <ScreenPage title={entry.title} serverNote={`Requests go to ${apiPrefix}/api/`} Screen={Screen} />;
+  }
+
+  const server = startScriptedServer(setUpServer);
+  return (
+    <ScreenPage title={entry.title} serverNote="Requests go to a scripted server in this page" Screen={Screen}>
+      {ServerControls && <ServerControls state={server.state} />}
+      <FaultControls server={server} />
+    </ScreenPage>
+  );
+}
+
+function UnknownScreen({ name }: { readonly name: string }) {
+  return (
+    <main className="mx-auto max-w-275 p-4 md:p-6">
+      <h1 className="mb-8 font-semibold text-xl">The gallery has no screen named “{name}”</h1>
+      <ScreenIndex />
+    </main>
+  );
+}

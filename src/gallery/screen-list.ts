@@ -1,0 +1,26 @@
+import type { ComponentType } from "react";
+import type { ScriptedState } from "./server/scripted-state";
+
+/** The exports of a file in `screens/`. */
+export interface ScreenModule {
+  readonly Screen: ComponentType;
+  /**
+   * Runs once before the first render: seeds the server's state and registers the screen's own routes, which take
+   * precedence over the default ones. Not called with `&api=`.
+   */
+  readonly setUpServer?: (state: ScriptedState) => void;
+  /** Toolbar controls that play the outside world, such as completing a sign-in. Not rendered with `&api=`. */
+  readonly ServerControls?: ComponentType<{ readonly state: ScriptedState }>;
+}
+
+interface ScreenEntry {
+  /** The value of `?screen=`. */
+  readonly name: string;
+  readonly title: string;
+  readonly load: () => Promise<ScreenModule>;
+}
+
+export const SCREENS: readonly ScreenEntry[] = [
+  { name: "sidebar", title: "Sidebar", load: () => import("./screens/sidebar") },
+  { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
+];
