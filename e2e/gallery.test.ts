@@ -61,9 +61,13 @@ test("the scripted server saves a change, and a refused change is reported and r
   const screen = await openScreen("screen=sidebar");
   await renameBot(screen, "Ledger", "Abacus");
   await expect.poll(() => savedName(screen)).toBe("Abacus");
+  await botRow(screen, "Abacus").and(screen.locator(":focus")).waitFor();
 
   await screen.getByLabel("Refuse").selectOption("writes");
-  await renameBot(screen, "Abacus", "Tally");
+  await botRow(screen, "Abacus").press("Tab");
+  await screen.keyboard.press("Enter");
+  await screen.keyboard.type("Tally");
+  await screen.keyboard.press("Enter");
   await screen.getByText("The scripted server refused this request.").waitFor();
   await botRow(screen, "Abacus").waitFor();
   expect(await savedName(screen)).toBe("Abacus");
@@ -112,12 +116,13 @@ test("with api=PREFIX, requests and the event stream go over the network", async
 test("the app loads none of the gallery's code", async () => {
   const loadsGalleryCode = async (path: string, readyText: string) => {
     const tab = await app.context.newPage();
-    const scripts: Promise<string>[] = [];
-    tab.on("response", (response) => response.url().endsWith(".js") && scripts.push(response.text()));
+    const urls: string[] = [];
+    tab.on("request", (request) => urls.push(request.url()));
     await tab.goto(app.address + path);
     await tab.getByText(readyText).waitFor();
-    const code = (await Promise.all(scripts)).join();
     await tab.close();
+    const scripts = urls.filter((url) => url.endsWith(".js")).map(async (url) => (await fetch(url)).text());
+    const code = (await Promise.all(scripts)).join();
     return /scripted server|Component gallery|install-sample-engine/.test(code);
   };
   expect(await loadsGalleryCode("/gallery", "Component gallery")).toBe(true);

@@ -4,6 +4,14 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { haveSaid, meetBot, said, stopButton, untilFree, write } from "./talk";
 
+const RICH_MARKDOWN = [
+  "## Totals",
+  "See [the report](https://example.com/report), `totals.ts` and $x^2$.",
+  "- [x] Export\n- [ ] Compare",
+  "| Month | Total |\n| --- | --- |\n| March | 12 |",
+  "```ts\nconst total = 12; // rounded once\n```",
+].join("\n\n");
+
 let app: RunningApp;
 let page: Page;
 beforeAll(async () => {
@@ -61,7 +69,7 @@ test("an edited message keeps its older version, with what followed that", async
 
 test("a reply with rich markdown is accessible, on a desktop and on a phone", async () => {
   await meetBot(app, page, "Cleo");
-  await write(page, "MARKDOWN");
+  await write(page, `say: ${RICH_MARKDOWN}`);
   await page.getByRole("log").getByRole("table").first().waitFor();
   await untilFree(page);
   await expectAccessible(page);

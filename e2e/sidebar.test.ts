@@ -41,7 +41,12 @@ const section = (name: string) => sidebar().getByRole("region", { name, exact: t
 const head = (name: string) => section(name).locator("[aria-keyshortcuts]");
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 
-const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+const focused = () =>
+  page.evaluate(() => {
+    const element = document.activeElement;
+    // biome-ignore lint/performance/useDomNodeTextContent: only innerText separates the lines of a row
+    return element instanceof HTMLElement ? (element.ariaLabel ?? element.innerText.split("\n")[0]) : undefined;
+  });
 
 /** What is shown at once is saved after a moment's rest. */
 async function saved(wanted: Partial<Bot>): Promise<void> {

@@ -18,6 +18,8 @@ export function LongText({ text, className, ...preProps }: LongTextProps) {
   return (
     <pre
       dir="ltr"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
+      tabIndex={0}
       className={classNames("whitespace-pre-wrap font-mono [overflow-wrap:anywhere]", className)}
       {...preProps}
     >

@@ -62,6 +62,7 @@ export function MessageVideo({ file, message }: MessageVideoProps) {
           <button
             ref={loadButton}
             type="button"
+            data-load-video
             disabled={preview.state === "loading"}
             aria-label={translate("attach.previewVideo", { name })}
             onClick={() => void load()}

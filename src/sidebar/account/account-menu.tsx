@@ -24,7 +24,7 @@ export function AccountMenu({ isTile = false }: { readonly isTile?: boolean }) {
   const name = profile?.name.trim() || profile?.email?.trim() || translate("sidebar.profile.you");
   const close = () => setDialog(undefined);
   return (
-    <>
+    <div data-account-menu className="relative">
       <SidebarPopoverMenu
         items={update ? withUpdate(items, update.item) : items}
         label={name}
@@ -33,19 +33,20 @@ export function AccountMenu({ isTile = false }: { readonly isTile?: boolean }) {
         renderTrigger={() => (
           <>
             <InitialsAvatar label={name} />
-            {!isTile && (
-              <>
-                <span className="min-w-0 flex-1 truncate text-start font-medium">{name}</span>
-                <CreditsPill />
-              </>
-            )}
+            {!isTile && <span className="min-w-0 flex-1 truncate pr-16 text-start font-medium">{name}</span>}
             {update?.isNews && <UpdateBadge {...update.item} />}
           </>
         )}
       />
+      {/* A sibling laid over the trigger: a button must not contain another control. */}
+      {!isTile && (
+        <span className={`absolute top-1/2 -translate-y-1/2 ${update?.isNews ? "right-10" : "right-2.5"}`}>
+          <CreditsPill />
+        </span>
+      )}
       {dialog === "about" && <AboutDialog onClose={close} />}
       {dialog === "mobile-app" && <MobileAppDialog onClose={close} />}
-    </>
+    </div>
   );
 }
 

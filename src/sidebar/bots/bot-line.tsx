@@ -1,16 +1,17 @@
-import { Crown, Ellipsis, FolderPlus, Pin } from "lucide-react";
-import { useState } from "react";
+import { Crown, Ellipsis, FolderPlus, Pencil, Pin } from "lucide-react";
+import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { translate } from "@/lib/language/translate";
 import { shortTimeLabel } from "@/lib/time/recency";
 import { useDispatch } from "@/store";
-import { IconButton, InlineRenameField, Spinner } from "@/ui";
+import { IconButton, NameEditor, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { FoldButton } from "../rows/fold-button";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 import { BotMenu } from "./bot-menu";
-import { type BotRowFacts, rowLabel } from "./bot-row-facts";
+import type { BotRowFacts } from "./bot-row-facts";
 import { rowButton } from "./row-button";
 import { RowFace } from "./row-face";
 
@@ -34,7 +35,14 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
   const { open } = useSidebar();
   const [isEditing, setEditing] = useState(false);
   const menu = useRowMenu();
+  const row = useRef<HTMLDivElement>(null);
 
+  function finishRenaming(newName: string | undefined, hadFocus: boolean) {
+    if (newName !== undefined) dispatch({ type: "updateBot", botId: id, patch: { name: newName } });
+    if (!hadFocus) return setEditing(false);
+    flushSync(() => setEditing(false)); // the row is not focusable while its name is being edited
+    row.current?.focus();
+  }
   function addFolder() {
     onUnfold();
     open({ kind: "folder", botId: id });
@@ -52,24 +60,31 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
       {...menu.row}
     >
       <div
+        ref={row}
         data-sidebar-bot-row={id}
         aria-current={isSelected || undefined}
         className={classNames(
           "-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.75 rounded-md pl-2.5",
           isCompact ? "min-h-10.5" : "min-h-12.5 py-1.5",
         )}
-        {...(!isEditing && { "aria-label": rowLabel(facts), ...rowButton(onChoose) })}
+        {...(!isEditing && rowButton(onChoose))}
       >
         <RowFace facts={facts} size={faceSize(isCompact, hasThreads)} />
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-1.25">
-            <InlineRenameField
-              value={name}
-              className={isUnread ? "font-semibold" : "font-medium"}
-              inputClassName="w-full"
-              onCommit={(changed) => dispatch({ type: "updateBot", botId: id, patch: { name: changed } })}
-              onEditingChange={setEditing}
-            />
+            {isEditing ? (
+              <NameEditor value={name} className="w-full" onFinish={finishRenaming} />
+            ) : (
+              // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard uses the row's Rename button
+              <span
+                dir="auto"
+                title={translate("rename.doubleClick")}
+                className={classNames("min-w-0 truncate", isUnread ? "font-semibold" : "font-medium")}
+                onDoubleClick={() => setEditing(true)}
+              >
+                {name}
+              </span>
+            )}
             {facts.isPinned && <Pin className="size-3 text-ink-tertiary" />}
             {facts.isChief && (
               <span className="flex flex-none items-center gap-1 text-ink-secondary text-xs">
@@ -89,6 +104,13 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
       </RowMarks>
       {!isEditing && !isDeleting && (
         <RowTools className={hasThreads ? "right-7.5" : undefined}>
+          <span className="flex not-focus-within:sr-only">
+            <IconButton
+              icon={<Pencil />}
+              label={translate("rename.named", { name })}
+              onClick={() => setEditing(true)}
+            />
+          </span>
           {hasThreads && (
             <IconButton
               icon={<FolderPlus />}

@@ -51,7 +51,7 @@ export function FolderBranch({
           type="button"
           aria-expanded={isOpen}
           aria-label={translate(isOpen ? "task.collapseNamed" : "task.expandNamed", { name })}
-          className="grid size-5 flex-none place-items-center rounded-xs text-ink-tertiary"
+          className="grid size-6 flex-none place-items-center rounded-xs text-ink-tertiary"
           onClick={onToggle}
         >
           {isOpen ? <ChevronDown className="size-3" /> : <ChevronRight className="size-3" />}
@@ -60,7 +60,7 @@ export function FolderBranch({
           type="button"
           aria-label={translate("folder.iconNamed", { name })}
           title={translate("folder.iconNamed", { name })}
-          className="grid size-5 flex-none place-items-center rounded-xs hover:bg-raised-hover"
+          className="grid size-6 flex-none place-items-center rounded-xs hover:bg-raised-hover"
           onClick={menuProps.onEdit}
         >
           <FolderEmoji emoji={emoji} />

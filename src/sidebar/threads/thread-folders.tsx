@@ -49,8 +49,8 @@ export function ThreadFolders({ botId, folders, branches, openFolderId, isSearch
   if (branches.length === 0) return null; // the line of the tree ends at its last entry
   return (
     <>
-      <li role="status" className="sr-only">
-        {status}
+      <li className="sr-only">
+        <span role="status">{status}</span>
       </li>
       {branches.map(({ folder, threads, shown }) => {
         const { id } = folder;
