@@ -16,7 +16,7 @@ import { SelectionNote } from "./comment/selection-note";
 import { FindInThread } from "./find/find-in-thread";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
-import { lastQuestion } from "./last-messages";
+import { lastUserMessage } from "./last-messages";
 import { isEditableText } from "./messages/editable-text";
 import { StoreBanners } from "./store-banners";
 import { VerificationRun } from "./tools/run/verification-run-view";
@@ -25,11 +25,11 @@ import { useThreadKey } from "./use-thread-key";
 
 export interface BotChatViewProps {
   readonly bot: Bot;
-  /** The phone's way back to the bots. */
+  /** Returns to the bot list in the phone layout. */
   readonly onBack?: () => void;
 }
 
-/** A bot's current thread: what was said and done, and where the person writes. */
+/** The chat screen for a bot's current thread: header, transcript and composer. */
 export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const view = taskView(bot);
   const { id: botId, threadId, messages, activeLeafId } = view;
@@ -45,7 +45,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
   });
   const [edited, setEdited] = useState<{ readonly threadKey: number; readonly messageId?: string }>();
   const startEdit = useCallback((messageId?: string) => setEdited({ threadKey, messageId }), [threadKey]);
-  const question = lastQuestion(transcript);
+  const question = lastUserMessage(transcript);
   const canEditLast = question !== undefined && view.activity === "idle" && isEditableText(question.text);
   const isPhone = useIsPhoneLayout();
   const thread = useChatThreadOf(view, isPhone, startEdit);
@@ -105,7 +105,7 @@ function useChatThreadOf(
   );
 }
 
-/** In place of the browser's own search, which knows only what is drawn. */
+/** Overrides Ctrl/Cmd+F: the browser's find only sees the messages that are rendered. */
 function useFindShortcut(open: () => void): void {
   const find = useEffectEvent(open);
   useEffect(() => onPageKey((event) => (isFind(event) ? () => find() : undefined)), []);

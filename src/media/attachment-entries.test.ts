@@ -20,7 +20,7 @@ test.each([
   expect(attachmentEntries([], [attached], MESSAGE).map((entry) => entry.kind)).toEqual([kind]);
 });
 
-test("what is attached twice is shown once, as a picture if it is one", () => {
+test("a file attached twice is shown once, as an image if it is one", () => {
   const entries = attachmentEntries([file(PICTURE), file(`file://${PICTURE}`)], [file(PICTURE), file("b.md")], MESSAGE);
   expect(entries.map(({ kind }) => kind)).toEqual(["image", "file"]);
   const links = ["my%20film.mov", "my film.mov#end"].map((path) => file(path, { linked: true }));
@@ -29,7 +29,7 @@ test("what is attached twice is shown once, as a picture if it is one", () => {
   expect(attachmentEntries([], attached, MESSAGE).map(({ kind }) => kind)).toEqual(["audio", "audio"]);
 });
 
-test("a bot's picture comes from its computer, whatever was uploaded under its name", () => {
+test("a bot's image is fetched from its computer, not from uploads with the same name", () => {
   const [picture] = attachmentEntries([file("/workspace/out/chart.png")], [], MESSAGE);
   const src = "/api/threads/t/messages/m/file?path=%2Fworkspace%2Fout%2Fchart.png";
   expect(picture).toMatchObject({ kind: "image", image: { src, saveName: "a.png" } });

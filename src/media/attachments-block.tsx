@@ -17,15 +17,15 @@ export interface AttachmentsBlockProps {
   readonly images: readonly AttachedFile[];
   readonly files: readonly MessageFile[];
   readonly message?: MessageRef;
-  /** Its pictures load at once. */
+  /** Disables lazy loading of its images. */
   readonly eager?: boolean;
-  /** At the right edge, where the person's own messages stand. */
+  /** Aligns the block to the right, as for a user message. */
   readonly atEnd?: boolean;
 }
 
 const SHOWN_AT_FIRST = 4;
 
-/** The pictures, recordings, videos and files of a message. */
+/** A message's images, audio, videos and files. */
 export function AttachmentsBlock({ images, files, message, eager, atEnd = false }: AttachmentsBlockProps) {
   const [isUnfolded, setUnfolded] = useState(false);
   const [openedPath, setOpenedPath] = useState<string>();

@@ -1,5 +1,5 @@
 import { createContext, useContext, useRef, useSyncExternalStore } from "react";
-import { hasSameParts } from "@/lib/records/same-parts";
+import { isShallowEqual } from "@/lib/records/same-parts";
 import type { AppAction } from "./actions";
 import type { AppState } from "./app-state";
 import type { AppStore } from "./app-store";
@@ -30,7 +30,7 @@ export function useAppStore<Selected>(select: (state: AppState) => Selected): Se
     const known = last.current;
     if (known?.state === state && known.select === select) return known.selected;
     const now = select(state);
-    const selected = known && hasSameParts(known.selected, now) ? known.selected : now;
+    const selected = known && isShallowEqual(known.selected, now) ? known.selected : now;
     last.current = { state, select, selected };
     return selected;
   };

@@ -6,7 +6,7 @@ import { openThreadAtMessage } from "./open-thread-at-message";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("a thread that is opened at a message is no longer unread", async () => {
+test("opening a thread at a message marks it read", async () => {
   const { take } = installFakeBackend();
   const store = createAppStore();
   const bot = fakeBot("b", { unread: true, tasks: [fakeTask("b-t1"), fakeTask("news", { unread: true })] });

@@ -2,21 +2,21 @@ import { act, type ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 
 /**
- * For tests: an empty page that draws one thing, and hands for it. Keys go to what has focus; a press does what a mouse
- * does, in its order.
+ * Test support: renders an element into an empty document. In this module, `press` sends a key to the focused element
+ * and `click` fires the mouse events in browser order.
  */
-export async function drawPage(element: ReactNode) {
+export async function renderPage(element: ReactNode) {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
   document.body.innerHTML = '<div id="root"></div>';
   const root = createRoot(document.getElementById("root") ?? document.body);
   await act(async () => root.render(element));
   return {
-    draw: (changed: ReactNode) => act(async () => root.render(changed)),
-    leave: () => act(async () => root.unmount()),
+    rerender: (changed: ReactNode) => act(async () => root.render(changed)),
+    unmount: () => act(async () => root.unmount()),
   };
 }
 
-/** The topmost button, menu item or switch of that name. */
+/** The last button, menu item or switch with this accessible name, which is the one in the topmost layer. */
 export function button(name: string): HTMLElement {
   const found = [...document.querySelectorAll<HTMLElement>('button, [role="button"]')].findLast(
     (element) => nameOf(element) === name,
@@ -25,7 +25,7 @@ export function button(name: string): HTMLElement {
   return found;
 }
 
-/** The name of what has focus; empty when nothing has. */
+/** The accessible name of the focused element; empty if nothing has focus. */
 export function focused(): string {
   const element = document.activeElement;
   return element && element !== document.body ? nameOf(element) : "";

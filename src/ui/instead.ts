@@ -1,7 +1,7 @@
 import type { MouseEvent } from "react";
 
-/** For a control that may stand in a link or another control: a press on it does this, and nothing else. */
-export function instead(act: () => void): (event: MouseEvent) => void {
+/** A click handler for a control nested in a link or another control: runs `act` without triggering the outer one. */
+export function exclusiveClick(act: () => void): (event: MouseEvent) => void {
   return (event) => {
     event.preventDefault();
     event.stopPropagation();

@@ -2,12 +2,12 @@ import { type RefObject, useEffect, useState } from "react";
 
 const MARGIN = "320px 0px";
 
-/** Whether an element has come near the part of the page that is seen. Once it has, it stays so. */
+/** Whether the element has come near the viewport. Once true, it stays true. */
 export function useNearViewport(element: RefObject<Element | null>): boolean {
   const [isNear, setNear] = useState(() => !("IntersectionObserver" in globalThis));
   useEffect(() => {
     if (isNear || !element.current) return undefined;
-    // The margin has to count for the lists that the element scrolls in, too.
+    // `scrollMargin` applies the margin to nested scroll containers too.
     const options = { rootMargin: MARGIN, scrollMargin: MARGIN };
     const observer = new IntersectionObserver(
       (entries) => entries.some(({ isIntersecting }) => isIntersecting) && setNear(true),

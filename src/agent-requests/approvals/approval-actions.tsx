@@ -6,16 +6,16 @@ import { useAppStore, useDispatch } from "@/store";
 import { Button, Tooltip } from "@/ui";
 import { onFirstClick } from "@/ui/on-first-click";
 
-export interface ApprovalActionsProps {
+export interface PendingApprovalActionsProps {
   readonly card: ApprovalCard;
-  /** The other open requests of the thread. */
+  /** The thread's other pending requests. */
   readonly others: readonly ApprovalCard[];
   readonly threadId: string;
   readonly onCancelTurn: () => void;
 }
 
-/** The ways to answer a request. Once one is taken, all wait for the bot to be told. */
-export function ApprovalActions({ card, others, threadId, onCancelTurn }: ApprovalActionsProps) {
+/** The allow and deny buttons of a request. After a click they stay disabled, unless sending the decision fails. */
+export function PendingApprovalActions({ card, others, threadId, onCancelTurn }: PendingApprovalActionsProps) {
   const dispatch = useDispatch();
   const decided = useAppStore(({ decidedRequests }) => decidedRequests[card.requestId]);
   const change = teamChangeOf(card);
@@ -31,7 +31,7 @@ export function ApprovalActions({ card, others, threadId, onCancelTurn }: Approv
           {translate("approval.action.cancelTurn")}
         </Button>
       )}
-      {/* Where the room is short, the answers go to the next line together. */}
+      {/* Grouped so that the decision buttons wrap to the next line together. */}
       <div className="flex flex-wrap justify-end gap-2">
         <Button
           autoFocus={change === "team-setup"}
@@ -58,14 +58,14 @@ export function ApprovalActions({ card, others, threadId, onCancelTurn }: Approv
           disabled={decided !== undefined || !canBeAllowed(card)}
           onClick={onFirstClick(() => decide("allow", card))}
         >
-          {consentText(card)}
+          {allowLabel(card)}
         </Button>
       </div>
     </div>
   );
 }
 
-function consentText(card: ApprovalCard): string {
+function allowLabel(card: ApprovalCard): string {
   switch (teamChangeOf(card)) {
     case "team-setup":
       return card.options[0] ?? translate("approval.action.confirm");

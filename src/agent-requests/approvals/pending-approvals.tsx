@@ -4,31 +4,30 @@ import { approvalMeaningText, heldNote } from "@/lib/approvals/approval-texts";
 import { isFocusLost } from "@/lib/overlays/focus";
 import { Banner } from "@/ui";
 import { accessibleNames } from "./accessible-names";
-import { ApprovalActions } from "./approval-actions";
+import { PendingApprovalActions } from "./approval-actions";
 import { ApprovalHeading } from "./approval-heading";
 import { RequestDetail } from "./request-detail";
 import { SkillProposalReview } from "./skill-proposal-review";
 
-export interface PendingApprovalsProps {
-  /** The open requests of one thread. The first is put to the person, the others follow. */
+export interface PendingApprovalBannerProps {
+  /** One thread's pending requests. Only the first is shown. */
   readonly approvals: readonly ApprovalMessage[];
   readonly threadId: string;
-  /** The name of the bot that asks. */
   readonly requester?: string;
   readonly onCancelTurn: () => void;
 }
 
 /**
- * Where the person decides what a bot may do. It stays on the page while nothing is open, with nothing to see: only a
- * region that was there before is read out when a request comes up.
+ * The panel where the user allows or denies requests. It stays mounted, empty, when none is pending: screen readers
+ * only announce changes to a live region that already exists.
  */
-export function PendingApprovals({ approvals, threadId, requester, onCancelTurn }: PendingApprovalsProps) {
+export function PendingApprovalBanner({ approvals, threadId, requester, onCancelTurn }: PendingApprovalBannerProps) {
   const panel = useRef<HTMLElement>(null);
   const [approval, ...others] = approvals;
   const card = approval?.card;
   const requestId = card?.requestId;
   useEffect(() => {
-    // The text field, or the button of the request before, had the focus and cannot keep it.
+    // Take over the focus that the composer, or the previous request's button, has just lost.
     if (!requestId) panel.current?.blur();
     else if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [requestId]);
@@ -50,7 +49,7 @@ export function PendingApprovals({ approvals, threadId, requester, onCancelTurn 
           <RequestDetail text={card.subtitle} label={accessibleNames(card).review} />
           {card.skillRequest && <SkillProposalReview request={card.skillRequest} />}
           {note && <Banner tone="warning">{note}</Banner>}
-          <ApprovalActions
+          <PendingApprovalActions
             key={requestId}
             card={card}
             others={others.map((other) => other.card)}

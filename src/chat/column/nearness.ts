@@ -2,56 +2,55 @@ import { createContext } from "react";
 import { firstBelow } from "./landmarks";
 
 /**
- * Tells the stretches of a column when they come near the view, and when they are far again. An observer of the browser's
- * would look at each of them in every frame.
+ * Notifies the column's blocks when they come near the viewport and when they leave it. An IntersectionObserver would
+ * check every block in every frame.
  */
-export interface Nearness {
-  /** For a direct child of the column's content; the answer ends it. */
-  watch(stretch: Element, tell: (isNear: boolean) => void): () => void;
+export interface ProximityTracker {
+  /** Watches a direct child of the column's content. Returns the function that unsubscribes. */
+  watch(block: Element, listener: (isNear: boolean) => void): () => void;
   start(column: HTMLElement, content: HTMLElement): () => void;
 }
 
-/** For the stretches inside. */
-export const NearnessContext = createContext<Nearness | undefined>(undefined);
+export const ProximityContext = createContext<ProximityTracker | undefined>(undefined);
 
-/** So far around the view, in pixels, is near: more than anyone scrolls at once. */
+/** The margin around the viewport that counts as near. It is larger than any single scroll step. */
 const NEAR_PX = 2000;
-/** Looking again sooner would find the same. */
-const LOOKS_EVERY_PX = 250;
+/** The scroll distance between two checks; smaller moves hardly change the result. */
+const CHECK_INTERVAL_PX = 250;
 
-export function createNearness(): Nearness {
+export function createProximityTracker(): ProximityTracker {
   const watched = new Map<Element, (isNear: boolean) => void>();
   let near: ReadonlySet<Element> = new Set();
 
-  function tellChanges(now: ReadonlySet<Element>): void {
+  function notifyChanges(now: ReadonlySet<Element>): void {
     const before = near;
     near = now;
-    for (const stretch of now) if (!before.has(stretch)) watched.get(stretch)?.(true);
-    for (const stretch of before) if (!now.has(stretch)) watched.get(stretch)?.(false);
+    for (const block of now) if (!before.has(block)) watched.get(block)?.(true);
+    for (const block of before) if (!now.has(block)) watched.get(block)?.(false);
   }
   return {
-    watch(stretch, tell) {
-      watched.set(stretch, tell);
-      tell(near.has(stretch));
-      return () => watched.delete(stretch);
+    watch(block, listener) {
+      watched.set(block, listener);
+      listener(near.has(block));
+      return () => watched.delete(block);
     },
     start(column, content) {
-      let lookedAt = 0;
-      const look = () => {
-        lookedAt = column.scrollTop;
+      let checkedAt = 0;
+      const check = () => {
+        checkedAt = column.scrollTop;
         const { top, bottom } = column.getBoundingClientRect();
-        tellChanges(childrenBetween(content, top - NEAR_PX, bottom + NEAR_PX));
+        notifyChanges(childrenBetween(content, top - NEAR_PX, bottom + NEAR_PX));
       };
-      const lookAgain = () => {
-        if (Math.abs(column.scrollTop - lookedAt) >= LOOKS_EVERY_PX) look();
+      const handleScroll = () => {
+        if (Math.abs(column.scrollTop - checkedAt) >= CHECK_INTERVAL_PX) check();
       };
-      column.addEventListener("scroll", lookAgain, { passive: true });
-      const layouts = new ResizeObserver(look);
-      layouts.observe(column);
-      layouts.observe(content);
+      column.addEventListener("scroll", handleScroll, { passive: true });
+      const resizeObserver = new ResizeObserver(check);
+      resizeObserver.observe(column);
+      resizeObserver.observe(content);
       return () => {
-        column.removeEventListener("scroll", lookAgain);
-        layouts.disconnect();
+        column.removeEventListener("scroll", handleScroll);
+        resizeObserver.disconnect();
       };
     },
   };

@@ -3,71 +3,70 @@ import { prefersReducedMotion } from "@/lib/motion/reduced-motion";
 import { findLandmarks, type Landmark, topOf } from "./landmarks";
 
 /**
- * Where the reader is in a column that grows at both ends.
+ * Scroll anchoring for a column that grows at both ends.
  *
- * Either the reader follows: the end of the column is in view, whatever comes. Or the reader reads: what begins at the
- * top of the view stands still on the screen, to the pixel, whatever appears, grows or goes above it. Only the person
- * changes from one to the other. After each layout, and before it is painted, one observer scrolls the column to where
- * this holds again; so nobody who draws into the column has to think of the reader's place.
+ * There are two modes. Following: the bottom stays in view as content arrives. Reading: the element at the top of the
+ * viewport stays put, to the pixel, whatever changes above it. Only user input switches modes. A ResizeObserver
+ * restores the position after each layout and before paint, so components in the column need no scroll logic.
  */
-export interface ReadingPlace {
-  /** Goes to the end and stays there. */
+export interface ScrollAnchor {
+  /** Scrolls to the bottom and keeps following it. */
   follow(): void;
-  /** Brings an element into the middle of the view, and stays there. It glides only to what has been there before. */
+  /** Centres an element and stops following. It jumps to a newly rendered element and scrolls smoothly to any other. */
   show(element: Element, isNew: boolean): void;
-  /** While the thread goes on below what is drawn, the end of the column is nothing to follow. */
+  /** Set while later messages are not rendered: reaching the bottom then does not start following. */
   setCutShort(isCutShort: boolean): void;
-  end(): void;
+  dispose(): void;
 }
 
-/** What the column's surroundings show of the reader's place. */
-export interface PlaceFacts {
+/** The part of the scroll state that the UI renders. */
+export interface ScrollState {
   readonly isFollowing: boolean;
-  /** The end is well out of view. */
+  /** Whether the bottom is more than `FAR_FROM_BOTTOM_PX` away. */
   readonly isFar: boolean;
 }
 
-/** Closer than this to the end counts as there. */
+/** Within this distance, the column counts as scrolled to the bottom. */
 const FOLLOW_BOTTOM_PX = 4;
 const FAR_FROM_BOTTOM_PX = 160;
-/** Further than this, in heights of the view, is jumped. */
-const LONGEST_GLIDE = 2;
-/** A finger that has gone down this far pulls earlier messages into view. */
+/** The longest smooth scroll, in viewport heights. Longer distances jump. */
+const MAX_SMOOTH_SCROLL = 2;
+/** A downward touch drag of this length stops following. */
 const DRAG_PX = 4;
 const UNFOLDS_MS = 300;
 
-/** A press on these changes what stands around them. They stay under the hand. */
+/** Controls that resize the content around them when clicked. They are kept in place under the pointer. */
 const UNFOLDING = "summary, [aria-expanded]:not([aria-haspopup]), [data-stays-put]";
 const KEYS_UP = new Set(["PageUp", "Home", "ArrowUp"]);
 
-/** The column scrolls its one content. The reader begins by following; `tell` gets the facts whenever they change. */
-export function keepReadingPlace(
+/** Starts scroll anchoring, in following mode. `content` is the only child of the scrolling `column`. */
+export function startScrollAnchor(
   column: HTMLElement,
   content: HTMLElement,
-  tell: (facts: PlaceFacts) => void,
-): ReadingPlace {
+  onChange: (state: ScrollState) => void,
+): ScrollAnchor {
   let isFollowing = true;
-  let told: PlaceFacts = { isFollowing, isFar: false };
-  /** The first that is still there tells how far the page has moved under the reader. */
+  let reported: ScrollState = { isFollowing, isFar: false };
+  /** The first landmark that is still rendered measures how far a layout change moved the content. */
   let landmarks: readonly Landmark[] = [];
-  /** What is on its way into the middle of the view. */
+  /** The element that a running smooth scroll is centring. */
   let goal: Element | undefined;
   let isCutShort = false;
   let scrolledTo = 0;
-  /** How far the column could be scrolled then. */
-  let notedEnd = 0;
+  /** The maximum scrollTop at the time `scrolledTo` was recorded. */
+  let recordedEnd = 0;
   let touchedAt = 0;
   let unfolding: ReturnType<typeof setTimeout> | undefined;
 
   function restore(): void {
     if (isFollowing) column.scrollTop = column.scrollHeight;
     else if (goal) approach(goal);
-    else keepStill(0);
-    note();
+    else holdPosition(0);
+    recordPosition();
   }
 
-  /** `moved` is how far the person has scrolled since the place was last right. */
-  function keepStill(moved: number): void {
+  /** Cancels out layout shifts. `moved` is the distance that the user scrolled since the last call. */
+  function holdPosition(moved: number): void {
     const landmark = landmarks.find(({ element }) => element.getClientRects().length > 0);
     if (!landmark) {
       landmarks = findLandmarks(column, content);
@@ -76,15 +75,15 @@ export function keepReadingPlace(
     const { element } = landmark;
     const top = landmark.top - moved;
     const drift = topOf(element) - top;
-    // Any setting of it would end a glide that a key or the wheel has begun.
+    // Any write to scrollTop would cancel a smooth scroll started by a key or the wheel.
     if (drift !== 0) column.scrollTop += drift;
     const isOnlyScrolled = moved !== 0 && drift === 0;
     if (isOnlyScrolled && isNearTop(top)) {
       landmarks = landmarks.map((other) => ({ ...other, top: other.top - moved }));
       return;
     }
-    // It keeps the place that it belongs to: what the browser rounds off must not add up. A place that the column has
-    // become too short for is given up, or the thread would jump back to it as it grows again.
+    // Keep the landmark's intended position, so that rounding errors do not add up. Drop it if the column is now too
+    // short to reach it, or the view would jump back when the column grows again.
     const kept = Math.abs(topOf(element) - top) < 1 ? element : undefined;
     landmarks = findLandmarks(column, content).map((found) => (found.element === kept ? { element, top } : found));
   }
@@ -96,7 +95,7 @@ export function keepReadingPlace(
 
   function approach(element: Element): void {
     goal = element;
-    glideTo(middleOf(element));
+    scrollTo(middleOf(element));
     arrive(element);
   }
 
@@ -106,7 +105,7 @@ export function keepReadingPlace(
     landmarks = [{ element, top: topOf(element) }];
   }
 
-  /** Where the column is scrolled to while the element is in the middle, or as near to it as can be. */
+  /** The scrollTop that centres the element, clamped to the scrollable range. */
   function middleOf(element: Element): number {
     const { top, height } = element.getBoundingClientRect();
     const view = column.getBoundingClientRect();
@@ -114,118 +113,118 @@ export function keepReadingPlace(
     return Math.min(endOfScroll(), Math.max(0, column.scrollTop + top - view.top - above));
   }
 
-  function glideTo(wanted: number): void {
-    const isNear = Math.abs(wanted - column.scrollTop) < LONGEST_GLIDE * column.clientHeight;
+  function scrollTo(wanted: number): void {
+    const isNear = Math.abs(wanted - column.scrollTop) < MAX_SMOOTH_SCROLL * column.clientHeight;
     column.scrollTo({ top: wanted, behavior: isNear && !prefersReducedMotion() ? "smooth" : "instant" });
   }
 
-  function note(): void {
+  function recordPosition(): void {
     scrolledTo = column.scrollTop;
-    notedEnd = endOfScroll();
+    recordedEnd = endOfScroll();
     const isFar = !isFollowing && distanceToEnd() > FAR_FROM_BOTTOM_PX;
-    if (told.isFollowing === isFollowing && told.isFar === isFar) return;
-    told = { isFollowing, isFar };
-    tell(told);
+    if (reported.isFollowing === isFollowing && reported.isFar === isFar) return;
+    reported = { isFollowing, isFar };
+    onChange(reported);
   }
 
-  /** While all of the column is in view, there is nothing to leave. */
-  function stay(): void {
+  /** Switches to reading mode, unless the content is too short to scroll. */
+  function stopFollowing(): void {
     const isStaying = !isFollowing && !goal;
     if (isStaying || column.scrollHeight <= column.clientHeight) return;
     isFollowing = false;
     goal = undefined;
     landmarks = findLandmarks(column, content);
-    note();
+    recordPosition();
   }
 
   function follow(): void {
     isFollowing = true;
     goal = undefined;
-    note();
+    recordPosition();
   }
 
   const endOfScroll = () => column.scrollHeight - column.clientHeight;
   const distanceToEnd = () => endOfScroll() - column.scrollTop;
   const isAtEnd = () => !isCutShort && distanceToEnd() < FOLLOW_BOTTOM_PX;
 
-  /** By whatever means the person scrolls: some of them nobody else tells of. */
-  function answerScroll(): void {
-    // A column that has become shorter moves by itself.
+  /** Covers every way of scrolling, including those that fire no input event that is handled below. */
+  function handleScroll(): void {
+    // When the content shrinks, the browser clamps scrollTop; that is not the user scrolling.
     const moved = column.scrollTop - Math.min(scrolledTo, endOfScroll());
     if (isFollowing) {
-      // Since the last frame it may have been shorter still, and moved further than its length now explains.
-      const hasChanged = endOfScroll() !== notedEnd;
-      if (moved < 0 && !isAtEnd() && !hasChanged) stay();
+      // After a height change the move is ambiguous: the content may have shrunk and regrown within one frame.
+      const hasChanged = endOfScroll() !== recordedEnd;
+      if (moved < 0 && !isAtEnd() && !hasChanged) stopFollowing();
     } else if (goal) {
       arrive(goal);
     } else {
-      keepStill(moved);
+      holdPosition(moved);
       if (moved > 0 && isAtEnd()) follow();
     }
-    note();
+    recordPosition();
   }
 
-  /** The scroll that a turn of the wheel or a key begins comes later, and slowly at first. */
-  function answerWheel({ deltaY, ctrlKey }: WheelEvent): void {
-    if (ctrlKey) return; // that zooms
-    if (deltaY < 0) stay();
+  /** Stops following at once: the scroll that a wheel or key event causes starts later, and slowly. */
+  function handleWheel({ deltaY, ctrlKey }: WheelEvent): void {
+    if (ctrlKey) return; // Ctrl+wheel zooms
+    if (deltaY < 0) stopFollowing();
     else if (isAtEnd()) follow();
   }
-  function answerKey({ key, target }: KeyboardEvent): void {
-    if (key === "PageUp" && isComposerField(target)) stay();
+  function handleKeyDown({ key, target }: KeyboardEvent): void {
+    if (key === "PageUp" && isComposerField(target)) stopFollowing();
     if (!KEYS_UP.has(key) || !(target instanceof Element) || target.matches("textarea, input")) return;
-    if (target === document.body || column.contains(target)) stay();
+    if (target === document.body || column.contains(target)) stopFollowing();
   }
-  function answerTouch({ type, touches }: TouchEvent): void {
+  function handleTouch({ type, touches }: TouchEvent): void {
     const finger = touches.item(0);
     if (!finger) return;
     if (type === "touchstart") touchedAt = finger.clientY;
-    else if (finger.clientY - touchedAt > DRAG_PX) stay();
+    else if (finger.clientY - touchedAt > DRAG_PX) stopFollowing();
   }
-  function answerPress({ target, offsetX }: PointerEvent): void {
+  function handlePointerDown({ target, offsetX }: PointerEvent): void {
     const isOnScrollBar = target === column && offsetX >= column.clientWidth;
-    if (goal || isOnScrollBar) stay();
+    if (goal || isOnScrollBar) stopFollowing();
   }
-  function answerClick({ target }: MouseEvent): void {
+  function handleClick({ target }: MouseEvent): void {
     const pressed = target instanceof Element && target.closest(UNFOLDING);
     if (!pressed) return;
     const wasFollowing = isFollowing;
-    stay();
+    stopFollowing();
     landmarks = [{ element: pressed, top: topOf(pressed) }, ...landmarks];
     clearTimeout(unfolding);
     if (wasFollowing) unfolding = setTimeout(() => isAtEnd() && follow(), UNFOLDS_MS);
   }
 
-  const ending = new AbortController();
-  const { signal } = ending;
-  column.addEventListener("scroll", answerScroll, { signal, passive: true });
-  column.addEventListener("wheel", answerWheel, { signal, passive: true });
-  column.addEventListener("touchstart", answerTouch, { signal, passive: true });
-  column.addEventListener("touchmove", answerTouch, { signal, passive: true });
-  column.addEventListener("pointerdown", answerPress, { signal, passive: true });
-  content.addEventListener("click", answerClick, { signal, capture: true });
-  window.addEventListener("keydown", answerKey, { signal });
-  const layouts = new ResizeObserver(restore);
-  layouts.observe(column);
-  layouts.observe(content);
+  const listeners = new AbortController();
+  const { signal } = listeners;
+  column.addEventListener("scroll", handleScroll, { signal, passive: true });
+  column.addEventListener("wheel", handleWheel, { signal, passive: true });
+  column.addEventListener("touchstart", handleTouch, { signal, passive: true });
+  column.addEventListener("touchmove", handleTouch, { signal, passive: true });
+  column.addEventListener("pointerdown", handlePointerDown, { signal, passive: true });
+  content.addEventListener("click", handleClick, { signal, capture: true });
+  window.addEventListener("keydown", handleKeyDown, { signal });
+  const resizeObserver = new ResizeObserver(restore);
+  resizeObserver.observe(column);
+  resizeObserver.observe(content);
 
   return {
     follow() {
       follow();
-      glideTo(column.scrollHeight);
+      scrollTo(column.scrollHeight);
     },
     show(element, isNew) {
       isFollowing = false;
       if (isNew) column.scrollTop = middleOf(element);
       approach(element);
-      note();
+      recordPosition();
     },
     setCutShort(isCut) {
       isCutShort = isCut;
     },
-    end() {
-      ending.abort();
-      layouts.disconnect();
+    dispose() {
+      listeners.abort();
+      resizeObserver.disconnect();
       clearTimeout(unfolding);
     },
   };

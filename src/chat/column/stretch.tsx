@@ -1,61 +1,62 @@
 import { type ReactNode, use, useEffect, useEffectEvent, useRef, useState } from "react";
-import { NearnessContext } from "./nearness";
+import { ProximityContext } from "./nearness";
 
-/** Who scrolls back and forth does not have it drawn each time. */
-const LEFT_AFTER_MS = 1000;
+/** The delay before a far block unmounts, so that scrolling back and forth does not re-render it each time. */
+const UNMOUNT_DELAY_MS = 1000;
 
-/** What the person has opened, plays or works with. It would not be the same when drawn again. */
-const ALIVE =
+/** Matches open, playing or focused content, whose state would be lost by unmounting. */
+const STATEFUL_CONTENT =
   'details[open], [aria-expanded="true"], [aria-pressed="true"], iframe, audio, video, textarea, input, :focus';
 
-export interface StretchProps {
-  /** How high it is about, in pixels, for one that begins out of view; without it, it is drawn at once. */
+export interface VirtualBlockProps {
+  /** The estimated height in pixels of a block that starts off screen. If omitted, the block renders immediately. */
   readonly expectedHeight?: number;
-  /** Something in it is about to be shown. */
+  /** Forces rendering, because something inside is about to be scrolled to. */
   readonly isNeeded?: boolean;
-  /** What appears in it has just happened. Anything else is only drawn again, and no screen reader tells of it. */
+  /** Whether screen readers announce content added to it. Off for old content that is merely remounted. */
   readonly isLive?: boolean;
   readonly className?: string;
   readonly children: () => ReactNode;
 }
 
 /**
- * A part of a long column, a direct child of its content. Far out of view, empty space of its height stands for it, so that a column costs the same
- * however much of it has been seen. The reader's place holds whatever height it has when it comes back.
+ * A virtualised section of the column; it must be a direct child of the column's content. Far from the viewport it
+ * becomes an empty placeholder of the same height, so that rendering cost does not grow with the thread. Scroll
+ * anchoring absorbs any difference in height when it remounts.
  */
-export function Stretch({ expectedHeight, isNeeded = false, isLive = false, className, children }: StretchProps) {
+export function VirtualBlock({ expectedHeight, isNeeded = false, isLive = false, className, children }: VirtualBlockProps) {
   const element = useRef<HTMLDivElement>(null);
-  /** The height that it leaves; nothing while it is drawn. */
-  const [leftHeight, setLeftHeight] = useState(expectedHeight);
-  if (isNeeded && leftHeight !== undefined) setLeftHeight(undefined);
+  /** The placeholder's height; undefined while the children are rendered. */
+  const [placeholderHeight, setPlaceholderHeight] = useState(expectedHeight);
+  if (isNeeded && placeholderHeight !== undefined) setPlaceholderHeight(undefined);
 
-  const leave = useEffectEvent(() => {
-    const stretch = element.current;
-    if (stretch && !isNeeded && !isAlive(stretch)) setLeftHeight(stretch.getBoundingClientRect().height);
+  const unmount = useEffectEvent(() => {
+    const block = element.current;
+    if (block && !isNeeded && !hasLiveState(block)) setPlaceholderHeight(block.getBoundingClientRect().height);
   });
-  const nearness = use(NearnessContext);
+  const proximity = use(ProximityContext);
   useEffect(() => {
-    if (!element.current || !nearness) return undefined;
-    let leaving: ReturnType<typeof setTimeout> | undefined;
-    const stopWatching = nearness.watch(element.current, (isNear) => {
-      clearTimeout(leaving);
-      if (isNear) setLeftHeight(undefined);
-      else leaving = setTimeout(leave, LEFT_AFTER_MS);
+    if (!element.current || !proximity) return undefined;
+    let unmountTimer: ReturnType<typeof setTimeout> | undefined;
+    const stopWatching = proximity.watch(element.current, (isNear) => {
+      clearTimeout(unmountTimer);
+      if (isNear) setPlaceholderHeight(undefined);
+      else unmountTimer = setTimeout(unmount, UNMOUNT_DELAY_MS);
     });
     return () => {
       stopWatching();
-      clearTimeout(leaving);
+      clearTimeout(unmountTimer);
     };
-  }, [nearness]);
+  }, [proximity]);
   return (
-    <div ref={element} aria-live={isLive ? undefined : "off"} className={className} style={{ height: leftHeight }}>
-      {leftHeight === undefined && children()}
+    <div ref={element} aria-live={isLive ? undefined : "off"} className={className} style={{ height: placeholderHeight }}>
+      {placeholderHeight === undefined && children()}
     </div>
   );
 }
 
-function isAlive(element: HTMLElement): boolean {
+function hasLiveState(element: HTMLElement): boolean {
   const selection = document.getSelection();
-  const isMarked = selection !== null && !selection.isCollapsed && selection.containsNode(element, true);
-  return isMarked || element.querySelector(ALIVE) !== null;
+  const isSelected = selection !== null && !selection.isCollapsed && selection.containsNode(element, true);
+  return isSelected || element.querySelector(STATEFUL_CONTENT) !== null;
 }

@@ -1,37 +1,37 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
-import { answerColumnKeys } from "./column-keys";
-import { createNearness, type Nearness } from "./nearness";
-import { keepReadingPlace, type PlaceFacts, type ReadingPlace } from "./reading-place";
+import { handleColumnKeys } from "./column-keys";
+import { createProximityTracker, type ProximityTracker } from "./nearness";
+import { startScrollAnchor, type ScrollState, type ScrollAnchor } from "./reading-place";
 
-export interface KeptPlace extends PlaceFacts {
-  /** For the element that scrolls, and the one inside it. */
+export interface ColumnScroll extends ScrollState {
+  /** The scroll container; `content` is its only child. */
   readonly column: RefObject<HTMLDivElement | null>;
   readonly content: RefObject<HTMLDivElement | null>;
-  /** There while the column is. */
-  readonly place: RefObject<ReadingPlace | null>;
-  /** For the stretches inside. */
-  readonly nearness: Nearness;
+  /** Set while the column is mounted. */
+  readonly anchor: RefObject<ScrollAnchor | null>;
+  /** Provide this to the column's `VirtualBlock`s. */
+  readonly proximity: ProximityTracker;
 }
 
-/** Keeps the reader's place in a column for as long as the component is shown. */
-export function useReadingPlace(): KeptPlace {
+/** Sets up a column's scroll anchoring, virtualisation and key handling for the lifetime of the component. */
+export function useColumnScroll(): ColumnScroll {
   const column = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
-  const place = useRef<ReadingPlace>(null);
-  const [facts, setFacts] = useState<PlaceFacts>({ isFollowing: true, isFar: false });
-  const [nearness] = useState(createNearness);
+  const anchor = useRef<ScrollAnchor>(null);
+  const [state, setState] = useState<ScrollState>({ isFollowing: true, isFar: false });
+  const [proximity] = useState(createProximityTracker);
   useLayoutEffect(() => {
     if (!column.current || !content.current) return undefined;
-    const kept = keepReadingPlace(column.current, content.current, setFacts);
-    const stopNearness = nearness.start(column.current, content.current); // after the place is right
-    const stopKeys = answerColumnKeys(column.current);
-    place.current = kept;
+    const started = startScrollAnchor(column.current, content.current, setState);
+    const stopProximity = proximity.start(column.current, content.current); // must run after anchoring
+    const stopKeys = handleColumnKeys(column.current);
+    anchor.current = started;
     return () => {
-      place.current = null;
-      kept.end();
-      stopNearness();
+      anchor.current = null;
+      started.dispose();
+      stopProximity();
       stopKeys();
     };
-  }, [nearness]);
-  return { ...facts, column, content, place, nearness };
+  }, [proximity]);
+  return { ...state, column, content, anchor, proximity };
 }

@@ -1,15 +1,15 @@
 const NOTE_QUOTE_MAX = 2000;
 
-/** Words of a reply that the person has marked, and where on the screen they are. */
-export interface MarkedWords {
+/** Selected text in a reply, with the viewport position of its top right corner. */
+export interface SelectedText {
   readonly quote: string;
   readonly messageId: string;
   readonly right: number;
   readonly top: number;
 }
 
-/** What is marked now, if it begins in the text of a reply and some of it is in view. */
-export function markedWords(): MarkedWords | undefined {
+/** The current selection, if it starts in a reply's text and is at least partly visible. */
+export function selectedText(): SelectedText | undefined {
   const selection = document.getSelection();
   const quote = selection?.toString().trim().slice(0, NOTE_QUOTE_MAX);
   if (!quote || !selection?.rangeCount) return undefined;

@@ -2,18 +2,18 @@ import { ReplyToBar } from "@/composer";
 import { useAppStore, useDispatch } from "@/store";
 import { useChatThread } from "../chat-thread";
 
-/** What a message answers, at its top. Nothing while that has not been loaded. */
-export function AnsweredMessage({ messageId }: { readonly messageId: string }) {
+/** Quotes the message being replied to. Renders nothing if that message is not loaded. */
+export function QuotedMessage({ messageId }: { readonly messageId: string }) {
   const { botId, botName, threadId } = useChatThread();
   const dispatch = useDispatch();
-  const answered = useAppStore(({ bots }) =>
+  const quoted = useAppStore(({ bots }) =>
     bots.find(({ id }) => id === botId)?.messages.find(({ id }) => id === messageId),
   );
-  if (!answered) return null;
+  if (!quoted) return null;
   return (
     <div className="mb-1.5 border-b border-current/15 pb-1.5">
       <ReplyToBar
-        message={answered}
+        message={quoted}
         fallbackName={botName}
         onJump={() => dispatch({ type: "focusMessage", threadId, messageId })}
         compact

@@ -8,15 +8,15 @@ import { classNames } from "@/ui/class-names";
 import { MessageActionSheet } from "./message-action-sheet";
 import type { ActedMessage } from "./use-message-actions";
 
-export interface HeldMessageProps {
+export interface LongPressMessageProps {
   readonly acted: ActedMessage;
   readonly raw?: ReactNode;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
-/** A message on the phone: a tap tells when it was written, a finger that stays brings what can be done with it. */
-export function HeldMessage({ acted, raw, className, children }: HeldMessageProps) {
+/** A message in the phone layout: a tap toggles its timestamp and a long press opens its actions. */
+export function LongPressMessage({ acted, raw, className, children }: LongPressMessageProps) {
   const [isSheetOpen, setSheetOpen] = useState(false);
   const [isTimeShown, setTimeShown] = useState(false);
   const { handlers, consumedClick } = useLongPress(() => {
@@ -25,8 +25,8 @@ export function HeldMessage({ acted, raw, className, children }: HeldMessageProp
   });
   return (
     <>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: keys have the button below */}
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys have the button below */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: keyboard users have the button below */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: keyboard users have the button below */}
       <div
         {...handlers}
         className={classNames("pointer-coarse:select-none", className)}

@@ -13,23 +13,23 @@ import { LinkedMentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
 import { useChatThread, useIsIdle } from "../chat-thread";
 import { ActionButtons } from "./action-buttons";
-import { AnsweredMessage } from "./answered-message";
-import { HeldMessage } from "./held-message";
+import { QuotedMessage } from "./answered-message";
+import { LongPressMessage } from "./held-message";
 import { MessageActions } from "./message-actions";
 import { MessageVersions } from "./message-versions";
 import { parseWebhookTask } from "./webhook-task";
 import { WebhookTaskCard } from "./webhook-task-card";
 
-export interface OwnMessageProps {
+export interface UserMessageProps {
   readonly message: TextMessage;
-  /** Its pictures load at once. */
+  /** Disables lazy loading of its images. */
   readonly isEager?: boolean;
 }
 
 const JUST_SENT_MS = 1000;
 
-/** What the person wrote. */
-export function OwnMessage({ message, isEager }: OwnMessageProps) {
+/** A message from the user, with its attachments, actions and versions. */
+export function UserMessage({ message, isEager }: UserMessageProps) {
   const { botId, threadId, isPhone } = useChatThread();
   const { state } = useStore();
   const [isJustSent] = useState(() => Date.now() - message.at < JUST_SENT_MS);
@@ -38,7 +38,7 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
   const isPlain = !webhookTask && images.length + files.length === 0;
   const text = webhookTask?.task ?? stripVoiceMessageNote(isPlain ? message.text : display);
   const acted = { message, text, isEditable: isPlain, isLastAnswer: false };
-  // Another version comes as another message, and so has this drawn again.
+  // No subscription needed: a new version arrives as a new message, which re-renders this.
   const versions = userTextSiblings({ messages: state().bots.find(({ id }) => id === botId)?.messages }, message);
 
   const bubble = webhookTask ? (
@@ -49,7 +49,7 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
         title={formatFullTimestamp(message.at)}
         className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
       >
-        {message.replyToId && <AnsweredMessage messageId={message.replyToId} />}
+        {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
         <CollapsingText text={text} />
         {message.steered && <SteerMark isSeen={message.steerAck === true} />}
       </div>
@@ -71,9 +71,9 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
         atEnd
       />
       {isPhone ? (
-        <HeldMessage acted={acted} className="max-w-[92%]">
+        <LongPressMessage acted={acted} className="max-w-[92%]">
           {bubble}
-        </HeldMessage>
+        </LongPressMessage>
       ) : (
         <div className="flex w-full items-center justify-end gap-1">
           <MessageActions side="user">{() => <ActionButtons acted={acted} />}</MessageActions>
@@ -87,10 +87,10 @@ export function OwnMessage({ message, isEager }: OwnMessageProps) {
 
 const USER_COLLAPSE_CHARS = 600;
 const USER_COLLAPSE_LINES = 8;
-/** More than a collapsed message can show, whatever it is made of. */
+/** The number of characters rendered while collapsed; always more than fits. */
 const COLLAPSED_TEXT = 3000;
 
-/** A long text shows its beginning, and all of it when asked. */
+/** Collapses long text behind a toggle. */
 function CollapsingText({ text }: { readonly text: string }) {
   const { peers } = useChatThread();
   const [isExpanded, setExpanded] = useState(false);
@@ -121,7 +121,7 @@ function CollapsingText({ text }: { readonly text: string }) {
   );
 }
 
-/** The message was written while the bot was working, and whether the bot has read it. */
+/** Marks a message sent mid-turn, and shows whether the bot has read it. */
 function SteerMark({ isSeen }: { readonly isSeen: boolean }) {
   const isIdle = useIsIdle();
   return (

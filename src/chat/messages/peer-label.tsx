@@ -9,8 +9,8 @@ const DELIVERIES: Readonly<Record<PeerMessage["delivery"], MessageKey>> = {
   start_thread: "chat.peer.openedThread",
 };
 
-/** The bot that a message came from, and how it reached this one. */
-export function PeerLabel({ peer }: { readonly peer: PeerMessage }) {
+/** Names the bot that sent a message, and how it was delivered. */
+export function PeerAskBubble({ peer }: { readonly peer: PeerMessage }) {
   const { bots } = useStore().state();
   const sender = bots.find(({ id }) => id === peer.botId) ?? bots.find(({ name }) => name === peer.name);
   return (

@@ -2,7 +2,7 @@ import { Clock } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { Chip } from "@/ui";
 
-/** The bot started something that goes on by itself. */
+/** Notes that a call started a task that continues in the background. */
 export function BackgroundTaskNote() {
   return (
     <span data-testid="background-task" className="contents">

@@ -7,7 +7,7 @@ import { flatJsonFields } from "./flat-json-fields";
 
 const WELL = "overflow-y-auto rounded-md bg-inset px-3 py-2 text-ink text-sm/5";
 
-/** A call exactly as it was: what the tool was given, and what it answered. */
+/** A tool call's raw input and output. */
 export function PlainCall({ tool }: { readonly tool: ToolCall }) {
   const { name, input = tool.summary ?? name, output } = tool;
   const fields = useMemo(() => flatJsonFields(input), [input]);

@@ -1,24 +1,24 @@
 import { newClientId } from "@/lib/session/session-client";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
-const PERSON_KEY = "orvane.analytics.person";
+const USER_ID_KEY = "orvane.analytics.person";
 
-/** Sends named events and nothing else: no clicks, no pages, no recordings. Nothing waits for it, and it never fails. */
+/** Sends named events only: no clicks, page views or recordings. Requests are fire-and-forget. */
 export class AnalyticsClient {
   readonly #address: string;
   readonly #key: string;
-  #person = readStoredText(PERSON_KEY) ?? newClientId();
+  #person = readStoredText(USER_ID_KEY) ?? newClientId();
 
   constructor(address: string, key: string) {
     this.#address = address;
     this.#key = key;
-    writeStoredText(PERSON_KEY, this.#person);
+    writeStoredText(USER_ID_KEY, this.#person);
   }
 
   identify(email: string): void {
     const before = this.#person;
     this.#person = email;
-    writeStoredText(PERSON_KEY, email);
+    writeStoredText(USER_ID_KEY, email);
     this.capture("$identify", { email, before });
   }
 

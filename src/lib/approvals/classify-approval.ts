@@ -2,7 +2,7 @@ import type { ActionKind } from "@/lib/records/approval";
 import { connectorDisplayName } from "@/lib/tools/connector-name";
 import { toolWords } from "@/lib/tools/tool-name";
 
-/** What a request for permission means to a person. */
+/** A permission request, classified and worded for the user. */
 export interface RequestedAction {
   readonly kind: ActionKind;
   /** A question, such as "Delete something?". */
@@ -15,7 +15,7 @@ const SHELL_TOOL = /^(?:bash|shell)$|^pty/;
 const EDIT_TOOLS = new Set(["edit", "write", "patch", "multiedit", "apply_patch"]);
 const WEB_TOOLS = new Set(["webfetch", "websearch", "fetch", "web_search", "web_fetch"]);
 
-/** The command has parts of its own, so that its beginning does not tell what it does. */
+/** Marks a compound command, which cannot be classified by its first word. */
 const SHELL_OPERATOR = /[;&|`<>\n]|\$\(/;
 
 const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w.-]+)["']?\s+["']?([\w.-]+)/g;
@@ -45,8 +45,8 @@ const OWN_COMPUTER_TOOL = /desktop|my[-_]?computer|this[-_]?pc|(?<![a-z])cua(?![
 const OWN_COMPUTER_ACTION = /\bzoravar\.(?:cua|shell|fs)\b/;
 
 /**
- * Tells what the use of a tool would do, from the tool's name and what it wants to touch. The name comes first, because
- * the bot has a say in the rest.
+ * Classifies a tool call by the tool's name and its arguments. The name takes precedence, because the bot controls the
+ * arguments.
  */
 export function classifyApproval(tool: string, details: readonly string[]): RequestedAction {
   const name = tool.toLowerCase();
@@ -63,8 +63,8 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
 }
 
 /**
- * Only a command without parts that is a call of the platform's own is taken at its word. In every other one, whatever
- * cannot be taken back decides, wherever it stands.
+ * Only a simple call of the platform's CLI is classified by its subcommand. In any other command the most irreversible
+ * action wins, wherever it appears.
  */
 function commandAction(command: string): RequestedAction {
   const calls = connectorCalls(unquoted(command));
@@ -77,7 +77,7 @@ function commandAction(command: string): RequestedAction {
   return OWN_COMPUTER_ACTION.test(command) || calls.some(reachesOwnComputer) ? OWN_COMPUTER : RUN;
 }
 
-/** Whether a tool changes files, so that what it wants to touch are paths. */
+/** Whether a tool edits files, in which case its request details are paths. */
 export function changesFiles(tool: string): boolean {
   return EDIT_TOOLS.has(tool.toLowerCase());
 }
@@ -88,7 +88,7 @@ const RUN: RequestedAction = { kind: "run", title: "Run a command?" };
 const OWN_COMPUTER: RequestedAction = { kind: "computer", title: "Use your computer?" };
 const SELF: RequestedAction = { kind: "self", title: "Change its own setup?" };
 
-/** An action's name in words: `send_email` reads "Send email". */
+/** Turns `send_email` into "Send email". */
 export function humanizeToolName(action: string): string {
   const words = action
     .replace(/[_.-]+/g, " ")
@@ -100,7 +100,7 @@ export function humanizeToolName(action: string): string {
 interface ConnectorCall {
   readonly slug: string;
   readonly action: string;
-  /** Where the call begins in the text. */
+  /** The call's offset in the text. */
   readonly start: number;
 }
 
@@ -131,17 +131,17 @@ function isDestructiveCommand(command: string): boolean {
   return DESTRUCTIVE_COMMANDS.some((pattern) => spellings.some((spelling) => pattern.test(spelling)));
 }
 
-/** A shell also runs `"rm"`, `\rm` and `r''m`. */
+/** Removes quotes and escapes: a shell also runs `"rm"`, `\rm` and `r''m`. */
 function unquoted(command: string): string {
   return command.replace(/\\\r?\n/g, "").replace(/["'\\]/g, "");
 }
 
-/** Whether a name has one of the words in it; `deleteFile` has two. */
+/** Matches whole words in a name, splitting camelCase such as `deleteFile` first. */
 function hasWord(name: string, words: RegExp): boolean {
   return words.test(name.replace(/([a-z\d])(?=[A-Z])/g, "$1_"));
 }
 
-/** One file beside the bot's own setup makes the change an ordinary one. */
+/** A single path outside the bot's own setup makes the change an ordinary edit. */
 function namesOnlySetupFiles(detail: string): boolean {
   const paths = detail.split("\n").filter((line) => line.trim() !== "");
   return paths.length > 0 && paths.every((path) => SELF_SETUP_PATH.test(resolved(path.trim())));
@@ -156,7 +156,7 @@ function resolved(path: string): string {
   return segments.join("/");
 }
 
-/** Words that stand by themselves in a name like `gmail_send-email`. */
+/** Builds a pattern that matches whole words in a name like `gmail_send-email`. */
 function actionWord(words: string): RegExp {
   return new RegExp(`(?:^|[_-]|\\b)(?:${words})(?:$|[_-]|\\b)`, "i");
 }

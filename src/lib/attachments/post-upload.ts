@@ -1,6 +1,6 @@
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 
-/** Sends a file's bytes to one of the upload routes. What may work a second time is tried a second time. */
+/** Posts a file to an upload route. Retries once after a transient error. */
 export async function postUpload<Answer>(
   path: string,
   file: Blob,
@@ -12,12 +12,12 @@ export async function postUpload<Answer>(
   try {
     return await send();
   } catch (failure) {
-    if (signal?.aborted || !mayWorkAgain(failure)) throw failure;
+    if (signal?.aborted || !isRetryable(failure)) throw failure;
     return await send();
   }
 }
 
-function mayWorkAgain(failure: unknown): boolean {
+function isRetryable(failure: unknown): boolean {
   if (!(failure instanceof ApiError)) return true;
   return failure.status >= 500 || [408, 425, 429].includes(failure.status);
 }

@@ -1,5 +1,5 @@
-/** Reads something off a record that never changes, once for each record. */
-export function onceForEach<Subject extends object, Value>(
+/** Memoises a function of an immutable record by the record's identity. */
+export function memoizeByIdentity<Subject extends object, Value>(
   read: (subject: Subject) => Value,
 ): (subject: Subject) => Value {
   const known = new WeakMap<Subject, { readonly value: Value }>();

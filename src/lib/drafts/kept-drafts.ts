@@ -1,9 +1,9 @@
 import { z } from "zod";
-import { isPending, readKeptAttachments } from "@/lib/attachments/draft-attachment";
+import { isPending, parseStoredAttachments } from "@/lib/attachments/draft-attachment";
 import { type Draft, EMPTY_DRAFT, type OutboxItem } from "./draft";
 import { readEntry, writeEntry } from "./kept-entries";
 
-/** Under each key stands an object from draft id to one part of the draft. */
+/** Each localStorage key holds an object that maps draft ids to one field of the draft. */
 const KEYS = {
   text: "vym-drafts",
   attachments: "vym-draft-attachments",
@@ -26,19 +26,19 @@ const outboxItem = z.object({
   awaitedBy: text,
 });
 
-export function readKeptDraft(draftId: string): Draft {
+export function readStoredDraft(draftId: string): Draft {
   return {
     text: text.parse(readEntry(KEYS.text, draftId)) ?? "",
-    attachments: readKeptAttachments(readEntry(KEYS.attachments, draftId)),
+    attachments: parseStoredAttachments(readEntry(KEYS.attachments, draftId)),
     replyToId: text.parse(readEntry(KEYS.replyToId, draftId)),
     channelMode: readEntry(KEYS.channelMode, draftId) === "goal" ? "goal" : "chat",
     sendId: text.parse(readEntry(KEYS.sendId, draftId)),
-    outbox: readKeptOutbox(draftId),
+    outbox: readStoredOutbox(draftId),
   };
 }
 
-/** Keeps what has changed of a draft since it was last kept. */
-export function keepDraft(draftId: string, draft: Draft, before: Draft): void {
+/** Persists the fields that differ from `before`. */
+export function persistDraft(draftId: string, draft: Draft, before: Draft): void {
   if (draft.text !== before.text) writeEntry(KEYS.text, draftId, draft.text || undefined);
   if (draft.attachments !== before.attachments) {
     writeEntry(
@@ -56,23 +56,22 @@ export function keepDraft(draftId: string, draft: Draft, before: Draft): void {
     );
   }
   if (draft.sendId !== before.sendId) writeEntry(KEYS.sendId, draftId, draft.sendId);
-  if (draft.outbox !== before.outbox) keepOutbox(draftId, draft.outbox, before.outbox);
+  if (draft.outbox !== before.outbox) persistOutbox(draftId, draft.outbox, before.outbox);
 }
 
-/** Whether a change of browser storage is about messages that have left their boxes. */
 export function isOutboxChange({ key }: StorageEvent): boolean {
   return key === KEYS.outbox;
 }
 
-export function readKeptOutbox(draftId: string): readonly OutboxItem[] {
+export function readStoredOutbox(draftId: string): readonly OutboxItem[] {
   const outbox = readEntry(KEYS.outbox, draftId);
   return Array.isArray(outbox) ? outbox.flatMap((item) => outboxItem.safeParse(item).data ?? []) : [];
 }
 
-/** What another window has put there stays. */
-function keepOutbox(draftId: string, outbox: readonly OutboxItem[], before: readonly OutboxItem[]): void {
+/** Preserves the items that other windows have added. */
+function persistOutbox(draftId: string, outbox: readonly OutboxItem[], before: readonly OutboxItem[]): void {
   const known = new Set([...before, ...outbox].map(({ sendId }) => sendId));
-  const others = readKeptOutbox(draftId).filter(({ sendId }) => !known.has(sendId));
+  const others = readStoredOutbox(draftId).filter(({ sendId }) => !known.has(sendId));
   writeEntry(KEYS.outbox, draftId, unlessEmpty([...others, ...outbox]));
 }
 

@@ -1,6 +1,6 @@
 import { useCallback, useSyncExternalStore } from "react";
 
-/** Whether the window is narrower than so many pixels; follows the window. */
+/** Tracks whether the window is narrower than `width` pixels. */
 export function useIsNarrowerThan(width: number): boolean {
   const condition = `(width < ${width}px)`;
   const watch = useCallback(

@@ -1,22 +1,22 @@
 /**
- * The new value, built from parts of the old one wherever they say the same. Records arrive whole; without this, each
- * would have everything drawn again that shows a part of it.
+ * Structural sharing: returns `value`, reusing each part of `known` that is deeply equal. Records arrive whole, so
+ * without this every update would re-render all components that select a part of one.
  */
-export function keepUnchanged<Value>(known: unknown, value: Value): Value;
-export function keepUnchanged(known: unknown, value: unknown): unknown {
-  if (saysTheSame(known, value)) return known;
+export function reuseUnchanged<Value>(known: unknown, value: Value): Value;
+export function reuseUnchanged(known: unknown, value: unknown): unknown {
+  if (isDeepEqual(known, value)) return known;
   if (Array.isArray(known) && Array.isArray(value)) {
-    return value.map((item, index) => keepUnchanged(known[index], item));
+    return value.map((item, index) => reuseUnchanged(known[index], item));
   }
   if (isPlainRecord(known) && isPlainRecord(value)) {
-    const fields = Object.entries(value).map(([name, field]) => [name, keepUnchanged(known[name], field)]);
+    const fields = Object.entries(value).map(([name, field]) => [name, reuseUnchanged(known[name], field)]);
     return Object.fromEntries(fields);
   }
   return value;
 }
 
-/** Whether both are the same, or lists or plain records of the same parts. */
-export function hasSameParts(one: unknown, other: unknown, isSame = Object.is): boolean {
+/** Shallow equality for arrays and plain objects, comparing their members with `isSame`. */
+export function isShallowEqual(one: unknown, other: unknown, isSame = Object.is): boolean {
   if (Object.is(one, other)) return true;
   if (Array.isArray(one) && Array.isArray(other)) {
     return one.length === other.length && one.every((item, index) => isSame(item, other[index]));
@@ -29,8 +29,8 @@ export function hasSameParts(one: unknown, other: unknown, isSame = Object.is): 
   );
 }
 
-function saysTheSame(one: unknown, other: unknown): boolean {
-  return hasSameParts(one, other, saysTheSame);
+function isDeepEqual(one: unknown, other: unknown): boolean {
+  return isShallowEqual(one, other, isDeepEqual);
 }
 
 function isPlainRecord(value: unknown): value is Readonly<Record<string, unknown>> {

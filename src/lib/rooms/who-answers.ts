@@ -6,7 +6,7 @@ import { effectiveResponder, groupLeadName } from "./responder";
 
 export type RoomMember = Pick<Bot, "id" | "name" | "color" | "hidden" | "chiefOfStaff">;
 
-/** The members that answer a message: those that it names, else whoever answers plain messages. */
+/** The members that respond to a message: those it mentions, otherwise the default responders. */
 export function groupResponders<Member extends RoomMember>(
   text: string,
   members: readonly Member[],
@@ -20,7 +20,9 @@ export function groupResponders<Member extends RoomMember>(
   return responder.kind === "member" ? present.filter(({ id }) => id === responder.botId) : [];
 }
 
-/** The member that takes a goal: the first that is named, else who answers plain messages, else the lead. */
+/**
+ * The member that takes a goal: the first one mentioned, else the default responder, the team lead or the first member.
+ */
 export function goalResponder<Member extends RoomMember>(
   text: string,
   members: readonly Member[],
@@ -33,7 +35,7 @@ export function goalResponder<Member extends RoomMember>(
   return named ?? lead ?? present.find(({ chiefOfStaff }) => chiefOfStaff) ?? present[0];
 }
 
-/** What the box of a room tells about who will answer. */
+/** The hint in a room's composer that says who will respond. */
 export function groupComposerHint(
   group: Pick<Group, "defaultResponder" | "dm">,
   members: readonly RoomMember[],
@@ -47,7 +49,7 @@ export function groupComposerHint(
   });
 }
 
-/** In the order in which the text names them; all of them for "@everyone". */
+/** The mentioned members in order of mention; all members for "@everyone". */
 function namedMembers<Member extends RoomMember>(text: string, members: readonly Member[]): readonly Member[] {
   const mentions = findMentions(text, members, true);
   if (mentions.some(({ peer }) => !peer)) return members;

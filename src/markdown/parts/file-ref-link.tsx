@@ -12,7 +12,10 @@ export interface FileRefLinkProps {
   readonly children: ReactNode;
 }
 
-/** A file on the bot's computer that a text names, to be saved with a press. A text without its message cannot reach it. */
+/**
+ * A link that downloads a file from the bot's computer. It is plain text if there is no message to fetch the file
+ * through.
+ */
 export function FileRefLink({ path, children }: FileRefLinkProps) {
   const { message } = use(MarkdownContext);
   const { download, save } = useMessageFileDownload(path, message);
@@ -45,7 +48,7 @@ export function FileRefLink({ path, children }: FileRefLinkProps) {
   );
 }
 
-/** For a file of the computer that the app runs on. */
+/** Only shown for a file on the computer that the app runs on. */
 function ShowInFolder({ path }: { readonly path: string }) {
   const showInFolder = canShowInFolder(path) ? desktopBridge()?.showInFolder : undefined;
   if (!showInFolder) return null;

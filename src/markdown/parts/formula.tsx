@@ -9,7 +9,7 @@ async function loadTypesetter(): Promise<void> {
   typesetter = (await import("./typesetter")).typeset;
 }
 
-/** What sets formulas is usually there before anybody would have read their source. */
+/** Delays showing the TeX source, so that it does not flash while KaTeX loads. */
 const SHOWN_LATE = "transition-opacity delay-300 starting:opacity-0";
 
 export interface FormulaProps {
@@ -17,7 +17,7 @@ export interface FormulaProps {
   readonly isDisplay: boolean;
 }
 
-/** A formula, as its source until it can be set. Screen readers get it as MathML. */
+/** A formula, shown as TeX source until KaTeX has loaded. Screen readers get MathML. */
 export function Formula({ tex, isDisplay }: FormulaProps) {
   const typeset = useOnDemand(() => typesetter, loadTypesetter);
   const place = useRef<HTMLSpanElement>(null);

@@ -6,20 +6,20 @@ import { translate } from "@/lib/language/translate";
 import { linkLocalPath } from "@/lib/links/local-path";
 import { type ImageRef, ImageViewer, MessageImage } from "@/media";
 import { Button } from "@/ui";
-import { instead } from "@/ui/instead";
+import { exclusiveClick } from "@/ui/instead";
 import { MarkdownContext } from "../markdown-context";
 import { imageNameOf, isExternalImageUrl, webUrlOf } from "../source/image-address";
 
-export interface MarkdownImageProps {
-  /** As `markdownUrlTransform` leaves it. */
+export interface MarkdownImageBlockProps {
+  /** Already sanitised by `markdownUrlTransform`. */
   readonly src: string;
   readonly alt: string;
-  /** Where the link leads that the picture stands in. */
+  /** The target of the link around the image, if there is one. */
   readonly openUrl?: string;
 }
 
-/** A picture in a text. The host of a picture on the web hears nothing before the person asks for it. */
-export function MarkdownImage({ src, alt, openUrl = src }: MarkdownImageProps) {
+/** An image in Markdown. For privacy, an external image is not requested until the user asks for it. */
+export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlockProps) {
   const { message } = use(MarkdownContext);
   const [allowedSrc, setAllowedSrc] = useState<string>();
   if (src === "") {
@@ -38,7 +38,7 @@ export function MarkdownImage({ src, alt, openUrl = src }: MarkdownImageProps) {
       {isHidden ? (
         <Placeholder icon={<ImageIcon className="size-5 text-ink-tertiary" />}>
           {translate("attach.externalHidden")}
-          <Button onClick={instead(() => setAllowedSrc(src))}>{translate("attach.loadImage")}</Button>
+          <Button onClick={exclusiveClick(() => setAllowedSrc(src))}>{translate("attach.loadImage")}</Button>
         </Placeholder>
       ) : path !== undefined && !message ? (
         <Placeholder icon={<ImageOff className="size-5 text-ink-tertiary" />} role="alert">

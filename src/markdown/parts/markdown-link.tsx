@@ -7,18 +7,18 @@ import type { Direction } from "../source/text-direction";
 import { FileRefLink } from "./file-ref-link";
 
 export interface MarkdownLinkProps {
-  /** As `markdownUrlTransform` leaves it. */
+  /** Already sanitised by `markdownUrlTransform`. */
   readonly href: string;
   readonly dir: Direction;
   readonly children: ReactNode;
 }
 
-/** A link leads to another thread, to a file on the bot's computer, or out of the app. */
+/** A link to another thread, a file on the bot's computer or an external URL. */
 export function MarkdownLink({ href, dir, children }: MarkdownLinkProps) {
   if (isThreadLink(href)) return <ThreadLink href={href}>{children}</ThreadLink>;
   const path = linkLocalPath(href);
   if (path !== undefined) return <FileRefLink path={path}>{children}</FileRefLink>;
-  // Emptied because it is not safe, or a place in a page that is not shown here.
+  // An empty href was rejected as unsafe, and a fragment has no target in the app.
   if (href === "" || href.startsWith("#")) return children;
   return (
     <a
@@ -33,7 +33,7 @@ export function MarkdownLink({ href, dir, children }: MarkdownLinkProps) {
   );
 }
 
-/** Plain text once the thread is gone. */
+/** Falls back to plain text if the thread no longer exists. */
 function ThreadLink({ href, children }: { readonly href: string; readonly children: ReactNode }) {
   const { threads, currentBotId } = use(ThreadDirectoryContext);
   const address = parseThreadLink(href);

@@ -8,11 +8,11 @@ export interface MarkdownTableProps {
   readonly dir: Direction;
   readonly head: ReactNode;
   readonly rows: ReactNode;
-  /** The texts of all cells, headers first; asked for when they are copied. */
+  /** Returns the text of all cells, header row first. Called only on copy. */
   readonly cells: () => readonly (readonly string[])[];
 }
 
-/** A table that scrolls inside its frame, its headers staying in sight. */
+/** A scrollable table with a sticky header and a button that copies it as CSV. */
 export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
   const { isCopied, copy } = useCopy(1500);
   return (
@@ -23,7 +23,7 @@ export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
           <tbody>{rows}</tbody>
         </table>
       </div>
-      {/* On the frame, where it covers no header. */}
+      {/* Positioned on the border, so that it covers no header cell. */}
       <Chip
         outlined
         onClick={() => void copy(tableCsv(cells()))}

@@ -3,12 +3,12 @@ import { findThreadReferences } from "@/lib/references/thread-titles";
 import { MentionText, ThreadDirectoryContext, ThreadLinkButton } from "@/threads";
 import { MarkdownContext } from "../markdown-context";
 
-/** A stretch of parsed text that may mention somebody or refer to a thread. */
+/** A text node that may contain @mentions or #thread references. */
 export function ReferenceText({ text }: { readonly text: string }) {
   return text.includes("#") ? <ThreadReferences text={text} /> : <Mentions text={text} />;
 }
 
-/** Apart from mentions, so that a thread's new title draws only texts with a "#" again. */
+/** Separate from `Mentions`, so that renaming a thread re-renders only texts that contain "#". */
 function ThreadReferences({ text }: { readonly text: string }) {
   const { threads, currentBotId } = use(ThreadDirectoryContext);
   let start = 0;

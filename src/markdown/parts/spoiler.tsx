@@ -1,11 +1,11 @@
 import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 
-/** Struck-out words stay hidden until they are asked for. */
+/** Renders ~~strikethrough~~ as a spoiler, hidden until it is clicked. */
 export function Spoiler({ children }: { readonly children: ReactNode }) {
   const [isRevealed, setRevealed] = useState(false);
   const control = useRef<HTMLButtonElement>(null);
-  // Each control goes when it is pressed, and hands the focus to the other.
+  // The clicked control unmounts, so focus the one that replaces it.
   const toggle = () => {
     flushSync(() => setRevealed(!isRevealed));
     control.current?.focus();
@@ -17,7 +17,7 @@ export function Spoiler({ children }: { readonly children: ReactNode }) {
   };
   if (!isRevealed) {
     return (
-      // biome-ignore lint/a11y/useSemanticElements: a <button> does not break across lines
+      // biome-ignore lint/a11y/useSemanticElements: a <button> cannot wrap across lines
       <span
         ref={control}
         role="button"

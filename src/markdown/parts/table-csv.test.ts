@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { tableCsv } from "./table-csv";
 
-test("a table is copied so that a spreadsheet shows it and runs nothing", () => {
+test("CSV cells are quoted, and formulas are neutralised", () => {
   const rows = [
     ["a, b", ' say "hi" ', "two\nlines"],
     ["=1", "@SUM(1)", "-2+x|y!z"],

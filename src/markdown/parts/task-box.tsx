@@ -1,6 +1,6 @@
 import { Square, SquareCheck } from "lucide-react";
 
-/** Stands before a task in place of its bullet. The browser's own box is too faint to read when it cannot be changed. */
+/** The checkbox of a task list item. It shows an icon, because a disabled native checkbox is too faint. */
 export function TaskBox({ isDone }: { readonly isDone: boolean }) {
   return (
     <span className="absolute -start-5.5 top-0 flex h-lh items-center">

@@ -1,16 +1,16 @@
 import katex from "katex";
 import "katex/dist/katex.min.css";
-// Marked formulas are copied as they were written, not as the characters they are drawn with.
+// Makes copying a selected formula yield its TeX source instead of the rendered glyphs.
 import "katex/contrib/copy-tex";
 
-/** Draws a formula into an element. What it cannot read stays as it was written. */
+/** Renders TeX into an element. Invalid TeX is shown as source. */
 export function typeset(tex: string, element: HTMLElement, isDisplay: boolean): void {
   katex.render(tex, element, {
     displayMode: isDisplay,
     throwOnError: false,
     strict: "ignore",
     errorColor: "inherit",
-    // In ems: a reply must not be able to draw over the app.
+    // In ems. It stops a formula from covering the app.
     maxSize: 40,
   });
 }

@@ -8,15 +8,15 @@ import { TaskBox } from "../parts/task-box";
 import type { ParsedPiece } from "../source/parse-piece";
 import { plainText } from "../source/plain-text";
 import { type Direction, nodeDirection } from "../source/text-direction";
-import { drawInline } from "./draw-inline";
+import { renderInline } from "./draw-inline";
 
-/** A drawn block. Lists and tables keep their parts apart, because the next piece of the text may go on with them. */
-export type DrawnBlock =
+/** A rendered block. Lists and tables are not assembled yet, because the next piece may continue them. */
+export type RenderedBlock =
   | { readonly kind: "block"; readonly element: ReactNode }
   | {
       readonly kind: "list";
       readonly key: string;
-      /** What its items begin with; a list with another mark is another list. */
+      /** The item marker, without its number. A different marker starts a new list. */
       readonly mark: string;
       readonly firstNumber: number;
       readonly dir: Direction;
@@ -31,13 +31,13 @@ export type DrawnBlock =
       readonly cells: readonly (readonly string[])[];
     };
 
-/** Draws the top level of a piece. `key` tells its items and rows from those of other pieces. */
-export function drawBlocks(piece: ParsedPiece, key: string): DrawnBlock[] {
-  return piece.nodes.map((node, index) => drawBlock(node, piece, `${key}.${index}`));
+/** Renders a piece's top-level blocks. `key` keeps React keys unique across pieces. */
+export function renderBlocks(piece: ParsedPiece, key: string): RenderedBlock[] {
+  return piece.nodes.map((node, index) => renderBlock(node, piece, `${key}.${index}`));
 }
 
-/** The element of a block that came in one or more parts. */
-export function joinParts(parts: readonly DrawnBlock[]): ReactNode {
+/** Assembles the parts of one block, which may come from several pieces, into an element. */
+export function joinParts(parts: readonly RenderedBlock[]): ReactNode {
   const [first] = parts;
   if (first?.kind === "list") {
     const items = parts.flatMap((part) => (part.kind === "list" ? part.items : []));
@@ -82,7 +82,7 @@ const HEADINGS = {
   6: "text-base font-semibold text-ink-secondary",
 } as const;
 
-function drawBlock(node: RootContent, piece: ParsedPiece, key: string): DrawnBlock {
+function renderBlock(node: RootContent, piece: ParsedPiece, key: string): RenderedBlock {
   if (node.type === "list") {
     const written = piece.text.slice(node.position?.start.offset, node.position?.end.offset);
     return {
@@ -91,25 +91,25 @@ function drawBlock(node: RootContent, piece: ParsedPiece, key: string): DrawnBlo
       mark: /^(?:[-+*]|\d+[.)])/.exec(written)?.[0].replace(/\d+/, "") ?? "",
       firstNumber: node.start ?? 1,
       dir: nodeDirection(node),
-      items: node.children.map((item, index) => drawItem(item, piece, `${key}.${index}`)),
+      items: node.children.map((item, index) => renderItem(item, piece, `${key}.${index}`)),
     };
   }
-  if (node.type === "table") return drawTable(node, piece, key);
-  return { kind: "block", element: drawElement(node, piece, key) };
+  if (node.type === "table") return renderTable(node, piece, key);
+  return { kind: "block", element: renderElement(node, piece, key) };
 }
 
-function drawElement(node: RootContent, piece: ParsedPiece, key: string): ReactNode {
+function renderElement(node: RootContent, piece: ParsedPiece, key: string): ReactNode {
   switch (node.type) {
     case "paragraph":
       return (
         <p key={key} dir={nodeDirection(node)} className="w-full max-w-160 break-words [justify-self:self-start]">
-          {drawInline(node.children, piece)}
+          {renderInline(node.children, piece)}
         </p>
       );
     case "heading":
       return (
         <p key={key} dir={nodeDirection(node)} className={classNames("mt-1 break-words", HEADINGS[node.depth])}>
-          {drawInline(node.children, piece)}
+          {renderInline(node.children, piece)}
         </p>
       );
     case "blockquote":
@@ -119,7 +119,7 @@ function drawElement(node: RootContent, piece: ParsedPiece, key: string): ReactN
           dir={nodeDirection(node)}
           className="grid grid-cols-1 gap-2 border-s-2 ps-3 text-ink-secondary"
         >
-          {drawInside(node.children, piece, key)}
+          {renderChildren(node.children, piece, key)}
         </blockquote>
       );
     case "code":
@@ -133,44 +133,44 @@ function drawElement(node: RootContent, piece: ParsedPiece, key: string): ReactN
       return (
         <div key={key} className="flex gap-1.5 text-base text-ink-secondary">
           <sup className="mt-2">{node.label ?? node.identifier}</sup>
-          <div className="grid min-w-0 grid-cols-1 gap-2">{drawInside(node.children, piece, key)}</div>
+          <div className="grid min-w-0 grid-cols-1 gap-2">{renderChildren(node.children, piece, key)}</div>
         </div>
       );
     default:
-      // Definitions show nothing by themselves, and the parser puts no other kinds here.
+      // Definitions render nothing, and the parser produces no other block types.
       return null;
   }
 }
 
-function drawInside(
+function renderChildren(
   nodes: readonly (BlockContent | DefinitionContent)[],
   piece: ParsedPiece,
   key: string,
 ): ReactNode[] {
-  return nodes.map((node, index) => joinParts([drawBlock(node, piece, `${key}.${index}`)]));
+  return nodes.map((node, index) => joinParts([renderBlock(node, piece, `${key}.${index}`)]));
 }
 
-function drawItem(item: ListItem, piece: ParsedPiece, key: string): ReactElement {
+function renderItem(item: ListItem, piece: ParsedPiece, key: string): ReactElement {
   const isTask = typeof item.checked === "boolean";
   return (
     <li key={key} className={isTask ? "relative ms-0.5 list-none" : "ps-0.5"}>
       {isTask && <TaskBox isDone={item.checked === true} />}
-      <div className="grid grid-cols-1 gap-2 [&>p+:is(ul,ol)]:-mt-1">{drawInside(item.children, piece, key)}</div>
+      <div className="grid grid-cols-1 gap-2 [&>p+:is(ul,ol)]:-mt-1">{renderChildren(item.children, piece, key)}</div>
     </li>
   );
 }
 
-function drawTable(table: Table, piece: ParsedPiece, key: string): DrawnBlock {
+function renderTable(table: Table, piece: ParsedPiece, key: string): RenderedBlock {
   const [head, ...rows] = table.children;
-  // A short row reaches across the table all the same.
+  // Pad short rows to the header's width.
   const cellsOf = ({ children }: TableRow) =>
     Array.from({ length: Math.max(children.length, head?.children.length ?? 0) }, (_, column) => children[column]);
-  const drawRow = (row: TableRow, index: number) => (
+  const renderRow = (row: TableRow, index: number) => (
     <tr key={`${key}.${index}`} className="not-first:border-t even:bg-ink/3">
       {cellsOf(row).map((cell, column) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a cell is what stands in its column
+        // biome-ignore lint/suspicious/noArrayIndexKey: the index is the column
         <td key={column} className={classNames("px-3 py-1.25 align-top", alignment(table, column))}>
-          {cell && drawInline(cell.children, piece)}
+          {cell && renderInline(cell.children, piece)}
         </td>
       ))}
     </tr>
@@ -183,7 +183,7 @@ function drawTable(table: Table, piece: ParsedPiece, key: string): DrawnBlock {
       <tr>
         {head?.children.map((cell, column) => (
           <th
-            // biome-ignore lint/suspicious/noArrayIndexKey: a header is what stands above its column
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index is the column
             key={column}
             scope="col"
             className={classNames(
@@ -191,12 +191,12 @@ function drawTable(table: Table, piece: ParsedPiece, key: string): DrawnBlock {
               alignment(table, column),
             )}
           >
-            {drawInline(cell.children, piece)}
+            {renderInline(cell.children, piece)}
           </th>
         ))}
       </tr>
     ),
-    rows: rows.map(drawRow),
+    rows: rows.map(renderRow),
     cells: table.children.map((row) => row.children.map(plainText)),
   };
 }

@@ -4,10 +4,10 @@ import type { Piece } from "../source/cut-pieces";
 import { isNestedTooDeep, startsTooDeep } from "../source/nesting";
 import { parsePiece } from "../source/parse-piece";
 import { readFence } from "../source/read-fence";
-import { type DrawnBlock, drawBlocks } from "./draw-blocks";
+import { type RenderedBlock, renderBlocks } from "./draw-blocks";
 
-/** Draws a piece of a text, of which `source` is what is to be shown. Code needs no parser, however long it is. */
-export function drawPiece(piece: Piece, source: string, definitions: string): readonly DrawnBlock[] {
+/** Renders a piece from `source`, which is its text after any streaming repair. Fenced code skips the parser. */
+export function renderPiece(piece: Piece, source: string, definitions: string): readonly RenderedBlock[] {
   if (source.trim() === "") return [];
   const key = String(piece.start);
   if (piece.kind === "code" || piece.kind === "formula") {
@@ -17,7 +17,7 @@ export function drawPiece(piece: Piece, source: string, definitions: string): re
     } else return [{ kind: "block", element: <CodeBlock key={key} code={content} language={language} /> }];
   }
   const parsed = startsTooDeep(source) ? undefined : parsePiece(piece, source, definitions);
-  if (parsed && !isNestedTooDeep(parsed.nodes)) return drawBlocks(parsed, key);
+  if (parsed && !isNestedTooDeep(parsed.nodes)) return renderBlocks(parsed, key);
   const text = (
     <p key={key} className="whitespace-pre-wrap break-words">
       {source}

@@ -3,52 +3,54 @@ import { createBoundedCache } from "@/lib/cache/bounded-cache";
 import { createPieceCutter, type Piece } from "../source/cut-pieces";
 import { awaitedDefinitions } from "../streaming/awaited-definitions";
 import { closeStreamingBlocks, withoutHalfFence } from "../streaming/close-streaming-blocks";
-import { type DrawnBlock, joinParts } from "./draw-blocks";
-import { drawPiece } from "./draw-piece";
+import { type RenderedBlock, joinParts } from "./draw-blocks";
+import { renderPiece } from "./draw-piece";
 
-/** Draws a text. Given the same text grown longer, it draws what has changed and gives back the rest as it was. */
-export type MarkdownReader = (text: string, isGrowing: boolean) => readonly ReactNode[];
+/**
+ * Renders Markdown incrementally: when the text has grown since the last call, unchanged blocks keep their elements.
+ */
+export type MarkdownRenderer = (text: string, isGrowing: boolean) => readonly ReactNode[];
 
-interface DrawnPiece {
+interface RenderedPiece {
   readonly piece: Piece;
-  /** What is shown of the piece, and the definitions that it was read with. */
+  /** The source and the definitions that the piece was rendered from. */
   readonly source: string;
   readonly definitions: string;
-  readonly blocks: readonly DrawnBlock[];
-  /** The definitions of the whole text then; undefined when no more could come. */
+  readonly blocks: readonly RenderedBlock[];
+  /** The whole text's definitions at that time; undefined if the text was complete. */
   readonly growingWith: string | undefined;
 }
 
 interface JoinedBlock {
-  readonly parts: readonly DrawnBlock[];
+  readonly parts: readonly RenderedBlock[];
   readonly element: ReactNode;
 }
 
-/** Whole texts, drawn once for every place and time that they are shown in. */
-const drawnTexts = createBoundedCache<readonly ReactNode[]>({ entries: 800 });
+/** The elements of complete texts, shared by all messages and across remounts. */
+const renderCache = createBoundedCache<readonly ReactNode[]>({ entries: 800 });
 
-export function createMarkdownReader(): MarkdownReader {
+export function createMarkdownRenderer(): MarkdownRenderer {
   const cut = createPieceCutter();
-  let drawn: readonly DrawnPiece[] = [];
+  let rendered: readonly RenderedPiece[] = [];
   let joined: readonly JoinedBlock[] = [];
 
   return (text, isGrowing) => {
-    const known = isGrowing ? undefined : drawnTexts.get(text);
+    const known = isGrowing ? undefined : renderCache.get(text);
     if (known) return known;
     const { pieces, definitions } = cut(text);
     const growingWith = isGrowing ? definitions : undefined;
-    drawn = pieces.map((piece, index) => {
-      const before = drawn[index];
+    rendered = pieces.map((piece, index) => {
+      const before = rendered[index];
       if (before?.piece === piece && before.growingWith === growingWith) return before;
       const source = isGrowing && index === pieces.length - 1 ? growingSource(piece) : piece.source;
       const used = neededDefinitions(piece, definitions, isGrowing);
       const isSame = before?.piece.start === piece.start && before.source === source && before.definitions === used;
-      const blocks = isSame ? before.blocks : drawPiece(piece, source, used);
+      const blocks = isSame ? before.blocks : renderPiece(piece, source, used);
       return { piece, source, definitions: used, blocks, growingWith };
     });
-    joined = joinBlocks(drawn, joined);
+    joined = joinBlocks(rendered, joined);
     const elements = joined.map(({ element }) => element);
-    if (!isGrowing) drawnTexts.set(text, elements);
+    if (!isGrowing) renderCache.set(text, elements);
     return elements;
   };
 }
@@ -63,12 +65,12 @@ function neededDefinitions({ kind, source }: Piece, definitions: string, isGrowi
   return isGrowing ? awaitedDefinitions(source, definitions) : definitions;
 }
 
-function joinBlocks(pieces: readonly DrawnPiece[], before: readonly JoinedBlock[]): JoinedBlock[] {
-  const groups: DrawnBlock[][] = [];
+function joinBlocks(pieces: readonly RenderedPiece[], before: readonly JoinedBlock[]): JoinedBlock[] {
+  const groups: RenderedBlock[][] = [];
   for (const { piece, blocks } of pieces) {
     for (const [index, block] of blocks.entries()) {
       const last = groups.at(-1);
-      if (last && index === 0 && goesOn(last[0], block, piece)) last.push(block);
+      if (last && index === 0 && continuesBlock(last[0], block, piece)) last.push(block);
       else groups.push([block]);
     }
   }
@@ -79,8 +81,8 @@ function joinBlocks(pieces: readonly DrawnPiece[], before: readonly JoinedBlock[
   });
 }
 
-/** Whether a piece begins with more of the list or table that the one before ended with. */
-function goesOn(before: DrawnBlock | undefined, block: DrawnBlock, piece: Piece): boolean {
+/** Whether a piece's first block continues the list or table that ended the previous piece. */
+function continuesBlock(before: RenderedBlock | undefined, block: RenderedBlock, piece: Piece): boolean {
   if (block.kind === "list") return before?.kind === "list" && before.mark === block.mark;
   return piece.kind === "rows" && block.kind === "table" && before?.kind === "table";
 }

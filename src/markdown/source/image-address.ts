@@ -1,13 +1,13 @@
 import { decodeUrlPart } from "@/lib/links/decode-url-part";
 
-/** What a picture is called: as the text describes it, else as its file. */
+/** An image's display name: its alt text, or else its file name. */
 export function imageNameOf(src: string, alt: string): string {
   const [path = ""] = /^[^?#]*/.exec(src) ?? [];
   const parts = (decodeUrlPart(path) ?? path).replace(/^[a-z][a-z\d+.-]+:\/\/[^/]*/i, "").split(/[\\/]/);
   return alt.trim() || parts.findLast((part) => part !== "")?.trim() || "Image";
 }
 
-/** Whether showing the picture would ask another host for it. Browsers read addresses as loosely as this. */
+/** Whether loading the image would contact another host. The URL is normalised as leniently as browsers do it. */
 export function isExternalImageUrl(src: string): boolean {
   const address = src
     .replace(/[\t\r\n]/g, "")
@@ -16,7 +16,7 @@ export function isExternalImageUrl(src: string): boolean {
   return /^(?:https?:|\/\/)/i.test(address);
 }
 
-/** The web address, as a browser would open it; nothing for any other address. */
+/** The normalised http(s) URL, or undefined for any other kind of URL. */
 export function webUrlOf(address: string): string | undefined {
   const absolute = address.startsWith("//") ? `https:${address}` : address;
   const url = URL.canParse(absolute) ? new URL(absolute) : undefined;

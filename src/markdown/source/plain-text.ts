@@ -1,6 +1,6 @@
 import type { Nodes } from "mdast";
 
-/** What a person reads of a node: no markup, and formulas as they were written. */
+/** A node's text without markup. Formulas stay as TeX source. */
 export function plainText(node: Nodes): string {
   if (node.type === "break") return "\n";
   if ("value" in node) return node.value;

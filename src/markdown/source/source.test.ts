@@ -5,7 +5,7 @@ import { imageNameOf, isExternalImageUrl, webUrlOf } from "./image-address";
 import { markdownUrlTransform } from "./markdown-url";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
 
-describe("what bots write is prepared for the parser", () => {
+describe("preparing Markdown for the parser", () => {
   test.each([
     [
       "a table on one line",
@@ -45,10 +45,10 @@ describe("what bots write is prepared for the parser", () => {
     "https://x.y/?$filter=a",
     "$x^2$ and $2x + 1$ and $100$",
     "\\\\(a\\) and \\(b",
-  ])("and this stays as it is: %j", (written) => expect(prepareMarkdownSource(written)).toBe(written));
+  ])("leaves %j unchanged", (written) => expect(prepareMarkdownSource(written)).toBe(written));
 });
 
-describe("addresses", () => {
+describe("URLs", () => {
   test.each([
     ["https://x.y/a?b#c", "https://x.y/a?b#c", undefined],
     ["mailto:a@b.c", "mailto:a@b.c", undefined],
@@ -76,7 +76,7 @@ describe("addresses", () => {
     ["\\\\x.y\\a.png", true, undefined],
     ["ht\ntps:x.y/a.png", true, "https://x.y/a.png"],
     ["charts/a%20b.png", false, undefined],
-  ])("%j is a picture of another host: %s", (address, isExternal, webUrl) => {
+  ])("%j is an external image: %s", (address, isExternal, webUrl) => {
     expect(isExternalImageUrl(address)).toBe(isExternal);
     expect(webUrlOf(address)).toBe(webUrl);
   });
@@ -85,7 +85,7 @@ describe("addresses", () => {
     ["charts/a%20b.png?x=1", " ", "a b.png"],
     ["https://x.y/", "", "Image"],
     ["a.png", " A chart ", "A chart"],
-  ])("the picture %s described as %j has a name", (address, alt, name) => {
+  ])("names the image %s with the alt text %j", (address, alt, name) => {
     expect(imageNameOf(address, alt)).toBe(name);
   });
 });
@@ -101,7 +101,7 @@ describe("a text is cut", () => {
     expect(createPieceCutter()(text).pieces.map(({ source }) => source)).toEqual(sources);
   });
 
-  test("from the beginning when it is another text", () => {
+  test("from the start when the text is replaced", () => {
     const cut = createPieceCutter();
     cut("a\n\nb\n\nc");
     expect(cut("x\n\nb").pieces.map(({ source }) => source)).toEqual(["x\n\n", "b"]);

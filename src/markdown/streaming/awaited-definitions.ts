@@ -1,12 +1,12 @@
 /**
- * While a text arrives, the lines at its end that say where `[words][label]` leads or what footnote `[^1]` says are still
- * missing. These stand in for them, so that nobody reads the brackets.
+ * Adds placeholder definitions for `[text][label]` links and `[^1]` footnotes. While streaming, the real ones have not
+ * arrived yet, and the raw brackets would show.
  */
 export function awaitedDefinitions(source: string, definitions: string): string {
-  // What is linked may be a picture, which has brackets of its own. Right behind a word, as in "m[i][j]", nothing is.
+  // The link text may be an image, with its own brackets. Brackets directly after a word ("m[i][j]") are not a link.
   const linked = /(?<=(?<!\w)\[[^[\]]*\p{L}[^[\]]*\]|[\])]\])\[([^[\]^]+)\]/gu;
   const links = [...source.matchAll(linked)].map(([, label]) => `[${label}]: <>`);
   const footnotes = [...source.matchAll(/\[\^[^[\]\s]+\](?!:)/g)].map(([mark]) => `${mark}: …`);
-  // Of several definitions the first one counts.
+  // The real definitions come first, because the first definition of a label wins.
   return [definitions, ...new Set([...links, ...footnotes])].join("\n\n");
 }

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { advanceReveal, cutAtWordEnd, firstWordLength } from "./typewriter";
 
-describe("a growing text is cut", () => {
+describe("a streaming text is cut", () => {
   test.each([
     ["before a word that may go on", "Hello wor", 9, "Hello"],
     ["inside its only word, letter by letter", "Hello", 3, "Hel"],
@@ -13,7 +13,7 @@ describe("a growing text is cut", () => {
   ])("%s", (_, text, count, shown) => expect(text.slice(0, cutAtWordEnd(text, count, true))).toBe(shown));
 });
 
-test("the last word is shown once the text is whole", () => {
+test("the last word is shown once the text is complete", () => {
   expect(cutAtWordEnd("Hello world", 11, true)).toBe(5);
   expect(cutAtWordEnd("Hello world", 11, false)).toBe(11);
 });

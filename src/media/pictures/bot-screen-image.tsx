@@ -5,17 +5,17 @@ import { ImageViewer } from "./image-viewer";
 
 export interface BotScreenImageProps {
   readonly id: string;
-  /** Base64. Older rows have given theirs back. */
+  /** Base64 image data. It is dropped from older messages to save memory. */
   readonly png?: string;
   readonly mime?: string;
 }
 
 const SCREEN_SIZE_MEMORY = 400;
 
-/** How large each row's picture was, so that nothing moves when the picture goes. */
+/** The rendered size of each screenshot, so that the layout does not shift when its data is dropped. */
 const sizes = createBoundedCache<{ readonly width: number; readonly height: number }>({ entries: SCREEN_SIZE_MEMORY });
 
-/** What the bot saw on its screen. */
+/** A screenshot of the bot's computer. A click opens it in the image viewer. */
 export const BotScreenImage = memo(function BotScreenImage({ id, png, mime = "image/png" }: BotScreenImageProps) {
   const [isOpen, setOpen] = useState(false);
   const name = translate("chat.botScreen");

@@ -5,19 +5,21 @@ import { downloadFileName } from "@/lib/files/download-name";
 import { translate } from "@/lib/language/translate";
 import { isUploadPath } from "../media-kinds";
 
-/** A picture that can be shown. */
 export interface ImageRef {
   readonly src: string;
   readonly name: string;
-  /** What a saved copy is called. Pictures of the web have none: they are saved where they stand. */
+  /** The download's file name. External images have none and get no download button. */
   readonly saveName?: string;
-  /** The web page that it leads to. */
+  /** The web page that "Open original" opens. */
   readonly openUrl?: string;
 }
 
 const UPLOADED_IMAGE = /^[a-z\d-]+\.(?:png|jpg|gif|webp)$/i;
 
-/** An attached picture; nothing where it cannot be shown. What a bot attached is read where the bot has it. */
+/**
+ * Resolves an attached image to a URL, or undefined if it cannot be shown. A bot's images are fetched from its
+ * computer.
+ */
 export function imageRefOf({ path, name }: AttachedFile, message?: MessageRef): ImageRef | undefined {
   const mime = /^data:([^;,]+)/.exec(path)?.[1];
   if (mime) return { src: path, name: translate("attach.image"), saveName: downloadFileName({ name: "image", mime }) };

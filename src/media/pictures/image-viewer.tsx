@@ -12,28 +12,28 @@ import type { ImageRef } from "./image-ref";
 import { type Picture, usePicture } from "./use-picture";
 
 export interface ImageViewerProps {
-  /** The one that is shown first. */
+  /** The image shown first. */
   readonly image: ImageRef;
-  /** Those that it stands among, itself included. */
+  /** All images that the user can step through, including `image`. */
   readonly images?: readonly ImageRef[];
   readonly onClose: () => void;
 }
 
-/** Shows pictures in full over the page: to look at, to save, and to comment on a part of them. */
+/** A modal for viewing images, downloading them and commenting on a region. */
 export function ImageViewer({ image: first, images = [first], onClose }: ImageViewerProps) {
   const [index, setIndex] = useState(() => Math.max(0, images.indexOf(first)));
   const [isAnnotating, setAnnotating] = useState(false);
-  const [problem, setProblem] = useState("");
+  const [error, setError] = useState("");
   const image = images[index] ?? first;
   const picture = usePicture(image.src);
   const hasSeveral = images.length > 1;
 
   const step = (by: number) => {
-    setProblem("");
+    setError("");
     setIndex((index + by + images.length) % images.length);
   };
   const annotate = () => {
-    setProblem("");
+    setError("");
     setAnnotating(true);
   };
   useArrowKeys(hasSeveral && !isAnnotating, step);
@@ -62,19 +62,19 @@ export function ImageViewer({ image: first, images = [first], onClose }: ImageVi
         <IconButton icon={<X />} label={translate("attach.close")} onClick={onClose} />
       </header>
       <div className="relative min-h-0 flex-1 bg-inset">
-        <FullPicture name={image.name} picture={picture} />
+        <FullImage name={image.name} picture={picture} />
         {hasSeveral && (
           <>
             <StepButton icon={<ChevronLeft />} label={translate("attach.previous")} onClick={() => step(-1)} />
             <StepButton icon={<ChevronRight />} label={translate("attach.next")} onClick={() => step(1)} isNext />
           </>
         )}
-        {problem && (
+        {error && (
           <p
             role="alert"
             className="absolute inset-x-0 bottom-4 mx-auto w-fit max-w-[90%] rounded-md bg-danger-tint px-3 py-2 shadow-md"
           >
-            {problem}
+            {error}
           </p>
         )}
       </div>
@@ -83,7 +83,7 @@ export function ImageViewer({ image: first, images = [first], onClose }: ImageVi
           image={picture.element}
           imageName={image.name}
           onDone={() => setAnnotating(false)}
-          onError={setProblem}
+          onError={setError}
         />
       )}
     </ModalLayer>
@@ -121,7 +121,7 @@ function Actions({ image: { name, saveName, openUrl }, picture: { src, type, ele
   );
 }
 
-function FullPicture({ name, picture }: { readonly name: string; readonly picture: Picture }) {
+function FullImage({ name, picture }: { readonly name: string; readonly picture: Picture }) {
   if (picture.state === "failed") {
     return (
       <Notice role="alert">
@@ -173,7 +173,7 @@ interface StepButtonProps {
   readonly isNext?: boolean;
 }
 
-/** At the sides, and where the screen is narrow, below the picture. */
+/** A previous or next button: beside the image, or below it on narrow screens. */
 function StepButton({ icon, label, onClick, isNext = false }: StepButtonProps) {
   return (
     <span
@@ -187,9 +187,9 @@ function StepButton({ icon, label, onClick, isNext = false }: StepButtonProps) {
   );
 }
 
-/** For the whole page: the control that had focus may have gone with the picture before. */
+/** Listens on the window, because the focused control may unmount when the image changes. */
 function useArrowKeys(isOn: boolean, step: (by: number) => void): void {
-  const answer = useEffectEvent((event: KeyboardEvent) => {
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const by = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     if (by === undefined || event.ctrlKey || event.altKey || event.metaKey) return;
     event.preventDefault();
@@ -198,7 +198,7 @@ function useArrowKeys(isOn: boolean, step: (by: number) => void): void {
   });
   useEffect(() => {
     if (!isOn) return undefined;
-    const listen = (event: KeyboardEvent) => answer(event);
+    const listen = (event: KeyboardEvent) => handleKeyDown(event);
     window.addEventListener("keydown", listen, true);
     return () => window.removeEventListener("keydown", listen, true);
   }, [isOn]);

@@ -3,7 +3,7 @@ import { useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { Chip, Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { instead } from "@/ui/instead";
+import { exclusiveClick } from "@/ui/instead";
 import { useNearViewport } from "@/ui/use-near-viewport";
 import type { ImageRef } from "./image-ref";
 import { usePicture } from "./use-picture";
@@ -11,12 +11,12 @@ import { usePicture } from "./use-picture";
 export interface MessageImageProps {
   readonly image: ImageRef;
   readonly onPreview: () => void;
-  /** Loads at once, and not only when it comes near. */
+  /** Loads immediately instead of near the viewport. */
   readonly eager?: boolean;
   readonly className?: string;
 }
 
-/** A picture of a message as a tile, which opens it. It may stand in a line of text, and in a link. */
+/** A thumbnail that opens its image. It can be placed inside a paragraph or a link. */
 export function MessageImage({ image: { src, name }, onPreview, eager = false, className }: MessageImageProps) {
   const tile = useRef<HTMLSpanElement>(null);
   const isWanted = useNearViewport(tile) || eager;
@@ -34,7 +34,7 @@ export function MessageImage({ image: { src, name }, onPreview, eager = false, c
         >
           <ImageOff className="size-5 text-ink-tertiary" />
           Image unavailable
-          <Chip outlined aria-label={translate("attach.retryAria", { name })} onClick={instead(picture.retry)}>
+          <Chip outlined aria-label={translate("attach.retryAria", { name })} onClick={exclusiveClick(picture.retry)}>
             {translate("chat.retry")}
           </Chip>
         </span>
@@ -44,7 +44,7 @@ export function MessageImage({ image: { src, name }, onPreview, eager = false, c
           disabled={picture.state === "loading"}
           aria-label={translate("attach.previewImageAria", { name })}
           title={translate("attach.previewAria", { name })}
-          onClick={instead(onPreview)}
+          onClick={exclusiveClick(onPreview)}
           className="group block size-full -outline-offset-2"
         >
           {picture.src && (

@@ -1,19 +1,19 @@
 import { type SyntheticEvent, useState } from "react";
 import { forgetAvatarImage, useAvatarImage } from "@/lib/images/avatar-image";
 
-/** A picture on its way to the screen. */
+/** The loading state of an image. */
 export interface Picture {
   readonly state: "loading" | "ready" | "failed";
-  /** What the page shows and saves it from. */
+  /** The URL to display and download it from. */
   readonly src?: string;
   readonly type?: string;
-  /** Why it could not be fetched. */
+  /** Why the fetch failed. */
   readonly error?: string;
-  /** The element that shows it, once it does. */
+  /** The <img> element, once it has loaded. */
   readonly element?: HTMLImageElement;
-  /** Tells the elements of several attempts apart. */
+  /** The React key for the <img>. It changes with each attempt. */
   readonly key: string;
-  /** For the element. */
+  /** Spread these onto the <img>. */
   readonly events: {
     readonly onLoad: (event: SyntheticEvent<HTMLImageElement>) => void;
     readonly onError: () => void;
@@ -21,7 +21,7 @@ export interface Picture {
   retry(): void;
 }
 
-/** Fetches the picture of an address and follows it until it is seen. An empty address stays on its way. */
+/** Fetches an image and tracks it until its <img> has loaded. An empty URL stays in the loading state. */
 export function usePicture(address: string): Picture {
   const [attempt, setAttempt] = useState(0);
   const { src, type, error } = useAvatarImage(address, attempt);

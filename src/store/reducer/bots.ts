@@ -1,5 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
-import { keepUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/same-parts";
 import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
 import { shownBotFields } from "../settings/settings-patch";
 import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
@@ -20,8 +20,8 @@ export const botChanges = {
         const isKept = held && (held.threadId === bot.threadId || awaitsNewThread(held));
         return isKept ? takeInRecord(held, bot) : bot;
       }),
-      groups: keepUnchanged(state.groups, groups),
-      sections: keepUnchanged(state.sections, sections),
+      groups: reuseUnchanged(state.groups, groups),
+      sections: reuseUnchanged(state.sections, sections),
       computerControl,
       selectedId: selectionAfterLoad(state.selectedId, resumeId, { bots, groups }),
       backgroundThreadEvents: {},
@@ -146,7 +146,7 @@ function takeInRecord(held: StoredBot, record: Bot): StoredBot {
     ...(!isSameThread && shownTask && { busy: shownTask.busy, activity: shownTask.activity }),
     ...(awaitsNewThread(held) && { busy: false, activity: "idle" }),
   };
-  return keepUnchanged(held, workAsTold(told));
+  return reuseUnchanged(held, workAsTold(told));
 }
 
 function withArrivalMotion(state: AppState, held: Bot, record: Bot): AppState {

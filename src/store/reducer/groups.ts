@@ -1,5 +1,5 @@
 import type { Group } from "@/lib/records/group";
-import { keepUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/same-parts";
 import { type Changes, changeItem, putRecord, withNewTranscript } from "./changes";
 import { changeGroupMessages, hasSendId, optimisticUserMessage } from "./transcript";
 
@@ -8,7 +8,7 @@ export const groupChanges = {
     const ready = group.messages && group.threadId ? withNewTranscript(state, group.threadId) : state;
     const held = state.groups.find(({ id }) => id === group.id);
     if (!held) return isWhole(group) ? { ...ready, groups: [group, ...state.groups] } : ready;
-    const changed = keepUnchanged(held, {
+    const changed = reuseUnchanged(held, {
       ...held,
       ...group,
       // A whole record without a section has none; a few changed fields say nothing about it.

@@ -1,6 +1,6 @@
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { keepUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/same-parts";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
 
 /**
@@ -51,7 +51,7 @@ export function replaceMessage<Thread extends Transcript>(thread: Thread, messag
   const index = messages.findLastIndex(({ id }) => id === message.id);
   const known = messages[index];
   if (!known) return copyOf(messages, message) ? addMessage(thread, message) : thread;
-  const changed = keepUnchanged(known, message);
+  const changed = reuseUnchanged(known, message);
   return changed === known ? thread : { ...thread, messages: messages.with(index, changed) };
 }
 
@@ -80,7 +80,7 @@ export function refreshTranscript({ messages: shown, activeLeafId }: Transcript,
   const waiting = copies
     .filter(({ id }) => !taken.has(id))
     .map((message) => ({ ...message, parentId: idNow(message.parentId) }));
-  const messages = keepUnchanged(shown, [...told.messages, ...waiting]);
+  const messages = reuseUnchanged(shown, [...told.messages, ...waiting]);
   const refreshed = { messages, activeLeafId: idNow(activeLeafId) };
   const leafId = toldLeafOf(refreshed);
   const isThere = told.messages.some(({ id }) => id === leafId);

@@ -1,7 +1,7 @@
-/** More of one line than any view shows. */
+/** More characters than any view can show of one line. */
 const LIMIT = 2000;
 
-/** As much of a line as can be seen: a file may hold megabytes in one, and the browser would lay out all of it. */
-export function beginningOf(line: string): string {
+/** A single line can be megabytes long, and the browser would lay out all of it. */
+export function truncateLine(line: string): string {
   return line.length > LIMIT ? `${line.slice(0, LIMIT)}…` : line;
 }

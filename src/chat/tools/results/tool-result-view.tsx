@@ -14,14 +14,14 @@ import { parseSearchResults } from "./search-results";
 import { SearchToolView } from "./search-tool-view";
 import { TerminalToolView } from "./terminal-tool-view";
 
-/** A picture of what a finished call brought; nothing when its plain input and result say it best. */
+/** A formatted view of a finished call's result, or undefined if none fits and the raw output should be shown. */
 export function toolResultView(call: ToolCall): ReactElement | undefined {
   if (call.ok === undefined) return undefined;
   try {
     const connectorCall = connectorCallOf(call);
     return connectorCall ? connectorView(connectorCall, call) : viewByName(call);
   } catch {
-    return undefined; // tools answer what they like
+    return undefined; // tool output can have any shape
   }
 }
 
@@ -49,7 +49,7 @@ function viewByName(call: ToolCall): ReactElement | undefined {
   const name = normalizedToolName(call.name);
   if (name === "bash")
     return input ? <TerminalToolView command={input} output={output ?? ""} failed={!ok} /> : undefined;
-  // What a failed call answered is its reason, and no file, folder or page.
+  // The output of a failed call is an error message, not a file, folder or page.
   if (!ok) return jsonView(call);
   switch (name) {
     case "list":
@@ -81,7 +81,7 @@ function viewByName(call: ToolCall): ReactElement | undefined {
   }
 }
 
-/** The workspace itself is listed as ".", which only the listing names. */
+/** The input names the workspace root as "."; its real path is on the output's first line. */
 function listedPath(input: string | undefined, output: string): string {
   const path = textIn(jsonRecordOf(input)?.path);
   return path && path !== "." ? path : (output.split("\n", 1)[0] ?? "").trim();

@@ -12,8 +12,8 @@ export function isLocalApiPath(path: string): boolean {
 }
 
 /**
- * From here on the page's own `/api/` requests and event streams are answered inside the page. Everything else still
- * goes to the network. A second call changes nothing.
+ * Patches `fetch` and `EventSource` so that same-origin `/api/` requests are handled inside the page. All other
+ * requests still go to the network. Idempotent.
  */
 export function installLocalBackendInterception(): void {
   if (isInstalled) return;
@@ -52,7 +52,7 @@ function baseOf(target: RequestInfo | URL, url: URL): Request | URL {
   return target instanceof Request ? target : url;
 }
 
-/** The absolute address when it is one that this page answers itself. */
+/** The absolute URL if the in-page backend handles it, otherwise undefined. */
 function ownApiUrl(target: string | URL): URL | undefined {
   if (!URL.canParse(String(target), location.origin)) return undefined;
   const url = new URL(target, location.origin);
