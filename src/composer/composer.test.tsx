@@ -9,7 +9,7 @@ import type { EngineInstance } from "@/lib/records/instance";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage } from "@/ui/drawn-page";
+import { button, click, renderPage } from "@/ui/test-page";
 import { Composer } from "./composer";
 
 afterEach(() => vi.unstubAllGlobals());

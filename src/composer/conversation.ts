@@ -6,7 +6,7 @@ import type { ComputerExecution } from "@/lib/records/computer";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { ChatMessage } from "@/lib/records/message";
-import { goalResponder, groupComposerHint, groupResponders } from "@/lib/rooms/who-answers";
+import { goalResponder, groupComposerHint, groupResponders } from "@/lib/rooms/group-responders";
 import { taskView } from "@/lib/threads/task-view";
 
 /** Who receives the message: one bot, or the bots of a room. */

@@ -3,8 +3,8 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { describe, expect, test } from "vitest";
 import { SAMPLE_REPLIES } from "@/lib/samples/sample-replies";
 import { MessageMarkdown } from "./message-markdown";
-import { renderBlocks, joinParts } from "./render/draw-blocks";
-import { createMarkdownRenderer } from "./render/markdown-reader";
+import { createMarkdownRenderer } from "./render/markdown-renderer";
+import { joinParts, renderBlocks } from "./render/render-blocks";
 import { parsePiece } from "./source/parse-piece";
 
 function markupOf(text: string): string {
@@ -54,8 +54,8 @@ test.each([
   ["table with text after it", `${longTable}\n  So much.\n\n${longTable}\n# End`],
   ["table with amounts and links far down", `${longTable}| $5-$10 | \\(x\\) [a][r] |\n\n[r]: https://x.y`],
   ["indented code with a footnote after it", "    a [b]\n\nc[^1]\n[^1]: d"],
-  ["address under a rule", "[a][r]\n\n---\n[r]: https://x.y"],
-  ["code of another system", "```js\r\na\r\n```\r\n\r\nb"],
+  ["definition under a rule", "[a][r]\n\n---\n[r]: https://x.y"],
+  ["code with CRLF line endings", "```js\r\na\r\n```\r\n\r\nb"],
 ])("the %s renders the same in pieces as in one parse", (_, text) => {
   const inOne = renderBlocks(parsePiece({ kind: "text", start: 0, source: text }, text, ""), "0");
   const inPieces = createMarkdownRenderer()(text, false);
@@ -85,9 +85,9 @@ describe("rendering", () => {
       '<img src=x onerror="a()"> <b>x</b>',
       /&lt;img src=x onerror=&quot;a\(\)&quot;&gt; &lt;b&gt;x&lt;\/b&gt;/,
     ],
-    ["a link that would run something without its address", "[a](javascript:alert(1))", /^<p[^>]*>a<\/p>/],
+    ["a javascript: link as plain text", "[a](javascript:alert(1))", /^<p[^>]*>a<\/p>/],
     [
-      "a link that would run something in disguise",
+      "a disguised javascript: link without its URL",
       "[a](java\nscript:x) [b](&#106;avascript:x)",
       /^[^"]*(?:"(?!java)[^"]*"[^"]*)*$/,
     ],
@@ -97,13 +97,13 @@ describe("rendering", () => {
       /<a href="https:\/\/x.y" target="_blank" rel="noopener noreferrer"/,
     ],
     [
-      "a link whose address stands behind a footnote",
+      "a link whose definition follows a footnote",
       "[a][r][^1]\n\n[^1]: b\n\n[r]: https://x.y",
       /<a href="https:\/\/x.y"/,
     ],
-    ["two tildes as something hidden", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
+    ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],
-    ["numbers that go on across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],
-    ["what nobody could read as its source", `${"> ".repeat(3000)}x`, /^<p[^>]*>&gt; &gt; /],
+    ["continuous numbering across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],
+    ["excessive nesting as plain text", `${"> ".repeat(3000)}x`, /^<p[^>]*>&gt; &gt; /],
   ])("%s", (_, text, page) => expect(markupOf(text).replace(/^<div[^>]*>(.*)<\/div>$/s, "$1")).toMatch(page));
 });

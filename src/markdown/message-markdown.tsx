@@ -2,7 +2,7 @@ import { memo, useMemo, useState } from "react";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import type { MentionPeer } from "@/lib/references/mentions";
 import { MarkdownContext } from "./markdown-context";
-import { createMarkdownRenderer } from "./render/markdown-reader";
+import { createMarkdownRenderer } from "./render/markdown-renderer";
 
 export interface MessageMarkdownProps {
   readonly text: string;

@@ -3,8 +3,8 @@ import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { type MessageRef, messageFilePreviewUrl } from "@/lib/attachments/message-file";
 import { referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "./files/saved-file-chip";
+import { type ImageRef, imageRefOf } from "./images/image-ref";
 import { isAudioPath, isUploadedVideoPath, isUploadPath, isVideoPath } from "./media-kinds";
-import { type ImageRef, imageRefOf } from "./pictures/image-ref";
 
 /** An attachment, classified by how it is shown. The user's audio and video uploads play inline. */
 export type AttachmentEntry =

@@ -1,5 +1,4 @@
-import { useState } from "react";
-import { useIsNarrowerThan } from "@/lib/layout/use-is-narrower-than";
+import { useCallback, useState, useSyncExternalStore } from "react";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { useAppStore } from "@/store";
 
@@ -37,4 +36,18 @@ export function useDensity() {
 function readDensity(): Density {
   const stored = readStoredText(SIDEBAR_DENSITY_KEY);
   return DENSITIES.find((density) => density === stored) ?? "comfortable";
+}
+
+/** Tracks whether the window is narrower than `width` pixels. */
+function useIsNarrowerThan(width: number): boolean {
+  const condition = `(width < ${width}px)`;
+  const watch = useCallback(
+    (changed: () => void) => {
+      const query = matchMedia(condition);
+      query.addEventListener("change", changed);
+      return () => query.removeEventListener("change", changed);
+    },
+    [condition],
+  );
+  return useSyncExternalStore(watch, () => matchMedia(condition).matches);
 }

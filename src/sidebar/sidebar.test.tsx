@@ -5,7 +5,7 @@ import type { Bot } from "@/lib/records/bot";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, fakeTask, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, press, renderPage } from "@/ui/drawn-page";
+import { button, click, press, renderPage } from "@/ui/test-page";
 import { Sidebar } from "./sidebar";
 
 /** The ids of the bots whose avatars rendered, in render order. */

@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { reuseUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { type AppState, useAppStore } from "@/store";
 
 /**

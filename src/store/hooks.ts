@@ -1,5 +1,5 @@
 import { createContext, useContext, useRef, useSyncExternalStore } from "react";
-import { isShallowEqual } from "@/lib/records/same-parts";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { AppAction } from "./actions";
 import type { AppState } from "./app-state";
 import type { AppStore } from "./app-store";

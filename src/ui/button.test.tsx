@@ -2,7 +2,7 @@
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { Button } from "./button";
-import { button, click, renderPage, focused } from "./drawn-page";
+import { button, click, focused, renderPage } from "./test-page";
 
 const send = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
 

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { CopyCommandRow } from "./copy-command-row";
-import { button, click, renderPage } from "./drawn-page";
+import { button, click, renderPage } from "./test-page";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 afterEach(async () => {

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import { button, click, renderPage, focused, press } from "./drawn-page";
 import { InlineRenameField } from "./inline-rename-field";
+import { button, click, focused, press, renderPage } from "./test-page";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 afterEach(() => page.unmount());
@@ -28,9 +28,9 @@ async function type(text: string) {
 }
 
 test.each<[string, string, () => Promise<void>, string[]]>([
-  ["Enter saves without the blanks around", "  Forge ", () => press("Enter"), ["Forge"]],
+  ["Enter saves the trimmed name", "  Forge ", () => press("Enter"), ["Forge"]],
   ["Enter on an empty name keeps the old one", "  ", () => press("Enter"), []],
-  ["Enter on the same name says nothing", "Scout", () => press("Enter"), []],
+  ["Enter on the same name does not commit", "Scout", () => press("Enter"), []],
   ["Escape keeps the old one", "Forge", () => press("Escape"), []],
   ["the tick saves", "Forge", () => click(button("Save")), ["Forge"]],
   ["the cross keeps the old one", "Forge", () => click(button("Cancel")), []],

@@ -10,7 +10,7 @@ import {
 import { createPortal } from "react-dom";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { openLayer, focusReturnTargets } from "@/lib/overlays/layers";
+import { focusReturnTargets, openLayer } from "@/lib/overlays/layers";
 
 /**
  * The base of all overlays. Screens use the components built on it: `PopoverMenu`, `FloatingMenu`, `Popover`, `Dialog`,

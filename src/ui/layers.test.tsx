@@ -5,11 +5,11 @@ import { runBackHandler } from "@/lib/overlays/back-handlers";
 import { Button } from "./button";
 import { ModalShell } from "./confirm-dialog";
 import { Dialog } from "./dialog";
-import { button, click, renderPage, focused, press } from "./drawn-page";
 import { PopoverMenu } from "./menu";
 import { MenuItem } from "./menu-item";
 import { Notice } from "./notice";
 import { usePopover } from "./popover";
+import { button, click, focused, press, renderPage } from "./test-page";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
 afterEach(() => page.unmount());

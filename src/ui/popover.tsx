@@ -50,9 +50,9 @@ function firstControl(panel: HTMLElement): HTMLElement | undefined {
 /**
  * The open state and props that connect a trigger to its popover:
  *
- * const more = usePopover();
- * <IconButton label="More" icon={<Ellipsis />} {...more.trigger} />
- * <PopoverMenu label="Actions" {...more.popover}>…</PopoverMenu>
+ *     const more = usePopover();
+ *     <IconButton label="More" icon={<Ellipsis />} {...more.trigger} />
+ *     <PopoverMenu label="Actions" {...more.popover}>…</PopoverMenu>
  */
 export function usePopover<Trigger extends HTMLElement = HTMLButtonElement>(kind: "menu" | "dialog" = "menu") {
   const [isOpen, setOpen] = useState(false);

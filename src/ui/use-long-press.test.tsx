@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { button, renderPage } from "./drawn-page";
+import { button, renderPage } from "./test-page";
 import { useLongPress } from "./use-long-press";
 
 let page: Awaited<ReturnType<typeof renderPage>>;
@@ -50,9 +50,9 @@ test("a long press fires once and suppresses the context menu and click that fol
 });
 
 test.each([
-  ["10 px still hold", "touch", 10, 1],
-  ["11 px are a drag", "touch", 11, 0],
-  ["a mouse never holds", "mouse", 0, 0],
+  ["moving 10 px is still a long press", "touch", 10, 1],
+  ["moving 11 px cancels it", "touch", 11, 0],
+  ["a mouse never triggers a long press", "mouse", 0, 0],
 ])("%s", async (_, pointerType, distance, calls) => {
   await send("pointerdown", pointerType);
   await send("pointermove", pointerType, distance);

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useState } from "react";
 
-const MARGIN = "320px 0px";
+const IMAGE_NEAR_VIEWPORT_PX = 320;
+const MARGIN = `${IMAGE_NEAR_VIEWPORT_PX}px 0px`;
 
 /** Whether the element has come near the viewport. Once true, it stays true. */
 export function useNearViewport(element: RefObject<Element | null>): boolean {

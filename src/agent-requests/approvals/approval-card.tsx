@@ -20,7 +20,7 @@ export interface ApprovalCardProps {
   readonly requester?: string;
 }
 
-/** An approval request and its outcome, as a transcript row. The user decides it in `PendingApprovals`. */
+/** An approval request and its outcome, as a transcript row. The user decides it in `PendingApprovalBanner`. */
 export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps) {
   const status = approvalStatus(card);
   const { tone, icon, text } = LOOKS[status.state];

@@ -6,9 +6,9 @@ import type { ApprovalCard } from "@/lib/records/card";
 import { createAppStore } from "@/store/app-store";
 import { installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage } from "@/ui/drawn-page";
+import { button, click, renderPage } from "@/ui/test-page";
 import { approvalStatus } from "./approval-status";
-import { PendingApprovalBanner } from "./pending-approvals";
+import { PendingApprovalBanner } from "./pending-approval-banner";
 import { revealHiddenText } from "./request-detail";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -50,7 +50,11 @@ test("a decision is sent once, and the buttons are enabled again if sending fail
 });
 
 test("Allow all approves the reversible requests and leaves the others pending", async () => {
-  const { take, requests } = await renderApprovals(approvalMessage("r1", "date"), approvalMessage("r2", "rm -r out"), approvalMessage("r3", "uptime"));
+  const { take, requests } = await renderApprovals(
+    approvalMessage("r1", "date"),
+    approvalMessage("r2", "rm -r out"),
+    approvalMessage("r3", "uptime"),
+  );
   expect(document.body.textContent).toContain("1 of 3");
   await click(button("Allow all 2"));
   const answered = [await take("POST"), await take("POST")].map(({ body }) => body.requestId);

@@ -7,7 +7,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { EarlierMessages } from "./earlier-messages";
-import { ProximityContext } from "./nearness";
+import { ProximityContext } from "./proximity";
 import { leavesFocusToThread } from "./thread-focus";
 import {
   latestWindow,
@@ -17,8 +17,8 @@ import {
   withEarlierMessages,
   withLaterMessages,
 } from "./transcript-window";
+import { useColumnScroll } from "./use-column-scroll";
 import { useFocusMessage } from "./use-focus-message";
-import { useColumnScroll } from "./use-reading-place";
 
 /** The maximum age of a just-sent message. It tells one apart from history that loads late. */
 const JUST_WRITTEN_MS = 3000;

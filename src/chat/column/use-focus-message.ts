@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import type { ChatMessage } from "@/lib/records/message";
 import { useAppStore, useDispatch } from "@/store";
-import type { ScrollAnchor } from "./reading-place";
-import { messageElement, focusMessageView } from "./thread-focus";
+import type { ScrollAnchor } from "./scroll-anchor";
+import { focusMessageView, messageElement } from "./thread-focus";
 
 const HIGHLIGHT_MS = 1800;
 /** Focus stays in these, so that typing or stepping through search hits is not interrupted. */

@@ -11,7 +11,7 @@ import { NotePopover } from "@/media";
 import { Button } from "@/ui";
 import { LayerPortal } from "@/ui/layer";
 import { focusThreadWhenLost } from "../column/thread-focus";
-import { type SelectedText, selectedText } from "./marked-words";
+import { type SelectedText, selectedText } from "./selected-text";
 
 export interface SelectionNoteProps {
   readonly messages: readonly ChatMessage[];

@@ -8,7 +8,7 @@ import type { SearchHit } from "@/lib/records/search-hit";
 import { useDispatch, useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
 import { IconButton, SearchField } from "@/ui";
-import { messageElement, focusMessageView, leavesFocusToThread } from "../column/thread-focus";
+import { focusMessageView, leavesFocusToThread, messageElement } from "../column/thread-focus";
 
 const MAX_HITS = 100;
 const SEARCH_DEBOUNCE_MS = 180;

@@ -14,7 +14,7 @@ export class MessageErrorBoundary extends Component<Props, { readonly hasFailed:
   }
 
   override componentDidCatch(error: unknown): void {
-    console.error("[chat] a message could not be drawn:", error);
+    console.error("[chat] a message failed to render:", error);
   }
 
   override render(): ReactNode {

@@ -7,11 +7,11 @@ import { MessageAttachments, MessageMarkdown, useTypewriterReveal } from "@/mark
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
 import { ActionButtons } from "./action-buttons";
-import { QuotedMessage } from "./answered-message";
-import { LongPressMessage } from "./held-message";
+import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageErrorBoundary } from "./message-error-boundary";
-import { PeerAskBubble } from "./peer-label";
+import { PeerAskBubble } from "./peer-ask-bubble";
+import { QuotedMessage } from "./quoted-message";
 import { RawMarkdownToggle, RawMarkdownView } from "./raw-markdown";
 
 export interface ReplyProps {

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { fakeText } from "@/store/fake-records";
-import { renderPage } from "@/ui/drawn-page";
+import { renderPage } from "@/ui/test-page";
 import { readLastSeen, saveLastSeen } from "./last-seen";
 import { useNewMessagesDivider } from "./use-new-messages-divider";
 

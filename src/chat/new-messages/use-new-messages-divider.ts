@@ -47,19 +47,19 @@ export function useNewMessagesDivider(
 
   const ownId = id === undefined ? undefined : transcript.findLast(isOwnUserMessage)?.id;
   const hasCaughtUp = useCaughtUp(id, ownId, isFollowing);
-  const [state, setState] = useState<"stands" | "fades" | "gone">("stands");
+  const [state, setState] = useState<"shown" | "fading" | "gone">("shown");
   useEffect(() => {
     if (!hasCaughtUp) return undefined;
     const fades = prefersReducedMotion() ? 0 : DIVIDER_FADE_MS;
     const timers = [
-      setTimeout(() => setState("fades"), DIVIDER_HOLD_MS),
+      setTimeout(() => setState("fading"), DIVIDER_HOLD_MS),
       setTimeout(() => setState("gone"), DIVIDER_HOLD_MS + fades),
     ];
     return () => {
       for (const timer of timers) clearTimeout(timer);
     };
   }, [hasCaughtUp]);
-  return state === "gone" ? { isFading: false } : { id, isFading: state === "fades" };
+  return state === "gone" ? { isFading: false } : { id, isFading: state === "fading" };
 }
 
 /** True once the user has sent a message, or has scrolled away from the bottom and back. */

@@ -1,9 +1,9 @@
 import { memo, type ReactNode, useMemo } from "react";
 import type { ChatMessage } from "@/lib/records/message";
-import { isShallowEqual } from "@/lib/records/same-parts";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSameDay } from "@/lib/time/date-format";
 import { useChatThread } from "../chat-thread";
-import { VirtualBlock } from "../column/stretch";
+import { VirtualBlock } from "../column/virtual-block";
 import { NewMessagesDivider } from "../new-messages/new-messages-divider";
 import type { BlockMarks } from "./block-marks";
 import { DaySeparator } from "./day-separator";

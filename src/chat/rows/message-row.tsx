@@ -11,9 +11,9 @@ import { leavesFocusToThread } from "../column/thread-focus";
 import { StoppedChip } from "../errors/stopped-chip";
 import { TurnErrorCard } from "../errors/turn-error-card";
 import { EditedMessage } from "../messages/edited-message";
-import { UserMessage } from "../messages/own-message";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
+import { UserMessage } from "../messages/user-message";
 import { StepRow } from "./step-row";
 
 export interface MessageRowProps {

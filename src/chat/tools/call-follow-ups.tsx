@@ -1,6 +1,8 @@
+import { Clock } from "lucide-react";
 import { ConnectRequestCard } from "@/agent-requests";
+import { translate } from "@/lib/language/translate";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { BackgroundTaskNote } from "./background-task-note";
+import { Chip } from "@/ui";
 import { followUpsOf } from "./follow-ups";
 import { MemorySavedNote } from "./memory-saved-note";
 import { ServicePreview } from "./preview/service-preview";
@@ -29,5 +31,17 @@ export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
       {isInBackground && <BackgroundTaskNote />}
       {screen && <ToolScreenshot src={screen} />}
     </div>
+  );
+}
+
+/** Notes that a call started a task that continues in the background. */
+function BackgroundTaskNote() {
+  return (
+    <span data-testid="background-task" className="contents">
+      <Chip outlined icon={<Clock className="size-3.5" />}>
+        <span className="text-ink">{translate("toolDetail.background")}</span>
+        <span className="truncate">{translate("toolDetail.backgroundHint")}</span>
+      </Chip>
+    </span>
   );
 }

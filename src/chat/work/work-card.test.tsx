@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { renderPage } from "@/ui/drawn-page";
+import { renderPage } from "@/ui/test-page";
 import { WorkCard } from "./work-card";
 
 test("a card that is fading out has no Stop button", async () => {

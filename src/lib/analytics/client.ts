@@ -7,23 +7,23 @@ const USER_ID_KEY = "orvane.analytics.person";
 export class AnalyticsClient {
   readonly #address: string;
   readonly #key: string;
-  #person = readStoredText(USER_ID_KEY) ?? newClientId();
+  #userId = readStoredText(USER_ID_KEY) ?? newClientId();
 
   constructor(address: string, key: string) {
     this.#address = address;
     this.#key = key;
-    writeStoredText(USER_ID_KEY, this.#person);
+    writeStoredText(USER_ID_KEY, this.#userId);
   }
 
   identify(email: string): void {
-    const before = this.#person;
-    this.#person = email;
+    const before = this.#userId;
+    this.#userId = email;
     writeStoredText(USER_ID_KEY, email);
     this.capture("$identify", { email, before });
   }
 
   capture(event: string, properties: Readonly<Record<string, unknown>>): void {
-    const body = { key: this.#key, person: this.#person, event, properties, at: new Date().toISOString() };
+    const body = { key: this.#key, person: this.#userId, event, properties, at: new Date().toISOString() };
     const request = { method: "POST", keepalive: true, body: JSON.stringify(body) };
     fetch(this.#address, { ...request, headers: { "content-type": "application/json" } }).catch(() => {});
   }

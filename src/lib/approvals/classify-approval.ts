@@ -25,13 +25,13 @@ const SELF_SETUP_COMMAND =
 const SELF_SETUP_PATH =
   /(?:^|\/)\.(?:zendrel|orvane|opencode)\/(?:skills?|agents?|command|commands|triggers?|routines?|memory|profile)\b/i;
 
-const OUTWARD_WORD = actionWord(
+const OUTWARD_ACTION_WORD = actionWord(
   "send|post|reply|publish|tweet|share|invite|forward|comment|message|email|draft_send|create_message|create_post|dm",
 );
-const DESTRUCTIVE_WORD = actionWord("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
+const DESTRUCTIVE_ACTION_WORD = actionWord("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
 
 const GIT = String.raw`\bgit(?:\s+-\S+(?:\s+[^-\s]\S*)?)*?\s+`;
-const DESTRUCTIVE_COMMANDS = [
+const DESTRUCTIVE_SHELL_COMMAND = [
   /(?:^|[\s;&|(){`"'=,])(?:[^\s;&|(){`"'=,]*\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?=$|[\s;&|)<>`$,])/i,
   /\bremove-item\b/i,
   /\bfind\b[^;&|\n]*\s-delete\b/i,
@@ -55,8 +55,8 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
   if (OWN_COMPUTER_TOOL.test(name)) return OWN_COMPUTER;
   if (EDIT_TOOLS.has(name)) return namesOnlySetupFiles(detail) ? SELF : { kind: "edit", title: "Change a file?" };
   if (WEB_TOOLS.has(name)) return { kind: "web", title: "Open a web page?" };
-  if (hasWord(tool, DESTRUCTIVE_WORD)) return DELETE;
-  if (hasWord(tool, OUTWARD_WORD)) return SEND;
+  if (hasWord(tool, DESTRUCTIVE_ACTION_WORD)) return DELETE;
+  if (hasWord(tool, OUTWARD_ACTION_WORD)) return SEND;
   const [call] = connectorCalls(detail);
   if (call?.start !== 0 && OWN_COMPUTER_ACTION.test(detail)) return OWN_COMPUTER;
   return call ? connectorAction(call) : { kind: "other", title: `Use ${toolWords(tool)}?` };
@@ -72,8 +72,9 @@ function commandAction(command: string): RequestedAction {
     if (SELF_SETUP_COMMAND.test(command)) return SELF;
     if (calls[0]?.start === 0) return connectorAction(calls[0]);
   }
-  if (isDestructiveCommand(command) || calls.some(({ action }) => hasWord(action, DESTRUCTIVE_WORD))) return DELETE;
-  if (calls.some(({ action }) => hasWord(action, OUTWARD_WORD))) return SEND;
+  if (isDestructiveCommand(command) || calls.some(({ action }) => hasWord(action, DESTRUCTIVE_ACTION_WORD)))
+    return DELETE;
+  if (calls.some(({ action }) => hasWord(action, OUTWARD_ACTION_WORD))) return SEND;
   return OWN_COMPUTER_ACTION.test(command) || calls.some(reachesOwnComputer) ? OWN_COMPUTER : RUN;
 }
 
@@ -121,14 +122,14 @@ function connectorAction(call: ConnectorCall): RequestedAction {
   const { slug, action } = call;
   const app = connectorDisplayName(slug);
   const words = humanizeToolName(action);
-  if (hasWord(action, DESTRUCTIVE_WORD)) return { kind: "delete", title: `${words} in ${app}?`, app };
-  if (hasWord(action, OUTWARD_WORD)) return { kind: "send", title: `${words} with ${app}?`, app };
+  if (hasWord(action, DESTRUCTIVE_ACTION_WORD)) return { kind: "delete", title: `${words} in ${app}?`, app };
+  if (hasWord(action, OUTWARD_ACTION_WORD)) return { kind: "send", title: `${words} with ${app}?`, app };
   return { kind: "other", title: `${words} in ${app}?`, app };
 }
 
 function isDestructiveCommand(command: string): boolean {
   const spellings = [command, unquoted(command)];
-  return DESTRUCTIVE_COMMANDS.some((pattern) => spellings.some((spelling) => pattern.test(spelling)));
+  return DESTRUCTIVE_SHELL_COMMAND.some((pattern) => spellings.some((spelling) => pattern.test(spelling)));
 }
 
 /** Removes quotes and escapes: a shell also runs `"rm"`, `\rm` and `r''m`. */

@@ -16,7 +16,7 @@ test("extracts tags and unescapes their attributes", () => {
 });
 
 test.each([
-  ["after a blank", ` ${TAG}`],
+  ["after a space", ` ${TAG}`],
   ["with an empty path", '<attached-file path="" name="a" />'],
   ["between fences", `\`\`\`\`\n\`\`\`\n${TAG}\n\`\`\`\``],
   ["in pasted text", `<pasted-text index="1">\n\n${TAG}\n</pasted-text>`],

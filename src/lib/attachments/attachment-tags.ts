@@ -91,6 +91,8 @@ function readTag(line: string): { readonly kind: string; readonly file: Attached
 
 function attachmentDisplayName(path: string, name: string | undefined): string {
   const candidates = [name === undefined ? "" : baseName(unescapeTagAttribute(name)), baseName(path)];
-  const shown = candidates.map((text) => text.replace(UNSAFE_CHARACTERS, " ").replace(/\s+/g, " ").trim()).find(Boolean);
+  const shown = candidates
+    .map((text) => text.replace(UNSAFE_CHARACTERS, " ").replace(/\s+/g, " ").trim())
+    .find(Boolean);
   return [...(shown ?? "Attached file")].slice(0, LONGEST_NAME).join("");
 }

@@ -21,9 +21,9 @@ test("a note's text names its source and quotes the passage", () => {
 });
 
 test.each([
-  ["is sent again when the server was busy", [503, 200], 2, "/workspace/uploads/a.png"],
-  ["is not sent again when it was refused", [400, 200], 1, "refused"],
-  ["fails with the reason when it is refused twice", [503, 503], 2, "refused"],
+  ["is retried after a 503", [503, 200], 2, "/workspace/uploads/a.png"],
+  ["is not retried after a 400", [400, 200], 1, "refused"],
+  ["fails with the reason after two errors", [503, 503], 2, "refused"],
 ])("an image upload %s", async (_, statuses, requests, outcome) => {
   const responses = [...statuses];
   const request = vi.fn(async () => {

@@ -1,14 +1,14 @@
 import { ApiError, fetchLocalApi } from "@/lib/local-api/local-api";
 
 /** Posts a file to an upload route. Retries once after a transient error. */
-export async function postUpload<Answer>(
+export async function postUpload<Result>(
   path: string,
   file: Blob,
   type: string,
   signal?: AbortSignal,
-): Promise<Answer> {
+): Promise<Result> {
   const send = () =>
-    fetchLocalApi<Answer>(path, { method: "POST", body: file, headers: { "content-type": type }, signal });
+    fetchLocalApi<Result>(path, { method: "POST", body: file, headers: { "content-type": type }, signal });
   try {
     return await send();
   } catch (failure) {

@@ -139,7 +139,7 @@ test("sending clears the persisted draft at once, in case the page crashes", asy
   page = await reload();
   page.moveDraftToOutbox(ID, "t", "a");
   await Promise.resolve();
-  const { readStoredDraft } = await import("./kept-drafts");
+  const { readStoredDraft } = await import("./stored-drafts");
   expect(readStoredDraft(ID)).toMatchObject({ text: "", outbox: [{ text: "a" }] });
 });
 

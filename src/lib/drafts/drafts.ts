@@ -1,7 +1,7 @@
 import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 import type { Draft } from "./draft";
-import { isOutboxChange, persistDraft, readStoredDraft, readStoredOutbox } from "./kept-drafts";
-import { areEntriesPersisted, restoreEntries } from "./kept-entries";
+import { isOutboxChange, persistDraft, readStoredDraft, readStoredOutbox } from "./stored-drafts";
+import { areEntriesPersisted, restoreEntries } from "./stored-entries";
 
 /**
  * This page's drafts. Subscribers are notified at once, and changes are persisted after a short delay. Edits from other

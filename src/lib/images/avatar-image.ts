@@ -13,7 +13,10 @@ export interface AvatarImage {
 const OBJECT_URL_CACHE_LIMIT = 400;
 
 /** `/api/` URLs are served inside the page, so an `<img>` cannot load them directly. */
-const images = createFileCache(OBJECT_URL_CACHE_LIMIT, async (url) => (await readStoredImage(url)) ?? (await fetchImage(url)));
+const images = createFileCache(
+  OBJECT_URL_CACHE_LIMIT,
+  async (url) => (await readStoredImage(url)) ?? (await fetchImage(url)),
+);
 
 /** Resolves to a URL that an `<img>` can load. */
 export async function loadAvatarImage(url: string): Promise<string> {

@@ -19,7 +19,7 @@ export interface LocalRequest extends RequestInit {
  * Calls an `/api/` route and returns its JSON, which is not validated against the type argument. Throws an `ApiError`
  * for an error status.
  */
-export async function fetchLocalApi<Answer = unknown>(path: string, options: LocalRequest = {}): Promise<Answer> {
+export async function fetchLocalApi<Result = unknown>(path: string, options: LocalRequest = {}): Promise<Result> {
   const { json, timeoutMs, signal, ...request } = options;
   const limits = [signal, timeoutMs === undefined ? undefined : AbortSignal.timeout(timeoutMs)].filter(
     (limit) => !!limit,
@@ -30,7 +30,7 @@ export async function fetchLocalApi<Answer = unknown>(path: string, options: Loc
     ...(json !== undefined && { body: JSON.stringify(json) }),
     ...(limits.length > 0 && { signal: AbortSignal.any(limits) }),
   });
-  if (response.ok) return (await response.json().catch(() => ({}))) as Answer;
+  if (response.ok) return (await response.json().catch(() => ({}))) as Result;
   const status = `${response.status} ${response.statusText}`.trim();
   throw new ApiError((await responseErrorText(response)) ?? status, response.status);
 }

@@ -40,7 +40,12 @@ export function placeBeside(anchor: Box, size: Size, window: Size, { side, align
     };
   }
   const after = goesAfter(across, gap, side === "right");
-  return { ...size, left: positionBeside(across, gap, after), top: alignWith(down, align), side: after ? "right" : "left" };
+  return {
+    ...size,
+    left: positionBeside(across, gap, after),
+    top: alignWith(down, align),
+    side: after ? "right" : "left",
+  };
 }
 
 /** One axis: the anchor's start and length, the panel's size and the window's size. */

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { deleteSecret, STORAGE_UNAVAILABLE, readSecret, sharedDatabase, writeSecret } from "./secrets";
+import { deleteSecret, readSecret, STORAGE_UNAVAILABLE, sharedDatabase, writeSecret } from "./secrets";
 
 const sessionSchema = z.object({
   access_token: z.string(),

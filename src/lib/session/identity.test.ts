@@ -17,7 +17,7 @@ function serve(responses: FakeResponses): void {
     requestedPaths.push(path);
     const found = Object.entries(responses).find(([end]) => path.endsWith(end))?.[1];
     const response = Array.isArray(found) ? found.shift() : found;
-    if (!response) throw new Error(`Nobody answers ${path}`);
+    if (!response) throw new Error(`No fake response for ${path}`);
     if (response instanceof Error) throw response;
     return response.clone();
   });

@@ -6,7 +6,7 @@ import {
   refreshHostedSession,
   SignInError,
 } from "./hosted-sign-in";
-import { deleteSecret, STORAGE_UNAVAILABLE, onSecretChange, readSecret, writeSecret } from "./secrets";
+import { deleteSecret, onSecretChange, readSecret, STORAGE_UNAVAILABLE, writeSecret } from "./secrets";
 import { type Identity, whoAmI } from "./who-am-i";
 
 export type { Identity } from "./who-am-i";

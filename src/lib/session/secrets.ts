@@ -83,7 +83,10 @@ function storageKey(name: string): string {
   return `orvanebot.${name}`;
 }
 
-function inDatabase(mode: "readonly" | "readwrite", request: (secrets: IDBObjectStore) => IDBRequest): Promise<unknown> {
+function inDatabase(
+  mode: "readonly" | "readwrite",
+  request: (secrets: IDBObjectStore) => IDBRequest,
+): Promise<unknown> {
   return withStore("orvanebot.secrets", "secrets", mode, (secrets) => requestResult(request(secrets)));
 }
 

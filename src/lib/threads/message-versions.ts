@@ -1,4 +1,4 @@
-import { memoizeByIdentity } from "@/lib/cache/once-for-each";
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ChatMessage } from "@/lib/records/message";
 
 /** All edited versions of a user message, oldest first. Any other message is its own only version. */

@@ -1,4 +1,4 @@
-import { memoizeByIdentity } from "@/lib/cache/once-for-each";
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import { activeBranch } from "./active-branch";

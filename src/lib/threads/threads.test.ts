@@ -106,7 +106,7 @@ test("attention entries are sorted by urgency and exclude automation runs and hi
 
 test.each([
   { name: "a branch", leaf: "c", shown: "a c" },
-  { name: "a circle of parents, once around", leaf: "x", shown: "y x" },
+  { name: "one pass through a cycle of parents", leaf: "x", shown: "y x" },
   { name: "everything without a known leaf", leaf: "gone", shown: "a b c x y" },
 ])("the visible messages are $name", ({ leaf, shown }) => {
   const parents = { a: null, b: "a", c: "a", x: "y", y: "x" };

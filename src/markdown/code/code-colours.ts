@@ -21,9 +21,11 @@ const BUDGET_MS = 6;
 /** Highlighted code is cached once it has been unchanged for this long. */
 const HIGHLIGHT_STREAM_DELAY_MS = 250;
 
+const HIGHLIGHT_CACHE_ENTRIES = 200;
+const HIGHLIGHT_CACHE_CHARS = 4 * 1024 * 1024;
 const settledCode = createBoundedCache<readonly ColouredChunk[]>({
-  entries: 200,
-  totalWeight: 4 * 1024 * 1024,
+  entries: HIGHLIGHT_CACHE_ENTRIES,
+  totalWeight: HIGHLIGHT_CACHE_CHARS,
   weight: (_, key) => key.length,
 });
 

@@ -1,4 +1,4 @@
-import { encloseBareUrls } from "./bare-addresses";
+import { encloseBareUrls } from "./bare-urls";
 import { splitCodeSpans } from "./code-spans";
 import { escapeDollarDigits } from "./dollar-signs";
 import { convertMathDelimiters } from "./math-delimiters";

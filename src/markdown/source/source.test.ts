@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { linkLocalPath } from "@/lib/links/local-path";
 import { createPieceCutter } from "./cut-pieces";
-import { imageNameOf, isExternalImageUrl, webUrlOf } from "./image-address";
+import { imageNameOf, isExternalImageUrl, webUrlOf } from "./image-url";
 import { markdownUrlTransform } from "./markdown-url";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
 
@@ -23,15 +23,15 @@ describe("preparing Markdown for the parser", () => {
       "$5 and $10, US$5/$10, \\$7, 5$ und 10$",
       "\\$5 and \\$10, US\\$5/\\$10, \\$7, 5\\$ und 10\\$",
     ],
-    ["variables of a shell", "$HOME/$USER", "\\$HOME/\\$USER"],
+    ["shell variables", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
     ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
     ["a displayed formula in a line", "so \\[x\\] is", "so \n$$\nx\n$$\n is"],
     ["a displayed formula that begins beside its dollar signs", "$$a\n+ b$$", "$$\na\n+ b\n$$"],
     ["a displayed formula on one line", "so\n\n$$x$$\n\nand $$y$$ too", "so\n\n$$\nx\n$$\n\nand $$y$$ too"],
     ["a displayed formula in a list item", "1. so\n   \\[\n   x\n   \\]", "1. so\n   $$\n   x\n   $$"],
-    ["an address without a blank after it", "见https://x.y/路。好", "见<https://x.y/路>。好"],
-    ["an address before a footnote", "see https://x.y/a.[^1]", "see <https://x.y/a>.[^1]"],
+    ["a URL followed by CJK punctuation", "见https://x.y/路。好", "见<https://x.y/路>。好"],
+    ["a URL before a footnote", "see https://x.y/a.[^1]", "see <https://x.y/a>.[^1]"],
   ])("%s", (_, written, prepared) => expect(prepareMarkdownSource(written)).toBe(prepared));
 
   test.each([

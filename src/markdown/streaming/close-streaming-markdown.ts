@@ -1,5 +1,5 @@
 import { scanLinkDestination } from "@/lib/references/markdown-links";
-import { BARE_URL_PATTERN } from "../source/bare-addresses";
+import { BARE_URL_PATTERN } from "../source/bare-urls";
 import { codeSpanEnd } from "../source/code-spans";
 import { couldBecomeFormula, dollarFormulaEnd, dollarRun } from "../source/dollar-signs";
 import { markRoles } from "../source/emphasis";

@@ -3,9 +3,9 @@ import { advanceReveal, cutAtWordEnd, firstWordLength } from "./typewriter";
 
 describe("a streaming text is cut", () => {
   test.each([
-    ["before a word that may go on", "Hello wor", 9, "Hello"],
+    ["before a word that may be incomplete", "Hello wor", 9, "Hello"],
     ["inside its only word, letter by letter", "Hello", 3, "Hel"],
-    ["between characters that are written without blanks", "これは日本語", 3, "これは"],
+    ["between characters of a script without spaces", "これは日本語", 3, "これは"],
     ["never before a mark that ends a line", "はい。次", 2, "は"],
     ["never inside a character", "字𠮷𠮷x", 2, "字"],
     ["before a word in another script", "使用npm安装", 4, "使用"],

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { renderPage } from "@/ui/drawn-page";
+import { renderPage } from "@/ui/test-page";
 import { useTypewriterReveal } from "./use-typewriter-reveal";
 
 beforeEach(() => void vi.useFakeTimers());

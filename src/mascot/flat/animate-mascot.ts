@@ -1,4 +1,4 @@
-import { isShallowEqual } from "@/lib/records/same-parts";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { createMascotAnimator, type FlatLook } from "./mascot-animator";
 import { type FacePose, paintFace } from "./paint-face";
 import { paintMascot, partsOf } from "./paint-mascot";

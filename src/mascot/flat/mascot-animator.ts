@@ -1,4 +1,4 @@
-import { isShallowEqual } from "@/lib/records/same-parts";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { createMorph } from "../face/morph";
 import { framesOf } from "../face/pools";
 import type { MascotState } from "../states";

@@ -1,8 +1,7 @@
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
-import type { Bot } from "@/lib/records/bot";
+import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/frame";
-import { currentFolder } from "@/lib/threads/current-folder";
 import { botThreads, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { hasForeignThreads, readThreadScope, saveThreadScope, threadScopeEmptyText } from "@/lib/threads/thread-scope";
 import { BotRoomsRow } from "../groups/bot-rooms-row";
@@ -92,4 +91,10 @@ function describe(bot: Bot, pendingQueued: QueuedMessages, view: TreeView) {
   const hasScopes = hasForeignThreads(botThreads(bot));
   const tree = threadTree(bot, pendingQueued, hasScopes ? view : { ...view, scope: "all" });
   return { name, threadId, projects, folder: currentFolder(bot), hasScopes, tree };
+}
+
+/** The folder of the bot's current thread. New threads are created in it. */
+function currentFolder({ threadId, tasks, projects }: Bot): ThreadFolder | undefined {
+  const folderId = tasks.find((task) => task.threadId === threadId)?.projectId;
+  return projects.find(({ id }) => id === folderId);
 }

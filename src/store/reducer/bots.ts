@@ -1,5 +1,5 @@
 import type { Bot } from "@/lib/records/bot";
-import { reuseUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
 import { shownBotFields } from "../settings/settings-patch";
 import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";

@@ -1,5 +1,5 @@
 import type { Group } from "@/lib/records/group";
-import { reuseUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { type Changes, changeItem, putRecord, withNewTranscript } from "./changes";
 import { changeGroupMessages, hasSendId, optimisticUserMessage } from "./transcript";
 

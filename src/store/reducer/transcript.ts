@@ -1,6 +1,6 @@
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { reuseUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
 
 /**

@@ -1,4 +1,4 @@
-import { reuseUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import type { Changes } from "./changes";
 
 /** What the whole workspace has in common. */

@@ -1,8 +1,8 @@
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { Chip, FileTypeIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { truncateLine } from "./beginning";
 import { ResultFrame } from "./result-frame";
+import { truncateLine } from "./truncate-line";
 
 const SHOWN = 14;
 

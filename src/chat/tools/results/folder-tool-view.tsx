@@ -1,9 +1,9 @@
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { FileTypeIcon, PathCrumbs } from "@/ui";
+import { ENTER_ANIMATION, staggerDelay } from "./enter-animation";
 import type { FolderEntry } from "./listing";
 import { MoreLine } from "./more-line";
 import { ResultFrame } from "./result-frame";
-import { ENTER_ANIMATION, staggerDelay } from "./rising";
 
 const SHOWN = 24;
 

@@ -41,9 +41,9 @@ test.each<[ToolCall, string, string | RegExp]>([
 });
 
 test.each<[string, ToolCall]>([
-  ["runs", { name: "bash", input: "ls" }],
+  ["is running", { name: "bash", input: "ls" }],
   ["read nothing", { name: "read", ok: true }],
-  ["answered broken JSON", { name: "other", ok: true, output: '{"a":' }],
+  ["returned invalid JSON", { name: "other", ok: true, output: '{"a":' }],
   ["could not read the file", { name: "read", ok: false, output: "There is no a.txt" }],
   ["could not write the file", { name: "write", ok: false, input: "a.txt\n\none" }],
 ])("a call that %s has no result view", (_, call) => {

@@ -1,5 +1,5 @@
+import { ENTER_ANIMATION, staggerDelay } from "./enter-animation";
 import { ResultFrame } from "./result-frame";
-import { ENTER_ANIMATION, staggerDelay } from "./rising";
 import type { WebSearch } from "./search-results";
 
 const SHOWN = 8;

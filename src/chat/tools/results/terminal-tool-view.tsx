@@ -1,5 +1,5 @@
-import { truncateLine } from "./beginning";
 import { ResultFrame } from "./result-frame";
+import { truncateLine } from "./truncate-line";
 
 const SHOWN = 14;
 

@@ -1,6 +1,6 @@
 import { Chip } from "@/ui";
+import { ENTER_ANIMATION, staggerDelay } from "./enter-animation";
 import { MoreLine } from "./more-line";
-import { ENTER_ANIMATION, staggerDelay } from "./rising";
 import { ToolValue } from "./tool-value";
 import { humanizeKey, shapeOf, type ValueShape } from "./value-shape";
 
@@ -21,7 +21,7 @@ export function ToolValueTree({ value, depth = 0 }: ToolValueTreeProps) {
   switch (shape.kind) {
     case "scalar":
       return <ToolValue value={shape.value} />;
-    case "passed over":
+    case "omitted":
       return <span className="text-ink-secondary">…</span>;
     case "chips":
       return <Chips {...shape} />;
@@ -42,7 +42,11 @@ export function ToolValueTree({ value, depth = 0 }: ToolValueTreeProps) {
       return (
         <dl className="grid grid-cols-[minmax(4rem,auto)_minmax(0,1fr)] gap-x-4 gap-y-1.5">
           {shape.fields.slice(0, SHOWN_FIELDS).map(([name, field], index) => (
-            <div key={name} className={`col-span-2 grid grid-cols-subgrid ${ENTER_ANIMATION}`} style={staggerDelay(index)}>
+            <div
+              key={name}
+              className={`col-span-2 grid grid-cols-subgrid ${ENTER_ANIMATION}`}
+              style={staggerDelay(index)}
+            >
               <dt className="text-ink-secondary">{humanizeKey(name)}</dt>
               <dd className="min-w-0">
                 <ToolValueTree value={field} depth={depth + 1} />

@@ -12,7 +12,7 @@ export type ValueShape =
   | { readonly kind: "list"; readonly name: string; readonly values: readonly unknown[] }
   | { readonly kind: "fields"; readonly fields: readonly (readonly [string, unknown])[] }
   /** A value that is nested too deeply or has no fields worth showing. */
-  | { readonly kind: "passed over" };
+  | { readonly kind: "omitted" };
 
 const HIDDEN_RESULT_KEYS = new Set([
   "id",
@@ -34,14 +34,14 @@ export function shapeOf(value: unknown, depth: number): ValueShape {
   if (Array.isArray(value)) return shapeOfList(value, depth);
   const fields = isJsonRecord(value) ? Object.entries(value).filter(isWorthShowing) : [];
   const [first] = fields;
-  if (depth > MAX_RECORD_DEPTH || !first) return { kind: "passed over" };
+  if (depth > MAX_RECORD_DEPTH || !first) return { kind: "omitted" };
   const [name, only] = first;
   return fields.length === 1 && Array.isArray(only) ? { kind: "list", name, values: only } : { kind: "fields", fields };
 }
 
 function shapeOfList(values: readonly unknown[], depth: number): ValueShape {
   if (values.every(isScalar)) return { kind: "chips", values };
-  if (depth > MAX_LIST_DEPTH) return { kind: "passed over" };
+  if (depth > MAX_LIST_DEPTH) return { kind: "omitted" };
   const rows = values.filter(isJsonRecord);
   const columns = Object.keys(rows[0] ?? {}).filter(
     (key) => !isHiddenKey(key) && rows.every((row) => isScalar(row[key])),

@@ -23,16 +23,16 @@ const DEFAULT_TIMEOUT_MS = 60_000;
  * `HttpError` that a route can let propagate.
  */
 export const cloudApi = {
-  get: <Result = unknown>(path: string, options?: CallOptions) => request<Result>({ method: "GET", path, ...options }),
-  text: (path: string, options?: CallOptions) => request<string>({ method: "GET", path, isRaw: true, ...options }),
+  get: <Result = unknown>(path: string, options?: CallOptions) => cloudFetch<Result>({ method: "GET", path, ...options }),
+  text: (path: string, options?: CallOptions) => cloudFetch<string>({ method: "GET", path, isRaw: true, ...options }),
   post: <Result = unknown>(path: string, body: unknown = {}, options?: CallOptions) =>
-    request<Result>({ method: "POST", path, body, ...options }),
-  put: <Result = unknown>(path: string, body: unknown = {}) => request<Result>({ method: "PUT", path, body }),
-  patch: <Result = unknown>(path: string, body: unknown = {}) => request<Result>({ method: "PATCH", path, body }),
-  delete: <Result = unknown>(path: string) => request<Result>({ method: "DELETE", path }),
+    cloudFetch<Result>({ method: "POST", path, body, ...options }),
+  put: <Result = unknown>(path: string, body: unknown = {}) => cloudFetch<Result>({ method: "PUT", path, body }),
+  patch: <Result = unknown>(path: string, body: unknown = {}) => cloudFetch<Result>({ method: "PATCH", path, body }),
+  delete: <Result = unknown>(path: string) => cloudFetch<Result>({ method: "DELETE", path }),
 };
 
-async function request<Result>(call: Call): Promise<Result> {
+async function cloudFetch<Result>(call: Call): Promise<Result> {
   let response = await send(call);
   if (response.status === 401) {
     if (!(await recoverAuth())) throw lostSession();

@@ -1,6 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
-import { type BotRecord, type BotRecord, botIdOf, findSession } from "../bots/bot-record";
+import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { getDefaultModel } from "../bots/default-model";
 import { timeOf } from "../bots/platform-records";
 import { isRoomSeat } from "../bots/registry";

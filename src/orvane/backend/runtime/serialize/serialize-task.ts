@@ -1,7 +1,6 @@
 import type { ModelSelection } from "@/lib/records/model-selection";
-import type { Activity, Task, Task } from "@/lib/records/task";
+import type { Activity, Task } from "@/lib/records/task";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import type { CloudSession } from "../bots/platform-records";
 import { type CloudSession, timeOf } from "../bots/platform-records";
 import { unprefixedModelId } from "../display-text/model-names";
 import { readBotPrefs } from "../preferences/bot-preferences";

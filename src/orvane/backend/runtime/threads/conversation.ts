@@ -384,7 +384,7 @@ export class Conversation {
     const created = Date.now();
     const info = { id, sessionID, role: "assistant" as const, time: { created } };
     const number = this.#numbers.claim(created);
-    const message = { info, number, parts: new Map(), ownRows: [], isProvisional: true };
+    const message = { info, number, parts: new Map(), localRows: [], isProvisional: true };
     this.#messages.push(message);
     this.#reindex(this.#messages.length - 1);
     return message;

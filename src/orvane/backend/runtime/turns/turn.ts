@@ -7,8 +7,11 @@ import { emitRuntimeEvent } from "./runtime-frames";
  * The state of a thread's turn, from the user's message to the bot's final reply. Its start and end are reported by
  * user actions, agent events and history fetches, in any order and repeatedly. The first report wins.
  *
- * Transitions: `beginTurn` enters "working", `holdTurn` "waiting" (for the user), `resumeTurn` "working" again, and
- * `endTurn` "over". The state is "unknown" until the first report, because the page may have loaded mid-turn.
+ *     over ──begin──▶ working ◀──resume/hold──▶ waiting for the user
+ *      ▲                 │                          │
+ *      └───────end───────┴───────────end────────────┘
+ *
+ * The state is "unknown" until the first report, because the page may have loaded mid-turn.
  */
 export type TurnState = "unknown" | "over" | "working" | "waiting";
 

@@ -1,14 +1,13 @@
-import type { BlockContent, DefinitionContent, ListItem, RootContent, Table, TableRow } from "mdast";
+import type { BlockContent, DefinitionContent, ListItem, Nodes, RootContent, Table, TableRow } from "mdast";
 import type { ReactElement, ReactNode } from "react";
 import { classNames } from "@/ui/class-names";
 import { CodeBlock } from "../code/code-block";
-import { Formula } from "../parts/formula";
-import { MarkdownTable } from "../parts/markdown-table";
-import { TaskBox } from "../parts/task-box";
+import { Formula } from "../components/formula";
+import { MarkdownTable } from "../components/markdown-table";
+import { TaskBox } from "../components/task-box";
 import type { ParsedPiece } from "../source/parse-piece";
-import { plainText } from "../source/plain-text";
 import { type Direction, nodeDirection } from "../source/text-direction";
-import { renderInline } from "./draw-inline";
+import { renderInline } from "./render-inline";
 
 /** A rendered block. Lists and tables are not assembled yet, because the next piece may continue them. */
 export type RenderedBlock =
@@ -204,4 +203,12 @@ function renderTable(table: Table, piece: ParsedPiece, key: string): RenderedBlo
 function alignment({ align }: Table, column: number): string {
   const side = align?.[column];
   return side === "right" ? "text-end tabular-nums" : side === "center" ? "text-center" : "text-start";
+}
+
+/** A node's text without markup. Formulas stay as TeX source. */
+function plainText(node: Nodes): string {
+  if (node.type === "break") return "\n";
+  if ("value" in node) return node.value;
+  if (node.type === "image" || node.type === "imageReference") return node.alt ?? "";
+  return "children" in node ? node.children.map(plainText).join("") : "";
 }

@@ -1,10 +1,9 @@
 import type { ReactNode } from "react";
 import { createBoundedCache } from "@/lib/cache/bounded-cache";
 import { createPieceCutter, type Piece } from "../source/cut-pieces";
-import { awaitedDefinitions } from "../streaming/awaited-definitions";
 import { closeStreamingBlocks, withoutHalfFence } from "../streaming/close-streaming-blocks";
-import { type RenderedBlock, joinParts } from "./draw-blocks";
-import { renderPiece } from "./draw-piece";
+import { joinParts, type RenderedBlock } from "./render-blocks";
+import { renderPiece } from "./render-piece";
 
 /**
  * Renders Markdown incrementally: when the text has grown since the last call, unchanged blocks keep their elements.
@@ -26,8 +25,9 @@ interface JoinedBlock {
   readonly element: ReactNode;
 }
 
+const MARKDOWN_CACHE_LIMIT = 800;
 /** The elements of complete texts, shared by all messages and across remounts. */
-const renderCache = createBoundedCache<readonly ReactNode[]>({ entries: 800 });
+const renderCache = createBoundedCache<readonly ReactNode[]>({ entries: MARKDOWN_CACHE_LIMIT });
 
 export function createMarkdownRenderer(): MarkdownRenderer {
   const cut = createPieceCutter();
@@ -85,4 +85,17 @@ function joinBlocks(pieces: readonly RenderedPiece[], before: readonly JoinedBlo
 function continuesBlock(before: RenderedBlock | undefined, block: RenderedBlock, piece: Piece): boolean {
   if (block.kind === "list") return before?.kind === "list" && before.mark === block.mark;
   return piece.kind === "rows" && block.kind === "table" && before?.kind === "table";
+}
+
+/**
+ * Adds placeholder definitions for `[text][label]` links and `[^1]` footnotes. While streaming, the real ones have not
+ * arrived yet, and the raw brackets would show.
+ */
+function awaitedDefinitions(source: string, definitions: string): string {
+  // The link text may be an image, with its own brackets. Brackets directly after a word ("m[i][j]") are not a link.
+  const linked = /(?<=(?<!\w)\[[^[\]]*\p{L}[^[\]]*\]|[\])]\])\[([^[\]^]+)\]/gu;
+  const links = [...source.matchAll(linked)].map(([, label]) => `[${label}]: <>`);
+  const footnotes = [...source.matchAll(/\[\^[^[\]\s]+\](?!:)/g)].map(([mark]) => `${mark}: …`);
+  // The real definitions come first, because the first definition of a label wins.
+  return [definitions, ...new Set([...links, ...footnotes])].join("\n\n");
 }

@@ -1,10 +1,10 @@
 import type { Link, PhrasingContent } from "mdast";
 import { Fragment, type ReactNode } from "react";
-import { Formula } from "../parts/formula";
-import { MarkdownImageBlock } from "../parts/markdown-image";
-import { MarkdownLink } from "../parts/markdown-link";
-import { ReferenceText } from "../parts/reference-text";
-import { Spoiler } from "../parts/spoiler";
+import { Formula } from "../components/formula";
+import { MarkdownImageBlock } from "../components/markdown-image";
+import { MarkdownLink } from "../components/markdown-link";
+import { ReferenceText } from "../components/reference-text";
+import { Spoiler } from "../components/spoiler";
 import { markdownUrlTransform } from "../source/markdown-url";
 import type { ParsedPiece } from "../source/parse-piece";
 import { nodeDirection } from "../source/text-direction";

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { isPending, parseStoredAttachments } from "@/lib/attachments/draft-attachment";
 import { type Draft, EMPTY_DRAFT, type OutboxItem } from "./draft";
-import { readEntry, writeEntry } from "./kept-entries";
+import { readEntry, writeEntry } from "./stored-entries";
 
 /** Each localStorage key holds an object that maps draft ids to one field of the draft. */
 const KEYS = {

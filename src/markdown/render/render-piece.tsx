@@ -1,10 +1,10 @@
 import { CodeBlock } from "../code/code-block";
-import { Formula } from "../parts/formula";
+import { Formula } from "../components/formula";
 import type { Piece } from "../source/cut-pieces";
 import { isNestedTooDeep, startsTooDeep } from "../source/nesting";
 import { parsePiece } from "../source/parse-piece";
 import { readFence } from "../source/read-fence";
-import { type RenderedBlock, renderBlocks } from "./draw-blocks";
+import { type RenderedBlock, renderBlocks } from "./render-blocks";
 
 /** Renders a piece from `source`, which is its text after any streaming repair. Fenced code skips the parser. */
 export function renderPiece(piece: Piece, source: string, definitions: string): readonly RenderedBlock[] {

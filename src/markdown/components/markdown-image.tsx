@@ -6,9 +6,9 @@ import { translate } from "@/lib/language/translate";
 import { linkLocalPath } from "@/lib/links/local-path";
 import { type ImageRef, ImageViewer, MessageImage } from "@/media";
 import { Button } from "@/ui";
-import { exclusiveClick } from "@/ui/instead";
+import { exclusiveClick } from "@/ui/exclusive-click";
 import { MarkdownContext } from "../markdown-context";
-import { imageNameOf, isExternalImageUrl, webUrlOf } from "../source/image-address";
+import { imageNameOf, isExternalImageUrl, webUrlOf } from "../source/image-url";
 
 export interface MarkdownImageBlockProps {
   /** Already sanitised by `markdownUrlTransform`. */

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { handleColumnKeys } from "./column-keys";
-import { createProximityTracker, type ProximityTracker } from "./nearness";
-import { startScrollAnchor, type ScrollState, type ScrollAnchor } from "./reading-place";
+import { createProximityTracker, type ProximityTracker } from "./proximity";
+import { type ScrollAnchor, type ScrollState, startScrollAnchor } from "./scroll-anchor";
 
 export interface ColumnScroll extends ScrollState {
   /** The scroll container; `content` is its only child. */

@@ -1,5 +1,5 @@
 import { type ReactNode, use, useEffect, useEffectEvent, useRef, useState } from "react";
-import { ProximityContext } from "./nearness";
+import { ProximityContext } from "./proximity";
 
 /** The delay before a far block unmounts, so that scrolling back and forth does not re-render it each time. */
 const UNMOUNT_DELAY_MS = 1000;
@@ -24,7 +24,13 @@ export interface VirtualBlockProps {
  * becomes an empty placeholder of the same height, so that rendering cost does not grow with the thread. Scroll
  * anchoring absorbs any difference in height when it remounts.
  */
-export function VirtualBlock({ expectedHeight, isNeeded = false, isLive = false, className, children }: VirtualBlockProps) {
+export function VirtualBlock({
+  expectedHeight,
+  isNeeded = false,
+  isLive = false,
+  className,
+  children,
+}: VirtualBlockProps) {
   const element = useRef<HTMLDivElement>(null);
   /** The placeholder's height; undefined while the children are rendered. */
   const [placeholderHeight, setPlaceholderHeight] = useState(expectedHeight);
@@ -49,7 +55,12 @@ export function VirtualBlock({ expectedHeight, isNeeded = false, isLive = false,
     };
   }, [proximity]);
   return (
-    <div ref={element} aria-live={isLive ? undefined : "off"} className={className} style={{ height: placeholderHeight }}>
+    <div
+      ref={element}
+      aria-live={isLive ? undefined : "off"}
+      className={className}
+      style={{ height: placeholderHeight }}
+    >
       {placeholderHeight === undefined && children()}
     </div>
   );

@@ -4,8 +4,8 @@ import { approvalMeaningText, heldNote } from "@/lib/approvals/approval-texts";
 import { isFocusLost } from "@/lib/overlays/focus";
 import { Banner } from "@/ui";
 import { accessibleNames } from "./accessible-names";
-import { PendingApprovalActions } from "./approval-actions";
 import { ApprovalHeading } from "./approval-heading";
+import { PendingApprovalActions } from "./pending-approval-actions";
 import { RequestDetail } from "./request-detail";
 import { SkillProposalReview } from "./skill-proposal-review";
 

@@ -3,7 +3,7 @@ import { useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { Chip, Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { exclusiveClick } from "@/ui/instead";
+import { exclusiveClick } from "@/ui/exclusive-click";
 import { useNearViewport } from "@/ui/use-near-viewport";
 import type { ImageRef } from "./image-ref";
 import { usePicture } from "./use-picture";

@@ -57,7 +57,7 @@ export function writeEntry(key: string, id: string, value: unknown): void {
       if (unpersisted.get(name) === at) unpersisted.delete(name);
     },
     (error) => {
-      if (!isStored) console.warn("[orvane drafts] a draft is kept in this page only:", error);
+      if (!isStored) console.warn("[orvane drafts] could not persist a draft; it exists only in memory:", error);
     },
   );
 }

@@ -13,10 +13,10 @@ import { LinkedMentionText } from "@/threads";
 import { classNames } from "@/ui/class-names";
 import { useChatThread, useIsIdle } from "../chat-thread";
 import { ActionButtons } from "./action-buttons";
-import { QuotedMessage } from "./answered-message";
-import { LongPressMessage } from "./held-message";
+import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageVersions } from "./message-versions";
+import { QuotedMessage } from "./quoted-message";
 import { parseWebhookTask } from "./webhook-task";
 import { WebhookTaskCard } from "./webhook-task-card";
 

@@ -4,10 +4,7 @@ const REST = `[^\\s<>[\\]${CJK_PUNCTUATION}]*[^\\s<>[\\]${CJK_PUNCTUATION}?!.,:*
 /** Matches a bare URL, without trailing punctuation. */
 export const BARE_URL_PATTERN = new RegExp(`(?:https?:\\/\\/|www\\.)${REST}`, "y");
 
-const UNDELIMITED_URL_PATTERN = new RegExp(
-  `(?<![\\w<([/])https?:\\/\\/${REST}(?=[.,:;!?]*[[${CJK_PUNCTUATION}])`,
-  "g",
-);
+const UNDELIMITED_URL_PATTERN = new RegExp(`(?<![\\w<([/])https?:\\/\\/${REST}(?=[.,:;!?]*[[${CJK_PUNCTUATION}])`, "g");
 
 /**
  * Wraps a bare URL in <…> if CJK punctuation or a footnote follows it directly, because the parser only ends URLs at
