@@ -26,7 +26,7 @@ import { webSite } from "./web/site";
 
 const FIRST_ACCOUNT = "alex@orvane.local";
 
-/** Where the desktop window serves the page. */
+/** The origin of the page in the desktop window. */
 const WINDOW_ORIGIN = "http://orvanebot.localhost";
 
 const { values: options } = parseArgs({
@@ -38,13 +38,13 @@ const { values: options } = parseArgs({
   },
 });
 
-/** Tells the process that started this one, which waits for exactly one answer. */
+/** Reports the outcome of the start to the parent process, which waits for exactly one message. */
 function report(message: object): void {
   if (process.send) process.send(message);
   else console.log(JSON.stringify(message));
 }
 
-/** Says why there will be no platform, and ends. */
+/** Reports why the platform cannot start, and exits. */
 function giveUp(reason: string): never {
   report({ kind: "failed", reason });
   process.exit(1);
@@ -74,7 +74,7 @@ const address = `http://127.0.0.1:${server.port}`;
 const pageAddress = `http://localhost:${server.port}`;
 const collections = new Set<string>();
 const records: Platform["records"] = (name, schema) => {
-  // Two that share a file would drop each other's records.
+  // Two collections that share a file would overwrite each other's records.
   if (collections.has(name)) throw new Error(`There are two collections of the name "${name}"`);
   collections.add(name);
   return openCollection(join(options.data, "records"), name, schema);
@@ -88,7 +88,7 @@ const authenticate = authenticator(people, signIn.sessions, tokens);
 const platform: Platform = { folder: options.data, address, pageAddress, faults, authenticate, records };
 const firstAccount = people.byEmail(FIRST_ACCOUNT) ?? (await people.add(FIRST_ACCOUNT, null));
 
-/** Everything but accounts and sign-in. */
+/** All services except accounts and sign-in. */
 const services: Service[] = openServices(platform);
 
 const app = new Hono();

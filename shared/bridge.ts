@@ -2,43 +2,43 @@ import type { CodeBridge } from "./bridge/code";
 import type { DesignBridge } from "./bridge/design";
 import type { LocalComputerBridge } from "./bridge/local-computer";
 
-/** Takes a listener and gives back the way to end it. */
+/** Adds a listener and returns the function that removes it. */
 export type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
 
 type Ask<Answer, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Answer>;
 
 /**
- * What the desktop window offers the page, as the global `vyr`. Every member may be absent: in a plain browser there
- * is no bridge at all, and a window offers only what has something behind it. A request fails with a sentence for the
- * person. What comes from outside this program, like a report or a state, is read before it is used.
+ * The API that the desktop shell exposes to the page as the global `vyr`. Every member is optional: a plain browser has
+ * no bridge, and a shell exposes only what it implements. A failed request rejects with a message for the user. Values
+ * typed `unknown` come from outside and must be validated before use.
  */
 export interface DesktopBridge {
-  /** The system the window runs on, as Node.js names it: "darwin", "win32", "linux". */
+  /** The operating system, as Node.js names it: "darwin", "win32" or "linux". */
   readonly platform?: string;
   readonly getCapabilities?: Ask<unknown>;
   readonly onCapabilitiesChanged?: Subscribe;
-  /** The window keeps the skin's colour for its next start. */
+  /** Stores the skin, so that the next window opens with its background colour. */
   readonly applySkin?: Ask<void, [skin: string]>;
-  /** Opens a web address in the person's browser; false for anything else. */
+  /** Opens an http(s) URL in the user's browser; resolves to false for any other URL. */
   readonly openExternal?: Ask<false | undefined, [address: string]>;
-  /** Brings the window forward; false without one. */
+  /** Brings the window to the front; resolves to false if there is no window. */
   readonly focusWindow?: Ask<boolean>;
-  /** Shown at the app's icon, where the system can. */
+  /** Sets the badge on the app's icon, where the system supports one. */
   readonly setUnreadCount?: (count: number) => void;
 
-  /** Links from outside, also those that came before anybody listened. */
+  /** Delivers deep links, including those that arrived before the page subscribed. */
   readonly onDeepLink?: Subscribe<string>;
-  /** Addresses of recipes that a link asks to install. */
+  /** Delivers the recipe URL of an install link. */
   readonly onPackageInstall?: Subscribe<string>;
   readonly onOpenAppSettings?: Subscribe<"organization" | undefined>;
-  /** With the keys that opened the quick switcher from outside the app. */
+  /** Delivers the global shortcut that opened the quick switcher. */
   readonly onQuickSwitcher?: Subscribe<string | null>;
 
-  /** Where a dropped or picked file lies on this computer; "" when it lies nowhere. */
+  /** Resolves to the path of a dropped or picked file; "" if it is not a file on disk. */
   readonly getPathForFile?: (file: File) => Promise<string>;
-  /** Saves a copy of a file that a bot made here; null when the person chose no place for it. */
+  /** Saves a copy of a local file that a bot created; resolves to null if the user cancels. */
   readonly saveFile?: Ask<string | null, [path: string]>;
-  /** Shows a file or folder in the file manager and never opens it; false when it is not there. */
+  /** Reveals a file or folder in the file manager without opening it; resolves to false if it does not exist. */
   readonly showInFolder?: Ask<boolean, [path: string]>;
   readonly pickFolder?: Ask<string | null, [start?: string]>;
   readonly exportDiagnostics?: Ask<string | null>;
@@ -46,16 +46,16 @@ export interface DesktopBridge {
   readonly permStatus?: Ask<{ readonly mic: string }>;
   readonly permRequestMic?: Ask<boolean>;
   readonly permOpenSettings?: Ask<boolean, [pane: "mic" | "screen" | "speech" | "accessibility"]>;
-  /** Keeps a provider's key. The page cannot read it back. */
+  /** Stores a provider's API key. */
   readonly setCredential?: Ask<void, [name: string, value: string]>;
 
-  /** Encrypted storage for named secrets of this person, and what belongs to the platform. */
+  /** The user's encrypted secret store, app information and preview sign-in. */
   readonly orvane?: {
     readonly getSecret: Ask<string | null, [name: string]>;
     readonly setSecret: Ask<void, [name: string, value: string]>;
     readonly deleteSecret: Ask<void, [name: string]>;
     readonly appInfo: Ask<AppInfo>;
-    /** From now on frames that show what a bot serves are signed in with this token. */
+    /** Sets the token with which preview iframes are authenticated from now on. */
     readonly previewAuth: Ask<void, [platform: string, token: string]>;
   };
   readonly disk?: {
@@ -71,7 +71,7 @@ export interface DesktopBridge {
   };
   readonly ide?: { readonly open: Ask<IdeAnswer, [target: IdeTarget]> };
 
-  /** Dictation by the system's own speech recogniser. */
+  /** Starts dictation with the system's speech recogniser. */
   readonly speechStart?: Ask<void, [options?: { readonly endpointMs?: number }]>;
   readonly speechStop?: Ask<void>;
   readonly speechFinish?: Ask<void>;
@@ -81,23 +81,23 @@ export interface DesktopBridge {
     readonly check: Ask<UpdaterState>;
     readonly download: Ask<UpdaterState>;
     readonly install: Ask<void>;
-    /** The state now, and each later one. */
+    /** Delivers the current state and every change. */
     readonly onState: Subscribe<UpdaterState>;
   };
   readonly localComputer?: LocalComputerBridge;
   readonly code?: CodeBridge;
   readonly design?: DesignBridge;
 
-  // Nothing stands behind what follows: each member answers that there is nothing, or refuses.
+  // The members below are not implemented: each returns an empty result or rejects.
   readonly screenFrame?: Ask<unknown>;
-  /** Answers at once: true allows one request for a picture of the screen. */
+  /** Synchronous; true permits one screen capture request. */
   readonly beginScreenPreviewIntent?: () => boolean;
   readonly openInstallTerminal?: Ask<boolean, [command: string]>;
   readonly workspaces?: {
     readonly state: Ask<{ readonly local: boolean; readonly name: string }>;
     readonly menu: Ask<void>;
   };
-  /** Active when this window shows the workspace of another computer. */
+  /** `active` is true when this window shows another computer's workspace. */
   readonly remoteClient?: {
     readonly active?: boolean;
     readonly state: Ask<{ readonly active: boolean }>;
@@ -159,7 +159,7 @@ export interface DesktopBridge {
     readonly save: Ask<void, [workspaceId: string, grant: object]>;
     readonly revoke: Ask<void, [workspaceId: string]>;
   };
-  /** Only on a desktop that an organisation manages. */
+  /** Present only on a desktop managed by an organisation. */
   readonly organization?: {
     readonly settingsOpened?: Ask<unknown, [isOpen: boolean]>;
     readonly state: Ask<unknown>;
@@ -188,16 +188,16 @@ export interface AppInfo {
   /** Whether this is an installed build. */
   readonly packaged: boolean;
   readonly platform: string;
-  /** Of the app's page. */
+  /** The origin of the app's page. */
   readonly origin: string;
 }
 
-/** A bot, and at most one of: a thread of it, or an approved folder of this computer. */
+/** What to open in the IDE: a bot, optionally with either one of its threads or an approved local folder. */
 export interface IdeTarget {
   readonly projectId: string;
   readonly sessionId?: string;
   readonly folder?: string;
-  /** What to say when the application is missing. */
+  /** Translated texts for the dialog shown when the IDE is not installed. */
   readonly copy?: { readonly message?: string; readonly detail?: string; readonly ok?: string };
 }
 

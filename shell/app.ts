@@ -29,22 +29,22 @@ import type { WindowMemory } from "./window/window-memory";
 
 export const PRODUCT_NAME = "Orvane Zoravar";
 
-/** Where the page lives. No server answers there: this program does, in its own browser. */
+/** The page's origin. No server listens there: the shell intercepts its browser's requests. */
 const ORIGIN = "http://orvanebot.localhost";
 
 interface Start {
   readonly browser: Browser;
   readonly memory: WindowMemory;
   readonly instance: Instance;
-  /** The command line, without its options. */
+  /** The positional command-line arguments. */
   readonly parameters: readonly string[];
-  /** What the page has to know about its platform. */
+  /** The platform settings to inject into the page. */
   readonly settings: Promise<object>;
   readonly options: { readonly data: string; readonly page: string; readonly browser: string };
   readonly quit: () => void;
 }
 
-/** Shows the app in the browser's window, with all that the window offers it. */
+/** Sets up all shell services and loads the app into the browser's window. */
 export async function showApp(start: Start): Promise<void> {
   const { browser, memory, instance, parameters, settings, options, quit } = start;
   const window = await AppWindow.take(browser);
@@ -81,7 +81,7 @@ export async function showApp(start: Start): Promise<void> {
 
   const tellFailure = (name: string, detail: string) => {
     const words = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };
-    dialogs.askWith(words).catch(() => {}); // the window is being closed, and the download with it
+    dialogs.askWith(words).catch(() => {}); // The window is closing, which also ends the download.
   };
   const downloads = { draftFolder: join(options.data, "downloads"), folder: downloadsFolder(), tellFailure };
   await Promise.all([
@@ -96,7 +96,7 @@ export async function showApp(start: Start): Promise<void> {
   };
   openLink(parameters);
   instance.receive((commandLine) => {
-    window.bringForward().catch(() => {}); // it is being closed
+    window.bringForward().catch(() => {}); // The window is closing.
     openLink(commandLine);
   });
 
@@ -105,7 +105,7 @@ export async function showApp(start: Start): Promise<void> {
   const isDownPage = (address: string) => address === ORIGIN + DOWN_PATH;
   let isDown = false;
   const leaveDown = () => {
-    if (!isDown) load(DOWN_PATH); // should even that page die, nothing more is tried
+    if (!isDown) load(DOWN_PATH); // If the crash page crashes too, give up.
     isDown = true;
   };
   const crashes = new CrashGuard({ reload: load, leaveDown });
@@ -129,7 +129,7 @@ export async function showApp(start: Start): Promise<void> {
         isDown = isDownPage(address);
         links.documentGone();
         const isHome = new URL(address).origin === ORIGIN;
-        // A frame can send the whole window to an empty page, for which no request goes out.
+        // An iframe can navigate the window to about:blank, which makes no request that could be blocked.
         if (!isHome && hasBeenHome) load();
         hasBeenHome ||= isHome;
       },

@@ -15,10 +15,10 @@ const { values: options, positionals: parameters } = parseArgs({
   allowPositionals: true,
 });
 
-/** Where the platform is. It starts meanwhile, and only the page has to wait for it. */
+/** The platform settings, sent by the parent process. The platform starts in parallel; only the page waits for it. */
 const settings = new Promise<object>((resolve) => process.once("message", (message: object) => resolve(message)));
 
-/** What a quit has to do: each step of the start adds its own, and the last comes first. */
+/** Clean-up steps, added during start-up and run in reverse order on quit. */
 const endings: (() => unknown)[] = [];
 let isQuitting = false;
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) process.on(signal, quit);
@@ -46,7 +46,6 @@ else {
   );
 }
 
-/** Ends what the start began, in the opposite order. */
 async function quit(): Promise<void> {
   if (isQuitting) return;
   isQuitting = true;
@@ -54,9 +53,9 @@ async function quit(): Promise<void> {
   process.exit();
 }
 
-/** Says why there will be no window. The platform can still be used without one. */
+/** Cleans up and reports why the window could not open. The platform stays usable in a plain browser. */
 async function giveUp(problem: Error): Promise<never> {
-  if (isQuitting) return new Promise(() => {}); // the quit ends this process
+  if (isQuitting) return new Promise(() => {}); // `quit` is about to exit the process.
   isQuitting = true;
   for (const end of endings.reverse()) await end();
   return leave({ kind: "no-window", reason: problem.message });

@@ -6,7 +6,7 @@ const accessTokenSchema = z.object({
   tokenId: z.string(),
   userId: z.string(),
   name: z.string(),
-  /** The token itself is shown once, when it is made; only its digest stays. */
+  /** SHA-256 of the token. The token itself is shown once, at creation, and never stored. */
   digest: z.string(),
   beginning: z.string(),
   projectId: z.string().nullable(),
@@ -23,12 +23,12 @@ export interface NewAccessToken {
   readonly prefix?: string | undefined;
 }
 
-/** The personal access tokens of everybody. */
+/** The personal access tokens of all users. */
 export interface AccessTokens {
   make(userId: string, wanted: NewAccessToken): { token: string; record: AccessToken };
   find(token: string): AccessToken | undefined;
   ofPerson(userId: string): AccessToken[];
-  /** Answers whether there was such a token of this person. */
+  /** Returns false if the user has no such token. */
   revoke(userId: string, tokenId: string): boolean;
 }
 

@@ -6,7 +6,7 @@ import type { Platform } from "../platform";
 const personSchema = z.object({
   userId: z.string(),
   email: z.string(),
-  /** Salt and derived key, both in hex; null for somebody who signs in by e-mailed code only. */
+  /** Salt and derived key, both in hex; null for a user who signs in only with e-mailed codes. */
   password: z.object({ salt: z.string(), key: z.string() }).nullable(),
   account: z.object({ account_id: z.string(), name: z.string(), role: z.string() }),
   createdAt: z.string(),
@@ -16,11 +16,10 @@ export type Person = z.infer<typeof personSchema>;
 
 const deriveKey = promisify(scrypt) as (password: string, salt: Buffer, length: number) => Promise<Buffer>;
 
-/** Everybody who has an account here. */
 export interface People {
   byId(userId: string): Person | undefined;
   byEmail(email: string): Person | undefined;
-  /** Makes an account; the address must not have one. */
+  /** Creates an account. Throws if the e-mail address already has one. */
   add(email: string, password: string | null): Promise<Person>;
   passwordIsRight(person: Person, password: string): Promise<boolean>;
 }

@@ -12,7 +12,7 @@ const newToken = z.object({
   key_prefix: z.literal("orv_pat").optional(),
 });
 
-/** What is asked before anybody has signed in. */
+/** Routes that need no sign-in. */
 export function accessRoutes(people: People): Hono {
   const routes = new Hono();
   routes.post("/access/check-email", jsonBody(z.object({ email: z.string() })), (context) => {
@@ -22,7 +22,7 @@ export function accessRoutes(people: People): Hono {
   return routes;
 }
 
-/** The signed-in person's account and access tokens. */
+/** Routes for the signed-in user's account and access tokens. */
 export function accountRoutes(tokens: AccessTokens): Hono<SignedIn> {
   const routes = new Hono<SignedIn>();
   routes.get("/accounts/me", (context) => {

@@ -5,7 +5,7 @@ import type { Sessions } from "../sign-in/sessions";
 import type { AccessToken, AccessTokens } from "./access-tokens";
 import type { People, Person } from "./people";
 
-/** Who a bearer stands for: an access token of a session, or a personal access token. */
+/** Resolves a bearer token (a session's access token or a personal access token) to its user. */
 export type Authenticate = (bearer: string) => { person: Person; token?: AccessToken } | undefined;
 
 export function authenticator(people: People, sessions: Sessions, tokens: AccessTokens): Authenticate {
@@ -18,7 +18,7 @@ export function authenticator(people: People, sessions: Sessions, tokens: Access
   };
 }
 
-/** Lets a request pass that carries a good bearer, and puts the person into its variables. */
+/** Middleware that rejects a request without a valid bearer token and puts the user into the context. */
 export function signedIn(authenticate: Authenticate): MiddlewareHandler<SignedIn> {
   return async (context, next) => {
     const found = authenticate(bearerOf(context.req.header("authorization")));

@@ -1,6 +1,6 @@
 import type { Step } from "./grammar";
 
-/** Steps that are taken together. */
+/** Steps that run concurrently. */
 export type Task = readonly Step[];
 
 interface Errand {
@@ -9,8 +9,8 @@ interface Errand {
 }
 
 /**
- * What the messages of a turn still ask for. A message that comes in the middle of some work goes before the rest of
- * that work, which is how a person steers. Messages that have not been begun keep the order in which they were written.
+ * The tasks that a turn still has to run. A message that arrives mid-turn goes ahead of the rest of the work in
+ * progress, which lets the user steer. Messages that have not been started stay in the order of arrival.
  */
 export class Agenda {
   #errands: readonly Errand[] = [];
@@ -25,7 +25,7 @@ export class Agenda {
     this.#errands = [...waiting, { tasks: [...tasks], isBegun: false }, ...begun];
   }
 
-  /** Takes the next task off the list; nothing when all is done. */
+  /** Removes and returns the next task; undefined when the agenda is empty. */
   take(): Task | undefined {
     this.#errands = this.#errands.filter(({ tasks }) => tasks.length > 0);
     const [errand] = this.#errands;
@@ -33,7 +33,7 @@ export class Agenda {
     return errand?.tasks.shift();
   }
 
-  /** Puts what follows from the task that was taken last before everything else. */
+  /** Queues follow-ups of the task taken last, ahead of everything else. */
   goOnWith(tasks: readonly Task[]): void {
     this.#errands[0]?.tasks.unshift(...tasks);
   }

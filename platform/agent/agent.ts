@@ -18,13 +18,13 @@ export const agentRecord = z.object({
   id: z.string(),
   computerId: z.string(),
   title: z.string().nullable(),
-  /** What the person has allowed for as long as the conversation lasts. */
+  /** Permission requests that the user answered with "always"; valid for this conversation only. */
   allowed: z.array(z.string()),
 });
 
 export type AgentRecord = z.infer<typeof agentRecord>;
 
-/** What all agents of the platform share. */
+/** Dependencies shared by all agents. */
 export interface AgentWorld {
   readonly folder: string;
   readonly records: Collection<AgentRecord>;
@@ -32,7 +32,7 @@ export interface AgentWorld {
   readonly library: Library;
   readonly pause: () => number;
   readonly computer: (id: string) => Computer | undefined;
-  /** Known once the platform has said for which bot the agent works. */
+  /** Returns the options passed to `Agents.open`; undefined until the conversation has been opened. */
   readonly opening: (sessionID: string) => NewConversation | undefined;
   readonly tell: (computerId: string, event: AgentEvent) => void;
 }
@@ -41,7 +41,7 @@ const STOPPED: RuntimeError = { name: "MessageAbortedError", data: { message: "S
 
 const LOOKS_AFTER_COMPUTER_MS = 500;
 
-/** One conversation with its agent, which works whenever there are messages that it hasn't answered. */
+/** The agent of one conversation. It runs a turn whenever there are unanswered messages. */
 export class Agent {
   readonly conversation: Conversation;
   readonly requests: OpenRequests;
@@ -69,7 +69,7 @@ export class Agent {
     return this.#turn !== undefined;
   }
 
-  /** Stores a message and begins to answer it, or takes it into the turn that is under way. */
+  /** Stores a message and starts a turn for it, or adds it to the running turn. */
   prompt({ parts, model }: PromptRequest, isFromPerson = true): RuntimeMessageInfo {
     const greets = isFromPerson && this.conversation.messages.length === 0;
     const message = this.conversation.add({ role: "user" }, parts);
@@ -79,23 +79,23 @@ export class Agent {
     return message.info;
   }
 
-  /** Tells whoever waits for an answer that a message was not taken. */
+  /** Emits an error event for a prompt that was rejected, so that clients stop waiting for a reply. */
   tellOfRefusal(message: string): void {
     const sessionID = this.#record.id;
     const error = { name: "PromptRefusedError", data: { message } };
     this.#tell({ type: "session.error", properties: { sessionID, error } });
-    // An error reads as the end of the work, which goes on here.
+    // Clients treat an error as the end of the turn, so report that the running turn is still busy.
     if (this.#turn) this.#tell({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   }
 
-  /** Puts a summary in the place of what was said so far. Answers false while a turn is under way. */
+  /** Starts a turn that replaces the history with a summary. Returns false if a turn is already running. */
   summarize(model: Model | undefined): boolean {
     if (this.#turn) return false;
     this.#begin(model, false, summarize);
     return true;
   }
 
-  /** Ends the turn with everything that it runs; without a reason given, because the person wants it. */
+  /** Aborts the turn and everything it runs. The default error means that the user stopped it. */
   async stop(error = STOPPED): Promise<void> {
     this.#waiting = [];
     this.#turn?.controller.abort(new Ended(error));
@@ -146,7 +146,7 @@ export class Agent {
     await takeTurn(work, answer).finally(release);
   }
 
-  /** Words written beneath an open question are its answer; a message that asks for something else passes it over. */
+  /** Plain text sent while a question is open answers it (returns true); a recognised request skips the question. */
   #answersQuestion(message: RuntimeMessage): boolean {
     const { questions } = this.requests;
     const { from, text, pasted } = readRequest(message);
@@ -173,13 +173,13 @@ export class Agent {
 
 type Model = NonNullable<PromptRequest["model"]>;
 
-/** The part before the first slash names who offers the model. */
+/** Splits "provider/model" at the first slash. */
 function modelOf(model: string): Model {
   const slash = model.indexOf("/");
   return { providerID: model.slice(0, Math.max(slash, 0)) || "zendrel", modelID: model.slice(slash + 1) };
 }
 
-/** Keeps a computer in use for as long as a turn lasts, and tells when somebody put it to sleep all the same. */
+/** Keeps the computer from idling out during a turn, and calls `onSleep` if it is put to sleep explicitly. */
 function keepAwake(computer: Computer, onSleep: () => void): () => void {
   let wasRunning = false;
   const watch = setInterval(() => {

@@ -1,6 +1,6 @@
 /**
- * The smallest change of whole lines that turns one text into the other, as an edit wants it: the old lines stand once
- * in the old text and the new ones once in the new, so that the edit can also be taken back.
+ * Returns the smallest whole-line edit that turns `before` into `after`. `oldString` is unique in `before` and
+ * `newString` is unique in `after`, so the edit can also be reversed.
  */
 export function changeBetween(before: string, after: string): { oldString: string; newString: string } {
   const old = before.split("\n");

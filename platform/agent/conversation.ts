@@ -5,13 +5,13 @@ import type { RuntimeError, RuntimeMessage, RuntimeMessageInfo, RuntimePart } fr
 import { z } from "zod";
 import { type Collection, openCollection } from "../records/collection";
 
-/** What a part says of itself; the conversation gives it its ids. */
+/** A message part without its ids, which the conversation assigns. */
 export type NewPart = RuntimePart extends infer Part ? (Part extends RuntimePart ? Omit<Part, IdKeys> : never) : never;
 type IdKeys = "id" | "messageID" | "sessionID";
 
 type NewMessage = Pick<RuntimeMessageInfo, "role" | "summary" | "providerID" | "modelID">;
 
-/** What stands at the end of a turn that the computer could not finish. */
+/** The error that ends a turn whose computer stopped before it finished. */
 export const INTERRUPTED: RuntimeError = {
   name: "InterruptedError",
   data: { message: "The bot's computer stopped before this turn had ended. Send your message again." },
@@ -25,8 +25,8 @@ const keptMessage = z.custom<RuntimeMessage>(
 );
 
 /**
- * The messages of one conversation, kept on disk. Each change is told as an event once it is made. Messages are
- * created at rising times, no two at the same one.
+ * The messages of one conversation, persisted to disk. Every change emits an event. Creation times are strictly
+ * increasing.
  */
 export class Conversation {
   readonly id: string;
@@ -34,7 +34,7 @@ export class Conversation {
   readonly #kept: Collection<RuntimeMessage>;
   readonly #tell: (event: AgentEvent) => void;
   readonly #completed: (reply: RuntimeMessageInfo) => void;
-  /** Ahead of what is kept by the newest words of a streaming text. */
+  /** In-memory state. While text is streaming, it is ahead of what has been persisted. */
   readonly #messages: Map<string, RuntimeMessage>;
   #revertedFrom: string | undefined;
   #savedAt = 0;
@@ -54,7 +54,7 @@ export class Conversation {
     this.#closeInterrupted();
   }
 
-  /** Oldest first, without what was taken back. */
+  /** Oldest first, without reverted messages. */
   get messages(): readonly RuntimeMessage[] {
     const messages = [...this.#messages.values()];
     const end = messages.findIndex(({ info }) => info.id === this.#revertedFrom);
@@ -72,7 +72,7 @@ export class Conversation {
     return this.#find(id);
   }
 
-  /** Answers by what the part is known from now on. */
+  /** Returns the ids assigned to the part. */
   addPart(messageID: string, part: NewPart): Pick<RuntimePart, IdKeys> {
     const ids = { id: newId("prt"), messageID, sessionID: this.id };
     const added: RuntimePart = { ...part, ...ids };
@@ -88,13 +88,13 @@ export class Conversation {
     this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part } });
   }
 
-  /** Shows a change that is soon followed by the next one, so it is not kept. */
+  /** Updates a part and emits the change without persisting it; for frequent progress updates. */
   showPart(part: RuntimePart): void {
     this.#replacePart(part);
     this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part } });
   }
 
-  /** Adds to a text as it is being said. */
+  /** Appends a delta to a streaming text or reasoning part. */
   appendText(messageID: string, partID: string, delta: string): void {
     const part = this.#find(messageID).parts.find(({ id }) => id === partID);
     if (part?.type !== "text" && part?.type !== "reasoning") return;
@@ -115,7 +115,7 @@ export class Conversation {
     this.#completed(info);
   }
 
-  /** Takes a message and all after it out of the history; the next message makes that final. */
+  /** Hides a message and all later ones; the next new message deletes them for good. */
   revert(messageID: string): boolean {
     if (!this.messages.some(({ info }) => info.id === messageID)) return false;
     this.#revertedFrom = messageID;
@@ -159,7 +159,7 @@ export class Conversation {
     }
   }
 
-  /** Ends what ran when the process died, so that nobody waits for it. */
+  /** Marks the turn that was running when the process died as interrupted, so that clients do not wait for it. */
   #closeInterrupted(): void {
     for (const { info, parts } of this.#messages.values()) {
       if (info.role === "user" || info.time.completed !== undefined) continue;
@@ -172,7 +172,7 @@ export class Conversation {
   }
 }
 
-/** The part as it stays when its message ends early: a tool that still ran has failed. */
+/** Marks a tool part that is still pending or running as failed. Other parts are returned unchanged. */
 export function ended(part: RuntimePart, reason: string): RuntimePart {
   if (part.type !== "tool" || part.state.status === "completed" || part.state.status === "error") return part;
   const time = { start: part.state.time?.start ?? Date.now(), end: Date.now() };

@@ -2,7 +2,7 @@ import type { AgentEvent } from "@shared/runtime/events";
 
 type Subscriber = ReadableStreamDefaultController<Uint8Array>;
 
-/** What a test may do to the streams: end them and refuse new ones, or let nothing through. */
+/** A test fault: "cut" closes streams and rejects new ones; "silent" drops all events. */
 export type StreamFault = "cut" | "silent";
 
 const HEARTBEAT_EVERY_MS = 20_000;
@@ -25,7 +25,7 @@ export class EventStreams {
     this.#check.unref();
   }
 
-  /** Answers a new stream that begins with these events. */
+  /** Returns a new server-sent event stream that starts with the events in `first`. */
   open(computerId: string, first: readonly AgentEvent[]): Response {
     if (this.#fault() === "cut")
       return Response.json({ message: "The event stream is cut on purpose" }, { status: 503 });

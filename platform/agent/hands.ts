@@ -4,14 +4,14 @@ import type { Step } from "./grammar";
 import type { Library } from "./library/library";
 import type { Voice } from "./voice";
 
-/** What a step has to work with. */
+/** What a step can use while it runs. */
 export interface Hands {
   readonly computer: Computer;
   readonly library: Library;
   readonly language: "en" | "de";
   readonly voice: Voice;
   readonly history: readonly RuntimeMessage[];
-  /** Uses a tool as the model of an agent would, for everybody to see. */
+  /** Calls a tool as a language model would: the call appears in the conversation. */
   use(tool: string, input: Readonly<Record<string, unknown>>): Promise<Outcome>;
   isOwnTool(name: string): boolean;
   think(seconds: number): Promise<void>;
@@ -22,13 +22,12 @@ export type Outcome =
   | { readonly ok: true; readonly output: string; readonly metadata?: Readonly<Record<string, unknown>> }
   | { readonly ok: false; readonly error: string };
 
-/** What came of a step. */
 export interface Deed {
   readonly say?: string;
-  /** The text is the reply itself, not a sentence about it. */
+  /** True if `say` is the requested text itself and must be sent verbatim. */
   readonly isExact?: boolean;
-  /** Steps to take next, before all others. */
+  /** Follow-up tasks, run before all others. */
   readonly next?: readonly (readonly Step[])[];
-  /** Ends the message with this, though the turn goes on. */
+  /** Completes the current message; the turn continues in a new one. */
   readonly endsMessage?: boolean;
 }

@@ -7,11 +7,11 @@ import { fileLink, SKILLS_FOLDER, shellWord, shortPath } from "./tools/paths";
 
 const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
 
-/** As much as is taken into every turn. */
+/** Limits on how much of the memory file is read for each turn. */
 const LINES_READ = 200;
 const CHARACTERS_READ = 20_000;
 
-/** What the bot remembers for every turn. */
+/** Returns the start of the bot's memory file, which is added to its instructions in every turn. */
 export async function readMemory(computer: Computer): Promise<string> {
   const text = await read(computer, MEMORY_FILE);
   return (text ?? "").slice(0, CHARACTERS_READ).split("\n").slice(0, LINES_READ).join("\n");
@@ -26,7 +26,7 @@ export async function remember(text: string, hands: Hands): Promise<Deed> {
   return { say: outcome.ok ? hands.voice.remembers(text) : hands.voice.failed(outcome.error) };
 }
 
-/** Forgets the newest memory that contains the text; without a text, the newest of all. */
+/** Removes the newest memory entry that contains the text; with an empty text, the newest entry. */
 export async function forget(text: string, hands: Hands): Promise<Deed> {
   const before = (await read(hands.computer, MEMORY_FILE)) ?? "";
   const lines = before.split("\n");
@@ -38,7 +38,7 @@ export async function forget(text: string, hands: Hands): Promise<Deed> {
   return { say: outcome.ok ? hands.voice.forgot(entry.slice(2)) : hands.voice.failed(outcome.error) };
 }
 
-/** Writes a run that the app describes down as a skill, named after its goal. */
+/** Saves the app's description of a run as a skill named after its goal. */
 export async function learn(run: string, hands: Hands): Promise<Deed> {
   const steps = run.replace(/^\W+/, "");
   const goal = /^Goal: (.+)$/m.exec(steps)?.[1] ?? "Repeat a run";
@@ -59,7 +59,7 @@ const edited = z.object({
 const written = z.object({ filePath: z.string() });
 const writtenOver = z.object({ before: z.string().nullable() });
 
-/** Takes back the newest change that the agent made to a file. */
+/** Reverses the agent's most recent file change. */
 export async function takeBack(hands: Hands): Promise<Deed> {
   const part = hands.history
     .flatMap(({ parts }) => parts)

@@ -6,7 +6,7 @@ import { type Todo, todos } from "./tools/todo-write";
 
 type PlanStep = Extract<Step, { does: "plan" }>;
 
-/** Writes the plan down as it stands, and goes on with its next item and the rest after it. */
+/** Records the plan's current state, then queues its next item followed by the rest of the plan. */
 export async function followPlan(plan: PlanStep, { use, voice }: Hands): Promise<Deed> {
   const { items, done, until } = plan;
   const goesOn = done < until;
@@ -22,7 +22,7 @@ export async function followPlan(plan: PlanStep, { use, voice }: Hands): Promise
   return { say: unknown.length > 0 ? `${end} ${voice.onlyTicked(unknown)}` : end };
 }
 
-/** Takes up the newest plan where it was left, for as many items as it was asked to do at a time. */
+/** Resumes the latest plan where it stopped, for as many items as the original request allowed per turn. */
 export function carryOn({ history, voice }: Hands): Deed {
   const calls = history.flatMap(({ parts }) =>
     parts.filter((part) => part.type === "tool" && part.tool === "todowrite"),

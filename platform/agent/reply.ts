@@ -6,19 +6,19 @@ import { sayOneByOne, words, wordsAndLines } from "./pace";
 import type { ToolResult } from "./tools/tool";
 import { usageOf } from "./usage";
 
-/** How often the output of a running tool is shown anew. */
+/** Minimum time between two output updates of a running tool. */
 const SHOWN_EVERY_MS = 250;
 
 export interface ReplySettings {
   readonly model: { readonly providerID: string; readonly modelID: string };
-  /** Milliseconds between two words. */
+  /** Milliseconds between two streamed words. */
   readonly pause: () => number;
   readonly signal: AbortSignal;
 }
 
 /**
- * Writes what the agent thinks, says and does in one turn. A message holds what is said and the tools that follow it;
- * what is said after tools have worked begins the next one.
+ * Writes the agent's reasoning, text and tool calls for one turn. A message holds text and the tool calls that follow
+ * it; text after a tool call starts a new message.
  */
 export class Reply {
   readonly #conversation: Conversation;
@@ -31,28 +31,28 @@ export class Reply {
     this.#settings = settings;
   }
 
-  /** Says something about the work, with its longer quotes line by line. */
+  /** Streams a status text; fenced blocks in it stream line by line. */
   async report(text: string): Promise<void> {
     await this.#say(text, wordsAndLines(text));
   }
 
-  /** Says a text that was asked for, word by word. */
+  /** Streams a requested text word by word. */
   async recite(text: string): Promise<void> {
     await this.#say(text, words(text));
   }
 
-  /** Says what takes the place of everything before it. */
+  /** Streams a summary message, which replaces the history before it. */
   async summarize(text: string): Promise<void> {
     this.#messageID = this.#conversation.add({ role: "assistant", summary: true, ...this.#settings.model }).info.id;
     await this.report(text);
   }
 
-  /** Thinks aloud, with `pause` milliseconds between two words in place of the usual pace. */
+  /** Streams reasoning. `pause` overrides the default milliseconds between words. */
   async think(text: string, pause?: number): Promise<void> {
     await this.#stream("reasoning", text, words(text), pause === undefined ? this.#settings.pause : () => pause);
   }
 
-  /** Shows a tool at work, and what came of it. */
+  /** Runs a tool call and records its progress and result as a tool part. */
   async work(
     tool: string,
     input: Readonly<Record<string, unknown>>,
@@ -90,7 +90,7 @@ export class Reply {
     }
   }
 
-  /** Completes the message; unless it is the last one, the turn goes on in the next. */
+  /** Completes the current message. Unless `isLast` is set, the turn continues in a new message. */
   endMessage(isLast = false): void {
     if (!this.#messageID && !isLast) return;
     const id = this.#message();
@@ -99,13 +99,13 @@ export class Reply {
     this.#hasWorked = false;
   }
 
-  /** Ends the turn early; what still ran has failed for the same reason. */
+  /** Ends the turn with an error; tool calls that are still running fail with the same error. */
   fail(error: RuntimeError): void {
     for (const part of this.#find(this.#message()).parts) {
       const closed = ended(part, error.data?.message ?? error.name);
       if (closed !== part) this.#conversation.changePart(closed);
     }
-    // The error is the last word, also when the person wrote something meanwhile.
+    // The error must be on the last message, even if the user has sent another one meanwhile.
     if (this.#conversation.messages.at(-1)?.info.id !== this.#messageID) this.endMessage();
     const id = this.#message();
     this.#conversation.complete(id, { error, ...this.#usage(id) });
@@ -148,5 +148,5 @@ export class Reply {
   }
 }
 
-/** The person did not allow a tool. */
+/** Thrown when the user denies a tool's permission request. */
 export class Refused extends Error {}

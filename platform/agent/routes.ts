@@ -3,12 +3,12 @@ import { type Context, Hono } from "hono";
 import { z } from "zod";
 import type { Agent } from "./agent";
 
-/** The agents that work on one computer, as its runtime offers them. */
+/** The agents of one computer, as the runtime's routes see them. */
 export interface RuntimeAgents {
   readonly all: readonly Agent[];
-  /** A stream of all that happens there from now on; it begins with these events. */
+  /** Opens the computer's event stream, starting with the events in `first`. */
   listen(first: readonly AgentEvent[]): Response;
-  /** Hands over a message, or answers why that can't be. */
+  /** Delivers a prompt to the agent, or returns an error response. */
   prompt(agent: Agent, request: Prompt): Response;
 }
 
@@ -30,7 +30,7 @@ const logLine = z.object({ service: z.string(), level: z.string(), message: z.st
 
 const MESSAGES_LISTED = 200;
 
-/** The session protocol, for the agents that come with each request. */
+/** The routes of the session protocol. The computer's agents are passed with each request as Hono bindings. */
 export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
   .get("/global/event", ({ env }) => env.listen([{ type: "server.connected", properties: {} }, ...underWay(env.all)]))
   .post("/session/:id/prompt", async (context) =>
@@ -109,8 +109,8 @@ function settled({ env, json }: Asked, settle: (agent: Agent) => boolean): Respo
 }
 
 /**
- * What somebody who just came has to know: who works, and what waits for an answer. A turn that waits for a permission
- * does not count as work.
+ * The events that bring a new subscriber up to date: busy sessions and pending requests. A turn that is waiting for a
+ * permission is not reported as busy.
  */
 function underWay(agents: readonly Agent[]): AgentEvent[] {
   return agents.flatMap(({ conversation, isWorking, requests }) => {

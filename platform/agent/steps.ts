@@ -12,7 +12,7 @@ const READ_OUT_OF_A_PAGE = 600;
 const MOST_WORDS = 100_000;
 const REPEATS_EVERY_MS = 700;
 
-/** Does what a step asks, by the agent's tools, and answers what there is to say about it. */
+/** Runs one step with the agent's tools and returns the text to report. */
 export async function take(step: Step, hands: Hands): Promise<Deed> {
   const { voice } = hands;
   const report = (outcome: Outcome, say: (output: string) => string): Deed => ({
@@ -156,7 +156,7 @@ function jsonObject(text: string): Record<string, unknown> | undefined {
   }
 }
 
-/** An example that shares a word with what was asked. */
+/** Returns an example that shares a word with the request, or else the first example. */
 function exampleNear(text: string): string {
   const words = text.toLowerCase().match(/\p{L}{4,}/gu) ?? [];
   const near = EXAMPLES.find((example) => words.some((word) => example.toLowerCase().includes(word)));

@@ -6,7 +6,7 @@ import { VOICES } from "./voice";
 
 const REQUESTS_KEPT = 30;
 
-/** Says in short what a conversation was about, so that the long history need not be read any more. */
+/** Writes a short summary of the conversation, which replaces its history. */
 export async function summarize({ conversation, settings }: TurnWork, reply: Reply): Promise<void> {
   const requests = conversation.messages
     .filter(({ info }) => info.role === "user")

@@ -18,7 +18,7 @@ import { take } from "./steps";
 import type { Toolbox } from "./tools/toolbox";
 import { sentence, VOICES } from "./voice";
 
-/** What the agent has to work with in one turn. */
+/** What the agent can use during one turn. */
 export interface TurnWork extends ReplySettings {
   readonly conversation: Conversation;
   readonly requests: OpenRequests;
@@ -27,18 +27,18 @@ export interface TurnWork extends ReplySettings {
   readonly toolbox: Toolbox;
   readonly library: Library;
   readonly tell: (event: AgentEvent) => void;
-  /** Whether a newcomer reads this reply. */
+  /** Whether the reply starts with the agent's introduction. */
   readonly greets: boolean;
-  /** Those that came since the last call: the first at the start, the others while it works. */
+  /** Returns the messages that arrived since the last call. */
   readonly takeMessages: () => readonly RuntimeMessage[];
-  /** What the person has allowed for as long as the conversation lasts. */
+  /** Permission requests that the user has allowed for the whole conversation. */
   readonly allowed: { has(request: string): boolean; add(request: string): void };
 }
 
-/** Lines around a request that ask for nothing: greetings, thanks, and what the person quotes. */
+/** Lines that request nothing: greetings, thanks and quotations. */
 const PLEASANTRIES = /^(?:hi|hello|hey|thanks|thank you|good (?:morning|afternoon|evening))\b|^(?:>|💬)/i;
 
-/** The reason of a signal that ends a turn from outside. */
+/** The abort reason of a turn that is ended from outside. */
 export class Ended extends Error {
   readonly error: RuntimeError;
 
@@ -48,13 +48,13 @@ export class Ended extends Error {
   }
 }
 
-/** Thinking for some time counts the seconds: a number and a mark for each. */
+/** Timed thinking streams two words per second: the count and an ellipsis. */
 const WORDS_A_SECOND = 2;
 
-/** After a refusal the app stops the turn. One that doesn't gets an ending all the same. */
+/** How long to wait for the client to stop the turn after a denial, before the agent ends the turn itself. */
 const STOPPED_AFTER_REFUSAL_MS = 3000;
 
-/** Answers the messages that came, with all that they ask for; the turn has ended when this has. */
+/** Runs one turn over the queued messages; resolves when the turn has ended. */
 export async function takeTurn(work: TurnWork, answer = answerMessages): Promise<void> {
   const { conversation, tell, signal } = work;
   const sessionID = conversation.id;
@@ -69,7 +69,7 @@ export async function takeTurn(work: TurnWork, answer = answerMessages): Promise
     reply.endMessage(true);
   } catch (problem) {
     const error = errorOf(signal.aborted ? signal.reason : problem);
-    // An error answers all that was asked so far. What comes after a stop is a new beginning.
+    // An error discards the queued messages. After an abort they stay queued, because they start the next turn.
     if (!signal.aborted) work.takeMessages();
     reply.fail(error);
     tell({ type: "session.error", properties: { sessionID, error } });
@@ -97,7 +97,7 @@ async function answerMessages(work: TurnWork, reply: Reply): Promise<void> {
   for (;;) {
     const requests = work.takeMessages().map(readRequest);
     if (requests.length > 0) {
-      // What follows answers these messages, so it has to come after them.
+      // Start a new message, so that the reply comes after the user messages it answers.
       reply.endMessage();
       for (const request of requests) {
         const isGreeted = greets && request.from === "person";
@@ -133,18 +133,21 @@ function tasksOf(request: Request, isGreeted: boolean): readonly Task[] {
   return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
 }
 
-/** In a room the others read along, and a mention hands them the word. */
+/** In a room every bot reads the reply, so a hand-over becomes a mention. */
 function inRoom(step: Step): Step {
   return step.does === "hand-over" ? { does: "say", text: `@${step.bot} ${step.text}` } : step;
 }
 
-/** Waits for all of them, also when one fails, so that nothing works on behind the turn's back. */
+/** Like `Promise.all`, but waits for every promise to settle, so that no step outlives a failed turn. */
 async function together<Result>(work: readonly Promise<Result>[]): Promise<Result[]> {
   await Promise.allSettled(work);
   return Promise.all(work);
 }
 
-/** Says what came of a step, as the bot's instructions want it: the first sentence names the person, the last is signed. */
+/**
+ * Returns a function that reports step results. The first report addresses the user by name; the last adds the
+ * sign-off.
+ */
 function speaker(reply: Reply, { callsThem, signOff }: Character) {
   let name = callsThem;
   return async ({ say, isExact }: Deed, isLast: boolean): Promise<void> => {
@@ -183,7 +186,7 @@ function handsFor(work: TurnWork, reply: Reply, language: Character["language"])
       const outcome = await reply.work(name, input, (show) =>
         tool.use(input, { computer, settings, signal, allow, ask, show }),
       );
-      // Somebody put the computer to sleep, so the rest is not to be done either.
+      // The computer was put to sleep explicitly, so skip the remaining steps.
       if (computer.state === "asleep") throw new Ended(INTERRUPTED);
       return outcome;
     },

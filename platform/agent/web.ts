@@ -1,19 +1,19 @@
 import type { Computer, Computers } from "../computer/computer";
 
-/** Answers an address as a program on that computer would see it. */
+/** Fetches a URL as a program on that computer would. */
 export type Reach = (address: URL, computer: Computer, signal: AbortSignal) => Promise<Response>;
 
 const REDIRECTS = 5;
 
-/** A site that this platform answers itself. */
+/** A site that the platform serves in-process. */
 export interface OwnSite {
   readonly hostName: string;
   readonly answer: (request: Request) => Response;
 }
 
 /**
- * The web of the bots' computers: its loopback addresses are the computer's own ports, never those of the machine that
- * the platform runs on, also after a redirect.
+ * Creates the web access of the bots' computers. Loopback addresses reach the computer's own ports and never the host
+ * machine's, even after a redirect.
  */
 export function openWeb(computers: Computers, site: OwnSite): Reach {
   return async (address, computer, signal) => {

@@ -8,7 +8,7 @@ import type { Platform, SignedIn } from "../platform";
 import { openCollection } from "../records/collection";
 import { openClientState } from "./service";
 
-test("a document comes back as it was sent, to its owner alone, and an outdated write is refused", async () => {
+test("a document round-trips unchanged, only its owner can read it, and a stale write is rejected", async () => {
   const folder = mkdtempSync(join(tmpdir(), "client-state-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const platform = { records: (name, schema) => openCollection(folder, name, schema) } as Platform;

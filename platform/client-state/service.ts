@@ -7,7 +7,7 @@ const documentSchema = z.object({ userId: z.string(), key: z.string(), value: z.
 
 const change = z.object({ value: z.unknown(), base_version: z.number().int().min(0) });
 
-/** Documents that a person's devices share: each is kept as it came, and replaced only by who knows its last version. */
+/** Documents shared between a user's devices. Each is stored verbatim, and a write must name the current version. */
 export function openClientState({ records }: Platform): Service {
   const documents = records("client-state", documentSchema);
   const api = new Hono<SignedIn>();

@@ -12,10 +12,10 @@ import { ThreadComputer, type Timing } from "./thread-computer";
 
 const recordSchema = z.object({ id: z.string(), ownerId: z.string(), createdAt: z.string() });
 
-/** Faults may make a wake slower and sleep come sooner. */
+/** Test faults can slow down waking and shorten the idle timeout. */
 const timingFaults = z.object({ wake: z.number().catch(0), sleep: z.number().catch(30 * 60 * 1000) });
 
-/** Opens the computers of this platform, all asleep. `runtimeRoutes` is asked for when a request needs it. */
+/** Loads the platform's computers, all asleep. `runtimeRoutes` is a getter because the agents are created later. */
 export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRoutes): Computers {
   const records = platform.records("computers", recordSchema);
   const folder = join(platform.folder, "computers");
@@ -29,7 +29,7 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
     ...serveComputers(platform, byId, runtimeRoutes),
     byId,
     create(ownerId) {
-      // Names of hosts are read in lower case, and this one has to be kept from guessing.
+      // The id becomes part of a host name, so it must be lower case (hex) as well as unguessable.
       const record = { id: randomBytes(16).toString("hex"), ownerId, createdAt: new Date().toISOString() };
       makeOwnFolders(join(folder, record.id));
       records.put(record.id, record);

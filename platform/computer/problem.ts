@@ -1,4 +1,4 @@
-/** Why a computer did not do what it was asked, in words for the person, with the HTTP status that says the same. */
+/** A failed computer operation, with a message for the user and the matching HTTP status. */
 export class Problem extends Error {
   readonly status: 400 | 403 | 404 | 409 | 413 | 500 | 507;
 

@@ -15,12 +15,12 @@ export interface TestedComputers {
   readonly computers: Computers;
   readonly faults: Faults;
   readonly port: number;
-  /** Asks the platform as somebody, whose name is also the bearer. */
+  /** Sends a request below `/v1/p/` as the named user; the name doubles as the bearer token. */
   ask(person: string, path: string, request?: RequestInit): Promise<Response>;
   stop(): Promise<void>;
 }
 
-/** The real service on a port and in a folder of its own; everybody whose bearer is a name counts as signed in. */
+/** Starts the real service on its own port and temp folder. Any bearer token signs in a user of that name. */
 export async function startComputers(agentRoutes: RuntimeRoutes = () => new Response()): Promise<TestedComputers> {
   const folder = mkdtempSync(join(tmpdir(), "orvane-computers-"));
   const faults = new Faults();

@@ -12,37 +12,36 @@ const COMMANDS_KEPT = 50;
 export interface ComputerSettings {
   readonly id: string;
   readonly ownerId: string;
-  /** Holds the computer's own folders. */
+  /** The host folder that holds the computer's top-level folders. */
   readonly folder: string;
   readonly startMachine: (folder: string) => Promise<Machine>;
   readonly timing: () => Timing;
 }
 
-/** In milliseconds. */
+/** Durations in milliseconds. */
 export interface Timing {
-  /** How long a wake takes at least. */
+  /** Minimum duration of a wake. */
   readonly wake: number;
-  /** After how long without use it falls asleep. */
+  /** Idle time after which the computer falls asleep. */
   readonly idle: number;
 }
 
-/** A command that was left running. */
 export interface BackgroundCommand {
   readonly text: string;
   readonly program: Program;
 }
 
-/** What there is while a computer is awake, and ends when it falls asleep. */
+/** The state of a running computer; discarded when it falls asleep. */
 export interface Awake {
   readonly machine: Machine;
-  /** By program id, oldest first. Of those that have ended, only the newest are kept. */
+  /** Keyed by program id, oldest first. Only the most recent finished commands are retained. */
   readonly commands: Map<string, BackgroundCommand>;
   readonly terminals: Map<string, Terminal>;
-  /** Answers of the runtime that are still being sent. */
+  /** Runtime responses that are still streaming. */
   readonly connections: Set<{ destroy(): void }>;
 }
 
-/** A computer with its life: waking starts a machine for its programs, and sleep ends that with all that runs there. */
+/** A computer's lifecycle: waking starts a machine for its programs, and sleeping stops it with all its processes. */
 export class ThreadComputer implements Computer {
   readonly id: string;
   readonly ownerId: string;
@@ -51,7 +50,7 @@ export class ThreadComputer implements Computer {
   #awake: Awake | undefined;
   #waking: Promise<void> | undefined;
   #ending: Promise<void> | undefined;
-  /** Put to sleep by somebody: then only somebody wakes it, no work that is still going on. */
+  /** Set by an explicit `sleep`: only an explicit `wake` restarts the computer then, not a command. */
   #isStopped = false;
   #inUse = 0;
   #lastUse = 0;
@@ -68,7 +67,7 @@ export class ThreadComputer implements Computer {
     return this.#waking && !this.#isStopped ? "waking" : "asleep";
   }
 
-  /** Nothing while it is not running. */
+  /** Undefined unless the computer is running. */
   get awake(): Awake | undefined {
     return this.#awake;
   }
@@ -109,7 +108,7 @@ export class ThreadComputer implements Computer {
     });
   }
 
-  /** Does something during which it must not fall asleep by itself. */
+  /** Runs `work` and keeps the computer from idling out meanwhile. */
   async keepAwake<Result>(work: () => Promise<Result>): Promise<Result> {
     this.#inUse += 1;
     try {
@@ -120,7 +119,7 @@ export class ThreadComputer implements Computer {
     }
   }
 
-  /** Says that somebody is using it. */
+  /** Resets the idle timeout. */
   touch(): void {
     this.#lastUse = Date.now();
   }

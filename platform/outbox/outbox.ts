@@ -17,7 +17,7 @@ export type Mail = z.infer<typeof mailSchema>;
 
 const MAILS_KEPT = 200;
 
-/** Where the platform's mails arrive instead of being sent. */
+/** Collects the platform's mails, which are never really sent. */
 export interface Outbox {
   send(mail: Omit<Mail, "at">): void;
   /** Newest first. */

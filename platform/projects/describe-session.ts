@@ -2,7 +2,7 @@ import type { Person } from "../accounts/people";
 import type { Session } from "./session-records";
 import type { SessionStatus } from "./session-starts";
 
-/** A session as the platform's API gives it to its owner. */
+/** Converts a session to its API representation. */
 export function describeSession(session: Session, status: SessionStatus, owner: Person): object {
   return {
     session_id: session.sessionId,

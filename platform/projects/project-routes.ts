@@ -32,7 +32,7 @@ const agentChanges = z.object({
 
 const scopeChanges = z.object({ connectors: z.union([z.enum(["all", "none"]), z.array(z.string())]) });
 
-/** Lets only the owner of a project pass, and only with a token that is good for this project. */
+/** Middleware that admits only the project's owner, and rejects a token scoped to another project. */
 function requireProject(projects: ProjectRecords): MiddlewareHandler<InProject> {
   return async (context, next) => {
     const project = projects.find(context.req.param("projectId") ?? "");
@@ -55,7 +55,7 @@ export function projectRoutes(
   routes.get("/projects", (context) => {
     const { person, token } = context.var;
     if (!projects.hasEverHadOne(person.userId)) {
-      const now = new Date(); // the app lists the newest first, and those of one moment in their order
+      const now = new Date(); // One timestamp for all: the app sorts newest first and leaves ties in this order.
       for (const bot of FIRST_BOTS) projects.add(person.userId, bot, now);
     }
     const known = projects.ofPerson(person.userId);
@@ -159,7 +159,7 @@ export function projectRoutes(
   }
 }
 
-/** The project's agent of that name; any other is refused in words that clients look for. */
+/** Returns the project's agent, or throws if the name differs. Clients match on "not declared" in the message. */
 export function requireAgent({ agent }: Project, name: string): Project["agent"] {
   if (agent.name === name) return agent;
   throw new HTTPException(404, { message: `The agent "${name}" is not declared in this project` });

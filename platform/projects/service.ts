@@ -11,8 +11,8 @@ import { sessionStarts } from "./session-starts";
 import { warmSessionRoutes } from "./warm-session-routes";
 
 /**
- * Bots and their threads. What services behind this one serve below `/projects/:projectId` is reached by the project's
- * owner alone, too.
+ * The service for bots and their threads. Its owner check also covers the routes that later services mount below
+ * `/projects/:projectId`.
  */
 export function openProjects({ records }: Platform, computers: Computers, agents: Agents, ledger: Ledger): Service {
   const projects = openProjectRecords(records);

@@ -36,7 +36,7 @@ const transcriptQuery = z.object({
   chars: z.coerce.number().int().min(1).catch(5000),
 });
 
-/** A session of the project that the request names; a warm one exists for nobody yet. */
+/** Middleware that loads the session named in the path. Warm sessions and those of other projects yield 404. */
 function requireSession(sessions: SessionRecords): MiddlewareHandler<InSession> {
   return async (context, next) => {
     const session = sessions.find(context.req.param("sessionId") ?? "");
@@ -92,7 +92,7 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
     return context.json({});
   });
 
-  /** Starts the session and answers when it is ready, or when the caller has waited long enough. */
+  /** Starts the session and responds when it is ready, or after `wait_ms`. */
   routes.post(`${one}/start`, async (context) => {
     const { sessionId } = context.var.session;
     const waitMs = Math.min(Number(context.req.query("wait_ms")) || 0, LONGEST_WAIT_MS);
@@ -110,7 +110,7 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
     });
   });
 
-  /** Answers at once; the lists tell when it runs. */
+  /** Responds immediately; clients see the session's status change in the list. */
   const startInBackground = (context: Context<InSession>) => {
     const { session, person } = context.var;
     starts.startUnattended(session);

@@ -11,7 +11,7 @@ const PATH = "/projects/:projectId/sessions/warm";
 const request = z.object({ exclude_session_id: z.string().optional() });
 const claim = z.object({ session_id: z.string(), agent_name: z.string().optional() });
 
-/** Sessions that are started ahead of their use: one is kept ready for the next new thread of a project. */
+/** Routes for warm sessions, which are started ahead of use so that a project's next thread opens at once. */
 export function warmSessionRoutes(sessions: SessionRecords, starts: SessionStarts): Hono<InProject> {
   const routes = new Hono<InProject>();
 
@@ -27,7 +27,7 @@ export function warmSessionRoutes(sessions: SessionRecords, starts: SessionStart
     });
   });
 
-  /** Only the first who asks for a session gets it. */
+  /** Only the first claim of a session succeeds. */
   routes.post(`${PATH}/claim`, jsonBody(claim), (context) => {
     const { project, person } = context.var;
     const { session_id: sessionId, agent_name: agentName = project.agent.name } = context.req.valid("json");

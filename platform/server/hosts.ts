@@ -11,12 +11,12 @@ interface Hosts {
   readonly services: readonly Service[];
 }
 
-/** The platform under further names, because a browser opens only a few connections to each. */
+/** Aliases of the platform's host for event streams, because browsers limit the connections per host. */
 const EVENTS_HOST = /^events-[a-z0-9-]+\.localhost$/;
 
 /**
- * One port, several origins: `localhost` is the app's page, `127.0.0.1` the platform, and a service may answer to host
- * names of its own. Any other name is refused, so that no web site can reach in by pointing its own name here.
+ * Serves several origins on one port: `localhost` is the app's page, `127.0.0.1` the platform, and services may have
+ * their own host names. Any other host is rejected, to prevent DNS rebinding.
  */
 export function serveHosts(server: Server, hosts: () => Hosts): void {
   server.on(

@@ -10,7 +10,7 @@ interface Code {
   triesLeft: number;
 }
 
-/** The one-time codes that were mailed: the newest of each address counts, works once and ends after an hour. */
+/** E-mailed sign-in codes. Only the newest code per address is valid; it works once and expires after an hour. */
 export class OneTimeCodes {
   readonly #codes = new Map<string, Code>();
   readonly #outbox: Outbox;
@@ -27,7 +27,7 @@ export class OneTimeCodes {
     this.#outbox.send({ to: email, subject: "Your Orvane sign-in code", text, code });
   }
 
-  /** Uses the code up. Five wrong tries use it up too. */
+  /** Checks a code and invalidates it on success, or after five wrong attempts. */
   redeem(address: string, text: string): boolean {
     const email = address.toLowerCase();
     const code = this.#codes.get(email);

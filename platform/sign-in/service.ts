@@ -20,11 +20,13 @@ export interface SignInService {
   readonly routes: Hono;
   readonly sessions: Sessions;
   readonly codes: OneTimeCodes;
-  /** What a client must present to be heard at all; it is no secret. */
+  /** The key that clients must send in the `apikey` header; it is not a secret. */
   readonly publicKey: string;
 }
 
-/** The sign-in service: e-mailed codes, passwords, and sessions whose tokens it signs with a key made at first start. */
+/**
+ * The sign-in service: e-mailed codes, passwords and sessions. Tokens are signed with a key generated at first start.
+ */
 export function openSignIn(records: Platform["records"], people: People, outbox: Outbox): SignInService {
   const { key, publicKey } = signingKey(records);
   const sessions = openSessions(records, key, people.byId);

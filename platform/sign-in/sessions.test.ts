@@ -13,7 +13,7 @@ function openFolder(folder = mkdtempSync(join(tmpdir(), "orvane-sessions-"))) {
   return { folder, people, sessions: openSessions(records, "a key", people.byId) };
 }
 
-test("a refresh token is good once, also after a restart; the second use ends the session for everybody", async () => {
+test("a refresh token works once, even across a restart, and reusing it ends the session", async () => {
   const { folder, people, sessions } = openFolder();
   const first = sessions.begin(await people.add("Ada@Example.com", "a good password"));
   const second = openFolder(folder).sessions.refresh(first.refresh_token);
@@ -26,7 +26,7 @@ test("a refresh token is good once, also after a restart; the second use ends th
   expect(restarted.personOf(second?.access_token ?? "")).toBeUndefined();
 });
 
-test("an access token with another signature or changed claims stands for nobody", async () => {
+test("an access token with a wrong signature or altered claims is rejected", async () => {
   const { people, sessions } = openFolder();
   const { access_token: token } = sessions.begin(await people.add("ada@example.com", null));
   const [header, , signature] = token.split(".");

@@ -7,7 +7,7 @@ import { readClaims, signClaims } from "./signed-text";
 const sessionSchema = z.object({
   sessionId: z.string(),
   userId: z.string(),
-  /** Digest of the one refresh token that is good now, and of those already used. */
+  /** Digests of the currently valid refresh token and of those already used. */
   current: z.string(),
   used: z.array(z.string()),
   createdAt: z.string(),
@@ -15,11 +15,11 @@ const sessionSchema = z.object({
 
 type SessionRecord = z.infer<typeof sessionSchema>;
 
-/** What a signed-in client holds. */
+/** The tokens returned to a client that has signed in. */
 export interface Session {
   readonly access_token: string;
   readonly refresh_token: string;
-  /** In seconds. */
+  /** Seconds since the epoch. */
   readonly expires_at: number;
   readonly user: { readonly id: string; readonly email: string };
 }
@@ -27,14 +27,13 @@ export interface Session {
 const ACCESS_SECONDS = 3600;
 
 /**
- * The signed-in sessions. Each refresh token is good once; whoever brings a used one may have stolen it, so that ends
- * the session for everybody who holds it.
+ * The sign-in sessions. Each refresh token works once; a reused one may have been stolen, so reuse ends the session.
  */
 export interface Sessions {
   begin(person: Person): Session;
   refresh(refreshToken: string): Session | undefined;
   end(accessToken: string): void;
-  /** The person an access token stands for, while its session lasts. */
+  /** Returns the user id for an access token, or undefined if the token is invalid or its session has ended. */
   personOf(accessToken: string): string | undefined;
 }
 

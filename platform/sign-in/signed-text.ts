@@ -8,7 +8,7 @@ export function signClaims(claims: object, key: string): string {
   return `${content}.${signatureOf(content, key)}`;
 }
 
-/** The claims of a token that carries this key's signature and is not over; else nothing. */
+/** Returns a token's claims, or undefined if its signature is wrong or it has expired. */
 export function readClaims(token: string, key: string): Record<string, unknown> | undefined {
   const [header, body, signature] = token.split(".");
   if (!header || !body || !signature) return undefined;

@@ -11,17 +11,17 @@ const expenseSchema = z.object({
   model: z.string(),
   /** US dollars. */
   cost: z.number(),
-  /** Milliseconds. */
+  /** Milliseconds since the epoch. */
   at: z.number(),
 });
 
-/** What one reply of a bot has cost. */
+/** The cost of one bot reply. */
 export type Expense = z.infer<typeof expenseSchema>;
 
-/** The costs of all replies. They stay when the thread or the bot has gone. */
+/** The costs of all replies. Entries outlive their thread and bot. */
 export interface Ledger {
   add(thread: Pick<Expense, "personId" | "projectId" | "projectName" | "sessionId">, reply: RuntimeMessageInfo): void;
-  /** The oldest first. */
+  /** Oldest first. */
   ofPerson(personId: string): Expense[];
 }
 

@@ -2,10 +2,10 @@ import { Hono } from "hono";
 import type { Service, SignedIn } from "../platform";
 import type { Expense, Ledger } from "./ledger";
 
-/** US dollars that everybody gets anew each day. Nothing stops when they are spent: the local agent costs nothing. */
+/** Each user's daily credit in US dollars. It is not enforced, because the local agent costs nothing. */
 const DAILY_CREDITS = 10;
 
-/** What the bots have cost, and what is left of the day's credits. */
+/** The service that reports costs and the remaining daily credit. */
 export function openUsage(ledger: Ledger): Service {
   const api = new Hono<SignedIn>();
 
@@ -61,7 +61,7 @@ export function openUsage(ledger: Ledger): Service {
   return { api };
 }
 
-/** Days as UTC counts them, both included. */
+/** Filters by UTC day; `from` and `to` are inclusive. */
 function within({ from, to }: Readonly<Record<string, string>>, expenses: readonly Expense[]): Expense[] {
   return expenses.filter(({ at }) => (!from || dayOf(at) >= from) && (!to || dayOf(at) <= to));
 }
@@ -86,7 +86,7 @@ function dayOf(time: number): string {
   return new Date(time).toISOString().slice(0, 10);
 }
 
-/** Spreadsheets take a text that begins with a sign of theirs for a formula. */
+/** Quotes a CSV field, and prefixes text that a spreadsheet would run as a formula. */
 function csvField(value: string | number): string {
   if (typeof value === "number") return String(value);
   const text = /^[=+\-@\t\r]/.test(value) ? `'${value}` : value;

@@ -1,4 +1,4 @@
-/** A page of the platform's web site. `body` is markup: pass every outside text through `escapeHtml`. */
+/** Wraps `body` in the web site's layout. `body` is HTML: pass all untrusted text through `escapeHtml`. */
 export function webPage(title: string, body: string): string {
   return `<!doctype html>
 <html lang="en">

@@ -25,7 +25,7 @@ interface Site {
   readonly pageAddress: string;
 }
 
-/** The web site that the app sends people to: making an account, access tokens, the legal pages. */
+/** The web site that the app links to: sign-up, access tokens and legal pages. */
 export function webSite({ people, sessions, codes, tokens, authenticate, pageAddress }: Site): Hono {
   const site = new Hono();
   site.use(csrf());

@@ -1,9 +1,9 @@
 type Ask<Answer, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Answer>;
 type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
 
-/** A design as it lies in its folder. Its format is read by whoever draws it. */
+/** A design loaded from its folder. The content is unvalidated; the consumer must parse it. */
 export interface OpenedDesign extends DesignContent {
-  /** With all links resolved. */
+  /** The real path, with symlinks resolved. */
   readonly folder: string;
   readonly name: string;
 }
@@ -39,7 +39,7 @@ interface ToolsConnection {
   readonly key: string;
 }
 
-/** Design folders on this computer, their history, and the agents and services that work on them. */
+/** Access to local design folders, their version history, and the agents and services that work on them. */
 export interface DesignBridge {
   readonly recent: Ask<readonly string[]>;
   readonly choose: Ask<string | null>;
@@ -52,7 +52,7 @@ export interface DesignBridge {
   readonly writeTokens: Ask<true, [folder: string, tokens: string]>;
   readonly watch: Ask<true, [folder: string]>;
   readonly unwatch: Ask<true>;
-  /** Files that somebody else changed, by their paths in the design. */
+  /** Delivers the files that another program changed, as paths relative to the design folder. */
   readonly onChanged: Subscribe<{ readonly folder: string; readonly files: readonly string[] }>;
 
   readonly pickImage: Ask<string | null, [folder: string]>;
@@ -97,6 +97,6 @@ export interface DesignBridge {
   readonly boardSnapshotsCached: Ask<Readonly<Record<string, string>>, [folder: string, keys: readonly string[]]>;
   readonly exportVideo: Ask<string | null, [request: object]>;
   readonly cancelVideo: Ask<boolean>;
-  /** From 0 to 1. */
+  /** Progress from 0 to 1. */
   readonly onVideoProgress: Subscribe<number>;
 }

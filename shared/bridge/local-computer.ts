@@ -1,7 +1,7 @@
 type Ask<Answer, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Answer>;
 type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
 
-/** What the window tells about bots that work on this computer. */
+/** The shell's status report on bots working on this computer. */
 export interface LocalComputerStatus {
   readonly paired: boolean;
   readonly deviceId: string | null;
@@ -9,13 +9,13 @@ export interface LocalComputerStatus {
   readonly platform: string;
   readonly connection: string;
   readonly halted: boolean;
-  /** Processes that outlived the last stop. */
+  /** The pids of processes that survived the last stop. */
   readonly survivors: readonly number[];
   readonly folders: readonly (ApprovedFolder & { readonly exists: boolean })[];
   readonly stopShortcut: string;
   readonly stopShortcutRegistered: boolean;
   readonly stopping: boolean;
-  /** Null until something was stopped. */
+  /** Null until the first stop. */
   readonly stopConfirmed: boolean | null;
   readonly inputsReleased: boolean;
   readonly zoravarControl: boolean;
@@ -36,7 +36,7 @@ interface FastUsage {
   readonly runs: number;
   readonly steps: number;
   readonly decisions: number;
-  /** In dollars. */
+  /** In US dollars. */
   readonly cost: number;
   readonly seconds: number;
   readonly last: {
@@ -62,8 +62,8 @@ interface AppChoices {
 type AskStatus<Parameters extends readonly unknown[] = []> = Ask<LocalComputerStatus, Parameters>;
 
 /**
- * Work of bots on this computer. A folder is approved only in a dialog of the window: the page can forget one, but
- * never add one by itself.
+ * Controls the work of bots on this computer. Only a shell dialog can approve a folder: the page can revoke an approval
+ * but never grant one.
  */
 export interface LocalComputerBridge {
   readonly status: AskStatus;
@@ -80,7 +80,7 @@ export interface LocalComputerBridge {
   >;
   readonly unpair: AskStatus;
   readonly pickFolder: Ask<ApprovedFolder | null, [start?: string]>;
-  /** Asks the person; null is a denial. */
+  /** Asks the user to approve a folder; resolves to null on denial. */
   readonly allowFolder: Ask<ApprovedFolder | null, [folder: string]>;
   readonly forgetFolder: AskStatus<[folder: string]>;
   readonly checkFolder: Ask<{ readonly exists: boolean; readonly approved: boolean }, [folder: string]>;
@@ -108,7 +108,7 @@ export interface LocalComputerBridge {
   readonly signInRefresh: AskStatus;
   readonly onPermissionRequest: Subscribe<unknown>;
   readonly askPermission: Ask<"allow" | "deny", [question: { readonly message: string; readonly detail: string }]>;
-  /** A picture of the screen for a thread. */
+  /** Delivers a screenshot for a thread. */
   readonly onDeliver: Subscribe<{
     readonly requestId: string;
     readonly image: string;

@@ -22,7 +22,7 @@ test.each([
   expect(parseNewThreadLink(text)).toEqual(expected);
 });
 
-test("a request that was read is written in one way, and a long title is cut between characters", () => {
+test("a parsed request round-trips, and a long title is not cut inside a surrogate pair", () => {
   const title = `${"x".repeat(199)}😀`;
   const request = parseNewThreadLink(link(`bot=${bot}&folder=/a%20b%26c&title=${encodeURIComponent(title)}`));
   if ("problem" in request) throw new Error(request.problem);

@@ -1,4 +1,4 @@
-/** A bot's thread that another program wants started in a folder of this computer. */
+/** Another program's request to start a bot's thread in a local folder. */
 export interface NewThreadRequest {
   readonly botId: string;
   readonly folder: string;
@@ -14,14 +14,14 @@ const LONGEST_TITLE = 200;
 const LINK = /^orvanebot:\/\/new-thread\/?(?:\?(?<query>[^#]*))?(?:#.*)?$/is;
 const LINK_START = /^orvanebot:\/\/new-thread(?:[/?#]|$)/i;
 const UUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
-/** `/…`, `C:\…` or `\\server\share`. */
+/** Matches `/…`, `C:\…` and `\\server\share`. */
 const ABSOLUTE = /^(?:\/|[a-z]:[\\/]|\\\\[^\\/]+[\\/][^\\/]+)/i;
 
 export function isUuid(value: unknown): value is string {
   return typeof value === "string" && UUID.test(value);
 }
 
-/** Reads `orvanebot://new-thread?bot=…&folder=…&title=…`. Whether the folder exists is for the caller to find out. */
+/** Parses `orvanebot://new-thread?bot=…&folder=…&title=…`. The caller must check that the folder exists. */
 export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly problem: NewThreadLinkProblem } {
   if (typeof link !== "string" || link.length > LONGEST_LINK) return { problem: "not-a-link" };
   const match = LINK.exec(link);
@@ -38,13 +38,13 @@ export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly
   return { botId, folder, ...(title && { title }) };
 }
 
-/** The one way in which a checked request is spelled. */
+/** Builds the canonical link for a validated request. */
 export function newThreadLink({ botId, folder, title }: NewThreadRequest): string {
   const values = Object.entries({ bot: botId, folder, ...(title && { title }) });
   return `orvanebot://new-thread?${values.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;
 }
 
-/** Nothing when a key that counts stands there twice or is badly encoded. A "+" stays a "+". */
+/** Returns undefined if a known key is repeated or badly encoded. A "+" is not decoded as a space. */
 function readQuery(query: string): Map<string, string> | undefined {
   const values = new Map<string, string>();
   for (const piece of query.split("&")) {

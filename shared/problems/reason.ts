@@ -1,4 +1,4 @@
-/** What went wrong, in the words of whatever was thrown. */
+/** Returns the message of any thrown value. */
 export function reasonOf(problem: unknown): string {
   return problem instanceof Error ? problem.message : String(problem);
 }

@@ -1,7 +1,7 @@
 import type { DesktopBridge } from "@shared/bridge";
 import type { BridgePlan, Way } from "../host/bridge-plan";
 
-/** A plan that names only members which the page knows. */
+/** Restricts a bridge plan to the members that `Bridge` declares. */
 type PlanOf<Bridge> = {
   readonly [Name in keyof Bridge]?: NonNullable<Bridge[Name]> extends (...parameters: never[]) => unknown
     ? Way
@@ -18,8 +18,8 @@ const never: Way = { way: "never" };
 const WAKE_STATE = { keepAwake: false, hold: false, reason: "off", at: null, onBattery: false };
 
 /**
- * The bridge object of this window. Services that come with channels of their own add their namespace here; until then
- * the page does not find it, and offers nothing that needs it.
+ * Describes this window's bridge object. A service adds its namespace here; the page hides the features whose namespace
+ * is missing.
  */
 export function bridgeMembers(origin: string): BridgePlan {
   const members = {
@@ -60,7 +60,7 @@ export function bridgeMembers(origin: string): BridgePlan {
     },
     ide: { open: ask("ide:open") },
 
-    // The screens that ask these show by the answer that there is nothing to offer.
+    // Unsupported features: these fixed results tell the page that there is nothing to offer.
     beginScreenPreviewIntent: { way: "at-once", answer: false },
     screenFrame: always(null),
     openInstallTerminal: always(false),

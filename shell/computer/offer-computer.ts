@@ -16,7 +16,7 @@ interface Surroundings {
   readonly oneWindow: OneWindow;
 }
 
-/** Lets the page ask about this computer, and open what belongs to other programs. */
+/** Registers the channels for system information, permissions and opening things in other programs. */
 export function offerComputer(window: AppWindow, { info, dataFolder, folders, oneWindow }: Surroundings): void {
   const page = window.messages;
   page.handle("orvane:app-info", () => info);

@@ -3,7 +3,7 @@ import { type FileHandle, open, realpath, stat, writeFile } from "node:fs/promis
 import { basename, isAbsolute, join, sep } from "node:path";
 import { fileURLToPath } from "node:url";
 
-/** Where bots keep what they make on this computer, in the person's home folder. */
+/** The folder in the user's home where bots store the files they create. */
 const BOTS_FOLDER = ".opennibbbot";
 
 const CHUNK_BYTES = 1024 * 1024;
@@ -11,13 +11,13 @@ const NOT_OURS = "Only files created by your bots can be saved";
 
 export interface BotFile {
   readonly name: string;
-  /** Copies the file that was checked, whatever lies at its path by now. Fails with EEXIST instead of replacing. */
+  /** Copies the validated file, even if its path has been replaced since. Fails with EEXIST rather than overwriting. */
   copyTo(path: string): Promise<void>;
 }
 
 /**
- * Opens a file that a bot's message names, for as long as the work takes. The path was written by a model, so only
- * files that really lie in the bots' folder are let through; a refusal is a sentence for the person.
+ * Opens a file named in a bot's message and keeps it open while `work` runs. The path comes from a model, so only files
+ * whose real path is inside the bots' folder are accepted. Error messages are meant for the user.
  */
 export async function withBotFile<Result>(
   named: unknown,
@@ -25,7 +25,7 @@ export async function withBotFile<Result>(
   work: (file: BotFile) => Promise<Result>,
 ): Promise<Result> {
   const { path, checked } = await findBotFile(named, home);
-  // A link put in the file's place after the check is not followed.
+  // O_NOFOLLOW: do not follow a symlink that replaced the file after the check.
   const handle = await open(path, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
   try {
     if (!isSameFile(await handle.stat({ bigint: true }), checked))
@@ -55,12 +55,12 @@ function readPath(named: unknown): string {
     const path = /^file:\/\//i.test(named) ? fileURLToPath(named) : named;
     if (isAbsolute(path)) return path;
   } catch {
-    // no address of a file on this computer
+    // Not a valid local file URL.
   }
   return refuse("That file path is invalid");
 }
 
-/** From the first byte, however often it is asked for. */
+/** Reads by position, so every call starts at the first byte. */
 async function* readChunks(handle: FileHandle): AsyncGenerator<Uint8Array> {
   for (let position = 0; ; ) {
     const { bytesRead, buffer } = await handle.read(Buffer.alloc(CHUNK_BYTES), 0, CHUNK_BYTES, position);
@@ -70,7 +70,7 @@ async function* readChunks(handle: FileHandle): AsyncGenerator<Uint8Array> {
   }
 }
 
-/** Windows names no volume for a file that is asked about by its path. */
+/** On Windows a stat by path reports no device, so a missing `dev` counts as a match. */
 function isSameFile(opened: BigIntStats, checked: BigIntStats): boolean {
   return opened.ino === checked.ino && (!opened.dev || !checked.dev || opened.dev === checked.dev);
 }

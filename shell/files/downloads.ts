@@ -7,13 +7,13 @@ import { putUnderFreeName } from "./free-name";
 interface Places {
   readonly draftFolder: string;
   readonly folder: string;
-  /** The browser's own bars would tell, but this window has none. */
+  /** Reports a failed download; the window has no browser toolbar that would. */
   readonly tellFailure: (name: string, reason: string) => void;
 }
 
 /**
- * Lets downloads land in the person's folder without a dialog. The browser writes them elsewhere first, so that an
- * unfinished one is never seen, and none takes the place of another.
+ * Saves downloads to the user's folder without a dialog. The browser writes to a staging folder first, so that a
+ * partial download is never visible and no file is overwritten.
  */
 export async function receiveDownloads(
   devtools: DevTools,
@@ -45,7 +45,7 @@ async function moveInto(folder: string, name: string, draft: string): Promise<vo
       await link(draft, path);
     } catch (problem) {
       if ((problem as NodeJS.ErrnoException).code === "EEXIST") throw problem;
-      // another disk, or one without links
+      // Hard links fail across disks and on some file systems.
       await copyFile(draft, path, constants.COPYFILE_EXCL);
     }
   });

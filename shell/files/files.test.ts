@@ -13,7 +13,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(home, { recursive: true }));
 
-test("files that come at once under one name all stay", async () => {
+test("concurrent saves under one name get distinct names", async () => {
   const put = (name: string) => putUnderFreeName(home, name, (path) => writeFile(path, name, { flag: "wx" }));
   await Promise.all(["a.tar.gz", "a.tar.gz", "../x/a.tar.gz", "Makefile", "Makefile", ".env", ".env"].map(put));
   expect(readdirSync(home).sort()).toEqual(
@@ -23,7 +23,7 @@ test("files that come at once under one name all stay", async () => {
   expect(suggestName(home, "new.txt")).toBe("new.txt");
 });
 
-test("only a file that lies in the bots' folder is copied, and as it was when it was checked", async () => {
+test("only a file inside the bots' folder is copied, even if it is swapped after the check", async () => {
   const bots = join(home, ".opennibbbot");
   const file = join(bots, "a b.txt");
   const copy = (path: unknown, before = () => {}) =>

@@ -6,7 +6,7 @@ import { downloadsFolder, showInFileManager } from "../host/system";
 import { withBotFile } from "./bot-file";
 import { putUnderFreeName, suggestName } from "./free-name";
 
-/** Lets the person keep a copy of a file that a bot made on this computer. */
+/** Registers the channel that saves a copy of a local file created by a bot. */
 export function offerFiles(page: PageMessages, dialogs: Dialogs): void {
   page.handle("zoravar:save-file", (path) =>
     withBotFile(path, homedir(), async (file) => {
@@ -14,7 +14,7 @@ export function offerFiles(page: PageMessages, dialogs: Dialogs): void {
       const chosen = await dialogs.chooseFileToSave({ folder, name: suggestName(folder, file.name) });
       if (!chosen) return null;
       const saved = await putUnderFreeName(dirname(chosen), basename(chosen), file.copyTo);
-      // The copy is there, whether or not a file manager can show it.
+      // The copy is saved even if no file manager can reveal it.
       showInFileManager(saved).catch(() => {});
       return saved;
     }),

@@ -1,15 +1,15 @@
-/** How one member of the bridge object works. */
+/** Describes how one member of the bridge object behaves. */
 export type Way =
-  /** Sends its parameters and waits for the answer. */
+  /** Sends its arguments and resolves with the handler's result. */
   | { readonly way: "ask"; readonly channel: string }
-  /** Sends its parameters and does not wait. */
+  /** Sends its arguments without waiting for a result. */
   | { readonly way: "tell"; readonly channel: string }
-  /** Subscribes; what had waited for a subscriber is asked for first. */
+  /** Subscribes to a channel. Payloads queued before the subscription are fetched from `pendingChannel`. */
   | { readonly way: "hear"; readonly channel: string; readonly waited?: string }
-  /** Answers where a dropped or picked file lies, or "" when it lies nowhere. */
+  /** Resolves to the path of a dropped or picked file; "" if it is not a file on disk. */
   | { readonly way: "path" }
   | { readonly way: "always"; readonly answer: unknown }
-  /** The same without a promise. */
+  /** Returns a fixed result synchronously. */
   | { readonly way: "at-once"; readonly answer: unknown }
   | { readonly way: "never" }
   | { readonly way: "value"; readonly value: unknown };

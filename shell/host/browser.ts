@@ -3,7 +3,7 @@ import type { Readable, Writable } from "node:stream";
 import { freeProfile, prepareProfile } from "./browser-profile";
 import { BrowserGone, DevTools } from "./devtools";
 
-/** The first that knows every part of style sheets that the page uses. */
+/** The first browser version that supports all the CSS that the page uses. */
 const OLDEST_VERSION = 123;
 
 const STARTING_LASTS_MS = 60_000;
@@ -23,12 +23,12 @@ const SWITCHES = [
 
 export interface BrowserStart {
   readonly program: string;
-  /** The folder of its profile, which nothing else uses. */
+  /** The profile folder; no other browser may use it. */
   readonly profile: string;
   readonly title: string;
-  /** What the window shows until its page is there. */
+  /** The background shown until the page has loaded. */
   readonly ground: Ground;
-  /** 1 is the size that the page's own styles give. */
+  /** The default zoom factor; 1 is 100%. */
   readonly usualZoom: number;
 }
 
@@ -37,31 +37,31 @@ export interface Ground {
   readonly isDark: boolean;
 }
 
-/** A browser of this app's own, with one window that has no bars. */
+/** The app's own browser process, with a single window that has no toolbars. */
 export interface Browser {
   readonly devtools: DevTools;
-  /** Its name and version. */
+  /** The browser's name and version. */
   readonly product: string;
-  /** The page in the window. */
+  /** The DevTools target id of the window's page. */
   readonly pageId: string;
   readonly ended: Promise<void>;
-  /** Lets it write everything down, and ends it by force when that takes too long. */
+  /** Closes the browser gracefully, so that it saves its state, and kills it after a timeout. */
   close(): Promise<void>;
 }
 
-/** Opens the window. Fails with a sentence for the person. */
+/** Starts the browser and opens its window. Error messages are meant for the user. */
 export async function startBrowser(start: BrowserStart): Promise<Browser> {
   for (let tries = 1; ; tries++) {
     await freeProfile(start.profile);
     prepareProfile(start.profile, start.usualZoom);
     const child = launch(start);
-    // Another kind of browser opens some window of its own and never answers.
+    // An unsupported browser opens a window but never responds on the pipe.
     const patience = setTimeout(child.close, STARTING_LASTS_MS);
     try {
       return await meet(child);
     } catch (problem) {
       await child.close();
-      // A browser that an earlier start left behind may just be coming up: then the new one passes its window on to it.
+      // If a leftover browser from an earlier run is still starting, the new one hands its window to it and exits.
       const hasPassedOn = problem instanceof BrowserGone && child.exitCode() === 0;
       if (hasPassedOn && tries < MOST_TRIES) continue;
       throw problem instanceof BrowserGone ? new Error(`${start.program} did not start.`) : problem;
@@ -106,8 +106,8 @@ async function meet({ devtools, ended, close }: ReturnType<typeof launch>): Prom
 }
 
 /**
- * The browser remembers where this window was, and brings it back there at once: under its address, without what stands
- * behind the `#`. A dot in the address would hide that place from the next start.
+ * The browser restores the window's position, keyed by the app URL without its `#` fragment. The URL must contain no
+ * dot, or the next start would not find the stored position.
  */
 function argumentsOf({ profile, title, ground }: BrowserStart): string[] {
   const show = "document['documentElement']['style']['background']=location['hash']";
@@ -116,12 +116,12 @@ function argumentsOf({ profile, title, ground }: BrowserStart): string[] {
     `--user-data-dir=${profile}`,
     `--class=${title.split(" ")[0]?.toLowerCase()}`,
     ...SWITCHES,
-    // The browser refuses to sandbox pages for root; the second switch keeps its warning out of the window.
+    // The browser's sandbox does not run as root; `--test-type` hides the warning about disabling it.
     ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
   ];
 }
 
-/** On Linux the desktop's theme decides what a window shows before its first frame. */
+/** On Linux the GTK theme sets the window's colour before the first paint. */
 function environmentOf(ground: Ground): NodeJS.ProcessEnv {
   return ground.isDark ? { GTK_THEME: "Adwaita:dark", ...process.env } : process.env;
 }

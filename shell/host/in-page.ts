@@ -1,11 +1,11 @@
 import type { BridgePlan, Way } from "./bridge-plan";
 
 /**
- * These functions are sent to the page as text and run there before its own scripts. They can use nothing of this file
- * but what they are given.
+ * The functions in this module are serialised into the page and run before its own scripts, so they must not reference
+ * anything but their arguments.
  */
 
-/** What the page's side of the bridge tells this side. */
+/** A message from the page to the shell. */
 export type FromPage =
   | { readonly kind: "ask"; readonly id: number; readonly channel: string; readonly parameters: readonly unknown[] }
   | { readonly kind: "tell"; readonly channel: string; readonly parameters: readonly unknown[] }
@@ -13,7 +13,7 @@ export type FromPage =
   | { readonly kind: "link"; readonly address: string }
   | { readonly kind: "place" };
 
-/** What this side tells the page's. */
+/** A message from the shell to the page. */
 export type ToPage =
   | { readonly kind: "answer"; readonly id: number; readonly value?: unknown }
   | { readonly kind: "refusal"; readonly id: number; readonly message: string }
@@ -25,8 +25,8 @@ export interface Carrier {
 }
 
 /**
- * Runs in a world of its own, which the page's scripts cannot reach, and alone holds the way out of the browser. Only
- * the page in the window gets it: no frame, and no page of another origin.
+ * Relays messages between the page and the shell. It runs in an isolated world, which page scripts cannot reach and
+ * which alone has the DevTools binding. It does nothing in iframes or on other origins.
  */
 export function carryMessages({ origin, binding }: { origin: string; binding: string }): void {
   if (window !== window.top || location.origin !== origin) return;
@@ -57,7 +57,7 @@ export function carryMessages({ origin, binding }: { origin: string; binding: st
   window.addEventListener("click", openOutside);
   window.addEventListener("auxclick", openOutside);
 
-  // No event tells that a window was moved.
+  // Poll the position: browsers fire no event when a window is moved.
   let place = "";
   const watchPlace = () => {
     const now = [screenX, screenY, outerWidth, outerHeight].join();
@@ -75,7 +75,7 @@ export function carryMessages({ origin, binding }: { origin: string; binding: st
   }
 }
 
-/** Builds the bridge object from its plan and publishes it to the page's scripts. */
+/** Builds the bridge object from its plan and exposes it as a global. */
 export function publishBridge({ origin, name, plan }: { origin: string; name: string; plan: BridgePlan }): void {
   if (window !== window.top || location.origin !== origin) return;
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (problem: Error) => void }>();
@@ -123,7 +123,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
   }
 
   function hear(channel: string, waited: string | undefined, listener: (payload: unknown) => void): () => void {
-    // Each subscription ends on its own, also when the same function subscribed twice.
+    // Wrap the listener, so that subscribing the same function twice gives two independent subscriptions.
     const own = (payload: unknown) => listener(payload);
     const others = listeners.get(channel) ?? new Set();
     listeners.set(channel, others.add(own));
@@ -132,7 +132,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
         (payloads) => {
           for (const payload of Array.isArray(payloads) ? payloads : []) own(payload);
         },
-        () => {}, // nothing had waited
+        () => {}, // Treat a failure as an empty queue.
       );
     }
     return () => others.delete(own);

@@ -1,18 +1,15 @@
 import type { DevTools, Header, PausedRequest, RequestPattern } from "./devtools";
 
-/** Gets the frame that asks, too. */
+/** `frameId` identifies the frame that made the request. */
 type Answer = (request: Request, frameId: string) => Response | Promise<Response>;
 
-/** Decides over each document that a page or frame is about to open. */
+/** Decides whether a page or iframe may navigate to a document. */
 type DocumentGuard = (document: { readonly address: URL; readonly frameId: string }) => boolean;
 
-/** Adds headers to the requests under an address; nothing leaves a request as it is. */
+/** Returns a header to add to a request, or undefined to leave the request unchanged. */
 type HeaderSource = (address: string, headers: Headers) => Header | undefined;
 
-/**
- * Everything that the browser loads passes here before it goes out: of every page and frame, and of service workers.
- * Sockets do not.
- */
+/** Intercepts the browser's requests from all pages, iframes and service workers. WebSockets are not intercepted. */
 export class Network {
   readonly #devtools: DevTools;
   readonly #origins = new Map<string, Answer>();
@@ -25,19 +22,19 @@ export class Network {
     this.#mayOpen = rules.mayOpen;
     this.#headerFor = rules.headerFor;
     devtools.on("Fetch.requestPaused", (paused) => {
-      // A page that is gone by now needs no answer.
+      // Ignore failures: the page may have closed meanwhile.
       this.#decide(paused).catch(() => {});
     });
   }
 
-  /** Answers an origin from here, without a server or a port, until the returned function is called. */
+  /** Serves an origin in-process, without a server or port, until the returned function is called. */
   async serve(origin: string, answer: Answer): Promise<() => void> {
     this.#origins.set(origin, answer);
     await this.#watch();
     return () => this.#origins.delete(origin);
   }
 
-  /** From now on the header source is asked for requests whose address starts like this. */
+  /** Starts intercepting URLs with this prefix, so that `headerFor` can add a header to them. */
   async stamp(prefix: string): Promise<void> {
     this.#stamped.add(prefix);
     await this.#watch();

@@ -4,13 +4,13 @@ import { carryMessages, type FromPage, publishBridge, type ToPage } from "./in-p
 
 type Handler = (...parameters: unknown[]) => unknown;
 
-/** What no channel is for: a link that wants another window, or the window has moved. */
+/** A page message that belongs to no channel: a link wants a new window, or the window has moved. */
 export type PageSign = Extract<FromPage, { kind: "link" | "place" }>;
 
 interface Page {
   readonly frameId: string;
   readonly origin: string;
-  /** The global under which its scripts find the bridge object. */
+  /** The name of the global that holds the bridge object. */
   readonly bridge: string;
   readonly plan: BridgePlan;
 }
@@ -18,12 +18,15 @@ interface Page {
 const WORLD = "orvane";
 const BINDING = "orvaneTell";
 
-/** Only the page in the window, at the app's own origin, can call the channels; a failing handler answers its call. */
+/**
+ * The message channels between shell and page. Only the top-level page at the app's origin can call them. An error in a
+ * handler rejects the page's call.
+ */
 export class PageMessages {
   readonly #devtools: DevTools;
   readonly #session: string;
   readonly #handlers = new Map<string, Handler>();
-  /** The bridge script's place in the document that is shown now. */
+  /** The execution context id of the bridge's isolated world in the current document. */
   #document: number | undefined;
 
   constructor(devtools: DevTools, session: string) {
@@ -31,18 +34,18 @@ export class PageMessages {
     this.#session = session;
   }
 
-  /** Takes care of a channel. What the page sends is unknown until the handler has checked it. */
+  /** Registers a channel's handler, which must validate the arguments from the page. */
   handle(channel: string, handler: Handler): void {
     if (this.#handlers.has(channel)) throw new Error(`Two handlers for ${channel}`);
     this.#handlers.set(channel, handler);
   }
 
-  /** Tells the page's subscribers; without a page nobody hears it. */
+  /** Emits an event to the page's subscribers; it is dropped if no page is loaded. */
   send(channel: string, payload?: unknown): void {
     this.#deliver(this.#document, { kind: "event", channel, payload });
   }
 
-  /** Runs a script as if the person had just pressed something, out of reach of the page's own scripts. */
+  /** Evaluates an expression with a user gesture, in the isolated world that page scripts cannot reach. */
   async run(expression: string): Promise<unknown> {
     if (this.#document === undefined) throw new Error("The window shows no page");
     const how = { contextId: this.#document, awaitPromise: true, returnByValue: true, userGesture: true };
@@ -50,7 +53,7 @@ export class PageMessages {
     return result.value;
   }
 
-  /** To be called before the page is opened: each document gets the bridge before its own scripts run. */
+  /** Installs the bridge in every new document, ahead of its own scripts. Call this before loading the page. */
   async install({ frameId, origin, bridge, plan }: Page, notice: (sign: PageSign) => void): Promise<void> {
     this.#devtools.on("Runtime.executionContextCreated", ({ context }, session) => {
       const isBridge = session === this.#session && context.name === WORLD && context.auxData?.frameId === frameId;
@@ -106,7 +109,7 @@ export class PageMessages {
     );
   }
 
-  /** The page hands over the file itself; only the browser knows where it lies. */
+  /** Asks the browser for the disk path of a `File` that the page passed; page scripts cannot see it. */
   async #pathOf(document: number, id: number): Promise<string> {
     const expression = `orvaneFile(${id})`;
     const { result } = await this.#devtools.send(
@@ -123,7 +126,7 @@ export class PageMessages {
     if (document === undefined) return;
     const expression = `orvaneDeliver(${JSON.stringify(message)})`;
     this.#devtools.send("Runtime.evaluate", { expression, contextId: document }, this.#session).catch(() => {
-      // the document has gone, and with it whoever asked
+      // The document has been unloaded, so nobody is waiting for the message.
     });
   }
 }

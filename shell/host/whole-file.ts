@@ -1,6 +1,6 @@
 import { renameSync, rmSync, writeFileSync } from "node:fs";
 
-/** Replaces a file in one step: whatever happens, the old text or the new one is there. Only its owner can read it. */
+/** Replaces a file atomically, so that a crash leaves either the old or the new content. Only its owner can read it. */
 export function writeWholeFile(file: string, text: string): void {
   const draft = `${file}.new`;
   try {

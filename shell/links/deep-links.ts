@@ -4,7 +4,7 @@ import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import { recipeLinkFrom } from "./recipe-link";
 
-/** What waits for the page on one of its channels, and whether the document that is open now takes it. */
+/** The links queued for one channel, and whether the current document has subscribed to it. */
 interface Line {
   readonly channel: string;
   readonly longest: number;
@@ -13,13 +13,13 @@ interface Line {
 }
 
 /**
- * Brings links from outside to the page. A link waits until the document that is open has asked for what waited, so
- * none is lost while the app starts, shows the sign-in screen or loads again.
+ * Delivers deep links to the page. Links are queued until the current document fetches the pending ones, so none is
+ * lost during start-up, sign-in or a reload.
  */
 export class DeepLinks {
   readonly #page: PageMessages;
   readonly #links: Line = { channel: "deeplink:open", longest: Number.POSITIVE_INFINITY, waiting: [], isHeard: false };
-  /** A newer recipe takes the place of one that still waits. */
+  /** Holds one link: a newer recipe replaces a queued one. */
   readonly #recipes: Line = { channel: "package:install", longest: 1, waiting: [], isHeard: false };
 
   constructor(page: PageMessages) {
@@ -35,7 +35,7 @@ export class DeepLinks {
     else this.#bring(recipe ? this.#recipes : this.#links, checked.link);
   }
 
-  /** The next document has to ask for itself. */
+  /** Queues links again until the next document subscribes. */
   documentGone(): void {
     this.#links.isHeard = false;
     this.#recipes.isHeard = false;
@@ -47,7 +47,7 @@ export class DeepLinks {
   }
 }
 
-/** The first link of the app in a command line. */
+/** Returns the first `orvanebot://` link among the command-line arguments. */
 export function deepLinkFrom(parameters: readonly unknown[]): string | undefined {
   return parameters.find(
     (parameter): parameter is string => typeof parameter === "string" && /^orvanebot:\/\//i.test(parameter),
@@ -55,8 +55,8 @@ export function deepLinkFrom(parameters: readonly unknown[]): string | undefined
 }
 
 /**
- * Only a checked link to a new thread reaches the page, spelled in one way, and only for a folder that is there. All
- * other links are the page's to read.
+ * Validates a new-thread link, including that its folder exists, and returns it in canonical form. Other links pass
+ * through for the page to parse.
  */
 export function checkLink(link: string): { readonly link: string } | { readonly problem: string } {
   const request = parseNewThreadLink(link);
@@ -68,7 +68,7 @@ export function checkLink(link: string): { readonly link: string } | { readonly 
   return request.problem === "not-a-link" ? { link } : request;
 }
 
-/** The folder as this system spells it, if it is absolute here. */
+/** Normalises a folder path; returns undefined unless it is absolute on this system. */
 function cleanFolder(folder: string): string | undefined {
   if (!isAbsolute(folder)) return undefined;
   const path = normalize(folder);

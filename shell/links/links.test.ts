@@ -18,11 +18,11 @@ test.each([
   ["ftp://example.com/", undefined],
   [`https://example.com/${"x".repeat(2048)}`, undefined],
   ["", undefined],
-])("a recipe may come from %.40s: %s", (address, expected) => {
+])("the recipe URL %.40s yields %s", (address, expected) => {
   expect(recipeLinkFrom(`orvanebot://install?url=${encodeURIComponent(address)}`)).toBe(expected);
 });
 
-test("a link for a new thread is passed on only for a folder that is there", () => {
+test("a new-thread link is forwarded only if its folder exists", () => {
   const asked = (path: string) => checkLink(`orvanebot://new-thread?folder=${encodeURIComponent(path)}&bot=${bot}`);
   const passedOn = { link: `orvanebot://new-thread?bot=${bot}&folder=${encodeURIComponent(folder)}` };
   expect(asked(`${folder}//x/../`)).toEqual(passedOn);
@@ -31,7 +31,7 @@ test("a link for a new thread is passed on only for a folder that is there", () 
   expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });
 });
 
-test("the first link of a command line counts", () => {
+test("the first deep link on the command line is used", () => {
   expect(deepLinkFrom(["--x", "https://a.b", "OrvaneBot://thread/1", "orvanebot://thread/2"])).toBe(
     "OrvaneBot://thread/1",
   );
@@ -51,6 +51,6 @@ test.each([
   [{ projectId: bot, sessionId: "x" }, { reason: "invalid-session" }],
   [{ projectId: "x" }, { reason: "invalid-project" }],
   ["x", { reason: "invalid-request" }],
-])("what the page wants opened in the other application is checked (%j)", (asked, expected) => {
+])("a request to open the IDE is validated (%j)", (asked, expected) => {
   expect(orvaneIdeLink(asked, [folder, "/gone"])).toEqual(expected);
 });

@@ -27,7 +27,7 @@ const words = (longest: number, usual: string) =>
     .transform((text) => text.trim().slice(0, longest) || usual)
     .catch(usual);
 
-/** What is said when the application is missing: the page's translated words, or ours. */
+/** The texts of the "not installed" dialog: the page's translations, with English defaults. */
 const notInstalledWords = z.object({
   message: words(120, "Orvane IDE isn't installed yet"),
   detail: words(400, "Install Orvane IDE on this computer, then try again."),
@@ -36,11 +36,11 @@ const notInstalledWords = z.object({
 
 interface Surroundings {
   readonly dialogs: Dialogs;
-  /** The folders of this computer that the person has approved for bots. */
+  /** The local folders that the user has approved for bots. */
   readonly approvedFolders: () => readonly string[];
 }
 
-/** Opens a bot, one of its threads or an approved folder in the Orvane IDE application. */
+/** Registers the channel that opens a bot, one of its threads or an approved folder in Orvane IDE. */
 export function offerOrvaneIde(page: PageMessages, { dialogs, approvedFolders }: Surroundings): void {
   page.handle("ide:open", async (asked): Promise<IdeAnswer> => {
     const built = orvaneIdeLink(asked, approvedFolders());
@@ -60,7 +60,10 @@ export function offerOrvaneIde(page: PageMessages, { dialogs, approvedFolders }:
   });
 }
 
-/** The page names ids and a folder; the link is made here, and never holds a credential. */
+/**
+ * Validates the page's request and builds the IDE link. The page supplies only ids and a folder, so the link never
+ * holds a credential.
+ */
 export function orvaneIdeLink(
   asked: unknown,
   approvedFolders: readonly string[],
@@ -96,13 +99,13 @@ function isSamePath(a: string, b: string): boolean {
   return process.platform === "win32" ? first.toLowerCase() === second.toLowerCase() : first === second;
 }
 
-/** Whether the system names a program for the application's links. */
+/** Whether the system has a handler for the IDE's URL scheme. */
 async function isInstalled(): Promise<boolean> {
   const ask = promisify(execFile);
   try {
     if (process.platform === "win32") {
       const tool = `${process.env.SystemRoot ?? "C:\\Windows"}\\System32\\reg.exe`;
-      const key = `HKCR\\${SCHEME}`; // the person's own programs and everybody's
+      const key = `HKCR\\${SCHEME}`; // HKCR merges the per-user and machine-wide registrations.
       await ask(tool, ["query", key, "/v", "URL Protocol"], { timeout: REGISTRY_LASTS_MS, windowsHide: true });
       return true;
     }

@@ -6,7 +6,7 @@ import type { Dialogs } from "../host/dialogs/dialogs";
 import type { PageMessages } from "../host/page-messages";
 import { downloadsFolder } from "../host/system";
 
-/** Lets the person save a small report about this installation, for whoever helps them. */
+/** Registers the channel that saves a small diagnostics report for support. */
 export function offerDiagnostics(page: PageMessages, dialogs: Dialogs, { info, browser }: About): void {
   page.handle("zoravar:export-diagnostics", async () => {
     const start = { folder: downloadsFolder(), name: "orvanebot-diagnostics.json" };
@@ -22,6 +22,6 @@ export function offerDiagnostics(page: PageMessages, dialogs: Dialogs, { info, b
 
 interface About {
   readonly info: AppInfo;
-  /** The browser that shows the window, with its version. */
+  /** The name and version of the window's browser. */
   readonly browser: string;
 }

@@ -28,7 +28,7 @@ test.each([
   expect(withoutSecrets(text)).toBe(logged);
 });
 
-test("problems are kept, and of the rest what explains a turn", () => {
+test("warnings and errors are persisted, and info lines only if they explain a turn", () => {
   expect(isKept("warn", "[orvane backend] x")).toBe(true);
   expect(isKept("info", "[orvane backend] x")).toBe(false);
   expect(isKept("info", "[orvane live] reconnected")).toBe(true);
@@ -36,7 +36,7 @@ test("problems are kept, and of the rest what explains a turn", () => {
   expect(isKept("debug", "[orvane live] reconnected")).toBe(false);
 });
 
-test("a full log starts afresh, and a removed folder comes back", () => {
+test("a full log is rotated, and a deleted log folder is recreated", () => {
   const log = new RendererLog(folder, 100);
   const read = (name: string) => readFileSync(join(folder, name), "utf8");
   log.takeConsoleLine({ level: "error", text: `long ${"x".repeat(80)}\n  at a`, source: "app.js", line: 3 });

@@ -5,13 +5,13 @@ import { withoutSecrets } from "./without-secrets";
 
 const LONGEST_BYTES = 5 * 1024 * 1024;
 
-/** The areas whose plain lines explain a turn: sending, waking, reconnecting. */
+/** The log areas whose info lines help to debug a turn: sending, waking and reconnecting. */
 const TELLING_AREAS = /^\[orvane (bots|computer|live|routines)\] /;
 const LIVE_TRACE = "[orvane live] event ";
 
 type Level = "debug" | "info" | "warn" | "error";
 
-/** What happened in the page, kept in the logs folder for whoever has to explain it later. Never fails. */
+/** Writes the page's console output and crashes to the logs folder. Never throws. */
 export class RendererLog {
   readonly #folder: string;
   readonly #file: string;
@@ -39,13 +39,13 @@ export class RendererLog {
     }
   }
 
-  /** The folder is made with the first line, and again when somebody has removed it. */
+  /** Creates the folder for the first line, and again if it has been deleted. */
   #appendInNewFolder(line: string): void {
     try {
       mkdirSync(this.#folder, { recursive: true });
       appendFileSync(this.#file, line, { mode: 0o600 });
     } catch {
-      // Whoever reads the terminal has the line.
+      // The line has already gone to stderr.
     }
   }
 
@@ -55,7 +55,7 @@ export class RendererLog {
   }
 }
 
-/** Problems always; of the rest only what explains a turn, since the live trace would swamp the file. */
+/** Persists warnings, errors and the info lines that explain a turn. The live event trace would flood the file. */
 export function isKept(level: Level, text: string): boolean {
   if (level === "warn" || level === "error") return true;
   return level === "info" && TELLING_AREAS.test(text) && !text.startsWith(LIVE_TRACE);

@@ -9,8 +9,7 @@ const SECRET_NAME = /^[A-Za-z][A-Za-z0-9_.-]{0,63}$/;
 type Stored = Readonly<Record<string, unknown>>;
 
 /**
- * Every secret of the desktop app, encrypted with the person's own key in one file of the data folder. Names that
- * differ only in case are different secrets.
+ * The desktop app's secrets, encrypted with the user's key in one file in the data folder. Names are case-sensitive.
  */
 export class SecretStore {
   readonly #folder: string;
@@ -24,7 +23,7 @@ export class SecretStore {
     this.#findKey = findKey;
   }
 
-  /** Never fails: what cannot be read counts as absent. */
+  /** Never rejects: a secret that cannot be read or decrypted yields null. */
   async get(name: unknown): Promise<string | null> {
     try {
       const hidden = isSecretName(name) && this.#read()[name];
@@ -48,12 +47,11 @@ export class SecretStore {
     this.#write(others);
   }
 
-  /** The names of all secrets that are stored now. */
   names(): string[] {
     return Object.keys(this.#read());
   }
 
-  /** A key that could not be had is looked for again at the next call. */
+  /** Caches the key; a failed lookup is retried on the next call. */
   #open(): Promise<Encryption> {
     this.#encryption ??= this.#findKey().then(encryptionWith);
     this.#encryption.catch(() => {
@@ -67,7 +65,7 @@ export class SecretStore {
     return text === undefined ? {} : (parse(text) ?? {});
   }
 
-  /** A file that says nothing sensible is kept beside the new one, in case somebody can still make something of it. */
+  /** Moves a corrupt file aside rather than overwriting it, so that it can still be recovered by hand. */
   #readForWriting(): Stored {
     const text = this.#readText();
     const stored = text === undefined ? {} : parse(text);
@@ -75,7 +73,7 @@ export class SecretStore {
     return stored ?? {};
   }
 
-  /** Fails when there is a file that cannot be read: writing would then lose what it holds. */
+  /** Throws if the file exists but cannot be read, because a later write would lose its content. */
   #readText(): string | undefined {
     try {
       return readFileSync(this.#file, "utf8");

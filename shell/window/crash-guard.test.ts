@@ -4,7 +4,7 @@ import { CrashGuard } from "./crash-guard";
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-test("a page comes back after a crash, but not again when it dies within a minute", () => {
+test("a crashed page is reloaded, unless it crashes again within a minute", () => {
   const reload = vi.fn();
   const leaveDown = vi.fn();
   const guard = new CrashGuard({ reload, leaveDown });

@@ -3,13 +3,12 @@ const CALM_AFTER_MS = 60_000;
 
 interface Ways {
   readonly reload: () => void;
-  /** Shows something plain in the place of the page. */
+  /** Replaces the app with a static error page. */
   readonly leaveDown: () => void;
 }
 
 /**
- * Brings a page back whose process has died, once: a page that dies again within a minute of its start would go on
- * dying, and is left down.
+ * Reloads a crashed page once. If it crashes again within a minute of loading, shows an error page instead of looping.
  */
 export class CrashGuard {
   readonly #ways: Ways;

@@ -1,9 +1,9 @@
 import type { Ground } from "../host/browser";
 
-/** Where the window rests while the app's page is left down. */
+/** The path of the page shown after repeated crashes. */
 export const DOWN_PATH = "/page-down";
 
-/** What stands there instead of the browser's own page about a crash. It runs nothing that could crash again. */
+/** Replaces the browser's own crash page. It has no scripts, so it cannot crash again. */
 export function downPage({ color, isDark }: Ground): Response {
   const document = `<!doctype html>
 <html lang="en">

@@ -3,7 +3,7 @@ import type { WindowMemory } from "./window-memory";
 
 const HIGHEST_COUNT = 999;
 
-/** Lets the page act on its own window. */
+/** Registers the channels through which the page controls its window. */
 export function offerWindow(window: AppWindow, memory: WindowMemory): void {
   const page = window.messages;
   const isMaximized = async () => (await window.place()).state === "maximized";
@@ -19,7 +19,7 @@ export function offerWindow(window: AppWindow, memory: WindowMemory): void {
   page.handle("zoravar:unread-count", (count) => window.setBadge(unreadCount(count) ? `${unreadCount(count)}` : ""));
 }
 
-/** A whole number that fits at an icon; 0 for anything that is no number. */
+/** Clamps a badge count to an integer from 0 to 999; anything but a finite number yields 0. */
 export function unreadCount(count: unknown): number {
   if (typeof count !== "number" || !Number.isFinite(count)) return 0;
   return Math.min(Math.max(Math.trunc(count), 0), HIGHEST_COUNT);

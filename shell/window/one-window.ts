@@ -1,22 +1,22 @@
 import type { Browser } from "../host/browser";
 import type { TargetInfo } from "../host/devtools";
 
-/** A busy computer may take seconds until a new window asks for its page. */
+/** How long a new window may stay blank before it is closed; on a busy computer its first request can take seconds. */
 const EMPTY_LASTS_MS = 10_000;
 
-/** What asks the network, and so passes `mayOpen`; what is still empty; and the developer's tools. */
+/** URLs that another window may have: http(s), which `mayOpen` checks, blank pages and the developer tools. */
 const EXPECTED_ADDRESS = /^(https?:|about:|devtools:|$)/;
 
 interface Ways {
-  /** The app's own origin, for its one window. */
+  /** The app's origin, the only one allowed in the main window. */
   readonly home: string;
-  /** The only other windows are dialogs. */
+  /** The origin of dialogs, the only one allowed in other windows. */
   readonly dialogs: string;
-  /** Shows a web address where the person reads web pages. */
+  /** Opens a URL in the user's default browser. */
   readonly openOutside: (address: string) => Promise<void>;
 }
 
-/** Keeps the app in its one window. What would leave it, or open another, goes to the person's own browser instead. */
+/** Confines the app to one window. External navigations and new windows are sent to the user's default browser. */
 export class OneWindow {
   readonly #browser: Browser;
   readonly #ways: Ways;
@@ -36,20 +36,20 @@ export class OneWindow {
     browser.devtools.on("Target.targetDestroyed", ({ targetId }) => this.#others.delete(targetId));
   }
 
-  /** Fails when the system has no program for it; false for what is no web address. */
+  /** Resolves to false unless the URL is http(s); rejects if the system cannot open it. */
   async openOutside(address: unknown): Promise<false | undefined> {
     if (typeof address !== "string" || !/^https?:\/\//i.test(address)) return false;
     await this.#ways.openOutside(address);
     return undefined;
   }
 
-  /** For links that were pressed: there is nobody to tell when they lead nowhere. */
+  /** Opens a clicked link externally. Failures are only logged, because no caller awaits the result. */
   leave(address: string): void {
     if (URL.canParse(address) && new URL(address).origin === this.#ways.home) return;
     this.openOutside(address).catch((problem) => console.warn(`[orvane] ${problem.message}`));
   }
 
-  /** Whether a document may open there. Frames may show what they like. */
+  /** Whether the frame may navigate to this URL. Iframes are unrestricted. */
   mayOpen({ address, frameId }: { readonly address: URL; readonly frameId: string }): boolean {
     const isOther = this.#others.has(frameId);
     if (frameId !== this.#browser.pageId && !isOther) return true;
@@ -59,12 +59,12 @@ export class OneWindow {
     return false;
   }
 
-  /** For its history or its settings, the browser opens a window with all its bars. */
+  /** Closes the full browser windows that open for internal pages such as history or settings. */
   #closeIfBrowsersOwn({ targetId, url }: TargetInfo): void {
     if (this.#others.has(targetId) && !EXPECTED_ADDRESS.test(url)) this.#close(targetId);
   }
 
-  /** A frame can open a window and never show anything in it. */
+  /** Closes a window that an iframe opened and never navigated. */
   async #closeIfEmpty(targetId: string): Promise<void> {
     const found = await this.#browser.devtools.send("Target.getTargetInfo", { targetId }).catch(() => undefined);
     if (found && /^(about:blank.*)?$/.test(found.targetInfo.url)) this.#close(targetId);
@@ -72,7 +72,7 @@ export class OneWindow {
 
   #close(targetId: string): void {
     this.#browser.devtools.send("Target.closeTarget", { targetId }).catch(() => {
-      // it has closed itself
+      // The window is already closed.
     });
   }
 }

@@ -1,6 +1,6 @@
 import type { Ground } from "../host/browser";
 
-/** The colour that each skin of the page has behind everything. */
+/** The page background of each skin. */
 const GROUNDS = {
   midnight: { color: "#070707", isDark: true },
   atelier: { color: "#f5f1eb", isDark: false },
@@ -18,7 +18,7 @@ export function isKnownSkin(skin: unknown): skin is SkinName {
   return typeof skin === "string" && Object.hasOwn(GROUNDS, skin);
 }
 
-/** Midnight's for anything that is no skin. */
+/** Falls back to the default skin for an unknown name. */
 export function groundOf(skin: unknown): Ground {
   return GROUNDS[isKnownSkin(skin) ? skin : "midnight"];
 }

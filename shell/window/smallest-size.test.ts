@@ -4,7 +4,7 @@ import { keepLargeEnough } from "./smallest-size";
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-test("a window that comes to rest too small grows again, but not against a system that insists", async () => {
+test("a window that is resized too small is enlarged again, unless the window manager overrides that", async () => {
   const moveTo = vi.fn(async () => {});
   const moved = keepLargeEnough({ workAreas: async () => [{ x: 0, y: 0, width: 1600, height: 1000 }], moveTo });
   const drag = async (...widths: number[]) => {

@@ -2,12 +2,12 @@ import type { AppWindow, WindowPlace } from "../host/app-window";
 import { resolveBounds, SETTLING_MS, SMALLEST_SIZE } from "./window-state";
 
 /**
- * The browser lets its window be made as small as anybody likes: one that has come to rest too small is made large
- * enough again. Answers what is to be told of each move.
+ * The browser enforces no minimum window size, so this enlarges a window that is too small once resizing has settled.
+ * Returns the listener to call on every move or resize.
  */
 export function keepLargeEnough(window: Pick<AppWindow, "workAreas" | "moveTo">): (place: WindowPlace) => void {
   let timer: NodeJS.Timeout | undefined;
-  /** A system that tiles its windows puts the same size back, and has the last word. */
+  /** The size last corrected. A tiling window manager restores it at once, and must not be fought in a loop. */
   let lastUndone = "";
 
   async function settled({ bounds, state }: WindowPlace): Promise<void> {
@@ -20,6 +20,6 @@ export function keepLargeEnough(window: Pick<AppWindow, "workAreas" | "moveTo">)
 
   return (place) => {
     clearTimeout(timer);
-    timer = setTimeout(() => settled(place).catch(() => {}), SETTLING_MS); // it is being closed
+    timer = setTimeout(() => settled(place).catch(() => {}), SETTLING_MS); // The window is closing.
   };
 }

@@ -10,7 +10,7 @@ const BOUNDS = { x: 120, y: 90, width: 1000, height: 700 };
 const folder = mkdtempSync(join(tmpdir(), "orvane-window-"));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-test("a window that opens maximised is drawn for that width, and returns to the size that it had before", async () => {
+test("a window that opens maximised is zoomed for that width, and un-maximises to its previous bounds", async () => {
   writeFileSync(join(folder, "window-state.json"), JSON.stringify({ bounds: BOUNDS, maximized: true }));
   const maximized = { bounds: SCREEN, state: "maximized" } as const;
   const moveTo = vi.fn(async () => {});
@@ -21,7 +21,7 @@ test("a window that opens maximised is drawn for that width, and returns to the 
   expect(new WindowMemory(folder).usualZoom).toBe(1.25);
 
   memory.moved({ bounds: SCREEN, state: "normal" });
-  memory.moved({ bounds: { ...BOUNDS, width: 900 }, state: "normal" }); // from now on the person decides
+  memory.moved({ bounds: { ...BOUNDS, width: 900 }, state: "normal" }); // a resize by the user, which must not be undone
   memory.flush();
   expect(moveTo.mock.calls).toEqual([[BOUNDS]]);
   expect(new WindowMemory(folder).usualZoom).toBe(1);

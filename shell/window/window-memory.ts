@@ -6,12 +6,14 @@ import { writeWholeFile } from "../host/whole-file";
 import { groundOf, isKnownSkin } from "./skin-grounds";
 import { parseWindowState, resolveBounds, SETTLING_MS, usualZoom, type WindowState } from "./window-state";
 
-/** Where the window was and which skin it wore, kept for the next start. */
+/** Persists the window's bounds and skin for the next start. */
 export class WindowMemory {
   readonly #file: string;
   #state: Partial<WindowState>;
   #timer: NodeJS.Timeout | undefined;
-  /** Of a window that opened maximised, the system does not know the size that it returns to. */
+  /**
+   * Restores the stored bounds on the first un-maximise; the system does not know them if the window opened maximised.
+   */
   #giveBoundsBack: (() => Promise<void>) | undefined;
 
   constructor(folder: string) {
@@ -28,38 +30,38 @@ export class WindowMemory {
     return usualZoom((maximized ? maximizedWidth : bounds?.width) ?? 0);
   }
 
-  /** Brings the window to where it was, as far as today's screens allow. */
+  /** Restores the window's stored bounds, fitted to the current screens. */
   async restore(window: Pick<AppWindow, "place" | "workAreas" | "setState" | "moveTo">): Promise<void> {
     const [now, workAreas] = await Promise.all([window.place(), window.workAreas()]);
     const bounds = resolveBounds(this.#state.bounds, workAreas);
     const isMaximized = this.#state.maximized === true;
     this.#state = { ...this.#state, bounds, maximized: isMaximized };
     if (isMaximized) this.#giveBoundsBack = () => window.moveTo(bounds);
-    // The browser remembers its window too, so most often there is nothing to do.
+    // The browser restores its window too, so usually nothing needs to change.
     if (isMaximized && now.state === "maximized") return;
     if (now.state !== "normal") await window.setState("normal");
     if (!isSame(bounds, now.bounds)) await window.moveTo(bounds);
     if (isMaximized) await window.setState("maximized");
   }
 
-  /** A maximised window keeps the bounds that it returns to. */
+  /** Records a move or resize. Maximising leaves the stored normal bounds unchanged. */
   moved({ bounds, state }: WindowPlace): void {
     if (state === "maximized") this.#change({ maximized: true, maximizedWidth: bounds.width });
     if (state !== "normal") return;
     const giveBoundsBack = this.#giveBoundsBack;
     this.#giveBoundsBack = undefined;
     if (giveBoundsBack && bounds.width !== this.#state.bounds?.width) {
-      giveBoundsBack().catch(() => {}); // it is being closed
+      giveBoundsBack().catch(() => {}); // The window is closing.
       this.#change({ maximized: false });
     } else this.#change({ maximized: false, bounds });
   }
 
-  /** Ignores what is no skin. */
+  /** Ignores unknown skins. */
   dressed(skin: unknown): void {
     if (isKnownSkin(skin)) this.#change({ skin });
   }
 
-  /** Writes at once what would have been written soon. A folder that cannot be written to costs only the memory. */
+  /** Writes a pending debounced change immediately. */
   flush(): void {
     if (!this.#timer) return;
     clearTimeout(this.#timer);
@@ -67,7 +69,7 @@ export class WindowMemory {
     try {
       writeWholeFile(this.#file, JSON.stringify(this.#state));
     } catch {
-      // the next window opens where the last known one was
+      // Ignore write errors: the next window just opens at the previously stored position.
     }
   }
 

@@ -10,11 +10,11 @@ const SERVER_STARTS_WITHIN_MS = 5000;
 
 const inputs = z.object({
   command: z.string().min(1),
-  /** Leaves it running, like a server, once it has said something. */
+  /** Leaves the command running, like a server; the tool returns after its first line of output. */
   background: z.boolean().optional(),
 });
 
-/** Runs shell commands on the bot's computer, and those of the platform's own command line, which needs no computer. */
+/** Runs a shell command on the bot's computer. Commands of the platform's own CLI are handled in-process. */
 export function bash(outbox: Outbox): Tool {
   return tool("bash", inputs, async ({ command, background = false }, { computer, signal, allow, show }) => {
     await allow("bash", command);

@@ -4,26 +4,26 @@ import type { Computer } from "../../computer/computer";
 import type { AgentSettings } from "../agents";
 import type { Answers } from "../open-requests";
 
-/** What a tool has while it works. Its signal ends with the turn. */
+/** What a tool can use while it runs. The signal aborts when the turn is stopped. */
 export interface Workplace {
   readonly computer: Computer;
   readonly settings: AgentSettings;
   readonly signal: AbortSignal;
-  /** Holds the tool until the person allows it; fails when they refuse. */
+  /** Resolves when the user allows the action; rejects if the user denies it. */
   allow(permission: string, ...patterns: string[]): Promise<void>;
   ask(questions: RuntimeQuestion[]): Promise<Answers>;
-  /** Shows the output so far. */
+  /** Publishes the output so far. */
   show(output: string): void;
 }
 
 export interface ToolResult {
   readonly output: string;
-  /** What it worked on, where its input does not name that plainly. */
+  /** A label for the call, where the input does not make its subject obvious. */
   readonly title?: string;
   readonly metadata?: Readonly<Record<string, unknown>>;
 }
 
-/** One thing that the agent can do by itself. What goes wrong is thrown, in words for the person. */
+/** A tool of the agent. It reports failure by throwing an error whose message is shown to the user. */
 export interface Tool {
   readonly name: string;
   use(input: unknown, workplace: Workplace): Promise<ToolResult>;

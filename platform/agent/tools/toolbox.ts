@@ -18,7 +18,7 @@ import { webFetch } from "./web-fetch";
 import { webSearch } from "./web-search";
 import { write } from "./write";
 
-/** All tools by name; a name that is none of the agent's own stands for a tool of some app. */
+/** Looks up tools by name. An unknown name yields a stand-in for an app's tool. */
 export interface Toolbox {
   find(name: string): Tool;
   has(name: string): boolean;

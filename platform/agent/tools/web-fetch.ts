@@ -29,7 +29,7 @@ export function webFetch(reach: Reach): Tool {
 
 const ENTITIES: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
 
-/** What a person would read of a page. */
+/** Extracts the readable text from HTML. */
 export function plainText(html: string): string {
   return html
     .replace(/<!--.*?-->|<(head|script|style|template|noscript)\b.*?<\/\1\s*>/gis, "")

@@ -9,30 +9,30 @@ import { ITSELF, openFolder, openFolderItself, withEntry, withTarget } from "./e
 import { inWords } from "./in-words";
 import { OWN_FOLDERS, partsOf } from "./paths";
 
-/** The files of a computer, and what only its HTTP routes need. */
+/** `ComputerFiles` plus the operations that only the HTTP routes need. */
 export interface FolderFiles extends ComputerFiles {
-  /** An ordinary file, open for reading; the caller closes it. */
+  /** Opens a regular file for reading; the caller closes it. */
   open(path: string): Promise<FileHandle>;
-  /** Takes in a stream, outside the computer's own folders until `place` puts it there. */
+  /** Writes an upload to a staging file, which the computer cannot see until `place` moves it. */
   receive(bytes: AsyncIterable<Uint8Array>): Promise<ReceivedFile>;
-  /** Clears away what uploads left that broke off with the platform. */
+  /** Deletes the staging files of uploads that a platform shutdown interrupted. */
   forgetReceived(): Promise<void>;
 }
 
 export interface ReceivedFile {
   readonly size: number;
-  /** Moves it to a path, in place of what is there, and answers that path in its absolute form. */
+  /** Moves the file to `path`, replacing any file there, and returns the absolute path. */
   place(path: string): Promise<string>;
-  /** Forgets it, unless it was placed. */
+  /** Deletes the staging file; does nothing after `place`. */
   drop(): Promise<void>;
 }
 
-/** Makes the folder of a new computer, with its own folders in it. */
+/** Creates a new computer's root folder and its top-level folders. */
 export function makeOwnFolders(root: string): void {
   for (const name of OWN_FOLDERS) mkdirSync(join(root, name), { recursive: true });
 }
 
-/** The files of the computer whose own folders lie in `root`. */
+/** Returns file access for the computer whose top-level folders are in `root`. */
 export function filesIn(root: string): FolderFiles {
   const incoming = join(root, "incoming");
   const files: FolderFiles = {
@@ -112,7 +112,7 @@ export function filesIn(root: string): FolderFiles {
   };
   return files;
 
-  /** Makes a folder with those above it, unless it is there. */
+  /** Creates a folder and any missing parents. */
   async function makeFolders(parts: readonly string[]): Promise<void> {
     const found = await openFolder(root, parts).catch((problem: NodeJS.ErrnoException) => {
       if (problem.code === "ENOTDIR") throw new Problem(409, `A file is in the way: /${parts.join("/")}`);
@@ -132,7 +132,7 @@ export function filesIn(root: string): FolderFiles {
   }
 }
 
-/** The parts of a path that may be moved or removed: the computer's own folders stay. */
+/** Splits a path that is about to be moved or removed. Throws for a top-level folder, which must stay. */
 function inside(path: string): string[] {
   const parts = partsOf(path);
   if (parts.length > 1) return parts;

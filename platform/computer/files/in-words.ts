@@ -15,7 +15,7 @@ const REASONS: Readonly<Record<string, readonly [Problem["status"], string]>> = 
   ENOSPC: [507, "The disk is full"],
 };
 
-/** Lets a file operation fail in words that name the path as the person knows it. */
+/** Runs a file operation and converts its errors to `ComputerError`s that name the path as the user knows it. */
 export async function inWords<Result>(path: string, operation: () => Promise<Result>): Promise<Result> {
   try {
     return await operation();

@@ -5,12 +5,14 @@ import searchProgram from "./search-inside.js?raw";
 
 const SEARCH_LASTS_MS = 20_000;
 
-/** Finds names that hold a text, below `/workspace`. `type` is "file", "directory" or empty. Answers JSON text. */
+/**
+ * Finds file names below `/workspace` that contain `part`. `type` is "file", "directory" or empty. Returns JSON text.
+ */
 export function searchNames(machine: Machine, part: string, type: string, limit: string): Promise<string> {
   return search(machine, ["names", part, type, limit]);
 }
 
-/** Finds lines that match a pattern, below `/workspace`. Answers JSON text. */
+/** Finds lines below `/workspace` that match a pattern. Returns JSON text. */
 export function searchText(machine: Machine, pattern: string): Promise<string> {
   return search(machine, ["text", pattern]);
 }

@@ -1,13 +1,13 @@
 import type { HttpBindings } from "@hono/node-server";
 import type { Awake, ThreadComputer } from "../thread-computer";
 
-/** What a request gets that may use a computer and finds it running. */
+/** The result of a successful access check: the computer and its running state. */
 export interface Entered {
   readonly computer: ThreadComputer;
   readonly awake: Awake;
 }
 
-/** What routes behind the door know of a request. */
+/** The Hono environment of routes that run after the access check. */
 export interface OnComputer {
   Variables: Entered;
   Bindings: HttpBindings;
@@ -18,13 +18,13 @@ export interface Refusal {
   readonly error: string;
 }
 
-/** Lets a computer's owner in, while it runs. `userId` is whom the request's sign-in stands for, if it has one. */
+/** Grants access only to the owner, and only while the computer runs. `userId` is undefined if not signed in. */
 export function enterAsOwner(computer: ThreadComputer | undefined, userId: string | undefined): Entered | Refusal {
   if (!userId) return { status: 401, error: "Sign in to Orvane to continue" };
   return enter(computer?.ownerId === userId ? computer : undefined);
 }
 
-/** Lets anybody in who knows of the computer, while it runs. */
+/** Grants access to anyone who knows the computer's id, while it runs. */
 export function enter(computer: ThreadComputer | undefined): Entered | Refusal {
   if (!computer) return { status: 404, error: "There is no such computer" };
   const { awake, state } = computer;

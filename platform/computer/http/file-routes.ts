@@ -29,7 +29,6 @@ const TYPES = {
 const onePath = z.object({ path: z.string().min(1) });
 const twoPaths = z.object({ from: z.string().min(1), to: z.string().min(1) });
 
-/** The files of a computer over HTTP. */
 export function fileRoutes(): Hono<OnComputer> {
   const routes = new Hono<OnComputer>();
   const filesOf = (context: Context<OnComputer>) => context.var.computer.files;
@@ -51,7 +50,7 @@ export function fileRoutes(): Hono<OnComputer> {
     const file = await filesOf(context).open(path);
     const type = typeOf(path) ?? BYTES;
     const headers = {
-      // Callers take a page for the answer of a runtime that has no such route.
+      // Never send text/html: clients take it for the fallback page of a runtime that lacks this route.
       "content-type": type === "text/html" ? BYTES : type,
       "content-length": String((await file.stat()).size),
     };
@@ -105,8 +104,8 @@ function describeContent(path: string, bytes: Buffer): object {
 }
 
 /**
- * Stores the file of a form: either a part `file` that goes into the folder `path` under the name `filename`, or a part
- * whose own name is the whole path.
+ * Stores the files of a multipart form: either a part `file`, which goes into the folder `path` under the name
+ * `filename`, or a part whose name is the full path.
  */
 async function storeForm(files: FolderFiles, request: Request): Promise<{ path: string; size: number }[]> {
   const fields: Record<string, string> = {};
@@ -116,7 +115,7 @@ async function storeForm(files: FolderFiles, request: Request): Promise<{ path: 
       request.headers.get("content-type") ?? "",
       bytesOf(request),
     )) {
-      // Forms turn every line end into two characters, also those in names.
+      // Form encoding turns every line break into CRLF, even in file names.
       if (fileName === undefined) fields[name] = (await collect(body)).toString("utf8").replaceAll("\r\n", "\n");
       else received.push({ file: await files.receive(body), name: name.replaceAll("\r\n", "\n"), fileName });
     }

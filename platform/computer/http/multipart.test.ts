@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { collect, readForm } from "./multipart";
 
-test.each([1, 7, 4096])("a form is read whole wherever its bytes are cut (%d at a time)", async (length) => {
+test.each([1, 7, 4096])("a form is parsed correctly wherever its chunks are split (%d bytes at a time)", async (length) => {
   const form = new FormData();
   form.append("path", "/workspace");
   form.append("file", new File(["\r\n--", "x".repeat(50), "\r\n-", "\r\n"], 'a "b"\n#100%.txt'));
@@ -23,7 +23,7 @@ test.each([1, 7, 4096])("a form is read whole wherever its bytes are cut (%d at 
   ]);
 });
 
-test("a form that breaks off is an error, not a short file", async () => {
+test("a truncated form is an error, not a short file", async () => {
   const cut = async function* () {
     yield Buffer.from('--b\r\ncontent-disposition: form-data; name="file"; filename="a"\r\n\r\nhalf');
   };

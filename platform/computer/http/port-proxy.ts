@@ -5,7 +5,7 @@ import { pipeline } from "node:stream/promises";
 import type { Entered } from "./door";
 import { headersOf } from "./sockets";
 
-/** These belong to one connection and are never passed on. */
+/** Headers that apply to a single connection and must not be forwarded. */
 const OF_THE_CONNECTION = [
   "connection",
   "expect",
@@ -16,16 +16,18 @@ const OF_THE_CONNECTION = [
   "upgrade",
 ];
 
-/** What is asked of the program that listens on a port of a computer. */
+/** A request to the program that listens on a port of a computer. */
 export interface PortRequest {
   readonly port: number;
   readonly method: string;
-  /** With the query. */
+  /** Includes the query string. */
   readonly path: string;
   readonly headers: Headers;
 }
 
-/** Passes a request on to a port and streams the answer back, fit to stand in a frame of the app's page. */
+/**
+ * Proxies a request to a port and streams the response, with headers adjusted so that the app can show it in an iframe.
+ */
 export async function fetchFromPort(
   { computer, awake }: Entered,
   asked: PortRequest,
@@ -66,12 +68,12 @@ function toResponse(answer: IncomingMessage): Response {
   return new Response(hasNoBody ? null : (Readable.toWeb(answer) as ReadableStream), { status, headers });
 }
 
-/** In a frame of another site, browsers keep a cookie only when it says that it belongs to that frame's place. */
+/** Browsers accept a cookie in a cross-site iframe only if it is SameSite=None, Secure and Partitioned. */
 function cookieForFrames(cookie: string): string {
   return `${cookie.replace(/; *(samesite=[^;]*|secure|partitioned)(?=;|$)/gi, "")}; SameSite=None; Secure; Partitioned`;
 }
 
-/** Joins a socket that asks for an upgrade with a port, byte for byte. */
+/** Forwards an upgrade request to a port and pipes the two sockets together. */
 export async function joinWithPort(
   { computer, awake }: Entered,
   { port, method, path, headers }: PortRequest,

@@ -9,13 +9,13 @@ import { headersOf, refuseSocket } from "./sockets";
 const LOCAL_HOST = /^p(?<port>\d{1,5})-(?<id>[a-z0-9]+)\.localhost$/;
 const HOSTED_PATH = /^\/v1\/p\/(?<id>[a-z0-9]+)\/(?<port>\d{1,5})(?<path>\/.*)?$/;
 
-/** Remote shells and the agent runtime are no pages. */
+/** The ports of SSH and the agent runtime, which are never previewed. */
 const NEVER_SHOWN = [22, 4096, 8000];
 
-/** Shows what programs on a computer serve on its ports. */
+/** Proxies HTTP and socket requests to the ports of computers. */
 export interface Previews {
   answer(request: Request): Promise<Response>;
-  /** Answers whether the request was for a port at all. */
+  /** Handles a socket upgrade. Returns false if the URL is not a preview URL. */
   connect(request: IncomingMessage, address: URL, socket: Duplex, head: Buffer): boolean;
 }
 
@@ -31,7 +31,7 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
       if ("error" in found) return new Response(found.error, { status: found.status });
       const { entered, asked } = found;
       if (isPreviewHost(address.hostname)) return fetchFromPort(entered, asked, request);
-      // A page at an address of the platform's own host could act there as the person. It is shown on its host instead.
+      // A page on the platform's own origin could act as the user there, so redirect it to its preview host.
       if (request.headers.get("sec-fetch-mode") === "navigate") {
         const location = `http://p${asked.port}-${entered.computer.id}.localhost:${address.port}${asked.path}`;
         return new Response(null, { status: 307, headers: { location } });
@@ -51,8 +51,8 @@ export function openPreviews(byId: (id: string) => ThreadComputer | undefined, s
   };
 
   /**
-   * `p<port>-<id>.localhost` needs no sign-in: no credential could reach such a host, it is served on the loopback
-   * interface only, and the id cannot be guessed. `/v1/p/<id>/<port>/` is for the owner alone.
+   * Resolves a preview URL and checks access. `p<port>-<id>.localhost` needs no sign-in: no credential could reach such
+   * a host, it is served on loopback only, and the id is unguessable. `/v1/p/<id>/<port>/` is for the owner only.
    */
   function find(address: URL, method: string, headers: Headers): { entered: Entered; asked: PortRequest } | Refusal {
     const local = LOCAL_HOST.exec(address.hostname);

@@ -12,7 +12,7 @@ const newTerminal = z.object({
 });
 const newSize = z.object({ size: z.object({ cols: z.int().min(1).max(1000), rows: z.int().min(1).max(1000) }) });
 
-/** Terminals, commands that were left running, and health. What a terminal shows goes over its socket. */
+/** Routes for terminals, background commands and health. Terminal input and output use a WebSocket instead. */
 export function programRoutes(): Hono<OnComputer> {
   const routes = new Hono<OnComputer>();
 
@@ -20,7 +20,7 @@ export function programRoutes(): Hono<OnComputer> {
     const { computer, awake } = context.var;
     return context.json({ status: computer.state, terminals: awake.terminals.size, commands: awake.commands.size });
   });
-  // The engines of a person's own plans run elsewhere, so none is ever signed in here.
+  // Engines on a user's own subscription do not run on the local platform, so none is ever signed in.
   routes.get("/zendrel/claude-auth/status", (context) => context.json({ login: { engineReady: false } }));
 
   routes.post("/zendrel/pty", async (context) => {

@@ -8,7 +8,7 @@ import { enterAsOwner, type OnComputer } from "./door";
 import { fileRoutes } from "./file-routes";
 import { programRoutes } from "./program-routes";
 
-/** The runtime of each computer, for its owner: files, terminals and shells are served here, the rest by the agent. */
+/** The owner-only runtime routes of a computer. Files, terminals and shells are served here, the rest by the agent. */
 export function runtimeRoutes(
   authenticate: Authenticate,
   byId: (id: string) => ThreadComputer | undefined,
@@ -38,7 +38,7 @@ export function runtimeRoutes(
   return routes;
 }
 
-/** Cuts an answer that is still being sent, like the event stream, when the computer falls asleep. */
+/** Closes a long-lived response, such as the event stream, when the computer falls asleep. */
 function endWithSleep({ env, var: { awake } }: Context<OnComputer>): void {
   const { outgoing } = env;
   awake.connections.add(outgoing);

@@ -6,7 +6,7 @@ import { WebSocket } from "ws";
 import type { Computer } from "../computer";
 import { startComputers, type TestedComputers } from "../start-for-tests";
 
-/** Answers with a word, the address and any sign-in that it was sent, and repeats what comes over sockets. */
+/** A test server that responds with its argument, the URL and any credentials it received, and echoes socket data. */
 const SERVER = `
   require("http").createServer(({ url, headers }, answer) =>
       answer.end([process.argv[1], url, headers.authorization, headers.cookie].filter(Boolean).join(" ")))
@@ -28,7 +28,7 @@ async function awake(): Promise<Computer> {
   return computer;
 }
 
-test("only its owner reaches a computer, and only while it runs", async () => {
+test("only the owner can access a computer, and only while it runs", async () => {
   const computer = service.computers.create("ada");
   const statusFor = async (person: string, path: string) =>
     (await service.ask(person, `${computer.id}/8000/${path}`)).status;
@@ -79,7 +79,7 @@ test("two computers serve pages and sockets on the same port", async () => {
   expect((await ask(one, 8000, "/")).statusCode).toBe(404);
 });
 
-test("a port under the platform's own address needs the owner's sign-in, which the program there never sees", async () => {
+test("a preview on the platform's origin needs the owner's credentials, which are not forwarded", async () => {
   const computer = await awake();
   await serve(computer, "page");
   const path = `${computer.id}/3000/a`;
@@ -96,7 +96,7 @@ test("a port under the platform's own address needs the owner's sign-in, which t
   expect(location).toBe(`http://p3000-${computer.id}.localhost:${service.port}/a`);
 });
 
-test("a terminal follows its size and ends with its removal", async () => {
+test("a terminal can be resized, and deleting it closes its socket", async () => {
   const { id } = await awake();
   const terminals = `${id}/8000/zendrel/pty`;
   const made = await service.ask("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
@@ -131,7 +131,7 @@ function ask(computer: Computer, port: number, path: string): Promise<IncomingMe
   return send({ host: hostOf(computer, port) }, path);
 }
 
-/** Sent by hand, since `fetch` chooses some headers itself and may not find `p<port>-<id>.localhost`. */
+/** Uses `http.request`, because `fetch` overrides some headers and may not resolve `p<port>-<id>.localhost`. */
 function send(headers: Record<string, string>, path: string): Promise<IncomingMessage> {
   return new Promise((resolve) => open(headers, path).once("response", resolve).end());
 }

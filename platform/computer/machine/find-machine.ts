@@ -8,11 +8,11 @@ import { startSharedMachine } from "./shared";
 
 export interface FoundMachine {
   readonly start: (folder: string) => Promise<Machine>;
-  /** One sentence for the person when computers are less than they could be. */
+  /** A notice for the user, set when this system cannot sandbox computers. */
   readonly difference?: string;
 }
 
-/** Tries out, in a folder that it may write to, which kind of machine this system can run. */
+/** Detects which kind of machine this system supports, by starting a trial machine in the writable `folder`. */
 export async function findMachine(folder: string): Promise<FoundMachine> {
   if (process.platform === "linux" && (await canIsolate(folder))) return { start: startIsolatedMachine };
   return {

@@ -5,13 +5,13 @@ import program from "./ports-inside.js?raw";
 
 const answerSchema = z.object({ id: z.number(), problem: z.string().optional() });
 
-/** Connections to the ports of a machine that has a network of its own. */
+/** Connects to ports inside a machine's network namespace. */
 export interface Ports {
   connect(port: number): Promise<Socket>;
   close(): void;
 }
 
-/** `enter` are the arguments with which `nsenter` gets into the machine's network. */
+/** `enter` holds the `nsenter` arguments for the machine's network namespace. */
 export function openPorts(enter: readonly string[]): Ports {
   const asked = new Map<number, (answer: Socket | Error) => void>();
   let lastId = 0;
@@ -28,7 +28,7 @@ export function openPorts(enter: readonly string[]): Ports {
     close: () => helper?.kill(),
   };
 
-  /** Started with the first connection, since most machines never serve anything. */
+  /** Starts the helper process. It is started lazily, because most machines never serve anything. */
   function start(): ChildProcess {
     const started = spawn("nsenter", [...enter, process.execPath, "--input-type=module", "-e", program], {
       stdio: ["ignore", "ignore", "inherit", "ipc"],

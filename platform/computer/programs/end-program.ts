@@ -6,12 +6,12 @@ import { signal } from "../machine/signal";
 const GRACE_MS = 500;
 const LOOK_EVERY_MS = 20;
 
-/** The variable that marks a program and, since they inherit it, all that it starts. */
+/** The environment variable that identifies a program and, by inheritance, all its descendants. */
 export const MARK = "ORVANE_PROGRAM";
 
 /**
- * Ends a program with everything that it started: first with a request, then by force. Where the system tells the
- * environment of processes, those that left the program's group are found by its mark.
+ * Kills a program and all its descendants: SIGTERM first, SIGKILL after a grace period. On Linux, descendants that left
+ * the process group are found by the `MARK` variable.
  */
 export async function endProgram(leader: number, mark: string): Promise<void> {
   if (process.platform === "win32") {
@@ -30,12 +30,12 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
   }
 }
 
-/** Tells a program and all that it started that its terminal is gone; what wants to outlive that may. */
+/** Sends SIGHUP to a program and its descendants, as closing a terminal does; a process that ignores it survives. */
 export function hangUp(leader: number, mark: string): void {
   for (const number of find(leader, mark)) signal(number, "SIGHUP");
 }
 
-/** Process numbers; a negative one stands for a whole group. */
+/** Returns the pids of a program and its descendants; a negative pid stands for a process group. */
 function find(leader: number, mark: string): number[] {
   if (process.platform !== "linux") return signal(-leader, 0) ? [-leader] : [];
   return readdirSync("/proc")
@@ -43,7 +43,7 @@ function find(leader: number, mark: string): number[] {
     .map(Number);
 }
 
-/** Empty for a process that has ended or is somebody else's. */
+/** Returns "" for a process that has exited or belongs to another user. */
 function environmentOf(processNumber: string): string {
   try {
     return readFileSync(`/proc/${processNumber}/environ`, "latin1");

@@ -1,7 +1,7 @@
 import type { Ground } from "../browser";
 import type { FolderListing, Question } from "./question";
 
-/** The document of a dialog's window. */
+/** Returns the HTML of a dialog window. */
 export function dialogDocument(question: Question, { color, isDark }: Ground): string {
   const data = JSON.stringify(question).replaceAll("<", "\\u003c");
   return `<!doctype html>
@@ -30,7 +30,7 @@ export function dialogDocument(question: Question, { color, isDark }: Ground): s
 </html>`;
 }
 
-/** Runs in the dialog's page and can use nothing of this file. */
+/** Serialised into the dialog's page, so it must not reference anything else in this module. */
 function runDialog(question: Question): void {
   document.title = question.title;
   window.addEventListener("keydown", ({ key }) => {

@@ -11,16 +11,16 @@ import type { FolderListing, Question } from "./question";
 interface Open {
   readonly question: Question;
   readonly finish: (answer: string | undefined) => void;
-  /** The dialog's window, once it asks for its page. */
+  /** The dialog window's target id, known once it has requested its page. */
   frameId?: string;
 }
 
 /**
- * Asks the person in a window of its own, which no page of the app can reach or fake: the address of a dialog holds a
- * secret, and only this layer answers it. Closing that window counts as no answer.
+ * Shows dialogs in a separate window that app pages can neither reach nor fake: each dialog's URL contains a secret and
+ * is served only by the host layer. Closing the window cancels the dialog.
  */
 export class Dialogs {
-  /** Where this layer has to be asked for the pages of dialogs. */
+  /** The origin of dialog pages; the caller must route its requests to `handleRequest`. */
   readonly origin = "http://orvane-dialog.localhost";
   readonly #browser: Browser;
   readonly #window: AppWindow;
@@ -36,17 +36,17 @@ export class Dialogs {
     });
   }
 
-  /** An existing folder, or one that the person makes now. */
+  /** Lets the user pick or create a folder. */
   chooseFolder(start: string | undefined): Promise<string | undefined> {
     return this.#ask({ kind: "folder", title: "Choose a folder", start: existing(start) });
   }
 
-  /** Where to write a file. The file may exist; what that means is the caller's to decide. */
+  /** Lets the user pick a path to save to. The caller must handle an existing file. */
   chooseFileToSave(start: { folder: string; name: string }): Promise<string | undefined> {
     return this.#ask({ kind: "save", title: "Save file", start: existing(start.folder), name: start.name });
   }
 
-  /** The button that was pressed. The first is the usual one. */
+  /** Shows a message and resolves to the label of the pressed button. The first button is the default. */
   askWith(question: { title: string; message: string; detail: string; buttons: readonly string[] }) {
     return this.#ask({ kind: "buttons", ...question });
   }
@@ -64,7 +64,7 @@ export class Dialogs {
     }
   }
 
-  /** Answers the requests of a dialog's page. */
+  /** Handles the requests of a dialog's page. */
   async answer(request: Request, frameId: string): Promise<Response> {
     const [, secret = "", step] = new URL(request.url).pathname.split("/");
     const open = this.#open.get(secret);

@@ -4,10 +4,10 @@ const CIPHER = "aes-256-gcm";
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** Encrypts texts so that only who has the same key can read them again. */
+/** Authenticated symmetric encryption of strings. */
 export interface Encryption {
   encrypt(text: string): Buffer;
-  /** Fails for what somebody else encrypted, or what was changed since. */
+  /** Throws if the data was encrypted with another key or has been tampered with. */
   decrypt(bytes: Buffer): string;
 }
 

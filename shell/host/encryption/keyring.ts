@@ -3,9 +3,9 @@ import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
 
-/** Where the system keeps a key for the person who is signed in to it. */
+/** The operating system's per-user storage for the encryption key. */
 export interface Keyring {
-  /** Nothing when it keeps none yet. Fails when there is no keyring, or it stays locked. */
+  /** Resolves to undefined if no key is stored yet. Rejects if the keyring is missing or stays locked. */
   read(): Promise<string | undefined>;
   keep(key: string): Promise<void>;
 }
@@ -13,7 +13,9 @@ export interface Keyring {
 const SERVICE = "Orvane Zoravar";
 const NOT_FOUND_ON_MAC = 44;
 
-/** Long enough to unlock a keyring. Where its question cannot be shown, nobody would ever answer. */
+/**
+ * Long enough for the user to unlock a keyring. Without a timeout, a prompt that cannot be shown would hang forever.
+ */
 const ANSWERING_LASTS_MS = 30_000;
 
 export function systemKeyring(): Keyring | null {
@@ -29,7 +31,7 @@ const macKeychain: Keyring = {
     return output || undefined;
   },
   async keep(key) {
-    // Through its input, since parameters can be read by other programs.
+    // Pass the key on stdin, because other programs can read command-line arguments.
     const command = `add-generic-password -U -a orvane -s "${SERVICE}" -w "${key}"\n`;
     const { code, problem } = await run("security", ["-i"], command);
     if (code !== 0) throw new Error(problem);
@@ -49,7 +51,7 @@ const secretService: Keyring = {
   },
 };
 
-/** Windows keeps nothing itself: it encrypts for the person, and the result lies in a file. */
+/** Windows only encrypts the key for the current user; the encrypted key is stored in a file. */
 const windowsProtection: Keyring = {
   async read() {
     if (!existsSync(protectedFile())) return undefined;

@@ -6,26 +6,25 @@ import { type Keyring, systemKeyring } from "./keyring";
 
 const KEY_BYTES = 32;
 
-/** Stands in the key file when the key itself is in the keyring. */
+/** The content of the key file when the key itself is in the keyring. */
 const IN_KEYRING = "keyring";
 
 /**
- * The key of this person on this computer, made when it is first needed: in the system's keyring, and where there is
- * none, in a file of the person's own that lies apart from what it encrypts. Once made it stays where it is, so that a
- * keyring which is away for a day does not cost what was encrypted with it.
+ * Returns the user's encryption key, creating it on first use: in the system keyring or, without one, in a private file
+ * outside the data folder. The key never moves afterwards, so a temporarily unavailable keyring loses no secrets.
  */
 export async function personKey(file = keyFile(), keyring: Keyring | null = systemKeyring()): Promise<Buffer> {
   const known = readKeyFile(file);
   if (known === IN_KEYRING) return keyFromKeyring(keyring);
   const key = asKey(known);
   if (key) return key;
-  // A file that holds no key would keep the person from having one ever again.
+  // Move a damaged key file aside; otherwise no new key could ever be created.
   if (known !== undefined) renameSync(file, `${file}.damaged-${Date.now()}`);
   const isInKeyring = await keepInKeyring(keyring);
   try {
     writeOnce(file, isInKeyring ? IN_KEYRING : newKey());
   } catch (problem) {
-    // Another start of the app may have been first.
+    // Another instance of the app may have created the key first.
     if ((problem as NodeJS.ErrnoException).code !== "EEXIST") throw problem;
   }
   return personKey(file, keyring);
@@ -64,7 +63,7 @@ function readKeyFile(file: string): string | undefined {
   }
 }
 
-/** Whole or not at all, and never over another. */
+/** Creates the file atomically; fails with EEXIST rather than overwriting. */
 function writeOnce(file: string, text: string): void {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const draft = `${file}.${process.pid}`;

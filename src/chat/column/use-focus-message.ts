@@ -40,8 +40,7 @@ export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: 
     if (!document.activeElement?.closest(KEEPS_FOCUS)) focusMessageView(view);
     dispatch({ type: "focusMessageConsumed", nonce: wanted.nonce });
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the nonce reruns it for a repeated request for the same
-  // message
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new request must rerun it, even for one message
   useEffect(() => {
     if (isLoaded) renderWanted();
   }, [isLoaded, wanted?.nonce]);
