@@ -6,10 +6,10 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 
-/** How often each face in the sidebar's list was drawn again within some seconds, once it had settled. */
+/** Counts the DOM updates of each avatar in the sidebar's list over a few seconds, after the initial animations. */
 export type CountDrawings = (busy: readonly boolean[]) => Promise<readonly number[]>;
 
-/** How long the page's scripts took for the frames of so many working faces. */
+/** Returns the script time needed to animate `faces` working avatars for `frames` frames. */
 export type TimeFrames = (faces: number, frames: number) => Promise<number>;
 
 declare global {
@@ -17,7 +17,7 @@ declare global {
   var timeFrames: TimeFrames;
 }
 
-/** Above the list, those at work are shown once more. */
+/** Matches list rows only: working bots appear a second time above the list. */
 const FACES_IN_LIST = "li svg[data-state]";
 
 const SETTLED_MS = 3000;
@@ -25,7 +25,7 @@ const WATCHED_MS = 3000;
 
 globalThis.countDrawings = async (busy) => {
   const { place, remove } = showSidebar(busy);
-  place.querySelector(FACES_IN_LIST)?.scrollIntoView(); // without style sheets, the head of the sidebar is tall
+  place.querySelector(FACES_IN_LIST)?.scrollIntoView(); // without CSS the sidebar's header pushes the list out of view
   await passed(SETTLED_MS);
   const faces = [...place.querySelectorAll(FACES_IN_LIST)];
   const counts = faces.map(() => 0);
@@ -56,7 +56,7 @@ globalThis.timeFrames = async (count, frames) => {
   return time;
 };
 
-/** The real sidebar with one bot for each entry, and no backend behind it. */
+/** Mounts the real sidebar, without a backend, with one bot per entry of `busy`. */
 function showSidebar(busy: readonly boolean[]): { readonly place: Element; remove(): void } {
   const store = createAppStore();
   const bots = busy.map((isBusy, index): Bot => fakeBot(`b${index}`, { busy: isBusy }));
@@ -79,7 +79,7 @@ function showSidebar(busy: readonly boolean[]): { readonly place: Element; remov
   };
 }
 
-/** Frames that come when told to, so that only work counts and no waiting. */
+/** A fake `requestAnimationFrame` that is stepped manually, so that no idle time is measured. */
 function frameByFrame() {
   let waiting: FrameRequestCallback[] = [];
   return {

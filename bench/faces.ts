@@ -26,17 +26,17 @@ export const benchmarks: readonly Benchmark[] = [
       withPage("faces-page", async (page) => {
         await page.setViewportSize({ width: 800, height: 6000 });
         const time = (faces: number) => {
-          const frames = (FRAMES * FACES) / faces; // the same number of faces is drawn each time
+          const frames = (FRAMES * FACES) / faces; // keeps the total number of avatar updates equal
           return page.evaluate((given) => globalThis.timeFrames(given.faces, given.frames), { faces, frames });
         };
-        await time(FACES); // compiles the scripts
+        await time(FACES); // warm-up run
         const many: number[] = [];
         const few: number[] = [];
         for (let run = 0; run < RUNS; run++) {
           many.push(await time(FACES));
           few.push(await time(FEW));
         }
-        return Math.min(...many) / Math.min(...few); // other programs only ever make a run slower
+        return Math.min(...many) / Math.min(...few); // take the fastest runs: other processes can only add time
       }),
   },
 ];

@@ -15,7 +15,10 @@ export interface FakeApp {
 
 let tellStream = (_frame: StreamFrame) => {};
 
-/** The signed-in app over a backend that only knows these bots, and what it answers to some requests: "POST /api/…". */
+/**
+ * Mounts the signed-in app on a fake backend that lists `bots`. `responses` maps routes such as "POST /api/…" to
+ * response bodies; all other requests stay pending.
+ */
 export async function startFakeApp(
   bots: readonly Bot[],
   answers: Readonly<Record<string, string>> = {},
@@ -51,7 +54,7 @@ const ANSWER = "An answer says a little more than that, and so it takes a few li
   .repeat(5)
   .trim();
 
-/** Everything that has been asked of the page until now is done. */
+/** Resolves after the tasks that are already queued on the page have run. */
 export function settled(): Promise<void> {
   return new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();
@@ -60,7 +63,7 @@ export function settled(): Promise<void> {
   });
 }
 
-/** Questions and answers in turn. */
+/** Alternating user and bot messages. */
 export function fakeTalk(count: number, name = "m"): readonly ChatMessage[] {
   return Array.from({ length: count }, (_, index) =>
     fakeText(`${name}${index}`, {

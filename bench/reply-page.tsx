@@ -5,7 +5,7 @@ import Markdown from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { MessageMarkdown } from "@/markdown";
 
-/** Draws a text that grows in equal steps, and answers how long the page's scripts took for each. */
+/** Renders a text that grows in equal steps and returns the script time of each step. */
 export type GrowReply = (renderer: "ours" | "plain", text: string, steps: number) => readonly number[];
 
 declare global {

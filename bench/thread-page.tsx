@@ -3,19 +3,19 @@ import { fakeTalk, settled, startFakeApp } from "./fake-app";
 
 export interface ShownThread {
   streamReply(words: number): Promise<void>;
-  /** Fails when the reply is not on the page. */
+  /** Unmounts the app. Rejects if the streamed reply was never rendered. */
   close(): Promise<void>;
 }
 
 declare global {
-  /** Shows a thread of so many messages, in which a reply has just begun. */
+  /** Renders a thread with this many messages, in which a reply has just started. */
   var showThread: (messages: number) => Promise<ShownThread>;
 }
 
-const WORDS_IN_A_ROW = 4; // the backend tells the whole message again after so many
+const WORDS_IN_A_ROW = 4; // the backend resends the whole message after this many deltas
 const threadId = "t";
 
-/** Frames that are drawn when told to, so that only work counts and no waiting. */
+/** Callbacks of the fake `requestAnimationFrame`, which is stepped manually so that no idle time is measured. */
 const waitingFrames = new Map<number, FrameRequestCallback>();
 let frameCount = 0;
 globalThis.requestAnimationFrame = (draw) => {
@@ -32,7 +32,7 @@ function drawFrame(): void {
 }
 
 globalThis.showThread = async (count) => {
-  document.documentElement.dataset.reducedMotion = "true"; // what has arrived is shown at once
+  document.documentElement.dataset.reducedMotion = "true"; // turns off the gradual reveal of streamed text
   const messages = fakeTalk(count);
   const parentId = messages.at(-1)?.id ?? null;
   const bot = fakeBot("b", {
@@ -63,7 +63,7 @@ globalThis.showThread = async (count) => {
   }
 
   async function close(): Promise<void> {
-    // Its last word may still grow, and so is not shown yet.
+    // The last word is not rendered yet, because it may be incomplete.
     const shown = text.slice(0, text.trim().lastIndexOf(" "));
     for (let frame = 0; !app.place.textContent?.includes(shown); frame++) {
       if (frame === 100) throw new Error("The reply is not on the page");

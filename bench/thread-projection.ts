@@ -26,7 +26,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** Questions and answers with a tool call each, the last one still being written. */
+/** A thread of questions and replies with one tool call each. The last reply is still streaming. */
 function threadOf(length: number): LiveThread {
   const live = createLiveThread(createBotRecord({ project_id: "bot", name: "Ada" }), "thread");
   const say = (id: string, at: number, role: string, parts: readonly object[]) => {

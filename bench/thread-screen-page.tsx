@@ -1,20 +1,20 @@
 import { fakeBot, fakeTask } from "@/store/fake-records";
 import { type FakeApp, fakeTalk, settled, startFakeApp } from "./fake-app";
 
-/** What a person does with threads of these lengths. */
+/** User actions on the test threads, each of which is identified by its message count. */
 export interface ThreadScreen {
-  /** Answers how long it takes until the thread is painted, and how many of its messages are drawn then. */
+  /** Opens a thread. Returns the time until it is painted and the number of rendered messages. */
   open(length: number): Promise<{ readonly milliseconds: number; readonly drawn: number }>;
-  /** Goes up to the first message, and half the way back. */
+  /** Scrolls up to the first message, then back to the middle. */
   scrollThrough(length: number): Promise<void>;
-  /** Scrolls up and down for so many frames. */
+  /** Scrolls up and down for the given number of frames. */
   scroll(frames: number): Promise<void>;
 }
 
-/** Frames until the scrolling turns round, so that the shortest thread is not at its end before. */
+/** Frames between changes of scroll direction; few enough that the shortest thread does not reach its end. */
 const STRETCH = 30;
 
-/** Until nothing more follows from what the person did. */
+/** Time to wait for the work triggered by scrolling to finish. */
 const REST_MS = 2000;
 
 declare global {
@@ -65,7 +65,7 @@ function threadScreen({ place }: FakeApp): ThreadScreen {
   };
 }
 
-/** The next frame has been drawn, and all that followed from it is done. */
+/** Resolves after the next frame and the tasks that it queued. */
 async function painted(): Promise<void> {
   await new Promise(requestAnimationFrame);
   await settled();

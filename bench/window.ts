@@ -15,7 +15,7 @@ import type { Benchmark } from "./benchmark";
 
 const RUNS = 5;
 
-/** Without a screen there is no window to measure. */
+/** Empty when there is no display to open a window on. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       {
@@ -28,7 +28,7 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
           const data = mkdtempSync(join(tmpdir(), "orvane-bench-"));
           const ours: number[] = [];
           const empty: number[] = [];
-          // The first start of each makes its profile and does not count.
+          // The first run of each creates its browser profile and is discarded.
           for (let run = 0; run <= RUNS; run++) {
             ours.push(await showOurs(data));
             empty.push(await showEmpty(join(data, "empty")));
@@ -36,7 +36,7 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
           for (const name of Object.keys(display.environment)) delete process.env[name];
           display.stop();
           rmSync(data, { recursive: true, force: true });
-          // Whatever else this computer does can only make a start slower.
+          // Take the fastest runs: other processes can only add time.
           return Math.min(...ours.slice(1)) / Math.min(...empty.slice(1));
         },
       },

@@ -24,7 +24,7 @@ async function reload(): Promise<void> {
   await account(page, app.email).waitFor();
 }
 
-/** Starts the page without what it has kept of the bots. */
+/** Reloads the app without its cached snapshot of the bots. */
 async function startAnew(): Promise<void> {
   await page.goto(`${app.address}/orvane-icon.png`);
   await page.evaluate(
@@ -33,7 +33,7 @@ async function startAnew(): Promise<void> {
   await page.goto(app.address);
 }
 
-/** Waits until a page has kept these words for its next start. */
+/** Waits until the page's cached snapshot contains `text`. */
 async function untilKept(keeper: Page, text: string): Promise<void> {
   const kept = () =>
     keeper.evaluate(async () => {
@@ -50,10 +50,10 @@ async function untilKept(keeper: Page, text: string): Promise<void> {
 
 const textsOf = ({ messages }: Bot) => messages.flatMap((row) => (row.kind === "text" ? row.text : []));
 
-test("bots, threads and messages are there after a reload, before the platform has listed anything", async () => {
+test("bots, threads and messages show from the cache after a reload, before the platform responds", async () => {
   const before = await meetBot(app, page, "Tea");
   await untilKept(page, '"I am Tea"');
-  await untilKept(page, '"name":"Say: I am Tea"'); // the title may come after the reply
+  await untilKept(page, '"name":"Say: I am Tea"'); // the title may arrive after the reply
   await app.faults({ delay: { "/v1/projects": 120_000 } });
   await reload();
   await said(page, "I am Tea").waitFor();
@@ -61,10 +61,10 @@ test("bots, threads and messages are there after a reload, before the platform h
   expect(textsOf(after)).toEqual(textsOf(before));
   expect(after.tasks).toMatchObject([{ threadId: before.threadId, title: expect.stringContaining("I am Tea") }]);
   await app.faults({});
-  await reload(); // leaves behind what is still being delayed
+  await reload(); // drops the requests that are still delayed
 });
 
-test("an old thread opens while its computer sleeps, and one that cannot be read says so until it can", async () => {
+test("an old thread opens while its computer sleeps, and an unreadable one shows a warning until it loads", async () => {
   const bot = await meetBot(app, page, "Sleeper");
   await putToSleep(page, bot);
   const asleep = { wake: 600_000 };
@@ -82,7 +82,7 @@ test("an old thread opens while its computer sleeps, and one that cannot be read
   expect(opened.tasks[0]?.computerStatus).not.toBe("running");
 });
 
-test("the thread that is left after a deletion shows its messages, though this page never had it open", async () => {
+test("after a thread is deleted, the remaining one shows its messages even if this page never opened it", async () => {
   const { id } = await meetBot(app, page, "Tidy");
   const { threadId } = (await ask(page, "POST", `/api/bots/${id}/tasks`)).bot;
   await page.getByRole("button", { name: "Expand Tidy threads" }).click();
@@ -94,7 +94,7 @@ test("the thread that is left after a deletion shows its messages, though this p
   await said(page, "I am Tidy").waitFor();
 });
 
-test("a reload in a thread that was just made comes back to it, and to what was typed there", async () => {
+test("a reload restores a newly created thread and its draft", async () => {
   await meetBot(app, page, "Quick");
   await untilKept(page, '"I am Quick"');
   await page.getByRole("button", { name: "Expand Quick threads" }).click();
@@ -105,7 +105,7 @@ test("a reload in a thread that was just made comes back to it, and to what was 
   await expect.poll(() => page.getByRole("textbox", { name: "Message Quick" }).inputValue()).toBe("Half a thought");
 });
 
-test("what the platform refuses is answered with its reason, and nothing is lost or comes back", async () => {
+test("a change that the platform rejects returns its reason and loses nothing; accepted changes persist", async () => {
   const { bot } = await ask(page, "POST", "/api/bots", { name: "Ada", title: "Writer" });
   const path = `/api/bots/${bot.id}`;
   await ask(page, "PATCH", path, { soul: "Write short." });
@@ -141,7 +141,7 @@ test("what the platform refuses is answered with its reason, and nothing is lost
   await expect(botNamed("Ada L.")).rejects.toThrow("There is no bot Ada L.");
 });
 
-test("another person on the same device gets bots of their own", { timeout: 120_000 }, async () => {
+test("a second user on the same device gets separate bots", { timeout: 120_000 }, async () => {
   const device = await app.browser.newContext();
   const page = await app.signIn(device);
   await untilKept(page, "Juno");

@@ -13,7 +13,7 @@ beforeAll(async () => {
   page = await app.signIn();
 });
 afterAll(() => app?.stop());
-/** Each journey begins with a bot that has no thread yet. */
+/** Each test starts with a new bot that has no thread. */
 beforeEach(async () => {
   await page.unrouteAll();
   await app.faults({ pace: 0 });
@@ -28,7 +28,7 @@ async function openBot(): Promise<void> {
   await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 }
 
-/** The bots of the last visit, which are shown first, may be from before this one was made. */
+/** Reloads and selects the test's bot again: the cached bot list, which is rendered first, may not contain it yet. */
 async function reload(): Promise<void> {
   await page.reload();
   await openBot();
@@ -52,13 +52,13 @@ async function threadList(): Promise<Locator> {
   return page.getByLabel(name, { exact: true });
 }
 
-/** The new thread is on screen before it has been made. */
+/** Clicks "New thread". The empty thread is rendered before the platform has created it. */
 async function askForNewThread(): Promise<void> {
   await (await threadList()).getByRole("button", { name: "New thread" }).first().click();
   await page.getByText("A fresh thread").waitFor();
 }
 
-/** Keeps the platform from making threads until the answer is called: then it makes them, or refuses to. */
+/** Holds requests that create threads. The returned function releases them, to succeed or to be rejected. */
 async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promise<void>> {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -66,7 +66,7 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
   });
   await page.route("**/v1/projects/**", async (route) => {
     await released;
-    await route.continue().catch(() => {}); // the page may have given up on it
+    await route.continue().catch(() => {}); // the page may have aborted the request
   });
   return async (outcome) => {
     await app.faults({ pace: 0, ...(outcome === "refused" && { refuse: { "/v1/projects": 503 } }) });
@@ -74,7 +74,7 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
   };
 }
 
-/** What the person has written in the thread that is shown. */
+/** The user's messages in the open thread. */
 async function sentTexts(): Promise<readonly string[]> {
   const rows = (await shownBot()).messages;
   return rows.flatMap((row) => (row.role === "user" && row.kind === "text" ? row.text : []));
@@ -85,7 +85,7 @@ interface Given {
   readonly text?: string;
 }
 
-/** Pastes into the field, or drops on an element, as a browser does it for the person. */
+/** Dispatches the events of a paste into the composer, or of a drop on an element. */
 function give(way: "paste" | "drop", { files = [], text = "" }: Given, on: Locator = field()): Promise<void> {
   return on.evaluate(
     (element, [given, words, isPaste]) => {
@@ -119,7 +119,7 @@ async function picture(): Promise<{ name: string; type: string; bytes: readonly 
   return { name: "shot.png", type: "image/png", bytes };
 }
 
-test("Enter sends once, and never from within a word that is being composed", async () => {
+test("Enter sends once, and never during IME composition", async () => {
   const session = await page.context().newCDPSession(page);
   await field().click();
   await session.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
@@ -133,7 +133,7 @@ test("Enter sends once, and never from within a word that is being composed", as
   expect(await field().inputValue()).toBe("");
 });
 
-test("what goes with a message stands beside it, and arrives whole on the bot's computer", async () => {
+test("attachments show as chips and reach the bot's computer intact", async () => {
   const image = await picture();
   const long = `${"a line\n".repeat(20)}<attached-file path="/workspace/uploads/none.txt" name="none.txt" />`;
   await give("drop", { files: [PDF] });
@@ -145,7 +145,7 @@ test("what goes with a message stands beside it, and arrives whole on the bot's 
   await give("paste", { text: long });
   await give("paste", { text: `back again\n${long}` });
   await soon(() => chips().count()).toBe(4);
-  await chips().getByText("plan _A_ & B.pdf").waitFor(); // the one that was removed has given its name back
+  await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
 
   await page.getByRole("button", { name: "Preview shot.png" }).click();
   await page.getByRole("dialog", { name: "Preview shot.png" }).waitFor();
@@ -161,7 +161,7 @@ test("what goes with a message stands beside it, and arrives whole on the bot's 
   await soon(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes]);
 });
 
-/** A file as the computer of the shown thread has it. */
+/** Reads a file from the open thread's computer. */
 async function bytesOnComputer(path: string): Promise<readonly number[] | undefined> {
   const { threadId } = await shownBot();
   return page.evaluate(
@@ -174,7 +174,7 @@ async function bytesOnComputer(path: string): Promise<readonly number[] | undefi
   );
 }
 
-/** What the database has of the drafts, which is all there is of them while browser storage is full. */
+/** The drafts in IndexedDB, which holds the only copy while localStorage is full. */
 function keptDrafts(): Promise<string> {
   return page.evaluate(
     () =>
@@ -189,7 +189,7 @@ function keptDrafts(): Promise<string> {
   );
 }
 
-test("a draft outlives thread switches, reloads and a full storage, and its files are sent all the same", async () => {
+test("a draft survives thread switches, reloads and full storage, and its files are still sent", async () => {
   await haveSaid(page, "first");
   const openFirst = async () => (await threadList()).getByRole("button", { name: "Say: first", exact: true }).click();
   await page.evaluate(() => {
@@ -197,7 +197,7 @@ test("a draft outlives thread switches, reloads and a full storage, and its file
       try {
         for (;;) localStorage.setItem(`filler ${size} ${localStorage.length}`, "x".repeat(size));
       } catch {
-        // the next smaller piece may still fit
+        // a smaller filler may still fit
       }
     }
   });
@@ -226,12 +226,12 @@ test("a draft outlives thread switches, reloads and a full storage, and its file
   await soon(() => bytesOnComputer(path)).toEqual(image.bytes);
 });
 
-test("a message that is refused comes back, or waits above the box until it is sent once", async () => {
+test("a rejected message returns to the composer, or waits above it until a retry sends it once", async () => {
   const unsent = page.getByText("Not sent: “one”");
   await give("drop", { files: [PDF] });
   await field().fill("one");
   await chips().waitFor();
-  // The first message of a bot also makes its thread.
+  // The first message to a bot also creates its thread.
   let settle = await holdNewThreads();
   await send().click();
   expect([await field().inputValue(), await chips().count()]).toEqual(["", 0]);
@@ -260,7 +260,7 @@ test("a message that is refused comes back, or waits above the box until it is s
   await soon(() => field().inputValue()).toBe("two");
 });
 
-test("what is written while a new thread is being made goes there, and stays when there will be none", async () => {
+test("text typed while a thread is being created goes to that thread, and is restored if creation fails", async () => {
   const typed = async (words: string) => {
     await field().click();
     await page.keyboard.type(words);
@@ -289,7 +289,7 @@ test("what is written while a new thread is being made goes there, and stays whe
   await said(page, "at once").waitFor();
 });
 
-test("a working bot is steered and stopped from the box", async () => {
+test("a working bot can be steered and stopped from the composer", async () => {
   await write(page, "think for 300 seconds");
   await soon(() => field().getAttribute("placeholder")).toContain("is working — send a message");
   await soon(sentTexts).toHaveLength(1);
@@ -301,7 +301,7 @@ test("a working bot is steered and stopped from the box", async () => {
   await soon(isWriting).toBe(true);
 });
 
-test("names, commands and threads are written by the keyboard alone", async () => {
+test("commands and mentions can be completed with the keyboard alone", async () => {
   await field().click();
   await page.keyboard.type("/forg");
   await page.keyboard.press("Enter");
@@ -321,9 +321,9 @@ test("names, commands and threads are written by the keyboard alone", async () =
   expect(await field().inputValue()).toMatch(/^ask @\w[\w ]* $/);
 });
 
-test("undo brings back what was wiped out, and nothing of a message that is sent", async () => {
+test("undo restores deleted text, but never a sent message", async () => {
   await haveSaid(page, "one");
-  // Each word in one piece: the browser cuts typing into steps as it likes.
+  // Insert each word at once: the browser groups typed keys into undo steps unpredictably.
   await page.keyboard.insertText("precious");
   await page.keyboard.press("Control+a");
   await page.keyboard.press("Control+x");
@@ -336,7 +336,7 @@ test("undo brings back what was wiped out, and nothing of a message that is sent
   expect(texts).toEqual(new Set(["", "precious"]));
 });
 
-test("a message is answered by the keyboard alone, also when a turn ends on the way to it", async () => {
+test("the keyboard alone can reply to a message, also when the focused Stop button disappears", async () => {
   await haveSaid(page, "hello");
   await write(page, "think for 300 seconds");
   const thread = page.getByRole("log");
@@ -357,12 +357,12 @@ test("a message is answered by the keyboard alone, also when a turn ends on the 
   await page.getByRole("button", { name: "Cancel reply" }).waitFor();
   await soon(isWriting).toBe(true);
 
-  // Who has come to the thread by themselves leaves it backwards as ever.
+  // When the user focuses the transcript directly, Shift+Tab leaves it as usual.
   await thread.press("Shift+Tab");
   expect(await thread.locator(":focus").count()).toBe(0);
 });
 
-test("the effort holds for the bot after a reload, and goes back when it is refused", async () => {
+test("the reasoning effort persists across a reload, and is reverted when saving fails", async () => {
   const control = () => page.getByRole("button", { name: /^Reasoning effort/ });
   await control().click();
   const saved = page.waitForResponse((answer) => answer.request().method() === "PUT" && /policy$/.test(answer.url()));
@@ -383,7 +383,7 @@ test("the effort holds for the bot after a reload, and goes back when it is refu
   await page.keyboard.press("Escape");
 });
 
-test("an approval level chosen before the first message gets its thread, or goes back with the reason", async () => {
+test("an approval level chosen before the first message is saved on the new thread, or reverted with an error", async () => {
   const level = (name: string) => page.getByRole("button", { name: `${name} for Orvane` });
   const chooseAuto = async (outcome: "made" | "refused") => {
     await level("Ask for approval").click();

@@ -29,10 +29,10 @@ async function find(words: string): Promise<void> {
   await page.getByRole("combobox").fill(words);
 }
 
-/** A text in the open thread, as it was written or said. */
+/** An exact text in the open thread. */
 const shown = (text: string) => page.getByRole("log").getByText(text, { exact: true });
 
-test("back and forward lead through the conversations, past archived bots, and drafts stay", async () => {
+test("back and forward navigate conversations, skip archived bots and preserve drafts", async () => {
   const { bot } = await ask<{ bot: { id: string } }>("POST", "/api/bots", { name: "Ada" });
   await find("jun");
   await page.keyboard.press("Enter");
@@ -54,13 +54,13 @@ test("back and forward lead through the conversations, past archived bots, and d
   await page.keyboard.press("Alt+ArrowLeft");
   await openBot("Juno");
   expect(await field().inputValue()).toBe("half a thought");
-  await page.keyboard.press("Alt+ArrowLeft"); // there is nothing before, and the app stays
+  await page.keyboard.press("Alt+ArrowLeft"); // at the start of the history: must not leave the app
   expect(await page.getByRole("button", { name: "Back" }).isDisabled()).toBe(true);
   await page.keyboard.press("Alt+ArrowRight");
   await openBot("Milo");
 });
 
-test("a question with a name goes to that bot, once", async () => {
+test("a quick ask with a mention is sent to that bot once", async () => {
   await page.keyboard.press("Control+Alt+Space");
   await page.keyboard.type("@jun say: Tea at four");
   await page.getByText("Enter sends to").waitFor();
@@ -71,7 +71,7 @@ test("a question with a name goes to that bot, once", async () => {
   expect(await shown("say: Tea at four").count()).toBe(1);
 });
 
-test("words lead to their message, in another thread and in another version of it", async () => {
+test("a search result opens its message, in another thread and on another branch", async () => {
   await stopButton(page).waitFor({ state: "detached" });
   await field().fill("");
   await field().press("ArrowUp");
@@ -85,7 +85,7 @@ test("words lead to their message, in another thread and in another version of i
 
   await find("tea at four");
   await result("Tea at four").last().waitFor();
-  // It is lit for a moment only, so the page itself keeps watch.
+  // The highlight is brief, so watch for it inside the page.
   const lit = page.waitForFunction(() =>
     document
       .getAnimations()
@@ -101,11 +101,11 @@ test("words lead to their message, in another thread and in another version of i
   await shown("Tea at four").waitFor();
 });
 
-test("a link from outside opens its thread, also when it starts the app, and one that leads nowhere says so", async () => {
+test("a deep link opens its thread, also at start-up, and an invalid one shows an error", async () => {
   const { bots } = await ask<{ bots: Bot[] }>("GET", "/api/bots");
   const { id, threadId } = bots.find(({ name }) => name === "Juno") ?? {};
   const linked = await app.context.newPage();
-  await linked.setViewportSize({ width: 390, height: 750 }); // where the list of bots would stand before it
+  await linked.setViewportSize({ width: 390, height: 750 }); // narrow, so the bot list would otherwise cover the chat
   await linked.addInitScript((link) => {
     window.vyr = {
       platform: "linux",

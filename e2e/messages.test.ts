@@ -12,13 +12,13 @@ beforeAll(async () => {
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-/** What the person wrote after the greeting. */
+/** The user's messages, without the first one that `setUpBot` sent. */
 async function written(): Promise<readonly (string | undefined)[]> {
   const bubbles = await page.locator(".bubble-user").allInnerTexts();
   return bubbles.slice(1).map((text) => text.split("\n")[0]);
 }
 
-test("messages stand there before the platform knows of them, and are answered in their order", async () => {
+test("messages render before the platform receives them, and are answered in order", async () => {
   await meetBot(app, page, "Ada");
   let letThrough = () => {};
   const held = new Promise<void>((resolve) => {
@@ -37,7 +37,7 @@ test("messages stand there before the platform knows of them, and are answered i
   expect(await page.getByRole("log").textContent()).toMatch(/(?<!say: )first.*(?<!say: )second/s);
 });
 
-test("an edited message keeps its older version, with what followed that", async () => {
+test("editing a message preserves the old version and its replies", async () => {
   await meetBot(app, page, "Ben");
   await haveSaid(page, "old");
   await haveSaid(page, "later");

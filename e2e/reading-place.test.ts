@@ -4,20 +4,20 @@ import { type RunningApp, startApp } from "./app";
 import { writeLongThread } from "./long-thread";
 import { stopButton } from "./talk";
 
-/** What happened to the messages in view, from one frame to the next, in pixels. */
+/** How the visible messages moved between consecutive frames, in pixels. */
 interface Movement {
-  /** The furthest that a message has gone up and down on the screen. */
+  /** The largest upward and downward movement of any message. */
   readonly up: number;
   readonly down: number;
-  /** The most that two messages moved apart within a frame. */
+  /** The largest movement of two messages relative to each other. */
   readonly apart: number;
-  /** How far the end was out of view at most. */
+  /** The largest distance between the viewport and the bottom of the thread. */
   readonly behind: number;
 }
 
 declare global {
   interface Window {
-    /** Watches the thread until the answer is called. */
+    /** Starts recording movement. The returned function stops and returns the result. */
     watchThread(): () => Movement;
   }
 }
@@ -65,7 +65,7 @@ async function watch(deed: () => Promise<unknown>): Promise<Movement> {
   return watching.evaluate((stop) => stop());
 }
 
-/** Counts frames, not time: a busy machine draws few of them. */
+/** Waits until scrolling has stopped. Counts frames rather than time, because a busy machine renders few frames. */
 function rest(): Promise<void> {
   return thread().evaluate(async (column) => {
     for (let still = 0, top = Number.NaN; still < 6; top = column.scrollTop) {
@@ -85,7 +85,7 @@ async function turnWheel(pixels: number): Promise<void> {
   await rest();
 }
 
-/** It goes on until it is stopped, however slow the machine is. */
+/** Starts a reply long enough to stream until the test stops it. */
 async function beginReply(): Promise<void> {
   await page.getByRole("textbox", { name: /^Message / }).fill("answer in 5000 words");
   await page.keyboard.press("Enter");
@@ -111,7 +111,7 @@ async function find(words: string): Promise<void> {
   await rest();
 }
 
-test("earlier messages come above without moving what is read", async () => {
+test("earlier messages are added above without moving the visible ones", async () => {
   const drawn = () => page.locator("[data-mid]").count();
   expect(await drawn()).toBeLessThanOrEqual(120);
   const movement = await watch(async () => {
@@ -121,11 +121,11 @@ test("earlier messages come above without moving what is read", async () => {
   expect(movement).toMatchObject({ up: 0, apart: 0 });
   expect(movement.down).toBeLessThanOrEqual(500);
   await expect.poll(drawn, PATIENT).toBeLessThan(150);
-  // What is only drawn is no news for a screen reader.
+  // Old messages rendered by scrolling must not be announced by screen readers.
   expect(await thread().locator('[data-mid]:not([aria-live="off"] *)').count()).toBe(0);
 });
 
-test("another width of the window and a late picture leave the line that is read where it is", async () => {
+test("a window resize and a late-loading image do not move the visible line", async () => {
   await turnWheel(-2000);
   const read = message("Question 90,");
   await read.evaluate((element) => element.scrollIntoView());
@@ -144,7 +144,7 @@ test("another width of the window and a late picture leave the line that is read
   expect(await top()).toBe(before);
 });
 
-test("keys go on from where the reader is, and the focus is never lost", async () => {
+test("keyboard navigation continues from the scroll position and never loses the focus", async () => {
   await find("Answer 70.");
   await page.keyboard.press("Escape");
   expect(await hasFocus(message("Answer 70.").getByRole("article"))).toBe(true);
@@ -161,13 +161,13 @@ test("keys go on from where the reader is, and the focus is never lost", async (
   await jumpToLatest().waitFor();
 });
 
-test("a search leads to words said long ago, and the reader goes on from there while a reply is written", async () => {
+test("find jumps to an old message, and the view stays there while a reply streams", async () => {
   await beginReply();
   await find("Answer 5.");
   expect(await watch(() => page.waitForTimeout(1000))).toMatchObject({ up: 0, down: 0 });
   expect(await message("Answer 5.").isVisible()).toBe(true);
 
-  // The end of what is drawn is not the end of the thread.
+  // Reaching the last rendered message must not count as reaching the end of the thread.
   const later = page.getByRole("button", { name: /^Show later messages/ });
   for (let turn = 0; turn < 4; turn++) await turnWheel(5000);
   await stopReply();
@@ -177,13 +177,13 @@ test("a search leads to words said long ago, and the reader goes on from there w
   expect(await watch(() => later.click().then(rest))).toMatchObject({ up: 0, down: 0 });
   expect(await message("Question 60,").isVisible()).toBe(true);
 
-  // Find, left open, goes with its thread and leaves nothing behind.
+  // Switching threads closes an open find bar.
   await openBot("Milo");
   expect(await findField().count()).toBe(0);
   expect(await page.getByRole("button", { name: "Find in conversation" }).count()).toBe(1);
 });
 
-test("a reply is followed until the wheel is turned; then the thread stands still to the pixel", async () => {
+test("the view follows a streaming reply until the user scrolls, then does not move at all", async () => {
   await beginReply();
   const followed = await watch(replyGrows);
   expect(followed.behind).toBeLessThan(1);
@@ -197,7 +197,7 @@ test("a reply is followed until the wheel is turned; then the thread stands stil
   await jumpToLatest().waitFor({ state: "detached" });
 });
 
-test("a thread that gets shorter and longer again between two frames is still followed", async () => {
+test("the view still follows a thread that shrinks and grows between two frames", async () => {
   const filler = await thread().evaluateHandle((column) => {
     const last = document.createElement("div");
     last.style.height = "100px";
@@ -207,7 +207,7 @@ test("a thread that gets shorter and longer again between two frames is still fo
   await rest();
   await filler.evaluate((last) => {
     last.style.height = "0";
-    last.getBoundingClientRect(); // whoever measures has the browser scroll back
+    last.getBoundingClientRect(); // forces a layout, which clamps the scroll position
     last.style.height = "400px";
   });
   await rest();
@@ -244,7 +244,7 @@ function installWatch(): void {
       tops = now;
     };
     const next = () => {
-      // An observer reports first right before the frame is painted, after those that were there before it.
+      // A new ResizeObserver fires just before paint, after the app's own observers have run.
       const observer = new ResizeObserver(() => {
         observer.disconnect();
         if (isOver) return;

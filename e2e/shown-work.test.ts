@@ -24,7 +24,7 @@ beforeEach(async () => {
 const textField = () => page.getByRole("textbox", { name: /^Message / });
 const sent = () => page.locator(".bubble-user").allTextContents();
 
-/** Writes to the bot and waits until it rests again. */
+/** Sends a message and waits for the turn to end. */
 async function ask(text: string): Promise<void> {
   const mark = `That was ${crypto.randomUUID()}`;
   await textField().fill(`${text}\nsay: ${mark}`);
@@ -33,7 +33,7 @@ async function ask(text: string): Promise<void> {
   await stopButton(page).waitFor({ state: "detached" });
 }
 
-/** The inside of the last shown page. */
+/** Has the bot embed an HTML page. Returns its iframe and a way to locate elements inside it. */
 async function shownPage(html: string): Promise<{ frame: Locator; inside: (selector: string) => Locator }> {
   await ask(["show a page:", "~~~", html, "~~~"].join("\n"));
   const frame = page.getByTestId("html-show").last();
@@ -42,7 +42,7 @@ async function shownPage(html: string): Promise<{ frame: Locator; inside: (selec
 
 const heightOf = async (frame: Locator) => Math.round((await frame.boundingBox())?.height ?? 0);
 
-test("a shown page reaches nothing of the app, and one press in it sends one message", async () => {
+test("an embedded page cannot access the app, and one click in it sends one message", async () => {
   const { inside } = await shownPage(`<script>
       const reached = [];
       const reach = (what) => { try { reached.push(what()); } catch {} };
@@ -69,7 +69,7 @@ test("a shown page reaches nothing of the app, and one press in it sends one mes
   expect(await sent()).toHaveLength(before.length + 2);
 });
 
-test("a shown page leaves the focus with whoever is writing", async () => {
+test("an embedded page cannot keep the focus from a user who is typing", async () => {
   const grabbing = `<input><script>setInterval(() => { document.querySelector("input").focus(); document.body.append("."); }, 20)</script>`;
   const { inside } = await shownPage(grabbing);
   await textField().click();
@@ -81,7 +81,7 @@ test("a shown page leaves the focus with whoever is writing", async () => {
   await textField().clear();
 });
 
-test("a key that a shown page has snatched sends nothing; one that the person brought there by Tab does", async () => {
+test("a key press in an embedded page sends nothing if it stole the focus, but does if the user tabbed into it", async () => {
   const { frame, inside } = await shownPage(`<input onkeydown="orvane.send('say: Key ' + event.key)">
     <script>onmessage = ({ data }) => data === "snatch" && document.querySelector("input").select()</script>`);
   const hasFocus = () => frame.evaluate((own) => own === document.activeElement);
@@ -101,7 +101,7 @@ test("a key that a shown page has snatched sends nothing; one that the person br
   await expect.poll(async () => (await sent()).slice(before.length)).toEqual(["say: Key b"]);
 });
 
-test("a shown page takes the height it needs, brings pictures, and changes its skin as it stands", async () => {
+test("an embedded page fits its content, loads workspace images and follows skin changes", async () => {
   const picture = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
   await ask(`run \`echo ${picture} | base64 -d > /workspace/dot.png\``);
   const { frame, inside } = await shownPage(
@@ -127,7 +127,7 @@ test("a shown page takes the height it needs, brings pictures, and changes its s
   await full.contentFrame().locator("body[style]").waitFor();
 });
 
-test("a served page shows from its file also when its server has stopped, and Reload shows what has changed", async () => {
+test("a served page can be shown from its file after its server stops, and Reload shows changes", async () => {
   const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1>`;
   await ask(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
   await ask("serve `site` on port 3000");
@@ -147,7 +147,7 @@ test("a served page shows from its file also when its server has stopped, and Re
   await expect.poll(() => heading.textContent()).toBe("Second");
 });
 
-test("an app that the bot needs is connected elsewhere, and the word to carry on waits to be sent", async () => {
+test("connecting an app opens a new tab and puts the follow-up message in the composer", async () => {
   await ask('ask to connect "Google Drive"');
   const [signIn] = await Promise.all([
     app.context.waitForEvent("page"),
@@ -158,7 +158,7 @@ test("an app that the bot needs is connected elsewhere, and the word to carry on
   await expect.poll(() => textField().inputValue()).toBe("I've connected Google Drive — carry on.");
 });
 
-test("a run of checks is counted above the text field, and can be kept as a skill", async () => {
+test("checks are counted above the composer and can be saved as a skill", async () => {
   await ask("write `control-site.mjs`: 1\nrun `ls`\nrun `node control-site.mjs check`\nrun `mkdir`");
   const panel = page.getByRole("region", { name: "What the bot ran and checked" });
   await panel.getByText("2 steps · 1 verified · 1 failed").waitFor();
@@ -168,7 +168,7 @@ test("a run of checks is counted above the text field, and can be kept as a skil
     .toContain("✓ check — node control-site.mjs check (verified)\n✗ mkdir — mkdir\n");
 });
 
-test("a step opens and closes by keyboard and tells its state", async () => {
+test("a tool step expands and collapses by keyboard and exposes its state", async () => {
   await ask("run `mkdir`");
   const step = page.getByTestId("tool-activity").last();
   const line = step.locator("summary").first();

@@ -8,7 +8,7 @@ let page: Page;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
-  await page.setViewportSize({ width: 1100, height: 900 }); // no row lies under the tip at the foot of the list
+  await page.setViewportSize({ width: 1100, height: 900 }); // tall enough that the tip below the list covers no row
   const others = await bots();
   for (const name of ["Ada", "Ben", "Cleo"]) {
     const { id } = (await ask("POST", "/api/bots", { name })).bot;
@@ -18,12 +18,12 @@ beforeAll(async () => {
     }
   }
   for (const { id } of others) await ask("DELETE", `/api/bots/${id}`);
-  await row("Ada").click(); // so that it is the one that a reload opens with
+  await row("Ada").click(); // so that a reload opens this bot
 });
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-/** Asks the app's own API, as its screens do. */
+/** Calls the in-page `/api/` backend. */
 function ask(method: string, path: string, body?: object): Promise<{ bot: Bot; bots: readonly Bot[] }> {
   return page.evaluate(async ([method, path, body]) => (await fetch(path, { method, ...(body && { body }) })).json(), [
     method,
@@ -42,7 +42,7 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 
 const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
 
-/** What is shown at once is saved after a moment's rest. */
+/** Waits until the backend has these fields: the UI updates at once, but saving is debounced. */
 async function saved(wanted: Partial<Bot>): Promise<void> {
   await expect.poll(bots).toContainEqual(expect.objectContaining(wanted));
 }
@@ -57,7 +57,6 @@ async function reload(): Promise<void> {
   await sidebar().locator("[data-sidebar-bot-row]").first().waitFor();
 }
 
-/** Opens the menu of a row and chooses from it. */
 async function choose(menu: string, item: string): Promise<void> {
   await button(menu).press("Enter");
   await page.getByRole("menu").getByText(item, { exact: true }).click();
@@ -68,7 +67,7 @@ async function drag(what: Locator, onto: Locator, place: "before" | "after"): Pr
   await what.dragTo(onto, { targetPosition: { x: 60, y: place === "before" ? 2 : height - 2 } });
 }
 
-/** What the sidebar lists, in its order: heads of teams, bots, folders and threads. */
+/** The sidebar's team headers, bots, folders and threads, in display order. */
 async function outline(): Promise<readonly string[]> {
   const rows = ["aria-keyshortcuts", "data-sidebar-bot-row", "data-sidebar-folder-row", "data-sidebar-thread-row"];
   const texts = await sidebar()
@@ -77,7 +76,7 @@ async function outline(): Promise<readonly string[]> {
   return texts.map((text) => text.split("\n")[0] ?? "");
 }
 
-test("names, teams, folders and their order are changed in place, and are the same after a reload", async () => {
+test("names, teams, folders and their order can be edited in place and persist across a reload", async () => {
   await row("Ada").getByText("Ada", { exact: true }).dblclick();
   await page.keyboard.type("Ada L.");
   await page.keyboard.press("Enter");
@@ -119,7 +118,7 @@ test("names, teams, folders and their order are changed in place, and are the sa
   await expect.poll(outline).toEqual(expected);
 });
 
-test("an empty team, a bot marked as unread and an archived thread stay as they were left", async () => {
+test("an empty team, an unread mark and an archived thread persist across a reload", async () => {
   await choose("Actions for Ben", "Move to team");
   await page.getByRole("menuitem", { name: "Move to General" }).click();
   await choose("Actions for Ben", "Mark as Unread");
@@ -135,7 +134,7 @@ test("an empty team, a bot marked as unread and an archived thread stay as they 
   await left();
 });
 
-test("a deleted folder or team leaves its threads and bots, and the focus, in the list", async () => {
+test("deleting a folder or team keeps its threads and bots, and the focus stays in the list", async () => {
   await choose("Actions for Door hinges", "Trips");
   await choose("Actions for Trips folder", "Folder settings");
   await button("Delete folder…").press("Enter");
@@ -149,7 +148,7 @@ test("a deleted folder or team leaves its threads and bots, and the focus, in th
   expect(left.filter((name) => name === "Trips" || name === "Kitchen")).toEqual([]);
 });
 
-test("a double click renames the thread that it began on, which its first half moves up the list", async () => {
+test("a double click renames the clicked thread, even though the first click moves it up the list", async () => {
   await unfold("Cleo");
   const threads = sidebar().getByRole("list", { name: "Cleo threads" }).locator("[data-sidebar-thread-row]");
   await threads.getByText("Hinges Cleo").hover();
@@ -163,7 +162,7 @@ test("a double click renames the thread that it began on, which its first half m
   await button("Collapse Cleo threads").press("Enter");
 });
 
-test("an archived bot comes back at once, or later with its threads", async () => {
+test("an archived bot is restored by Undo, or later with its threads", async () => {
   await choose("Actions for Ben", "Archive");
   await button("Archive").click();
   await button("Undo").click();
@@ -182,7 +181,7 @@ test("an archived bot comes back at once, or later with its threads", async () =
   await sidebar().getByText("Hinges Ben").waitFor();
 });
 
-test("what the platform refuses is said, and the list shows what holds", async () => {
+test("a rename that the platform rejects shows an error and is reverted", async () => {
   const [ben] = (await bots()).filter(({ name }) => name === "Ben");
   await app.faults({ refuse: { [`/v1/projects/${ben?.id}`]: 409 } });
   await row("Ben").getByText("Ben", { exact: true }).dblclick();
@@ -192,7 +191,7 @@ test("what the platform refuses is said, and the list shows what holds", async (
   await row("Ben").getByText("Ben", { exact: true }).waitFor();
 });
 
-test("menus and dialogs open by keyboard, stay inside the window and give the focus back", async () => {
+test("menus and dialogs open by keyboard, stay inside the window and restore the focus", async () => {
   const openers = sidebar().locator("button[aria-haspopup]");
   const names = await openers.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel ?? ""));
   expect(names).toContain("Actions for Ben");
@@ -219,5 +218,5 @@ test("menus and dialogs open by keyboard, stay inside the window and give the fo
   await choose("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
-  await expect.poll(focused).toBe("Bots"); // the head of its section
+  await expect.poll(focused).toBe("Bots"); // the header of the archived bot's section
 });

@@ -10,7 +10,7 @@ interface Answer {
   readonly error?: string;
 }
 
-/** Asks the app's own API, as its screens do. */
+/** Calls the in-page `/api/` backend. */
 export function ask(page: Page, method: string, path: string, body?: object): Promise<Answer> {
   return page.evaluate(
     async ({ method, path, body }) => {
@@ -21,7 +21,7 @@ export function ask(page: Page, method: string, path: string, body?: object): Pr
   );
 }
 
-/** Makes a bot for one journey and opens it, in a thread that is past the greeting. No fault is in force afterwards. */
+/** Creates and opens a bot, and completes one turn in which it says "I am NAME". Clears all injected faults. */
 export async function meetBot(app: RunningApp, page: Page, name: string): Promise<Bot> {
   await app.faults({ pace: 0 });
   const { id } = (await ask(page, "POST", "/api/bots", { name })).bot;
@@ -38,7 +38,7 @@ export async function write(page: Page, text: string): Promise<void> {
   await field.press("Enter");
 }
 
-/** Has the open bot say these words, and waits for the end of its turn. */
+/** Makes the open bot reply with `text` and waits for the turn to end. */
 export async function haveSaid(page: Page, text: string): Promise<void> {
   await write(page, `say: ${text}`);
   await said(page, text).waitFor();
@@ -53,7 +53,6 @@ export function stopButton(page: Page): Locator {
   return page.getByRole("button", { name: "Stop this turn" }).last();
 }
 
-/** Waits until the open bot has nothing more to do. */
 export function untilFree(page: Page): Promise<void> {
   return stopButton(page).waitFor({ state: "detached", timeout: 40_000 });
 }

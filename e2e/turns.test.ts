@@ -29,13 +29,13 @@ async function wordsSaid(): Promise<readonly string[]> {
   return replies.join(" ").match(/\bw\d+\b/g) ?? [];
 }
 
-/** Waits until the reply has gone on by some words. */
+/** Waits until the reply has grown by more than 20 words. */
 async function untilMoreIsSaid(): Promise<void> {
   const { length } = await wordsSaid();
   await expect.poll(async () => (await wordsSaid()).length, PATIENT).toBeGreaterThan(length + 20);
 }
 
-test("a reply is whole and stands there once, though the page was reloaded and its connection broke", async () => {
+test("a reply is complete and not duplicated after a reload and a broken connection", async () => {
   await meetBot(app, page, "Ada");
   await app.faults({ pace: 50 });
   await write(page, `say: ${WORDS.join(" ")}`);
@@ -53,7 +53,7 @@ test("a reply is whole and stands there once, though the page was reloaded and i
   expect(ids).toEqual([...new Set(ids)]);
 });
 
-test("after a restart of the platform in mid-reply the thread says what happened, and the next message works", async () => {
+test("a platform restart during a reply is reported in the thread, and the next message works", async () => {
   await meetBot(app, page, "Ben");
   await write(page, `say: ${WORDS.join(" ")}`);
   await untilMoreIsSaid();
@@ -63,7 +63,7 @@ test("after a restart of the platform in mid-reply the thread says what happened
   await haveSaid(page, "Here again");
 });
 
-test("a message to a sleeping computer is delivered once, whatever page does it, and a stopped one by none", async () => {
+test("a message to a sleeping computer is delivered once across a reload, and never if it was stopped", async () => {
   const bot = await meetBot(app, page, "Cleo");
   await app.faults({ wake: 3000 });
   await putToSleep(page, bot);
@@ -80,7 +80,7 @@ test("a message to a sleeping computer is delivered once, whatever page does it,
   await stopButton(page).click();
   await untilFree(page);
   await page.goto("about:blank");
-  await app.restart(); // the computer wakes at its usual pace again
+  await app.restart(); // resets the injected wake delay
   await page.goto(app.address);
   await haveSaid(page, "Awake");
   const { messages } = (await ask(page, "GET", `/api/bots/${bot.id}`)).bot;
@@ -94,7 +94,7 @@ test("a message to a sleeping computer is delivered once, whatever page does it,
   ]);
 });
 
-test("a second window lists a thread that the first has begun, with its reply", async () => {
+test("a second window lists a thread created in the first, with its reply", async () => {
   const { id } = await meetBot(app, page, "Dora");
   const second = await app.open();
   await said(second, "I am Dora").waitFor();
@@ -106,7 +106,7 @@ test("a second window lists a thread that the first has begun, with its reply", 
   await second.close();
 });
 
-test("ten threads at work leave room for everything else", async () => {
+test("ten working threads do not block other requests", async () => {
   await meetBot(app, page, "Emil");
   const path = `/api/bots/${(await ask(page, "POST", "/api/bots", { name: "Busy" })).bot.id}`;
   for (let count = 0; count < 10; count++) {

@@ -11,7 +11,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** A store that has loaded these bots. */
+/** Starts a store on a fake backend and waits until it has loaded `bots`. */
 async function openStore(...bots: ReturnType<typeof fakeBot>[]) {
   const backend = installFakeBackend();
   const store = createAppStore();
@@ -33,7 +33,7 @@ async function openStore(...bots: ReturnType<typeof fakeBot>[]) {
 const sent = (id: string, text: string, sendId: string, parentId: string | null) =>
   fakeText(id, { role: "user", text, sendId, parentId });
 
-test("two messages within a moment arrive in their order, and a refused one leaves the other in place", async () => {
+test("two quick messages are sent in order, and a rejected one does not affect the other", async () => {
   const { store, take, requests, bot, errorShown } = await openStore(
     fakeBot("b1", { messages: [fakeText("old")], activeLeafId: "old" }),
   );
@@ -59,7 +59,7 @@ test("two messages within a moment arrive in their order, and a refused one leav
   expect(bot()).toMatchObject({ messages: [{ id: "old" }, { id: "m1" }], activeLeafId: "m1" });
 });
 
-test("a message that starts no turn leaves the bot free", async () => {
+test("a message that starts no turn leaves the bot idle", async () => {
   const { store, take, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "send", botId: "b1", text: "stop", sendId: "s1" });
   expect(bot()).toMatchObject({ busy: true, tasks: [{ busy: true }, { busy: false }] });
@@ -68,7 +68,7 @@ test("a message that starts no turn leaves the bot free", async () => {
   await vi.waitFor(() => expect(bot()).toMatchObject({ busy: false, tasks: [{ busy: false }, { busy: false }] }));
 });
 
-test("what is meant for a thread that is being made reaches it, in its order and from wherever the person is", async () => {
+test("actions for a thread being created reach it in order, even after the user switches away", async () => {
   const old = fakeText("old");
   const { store, take, requests, source, bot } = await openStore(
     fakeBot("b1", { messages: [old], activeLeafId: "old" }),
@@ -97,7 +97,7 @@ test("what is meant for a thread that is being made reaches it, in its order and
   expect(bot().threadId).toBe("b1-t1");
 });
 
-test("the first messages to a new bot stay on screen while its thread is made, and make only one", async () => {
+test("the first messages to a new bot stay visible while its thread is created, and create only one thread", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
   store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });
   store.dispatch({ type: "send", botId: "b1", text: "two", sendId: "s2" });
@@ -112,7 +112,7 @@ test("the first messages to a new bot stay on screen while its thread is made, a
   await vi.waitFor(() => expect(bot().messages).toMatchObject([{ id: "m1" }, { text: "two", parentId: "m1" }]));
 });
 
-test("a refused change goes back with its reason, and a newer one that waits stays", async () => {
+test("a rejected change is reverted with an error, and a newer pending change is preserved", async () => {
   const { store, take, bot, errorShown } = await openStore(fakeBot("b1", { name: "Old", title: "Old" }));
   store.dispatch({ type: "updateBot", botId: "b1", patch: { name: "Taken", title: "First", pinned: true } });
   const first = await take("PATCH /api/bots/b1");
@@ -125,7 +125,7 @@ test("a refused change goes back with its reason, and a newer one that waits sta
   expect((await take("PATCH /api/bots/b1")).body).toEqual({ title: "Second" });
 });
 
-test("the thread on screen stays marked as unread until the person turns to it again", async () => {
+test("the open thread stays marked unread until the user selects it again", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
   const tellUnread = async (name: string) => {
     source().tell({
@@ -143,7 +143,7 @@ test("the thread on screen stays marked as unread until the person turns to it a
   expect(bot().unread).toBe(false);
 });
 
-test("a reply stays unread for as long as the list covers its chat", async () => {
+test("a reply stays unread while the sidebar covers the chat", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "coverChat", on: true });
   const answered = fakeBot("b1", { unread: true, tasks: [fakeTask("b1-t1", { unread: true })] });
@@ -155,7 +155,7 @@ test("a reply stays unread for as long as the list covers its chat", async () =>
   await take("POST /api/bots/b1/read");
 });
 
-test("quick changes travel together, and a thread's changes in their order", async () => {
+test("quick bot changes are batched, and thread changes are sent in order", async () => {
   const { store, take, requests, bot } = await openStore(fakeBot("b1"));
   for (const name of ["A", "An", "Ann"]) store.dispatch({ type: "updateBot", botId: "b1", patch: { name } });
   store.dispatch({ type: "renameTask", botId: "b1", threadId: "b1-t1", title: "One" });
@@ -171,7 +171,7 @@ test("quick changes travel together, and a thread's changes in their order", asy
 test.each([
   { making: 200, shown: "auto", sent: ["POST /api/bots/b1/messages"] },
   { making: 503, shown: undefined, sent: [] },
-])("a level chosen for a thread in the making is saved before its first message ($making)", async (expected) => {
+])("an approval level chosen for a thread being created is saved before its first message ($making)", async (expected) => {
   const { store, take, requests, bot, errorShown } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
   store.dispatch({ type: "newTask", botId: "b1" });
   store.dispatch({ type: "updateTask", botId: "b1", threadId: "", patch: { approvalMode: "auto" } });
@@ -203,13 +203,13 @@ test("work does not start with a model that could not be saved", async () => {
   expect(bot()).toMatchObject({ busy: false, messages: [], modelSelection: { model: "m1" } });
 });
 
-test("whatever thread comes into sight is brought up to date, and so is one that the person turns to again", async () => {
+test("a thread is refreshed when it becomes visible and when it is selected again", async () => {
   const { store, looks } = await openStore(fakeBot("b1"), fakeBot("b2"));
   for (const id of ["b2", "b2"]) store.dispatch({ type: "select", id });
   await vi.waitFor(() => expect(looks).toEqual(["b1-t1", "b2-t1", "b2-t1"]));
 });
 
-test("of two quick switches only the second opens", async () => {
+test("of two quick thread switches, only the second takes effect", async () => {
   const { store, take, bot } = await openStore(fakeBot("b1", { threadId: "b1-t3" }));
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t1" });
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
@@ -221,7 +221,7 @@ test("of two quick switches only the second opens", async () => {
   expect(bot().threadId).toBe("b1-t2");
 });
 
-test("an answer that does not reach the bot opens its card again", async () => {
+test("a card reopens when its answer cannot be delivered", async () => {
   const card = { title: "Which?", subtitle: "", options: ["A", "B"], requestId: "r1" };
   const { store, take, bot, errorShown } = await openStore(
     fakeBot("b1", { messages: [{ id: "c", role: "bot", kind: "options", at: 1, card }], activeLeafId: "c" }),
@@ -235,7 +235,7 @@ test("an answer that does not reach the bot opens its card again", async () => {
   expect(bot().messages).toMatchObject([{ card: { answered: undefined } }]);
 });
 
-test("frames that come while everything loads follow it in their order", async () => {
+test("frames that arrive during a reload are applied after it, in order", async () => {
   const { take, source, bot } = await openStore(fakeBot("b1"));
   source().tell({ kind: "hello", resumed: false }, "10");
   const load = await take("GET /api/bots?");
@@ -248,7 +248,7 @@ test("frames that come while everything loads follow it in their order", async (
 });
 
 test.each([{ page: "shown" }, { page: "hidden" }])(
-  "600 frames are drawn together when the page is $page",
+  "600 frames cause one render when the page is $page",
   async ({ page }) => {
     const { store, source, bot } = await openStore(fakeBot("b1"));
     if (page === "hidden") vi.stubGlobal("requestAnimationFrame", () => 0);

@@ -25,35 +25,35 @@ import {
 } from "./streaming-text";
 import { revealThread, selectThread, type ThreadReference } from "./thread-navigation";
 
-/** The one store of the signed-in app. Screens reach it through its hooks. */
+/** The central store of the signed-in app. Components access it through the hooks in `hooks.ts`. */
 export interface AppStore {
   dispatch(action: AppAction): void;
-  /** Sends a bot's waiting settings, and answers the bot as it was saved last: null when nothing waited. */
+  /** Saves a bot's pending settings now. Returns the saved bot, or null if nothing was pending. */
   flushBotPatches(botId: string): Promise<Bot | null>;
   refreshInstances(): Promise<void>;
-  /** Has an engine look for its models again. Fails with the reason. */
+  /** Makes an engine reload its model list. The caller must handle a rejection. */
   refreshModels(instanceId: string): Promise<void>;
-  /** Opens a thread that something names, wherever it lives. */
+  /** Opens a thread in whichever bot or group owns it. */
   selectThread(reference: ThreadReference): void;
-  /** The same, and the sidebar scrolls to it. Answers whether the thread is still there; if not, a notice says so. */
+  /** Like `selectThread`, and scrolls the sidebar to it. If the thread is gone, shows a notice and returns false. */
   revealThread(reference: ThreadReference): boolean;
 
-  /** What the screens show. */
+  /** The state to render. Backend updates appear in it with the next animation frame. */
   state(): AppState;
   streamingText(threadId: string): StreamingText;
   subscribe(listener: () => void): () => void;
 
-  /** Loads everything and follows the event stream; the answer ends that. */
+  /** Loads the initial data and follows the event stream. Returns the function that stops it. */
   start(): () => void;
 }
 
-/** Words that stream in are drawn together with the state, but are no part of it. */
+/** Streaming text is published together with the state, but is not part of it. */
 interface Shown {
   readonly state: AppState;
   readonly texts: StreamingTexts;
 }
 
-/** These change the state only once the backend has agreed. */
+/** Actions that are not optimistic: their effects apply them after the backend has confirmed. */
 const AGREED_FIRST: ReadonlySet<AppAction["type"]> = new Set(["deleteBot", "cancelQueued", "cancelGroupQueued"]);
 
 export function createAppStore(): AppStore {
@@ -107,7 +107,7 @@ export function createAppStore(): AppStore {
     if (next !== texts) shown.change({ state, texts: next }, false);
   }
 
-  /** Records from the backend do not undo what the person has changed since. */
+  /** Overlays unsaved changes on backend records, so that a record does not revert the user's newer edits. */
   function withUnconfirmed(action: AppAction): AppAction {
     const complete = (bot: Bot): Bot => threadSettings.withUnconfirmed({ ...bot, ...botSettings.unconfirmed(bot.id) });
     if (action.type === "hydrate") return { ...action, bots: action.bots.map(complete) };

@@ -1,7 +1,7 @@
 import type { AppAction } from "./actions";
 import type { AppState } from "./app-state";
 
-/** Fills in what a person's action leaves open: the thread is the bot's current one, and a message gets its own id. */
+/** Fills in an action's defaults: the bot's current thread, and a new `sendId` for a message. */
 export function completeAction(action: AppAction, { bots }: AppState): AppAction {
   switch (action.type) {
     case "send":

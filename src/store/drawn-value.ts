@@ -1,15 +1,15 @@
-/** A value that is told to the screens no faster than they can be drawn. */
+/** A value whose subscribers are notified at most once per animation frame, except for immediate changes. */
 export interface DrawnValue<Value> {
-  /** With everything that has happened. */
+  /** The latest value, including unpublished changes. */
   current(): Value;
-  /** What the screens show. */
+  /** The value that subscribers were last notified of. */
   drawn(): Value;
-  /** What a person did is drawn at once, with all that waits. What came by itself waits for the next frame. */
+  /** Sets the value. It is published now if `isImmediate` (for user actions), otherwise on the next frame. */
   change(value: Value, isAwaited: boolean): void;
   subscribe(listener: () => void): () => void;
 }
 
-/** A hidden page draws no frames, yet must not fall behind. */
+/** Fallback timeout for hidden pages, which get no animation frames. */
 const LONGEST_WAIT_MS = 100;
 
 export function createDrawnValue<Value>(initial: Value): DrawnValue<Value> {

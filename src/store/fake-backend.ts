@@ -32,10 +32,10 @@ export class FakeEventSource {
   }
 }
 
-/** The backend of a test: requests wait until the test answers them, and frames come when it tells them. */
+/** Installs a fake backend: requests stay pending until the test responds, and the test emits the stream's frames. */
 export function installFakeBackend() {
   const requests: FakeRequest[] = [];
-  /** The threads that the store wanted brought up to date. Nothing waits for that, so it is answered at once. */
+  /** Ids of the threads that the store refreshed. These requests get an immediate empty response. */
   const looks: string[] = [];
   FakeEventSource.opened = [];
   vi.stubGlobal("EventSource", FakeEventSource);
@@ -62,7 +62,7 @@ export function installFakeBackend() {
       if (!source) throw new Error("The event stream was not opened");
       return source;
     },
-    /** Takes the oldest request that waits for this route. */
+    /** Waits for the oldest pending request that starts with `route` and removes it from the list. */
     async take(route: string): Promise<FakeRequest> {
       return vi.waitFor(() => {
         const request = requests.find((candidate) => candidate.route.startsWith(route));

@@ -7,9 +7,8 @@ const MASCOT_MOTION_MS = 2000;
 const INSTANCES_FOCUS_MIN_MS = 3000;
 
 /**
- * What follows from the state or the window by itself: a face's motion ends, the open conversation is brought up to
- * date and remembered for the next start, settings are saved before the person is gone, and engines are looked at when
- * they come back.
+ * Starts the store's automatic tasks: ends avatar animations, refreshes the open conversation and persists it for the
+ * next start, saves settings before the page is hidden or signed out, and refreshes engines on window focus.
  */
 export function keepInStep(
   { state, apply, botSettings }: StoreAccess,

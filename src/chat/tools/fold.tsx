@@ -17,10 +17,7 @@ export function Fold({ summary, label, testId, className, children }: FoldProps)
   const [isOpen, setOpen] = useState(false);
   return (
     <details data-testid={testId} onToggle={(event) => setOpen(event.currentTarget.open)}>
-      {/*
-       * biome-ignore lint/a11y/useAriaPropsSupportedByRole: not every screen reader announces whether a <summary> is
-       * expanded
-       */}
+      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: some screen readers need aria-expanded here */}
       <summary
         aria-label={label}
         aria-expanded={isOpen}

@@ -37,6 +37,6 @@ export interface GroupThread {
   readonly pinnedMessageId?: string;
 }
 
-/** Who answers a message that mentions nobody. */
+/** Who responds to a message without mentions. */
 export type RoomResponder =
   { readonly kind: "everyone" } | { readonly kind: "mentions" } | { readonly kind: "member"; readonly botId: string };

@@ -9,7 +9,7 @@ import { sessionFacade } from "./session/session-handle";
 
 export type ZendrelOptions = Pick<ZendrelConfig, "backendUrl" | "getToken"> & Partial<ZendrelConfig>;
 
-/** The client of the platform and of the agents' runtimes. All clients of a page share one configuration. */
+/** Creates the client for the platform and the agent runtimes. All clients in a page share one configuration. */
 export function createZendrel(options: ZendrelOptions) {
   configureZendrel(options);
   return {
@@ -22,7 +22,7 @@ export function createZendrel(options: ZendrelOptions) {
     github,
     transcribe,
     validateToken,
-    /** The agent runtime of the session that was readied last. */
+    /** Returns the runtime client of the session that became ready most recently. */
     runtime: currentRuntimeClient,
   };
 }
@@ -31,7 +31,7 @@ export type ZendrelClient = ReturnType<typeof createZendrel>;
 
 declare global {
   interface Window {
-    /** Offered only by a start for tests. */
+    /** Only set when the app is started for tests. */
     orvaneSdk?: ZendrelClient;
   }
 }

@@ -9,7 +9,7 @@ export interface SentRequest {
 
 type Reply = Response | Error;
 
-/** For tests: a platform behind the client that notes what it is asked and gives the replies in turn, the last for good. */
+/** For tests: a fake platform that records requests and returns `replies` in order, repeating the last one. */
 export function fakePlatform(...replies: ((request: SentRequest) => Reply | Promise<Reply>)[]) {
   const requests: SentRequest[] = [];
   const errors: Error[] = [];

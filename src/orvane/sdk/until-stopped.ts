@@ -1,4 +1,4 @@
-/** Waits for work, but no longer than until the signal stops; then fails with the signal's reason. */
+/** Waits for `work`, but rejects with the signal's reason as soon as the signal aborts. */
 export function untilStopped<Value>(work: Promise<Value>, signal: AbortSignal): Promise<Value> {
   return new Promise((resolve, reject) => {
     const stop = () => reject(signal.reason);
@@ -18,7 +18,7 @@ export function untilStopped<Value>(work: Promise<Value>, signal: AbortSignal): 
   });
 }
 
-/** Calls back after so many milliseconds, and gives the way to cancel it. */
+/** Starts a timer and returns the function that cancels it. */
 export type StartTimer = (callback: () => void, milliseconds: number) => () => void;
 
 export const startTimer: StartTimer = (callback, milliseconds) => {
@@ -26,7 +26,7 @@ export const startTimer: StartTimer = (callback, milliseconds) => {
   return () => clearTimeout(timer);
 };
 
-/** Pauses; a signal that stops ends the pause at once, without a failure. */
+/** Resolves after the delay, or early if the signal aborts. Never rejects. */
 export function pause(milliseconds: number, signal?: AbortSignal, start = startTimer): Promise<void> {
   return new Promise((resolve) => {
     const end = () => {

@@ -81,13 +81,13 @@ export const botEffects = {
   async select({ id }, _store, before) {
     const bot = before.bots.find((candidate) => candidate.id === id);
     const group = before.groups.find((candidate) => candidate.id === id);
-    if (bot?.threadId && id === before.selectedId) void lookAtThread(bot.threadId); // once more: it may have been unreadable
+    if (bot?.threadId && id === before.selectedId) void lookAtThread(bot.threadId); // retry: the last load may have failed
     if (bot?.unread) await markBotRead(id, bot.threadId);
     else if (group?.unread) await markGroupRead(id);
   },
 } satisfies Effects;
 
-/** A bot without its instructions is still there, and can be completed by hand. */
+/** If saving the profile fails, still returns the created bot, with the error, so that the user can finish it. */
 async function createBot(profile?: BotProfile): Promise<{ readonly bot: Bot; readonly problem?: string }> {
   if (!profile) return request("POST", ["bots"]);
   const { name, title, description, soul } = profile;

@@ -2,7 +2,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { StoreAccess } from "./effect";
 import { request } from "./request";
 
-/** What became of a sent message: it stands in its thread, or waits behind a running turn. */
+/** A sent message is either added to its thread or queued behind a running turn. */
 interface SendAnswer {
   readonly threadId?: string;
   readonly message?: ChatMessage;
@@ -19,8 +19,8 @@ interface SteerAnswer {
 }
 
 /**
- * Sends a message and settles the copy of it that is on screen. Messages to one bot or group go one after the other,
- * so that they stand in the order in which they were written, and the first of a new thread is the only one to make it.
+ * Sends a message and replaces or removes its optimistic version. Sends to one bot or group are serialised, so that
+ * messages keep their order and only the first one creates a new thread.
  */
 export async function deliver(
   store: StoreAccess,
@@ -41,12 +41,12 @@ export async function deliver(
   }
 }
 
-/** The order in which a bot or group is told things. */
+/** The `inOrder` key that serialises messages to a bot or group. */
 export function messagesTo(id: string): string {
   return `messages to ${id}`;
 }
 
-/** Hands a waiting message to the turn that runs. */
+/** Injects a queued message into the running turn. */
 export async function steerQueuedMessage(
   store: StoreAccess,
   path: readonly string[],

@@ -7,7 +7,7 @@ import { type GroupAnswer, PAGE_QUERY, request } from "./request";
 
 export const groupEffects = {
   async createGroup({ memberIds, name, section }, store) {
-    // A window onto another computer has no screen for setting up a group.
+    // A remote client has no group setup screen, so send default settings.
     const isRemote = desktopBridge()?.remoteClient?.active === true;
     const setup = isRemote ? { bulletin: "", defaultResponder: { kind: "mentions" } } : undefined;
     const { group } = await request<GroupAnswer>("POST", ["groups"], { memberIds, name, section, setup });

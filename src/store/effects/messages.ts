@@ -14,7 +14,7 @@ export const messageEffects = {
     const bots = before.bots.filter(({ id }) => id === botId);
     const question = openQuestionOf(bots[0]?.messages ?? []);
     const reached = store.threadToReach(botId, threadId);
-    reached.catch(() => {}); // told when the message's turn has come
+    reached.catch(() => {}); // the rejection is handled below, where `reached` is awaited
     try {
       await deliver(store, { to: botId, sendId, text }, async () => {
         const sentTo = await reached;
@@ -38,12 +38,12 @@ export const messageEffects = {
 
   async interrupt({ botId, threadId }, store) {
     const reached = store.threadToReach(botId, threadId);
-    reached.catch(() => {}); // told when the turn of this has come
+    reached.catch(() => {}); // the rejection is handled below, where `reached` is awaited
     const stop = async () => {
       const stopped = await reached;
       await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
     };
-    // In a thread that is still being made, what is to be stopped has not even arrived.
+    // If the thread is still being created, wait until the message to be interrupted has been sent.
     await (threadId ? stop() : store.inOrder(messagesTo(botId), stop));
   },
 
@@ -76,7 +76,7 @@ export const messageEffects = {
     try {
       await respond(threadOf(before, place), card.requestId, dismissedCardAnswer(card));
     } catch (problem) {
-      store.apply({ type: "cardReopened", botId, messageId, groupId }); // the bot still waits
+      store.apply({ type: "cardReopened", botId, messageId, groupId }); // the bot is still waiting for an answer
       throw problem;
     }
   },
@@ -121,7 +121,7 @@ function answerTo(card: MessageCard, answer: string): RequestAnswer {
   return { behavior, reviewedSha256: behavior === "allow" ? reviewedPreviewSha(skill) : undefined };
 }
 
-/** What a card without a request says is only remembered; nothing waits for it. */
+/** Persists the state of a card without a request. Errors are ignored, because no turn depends on it. */
 async function keepCard(botId: string, messageId: string, fields: Partial<MessageCard>): Promise<void> {
   await request("POST", ["bots", botId, "cards", messageId], fields).catch(() => {});
 }

@@ -4,7 +4,7 @@ import { ensureSettingsSaved } from "../settings/settings-gate";
 import type { Effects } from "./effect";
 import { request } from "./request";
 
-/** The change of a routine comes back over the event stream. */
+/** These effects do not update the state: the changes arrive over the event stream. */
 export const routineEffects = {
   async createRoutine({ input }) {
     await request("POST", ["routines"], input);

@@ -4,12 +4,12 @@ import { withUnread } from "../reducer/bots";
 import type { StoreAccess } from "./effect";
 import { request } from "./request";
 
-/** Tells the backend that the person has seen a thread. A failure changes nothing: the next look tells it again. */
+/** Marks a thread as read on the backend. Errors are ignored: the next view of the thread retries. */
 export async function markBotRead(botId: string, threadId: string): Promise<void> {
   await request("POST", ["bots", botId, "read"], { threadId }).catch(() => {});
 }
 
-/** Has the backend bring a thread up to date that the person looks at. What it finds, or why not, comes as frames. */
+/** Makes the backend refresh a thread. New messages or errors arrive over the event stream. */
 export async function lookAtThread(threadId: string): Promise<void> {
   await request("GET", ["threads", threadId, "messages"]).catch(() => {});
 }
@@ -18,7 +18,7 @@ export async function markGroupRead(groupId: string): Promise<void> {
   await request("POST", ["groups", groupId, "read"]).catch(() => {});
 }
 
-/** The record as it stands once its thread on screen has been seen. */
+/** If the thread is unread and visible, marks it as read on the backend and in the returned record. */
 export function seenBot(bot: Bot, threadId: string | null, { state }: Pick<StoreAccess, "state">): Bot {
   const { activeView, selectedId, markedUnreadId } = state();
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);

@@ -10,19 +10,19 @@ import { seenBot } from "./seen";
 export const threadEffects = {
   async newTask({ botId, projectId }, store, before) {
     store.beginNewest(shownThreadOf(botId));
-    if (before.bots.some(({ id, beforeNewThread }) => id === botId && beforeNewThread)) return; // one is on its way
+    if (before.bots.some(({ id, beforeNewThread }) => id === botId && beforeNewThread)) return; // a thread is already being created
     try {
       const bot = await store.awaitThread(botId, makeThread(store, botId, projectId));
       const isAwaited = store.state().bots.some((shown) => shown.id === botId && awaitsNewThread(shown));
       if (isAwaited) store.apply({ type: "taskSwitched", bot: seenBot(bot, bot.threadId, store) });
-      // The person has gone on elsewhere; the composer takes what was written for the new thread only where that opens.
+      // The user switched away. The composer moves the draft only when the new thread opens, so move it here.
       else moveDraft(botDraftId(botId, ""), botDraftId(botId, bot.threadId));
     } finally {
       store.apply({ type: "newTaskSettled", botId });
     }
   },
 
-  /** Shows the thread, unless the person has asked for another one meanwhile. */
+  /** Shows the thread, unless the user has switched to another one in the meantime. */
   async switchTask({ botId, threadId }, store) {
     const isNewest = store.beginNewest(shownThreadOf(botId));
     const { bot } = await request<BotAnswer>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
@@ -97,7 +97,7 @@ interface OlderPage {
 }
 
 async function makeThread(store: StoreAccess, botId: string, projectId: string | undefined): Promise<Bot> {
-  await store.botSettings.flush(botId); // the thread begins with them
+  await store.botSettings.flush(botId); // the new thread inherits the bot's settings
   const { bot } = await request<{ readonly bot: Bot }>("POST", ["bots", botId, "tasks"], { projectId });
   return bot;
 }

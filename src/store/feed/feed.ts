@@ -8,12 +8,12 @@ import { type FrameAccess, type ToldFrame, takeFrame } from "./frames";
 import { createKeptLoad } from "./kept-load";
 import { readPageStream } from "./page-stream";
 
-/** How long the first load waits for the event stream to ask for it. */
+/** The first load normally starts on the stream's "hello" frame; this timeout is the fallback. */
 const FIRST_LOAD_MS = 1000;
 
 /**
- * Fills the store and keeps it current. Frames wait until the bots are loaded, and follow in their order; nothing else
- * holds them up. Each part that has a route is loaded here.
+ * Loads the store's data and keeps it current from the event stream. Frames are buffered until the bots have loaded,
+ * then applied in order; the other loads do not block them.
  */
 export function startFeed(store: FrameAccess): () => void {
   const instances = createKeptLoad(
@@ -44,7 +44,7 @@ export function startFeed(store: FrameAccess): () => void {
     let isLoaded = false;
     do {
       isWantedAgain = false;
-      // First, so that the others share its reading of the platform.
+      // Start the bots first, so that the other loads can share the backend's platform request.
       const botsLoaded = loadBots();
       for (const part of parts) part.refresh();
       isLoaded = await botsLoaded;

@@ -9,16 +9,15 @@ import { seenBot, seenGroup } from "../effects/seen";
 import { notifyBotReply } from "./notify-bot-reply";
 import { readReplyAloud } from "./reply-reader";
 
-/** What the event stream tells, apart from how the stream itself is. */
+/** Every frame except those that manage the connection. */
 export type ToldFrame = Exclude<StreamFrame, { kind: "hello" | "ping" }>;
 
-/** What the frames need of the store. */
+/** The part of the store that frame handlers can use. */
 export interface FrameAccess extends StoreAccess {
   addStreamingText(delta: Extract<RuntimeEvent, { type: "content.delta" }>): void;
   dropStreamingText(threadId: string): void;
 }
 
-/** Does what a frame of the page's event stream tells. */
 export function takeFrame(frame: ToldFrame, store: FrameAccess): void {
   switch (frame.kind) {
     case "runtime":
@@ -43,7 +42,7 @@ export function takeFrame(frame: ToldFrame, store: FrameAccess): void {
   if (queueId) store.apply({ type: "consumePendingQueued", threadId: frame.threadId, queueId });
 }
 
-/** Nothing for a kind that a newer backend may send. */
+/** Returns undefined for unknown frame kinds, which a newer backend may send. */
 function actionFor(
   frame: Exclude<ToldFrame, { kind: "runtime" | "notify" }>,
   store: StoreAccess,
@@ -111,7 +110,7 @@ function takeRuntimeEvent(event: RuntimeEvent, store: FrameAccess): void {
   playReplySound();
 }
 
-/** The backend writes a message of the bot with every word that has been streamed until then. */
+/** Whether the message includes all text streamed so far, which is true of a bot's text and activity messages. */
 function holdsStreamedText(message: ChatMessage): boolean {
   return message.role === "bot" && (message.kind === "text" || message.kind === "activity");
 }

@@ -1,8 +1,8 @@
-/** A part of the state that is loaded, and kept up to date by frames from then on. */
+/** Loads a slice of the state that frames update afterwards. */
 export interface KeptLoad {
-  /** Loads it anew; what fails is tried again until it works. */
+  /** Loads again, retrying with backoff until it succeeds. */
   refresh(): void;
-  /** A frame has just changed this part: an answer that was asked for before counts no longer. */
+  /** Call when a frame has changed the slice: a response still in flight is then stale and is requested again. */
   changed(): void;
   stop(): void;
 }

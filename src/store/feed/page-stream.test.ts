@@ -36,14 +36,14 @@ const newest = () => {
 };
 const openedCount = () => FakeEventSource.opened.length;
 
-test("a broken stream goes on after the last frame that was seen", () => {
+test("a broken stream resumes after the last received frame", () => {
   newest().onerror?.();
   expect(reader.onBroken).toHaveBeenCalledTimes(1);
   vi.advanceTimersByTime(500);
   expect(newest().url).toBe("/api/events?since=5");
 });
 
-test("40 seconds of silence count as broken, pings do not", () => {
+test("40 seconds without frames or pings trigger a reconnect", () => {
   vi.advanceTimersByTime(30_000);
   newest().tell({ kind: "ping", at: 0 }, "9");
   vi.advanceTimersByTime(30_000);
@@ -53,7 +53,7 @@ test("40 seconds of silence count as broken, pings do not", () => {
   expect(newest().url).toBe("/api/events?since=5");
 });
 
-test("retries wait longer each time, until a ping has come", () => {
+test("the retry delay grows until a ping resets it", () => {
   const retriesWithin = (ms: number) => {
     const before = openedCount();
     newest().onerror?.();
@@ -66,7 +66,7 @@ test("retries wait longer each time, until a ping has come", () => {
   expect(retriesWithin(500)).toBe(1);
 });
 
-test("a hidden page reconnects as soon as it is seen again", () => {
+test("a hidden page reconnects as soon as it becomes visible", () => {
   visibility = "hidden";
   newest().onerror?.();
   vi.advanceTimersByTime(60_000);
@@ -76,7 +76,7 @@ test("a hidden page reconnects as soon as it is seen again", () => {
   expect(openedCount()).toBe(2);
 });
 
-test("what was loaded anew counts only for the stream that asked for it", async () => {
+test("a reload advances the cursor only if its connection is still open", async () => {
   let finish = (_isLoaded: boolean) => {};
   reader.onMissedFrames.mockImplementation(() => new Promise((resolve) => (finish = resolve)));
   newest().tell({ kind: "hello", resumed: false }, "900");

@@ -2,27 +2,26 @@ import type { StreamFrame } from "@/lib/records/frame";
 import type { ToldFrame } from "./frames";
 
 /**
- * Reads the page's event stream for as long as the page lives. It comes back with the last cursor that it saw; where
- * the frames since then are no longer kept, everything is loaded anew, and the reading goes on from the newest frame
- * that came meanwhile. A stream that falls silent counts as broken. Nothing reconnects while the page is hidden or
- * offline.
+ * Callbacks for `streamPageEvents`, which reads the page's event stream and reconnects with the last cursor it saw. If
+ * the backend cannot replay from that cursor, everything is reloaded and reading continues from the newest frame
+ * received meanwhile. A silent stream counts as broken. It does not reconnect while the page is hidden or offline.
  */
 export interface PageStreamReader {
   onFrame(frame: ToldFrame): void;
-  /** Frames have been missed. Answers whether everything could be loaded anew. */
+  /** Frames were missed, so everything must be reloaded. Resolves with whether that succeeded. */
   onMissedFrames(): Promise<boolean>;
   onOpen(): void;
   onBroken(): void;
 }
 
 const STREAM_PATH = "/api/events";
-/** The stream pings twice in this time. */
+/** Twice the backend's ping interval. */
 const STALE_AFTER_MS = 40_000;
 const CHECK_EVERY_MS = 10_000;
 const FIRST_RETRY_MS = 500;
 const LONGEST_RETRY_MS = 10_000;
 
-/** Frames that arrive while everything is loaded anew: only once that is done do they count as seen. */
+/** A reload in progress. The cursor of frames received meanwhile is committed only if the reload succeeds. */
 interface Reload {
   newestCursor: string;
 }
@@ -69,7 +68,7 @@ export function readPageStream(reader: PageStreamReader): () => void {
     const own: Reload = { newestCursor: helloCursor };
     reload = own;
     const isLoaded = await reader.onMissedFrames().catch(() => false);
-    if (reload !== own) return; // the stream has broken meanwhile
+    if (reload !== own) return; // the connection broke during the reload
     reload = undefined;
     if (isLoaded) cursor = own.newestCursor;
     else fail();
@@ -131,7 +130,7 @@ function isReachable(): boolean {
   return navigator.onLine && document.visibilityState === "visible";
 }
 
-/** The page's own backend writes the frames, so their kind is all there is to check. */
+/** Checks only `kind`: the frames come from the trusted in-page backend. */
 function readFrame(data: unknown): StreamFrame | undefined {
   try {
     const { cursor: _, ...frame }: { cursor?: unknown } = JSON.parse(String(data));

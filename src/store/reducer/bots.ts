@@ -113,7 +113,7 @@ export const botChanges = {
   },
 } satisfies Changes;
 
-/** The bot with one of its threads read or unread. It is unread itself while one of its threads is. */
+/** Sets the unread flag of one thread. The bot is unread while any of its threads is. */
 export function withUnread<Seen extends Bot>(bot: Seen, unread: boolean, threadId: string = bot.threadId): Seen {
   const tasks = changeItem(
     bot.tasks,
@@ -124,8 +124,8 @@ export function withUnread<Seen extends Bot>(bot: Seen, unread: boolean, threadI
 }
 
 /**
- * A bot's record, told anew. The store goes on showing the thread that it shows, also while the backend is already in
- * another one, and parts that say the same stay the same.
+ * Merges a backend record into the stored bot. The shown thread stays the same even if the backend's current thread
+ * differs, and unchanged values keep their identity.
  */
 function takeInRecord(held: StoredBot, record: Bot): StoredBot {
   const isSameThread = held.threadId === record.threadId;
@@ -135,7 +135,7 @@ function takeInRecord(held: StoredBot, record: Bot): StoredBot {
     ...held,
     ...record,
     threadId: held.threadId,
-    // Missing here means that there is none.
+    // Optional fields: when the record omits one, it has been cleared.
     computer: record.computer,
     section: record.section,
     pinned: record.pinned,
@@ -156,7 +156,7 @@ function withArrivalMotion(state: AppState, held: Bot, record: Bot): AppState {
   return withMotion(state, record.id, record.activity === "waiting-on-you" ? "alert" : "celebrate");
 }
 
-/** A team has one lead: the bot that has just become it. */
+/** A team has only one lead, so demote every other bot in the new lead's team. */
 function withOneChief(state: AppState, chiefId: string, section: string | undefined): AppState {
   const team = teamOf(section);
   const bots = state.bots.map((bot) =>
@@ -169,7 +169,7 @@ function teamOf(section: string | undefined): string {
   return section?.trim() ?? "";
 }
 
-/** Keeps what is open, else goes back to what was open last. Only an open bot stays chosen while it is archived. */
+/** Keeps the current selection, else restores the last one. An archived bot can stay selected but is not restored. */
 function selectionAfterLoad(
   selectedId: string,
   resumeId: string | undefined,

@@ -11,7 +11,7 @@ export const groupChanges = {
     const changed = reuseUnchanged(held, {
       ...held,
       ...group,
-      // A whole record without a section has none; a few changed fields say nothing about it.
+      // A full record without `section` clears it; a partial update without it leaves it unchanged.
       section: group.threadId !== undefined || "section" in group ? group.section : held.section,
       messages: group.messages ?? held.messages,
       hasMore: group.messages ? group.hasMore === true : held.hasMore,

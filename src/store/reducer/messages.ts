@@ -6,7 +6,7 @@ import { changeGroupMessages, hasSendId, optimisticUserMessage, removeCopy } fro
 import { workAfterSending, workBySending } from "./work-by-sending";
 
 export const messageChanges = {
-  /** The message is there and the bot works, before the backend knows of it. */
+  /** Optimistically adds the message and marks the bot as working. */
   send(state, { botId, threadId, text, sendId = "", replyToId }) {
     const sent = changeBot(state, botId, (bot) => {
       const answered = { ...bot, messages: withoutOpenQuestion(bot.messages) };
@@ -42,7 +42,7 @@ export const messageChanges = {
 
   cardReopened: (state, place) => changeCard(state, place, () => ({ answered: undefined, dismissed: undefined })),
 
-  /** The first decision stands. */
+  /** The first decision wins. */
   decideRequest: (state, { requestId, behavior }) => ({
     ...state,
     decidedRequests: { [requestId]: behavior, ...state.decidedRequests },
@@ -60,14 +60,14 @@ interface CardPlace {
   readonly messageId: string;
 }
 
-/** The message that holds a card, wherever its thread is shown. */
+/** Finds a card in the shown thread of a bot or group. */
 export function findCard(state: AppState, { botId, groupId, messageId }: CardPlace): MessageCard | undefined {
   const owner = groupId ? state.groups.find(({ id }) => id === groupId) : state.bots.find(({ id }) => id === botId);
   const message = owner?.messages?.find(({ id }) => id === messageId);
   return message?.kind === "options" ? message.card : undefined;
 }
 
-/** A question that only offers words to send: any message answers it. */
+/** The first open card without a request. Such a card only suggests replies, so any message dismisses it. */
 export function openQuestionOf(messages: readonly ChatMessage[]): OptionsMessage | undefined {
   return messages.find(isOpenQuestion);
 }

@@ -3,7 +3,7 @@ import { taskView } from "@/lib/threads/task-view";
 import { type AppState, holdsThread, type ModelVariantSession } from "../app-state";
 import type { Changes } from "./changes";
 
-/** Variants of a model that an engine reports while it answers; they hold for that engine and model alone. */
+/** Tracks the model variants that an engine reports during a turn. They apply only to that engine and model. */
 export const modelVariantChanges = {
   modelVariantRuntime(state, { event }) {
     const known = state.modelVariantSessions[event.threadId];
@@ -13,7 +13,7 @@ export const modelVariantChanges = {
   },
 } satisfies Changes;
 
-/** Forgets what was reported for an engine or model that is no longer chosen. */
+/** Drops the entries whose thread no longer uses that engine and model. */
 export function pruneModelVariants(state: AppState): AppState {
   const known = Object.entries(state.modelVariantSessions);
   const current = known.filter(([threadId, session]) => {

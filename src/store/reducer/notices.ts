@@ -1,6 +1,6 @@
 import { type Changes, withMotion } from "./changes";
 
-/** What the screens are asked to do or to say once. */
+/** One-off requests to the UI: scroll targets, errors and notices. */
 export const noticeChanges = {
   revealThread: (state, { threadId }) => ({
     ...state,

@@ -4,8 +4,8 @@ import type { AppState } from "../app-state";
 import { type Changes, withoutKey } from "./changes";
 
 /**
- * Messages that wait behind a running turn. That one was queued, and that it became a message, are told on two ways
- * and in any order; an id that is already known as used up is therefore never shown as waiting.
+ * How many consumed queue ids are stored. "Queued" arrives in a response and "became a message" on the event stream, in
+ * either order, so an id that is already consumed must not be shown as queued.
  */
 const CONSUMED_IDS_KEPT = 64;
 
@@ -31,7 +31,7 @@ export const queuedMessageChanges = {
   botQueues: (state, { queues }) => takeInQueuedMessages(takeInQueues(state, queues), [...state.bots, ...state.groups]),
 } satisfies Changes;
 
-/** Takes over what the backend says is waiting. It knows nothing of the groups' queues. */
+/** Replaces the bots' queues with the backend's. Group queues are preserved, because the backend does not list them. */
 export function takeInQueues(state: AppState, queues: QueuedMessages): AppState {
   const groupThreads = new Set(
     state.groups.flatMap(({ threadId, tasks }) => [threadId, ...tasks.map((task) => task.threadId)]),
@@ -47,7 +47,7 @@ export function takeInQueues(state: AppState, queues: QueuedMessages): AppState 
   );
 }
 
-/** Stops showing as waiting what has arrived as a message. */
+/** Removes queue entries that have since arrived as messages. */
 export function takeInQueuedMessages(
   state: AppState,
   threads: readonly { readonly messages?: readonly ChatMessage[] }[],
@@ -72,7 +72,7 @@ function consume(state: AppState, queueIds: readonly string[]): AppState {
   return { ...state, consumedQueueIds: addCapped(state.consumedQueueIds, queueIds) };
 }
 
-/** The oldest give way. */
+/** Appends ids without duplicates and drops the oldest beyond the cap. */
 function addCapped(known: readonly string[], added: readonly string[]): readonly string[] {
   return [...new Set([...known, ...added])].slice(-CONSUMED_IDS_KEPT);
 }

@@ -203,7 +203,7 @@ test.each<Case>([
   expect(after({ state, actions })).toMatchObject(result);
 });
 
-test("a record that says the same changes nothing that is drawn", () => {
+test("an identical record preserves object identity, so nothing re-renders", () => {
   const state = after({ state: { bots: [talk, fakeBot("b2")], selectedId: "b2" }, actions: [] });
   const told: AppAction = { type: "botPatched", bot: JSON.parse(JSON.stringify(talk)), isLive: true };
   const settled = appReducer(state, told);
@@ -213,7 +213,7 @@ test("a record that says the same changes nothing that is drawn", () => {
   expect(appReducer(settled, { type: "messagePatched", threadId: "b1-t1", message: { ...answer } })).toBe(settled);
 });
 
-test("a long reply in the background does not push out what came before it", () => {
+test("a long background reply does not evict earlier buffered events", () => {
   const grown = Array.from({ length: 300 }, (_, length): AppAction => {
     return { type: "messagePatched", threadId: "b1-t2", message: fakeText("x", { text: "x".repeat(length) }) };
   });

@@ -23,7 +23,7 @@ export const routineChanges = {
   }),
 } satisfies Changes;
 
-/** The latest first. Beyond the limit the oldest go, but never a run that is not over. */
+/** Sorts newest first and drops the oldest runs beyond the limit, but never an active one. */
 export function trimRoutineRuns(runs: readonly RoutineRun[]): readonly RoutineRun[] {
   const latestFirst = runs.toSorted((one, other) => other.scheduledFor - one.scheduledFor);
   const isActive = ({ status }: RoutineRun) => ACTIVE_RUN_STATUSES.includes(status);

@@ -6,8 +6,8 @@ import { addMessage, changeGroupMessages, replaceMessage, showLeaf, type Transcr
 import { workAfterSending } from "./work-by-sending";
 
 /**
- * What happens in a thread. The store holds the messages of the threads that are shown; what arrives for another
- * thread of a bot is kept aside, and follows when that thread has been opened.
+ * The maximum number of buffered events per thread. The store holds messages only for shown threads; events for a bot's
+ * other threads are buffered and replayed when that thread opens.
  */
 const EVENTS_KEPT = 256;
 
@@ -44,7 +44,7 @@ export function isThreadEvent(action: { readonly type: string }): action is Thre
   return Object.hasOwn(threadEventChanges, action.type);
 }
 
-/** Whether the event is for a thread that a bot has, and does not show. */
+/** Whether the event is for a bot's thread that is not currently shown. */
 export function isInBackground(state: AppState, { threadId }: ThreadEvent): boolean {
   if (shownIn(state, threadId)) return false;
   return state.bots.some(({ tasks }) => tasks.some((task) => task.threadId === threadId));
@@ -77,7 +77,7 @@ function applyThreadEvent(state: AppState, event: ThreadEvent): AppState {
   }
 }
 
-/** Messages are carried whole, and a growing reply comes many times. */
+/** Whether `event` supersedes `earlier`. Each patch carries the whole message, so only the latest one is needed. */
 function isOutdatedBy(earlier: ThreadEvent, event: ThreadEvent): boolean {
   if (earlier.type !== event.type || event.type === "messageAdded") return false;
   if (event.type === "threadActive") return true;
@@ -97,7 +97,7 @@ function changeGroupThread(state: AppState, threadId: string, change: (thread: T
   return groups === state.groups ? state : { ...state, groups };
 }
 
-/** A step that only tells more of itself is no news to the face, which would never come to rest during long work. */
+/** Whether a tool step's outcome changed. Other updates must not animate the avatar, or it would never be still. */
 function hasNewOutcome({ messages }: StoredBot, message: ChatMessage): boolean {
   if (message.kind !== "activity") return false;
   const held = messages.findLast(({ id }) => id === message.id);

@@ -12,7 +12,7 @@ import { refreshTranscript } from "./transcript";
 import { workAsTold } from "./work-by-sending";
 
 export const threadChanges = {
-  /** The new thread is on screen at once: what the person writes from then on is meant for it. */
+  /** Shows the new thread immediately, so that anything typed from now on goes to it. */
   newTask: (state, { botId }) => ({
     ...changeBot(state, botId, withNewThread),
     selectedId: botId,
@@ -26,7 +26,7 @@ export const threadChanges = {
       ({ beforeNewThread: _, newThreadSettings: _chosen, ...bot }) => bot,
     ),
 
-  /** The old thread stays on screen until the messages of the other one are there. */
+  /** The old thread stays visible until the new one's messages have loaded. */
   switchTask: (state, { botId, threadId }) => ({
     ...withoutKeptEvents(showFormerThread(state, botId), threadId),
     markedUnreadId: null,
@@ -63,10 +63,10 @@ export const threadChanges = {
   },
 } satisfies Changes;
 
-/** Puts a bot's record with another thread on screen, and with it what has arrived for that thread meanwhile. */
+/** Switches the bot to the record's thread and replays that thread's buffered events. */
 export function showThread(state: AppState, record: Bot): AppState {
   const shown = changeBot(withNewTranscript(state, record.threadId), record.id, (held) => {
-    // What was sent to a thread before it was made already stands on screen.
+    // If this is the thread that was being created, its optimistic messages are already shown and must stay.
     const isMade = held.threadId === "" && !held.beforeNewThread?.tasks.some(isThread(record.threadId));
     const goesOn = held.threadId === record.threadId || isMade;
     const { messages, activeLeafId } = goesOn ? refreshTranscript(held, record) : record;
@@ -96,7 +96,7 @@ function withNewThread(bot: StoredBot): StoredBot {
   };
 }
 
-/** Gives up on a new thread that is not there yet: the one before it is back, with what has happened in it since. */
+/** Leaves a thread that is still being created: restores the previous thread and replays its buffered events. */
 function showFormerThread(state: AppState, botId: string): AppState {
   const bot = state.bots.find(({ id }) => id === botId);
   if (!bot?.beforeNewThread || !awaitsNewThread(bot)) return state;
@@ -111,7 +111,7 @@ function isThread(threadId: string): (task: Task) => boolean {
   return (task) => task.threadId === threadId;
 }
 
-/** An answer, with what the event stream has told about the bot's work since the answer was written. */
+/** Overlays the stored messages, activity and unread flags on a response, because the event stream may be newer. */
 export function withHeldProgress(held: StoredBot, answer: Bot): Bot {
   const { unread, messages, activeLeafId, hasMore } = held;
   const tasks = answer.tasks.map((task) => {

@@ -4,9 +4,9 @@ import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
 
 /**
- * The messages of a bot's current thread. What the person sends stands there at once, as a copy under an id of its
- * own; the backend's message takes the copy's place, wherever it comes from. Nothing that hung on the copy is lost:
- * later copies and early replies follow to the new id.
+ * The messages of a bot's current thread. A sent message is added at once as an optimistic message with a temporary id.
+ * The backend's message replaces it, whether it arrives in a response or a frame, and its children (later optimistic
+ * messages, early replies) are re-parented to the new id.
  */
 export interface Transcript {
   readonly messages: readonly ChatMessage[];
@@ -15,7 +15,7 @@ export interface Transcript {
 
 const COPY_ID = "optimistic-";
 
-/** A screen picture is large; older ones give theirs back. */
+/** Screenshots are large, so only this many of the newest screen messages keep their image. */
 const SCREEN_PNG_KEEP = 8;
 
 export function addMessage<Thread extends Transcript>(thread: Thread, message: ChatMessage): Thread {
@@ -31,7 +31,7 @@ export function addMessage<Thread extends Transcript>(thread: Thread, message: C
   return follows ? showLeaf(added, message.id) : added;
 }
 
-/** Shows the branch that ends here. What is still on its way to the backend stands after all that it has told. */
+/** Shows the branch that ends at `leafId`. Pending optimistic messages are moved to the end of that branch. */
 export function showLeaf<Thread extends Transcript>(thread: Thread, leafId: string): Thread {
   const first = firstWaitingCopy(thread);
   if (!first) return { ...thread, activeLeafId: leafId };
@@ -39,13 +39,13 @@ export function showLeaf<Thread extends Transcript>(thread: Thread, leafId: stri
   return { ...thread, messages };
 }
 
-/** The end of the shown branch, as far as the backend knows it. */
+/** The last message of the shown branch, ignoring optimistic messages. */
 export function toldLeafOf(thread: Transcript): string | null {
   const first = firstWaitingCopy(thread);
   return first ? (first.parentId ?? null) : thread.activeLeafId;
 }
 
-/** A message that is not there stays out: it belongs to a part that has not been loaded. */
+/** Replaces a message by id. An unknown message is ignored, because it belongs to a page that is not loaded. */
 export function replaceMessage<Thread extends Transcript>(thread: Thread, message: ChatMessage): Thread {
   const { messages } = thread;
   const index = messages.findLastIndex(({ id }) => id === message.id);
@@ -55,7 +55,7 @@ export function replaceMessage<Thread extends Transcript>(thread: Thread, messag
   return changed === known ? thread : { ...thread, messages: messages.with(index, changed) };
 }
 
-/** Takes the copy of a sent message away again. */
+/** Removes an optimistic message and re-parents its children. */
 export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: string): Thread {
   const copyId = optimisticMessageId(sendId);
   const copy = thread.messages.find(({ id }) => id === copyId);
@@ -69,8 +69,8 @@ export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: st
 }
 
 /**
- * What the thread shows after the backend has told all its messages. What it does not hold yet stays after them, and
- * so does the version that the person reads.
+ * Replaces the messages with the backend's list. Preserves pending optimistic messages, at the end, and the branch that
+ * the user is reading.
  */
 export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, told: Transcript): Transcript {
   if (told.messages.length === 0) return { messages: shown, activeLeafId };
@@ -88,7 +88,7 @@ export function refreshTranscript({ messages: shown, activeLeafId }: Transcript,
   return newestId ? showLeaf(refreshed, newestId) : refreshed;
 }
 
-/** The messages of a group stand in one line, without versions. */
+/** Applies a transcript change to a group, whose messages are linear and have no branches. */
 export function changeGroupMessages(group: Group, change: (thread: Transcript) => Transcript): Group {
   const { messages = [] } = group;
   const changed = change({ messages, activeLeafId: null });
@@ -138,7 +138,7 @@ function withParent(message: ChatMessage, from: string | null | undefined, to: s
   return message.parentId === from && from !== to ? { ...message, parentId: to } : message;
 }
 
-/** An edited question stands beside the one it was, and is what the person wants to read on. */
+/** Whether this is an edit: a user message with the same parent as another. The view switches to its branch. */
 function isNewVersion(messages: readonly ChatMessage[], message: ChatMessage): boolean {
   const isQuestion = (candidate: ChatMessage) => candidate.role === "user" && candidate.kind === "text";
   return (

@@ -4,14 +4,14 @@ import { changeItem } from "./changes";
 import { isCopy } from "./transcript";
 
 /**
- * A bot reads as working from the moment that a message is sent to it. What the backend says of its work is kept
- * aside meanwhile, and counts again when the message has arrived, or was refused.
+ * Shows the bot as working as soon as a message is sent. The backend's activity is saved in `serverActivity` and
+ * restored when the message is confirmed or rejected.
  */
 export function workBySending(bot: StoredBot): StoredBot {
   return bot.busy ? bot : { ...withActivity(bot, "working"), toldActivity: bot.activity };
 }
 
-/** The bot after the backend has told what it does. */
+/** Call after merging a backend record: the bot still appears to work while optimistic messages are pending. */
 export function workAsTold(bot: StoredBot): StoredBot {
   const { activity, toldActivity } = bot;
   if (toldActivity === undefined) return bot;
@@ -19,7 +19,7 @@ export function workAsTold(bot: StoredBot): StoredBot {
   return { ...withActivity(bot, "working"), toldActivity: activity };
 }
 
-/** The bot after a sent message has become one of its messages, or has been taken back. */
+/** Restores the backend's activity once no optimistic message is left. */
 export function workAfterSending(bot: StoredBot): StoredBot {
   const { toldActivity } = bot;
   if (toldActivity === undefined || bot.messages.some(isCopy)) return bot;

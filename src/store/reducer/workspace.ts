@@ -1,7 +1,7 @@
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import type { Changes } from "./changes";
 
-/** What the whole workspace has in common. */
+/** Workspace-wide data: engines, configuration, team names and connection status. */
 export const workspaceChanges = {
   instances: (state, { instances }) => ({ ...state, instances: reuseUnchanged(state.instances, instances) }),
   configStatus: (state, { config }) => ({ ...state, config: reuseUnchanged(state.config, config) }),

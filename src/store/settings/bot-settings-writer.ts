@@ -4,31 +4,30 @@ import { loadBot, saveBotSettings } from "./save-settings";
 import { type BotPatch, shownBotFields } from "./settings-patch";
 
 /**
- * Saves bots' settings behind the person's back. Of one bot, one request is under way at a time; what changes
- * meanwhile travels together after it. The approval level and the model go at once, all else after a moment's rest.
+ * Saves bot settings in the background, one request per bot at a time. Changes made during a request are merged into
+ * the next one. The approval level and the model are sent immediately; other fields are debounced.
  */
 export interface BotSettingsWriter {
   write(bot: Bot, patch: BotPatch): void;
-  /** Sends what waits. Answers the bot as it was saved last, or null when there was nothing to save. */
+  /** Saves pending changes now. Returns the saved bot, or null if there was nothing to save. */
   flush(botId: string): Promise<Bot | null>;
-  /** The same for all bots. */
   flushAll(): Promise<void>;
-  /** What the backend has not confirmed yet, as the screens show it. */
+  /** The changes that the backend has not confirmed yet, as bot fields. */
   unconfirmed(botId: string): Partial<Bot>;
-  /** For a bot that is gone. */
+  /** Drops the pending changes of a deleted bot. */
   forget(botId: string): void;
 }
 
 interface Listener {
-  /** The bot as the backend has it. */
+  /** Receives the bot as the backend has stored it. */
   readonly told: (bot: Bot) => void;
-  /** These go back to what they were. */
+  /** Receives the previous values of fields that could not be saved. */
   readonly undone: (botId: string, fields: BotPatch) => void;
   readonly refused: (reason: unknown) => void;
 }
 
 interface Entry {
-  /** The last record that the backend confirmed, or the one that the first change was made to. */
+  /** The last record that the backend confirmed or, before that, the bot before the first change. */
   confirmed: Bot;
   waiting: BotPatch | undefined;
   sending: BotPatch | undefined;
@@ -51,7 +50,7 @@ export function createBotSettingsWriter({ told, undone, refused }: Listener): Bo
     entry.waiting = undefined;
     const answer = await saveBotSettings(confirmed, patch).then(
       (bot) => ({ bot }),
-      // Some parts of a refused change may have been saved.
+      // Reload the bot: a rejected patch may have been saved in part.
       async (reason: unknown) => ({ reason, bot: await loadBot(botId).catch(() => undefined) }),
     );
     entry.sending = undefined;

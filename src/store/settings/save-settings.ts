@@ -4,7 +4,7 @@ import type { ApprovalMode } from "@/lib/records/approval";
 import type { Bot } from "@/lib/records/bot";
 import type { BotPatch, ThreadPatch } from "./settings-patch";
 
-/** Sends a change of a bot's settings, and answers the bot as the backend then has it. */
+/** Sends a settings patch and returns the updated bot. */
 export async function saveBotSettings(bot: Bot, { confirmFullAccess, ...patch }: BotPatch): Promise<Bot> {
   const level = patch.approvalMode;
   if (level === "full" && !confirmFullAccess) throw new Error("Confirm the Full access warning before enabling it");
@@ -25,7 +25,6 @@ export async function saveThreadSettings(
   return patchRecord(`/api/bots/${encodeURIComponent(botId)}/tasks/${encodeURIComponent(threadId)}`, patch);
 }
 
-/** The bot as the backend has it now. */
 export async function loadBot(botId: string): Promise<Bot> {
   return (await fetchLocalApi<BotAnswer>(`/api/bots/${encodeURIComponent(botId)}`)).bot;
 }
@@ -38,7 +37,7 @@ async function patchRecord(path: string, patch: object): Promise<Bot> {
   return (await fetchLocalApi<BotAnswer>(path, { method: "PATCH", json: patch })).bot;
 }
 
-/** Levels that only a service of the desktop app could grant; none offers it. */
+/** Levels that would need a granting service in the desktop app, which does not exist. */
 function isGrant(level: ApprovalMode | undefined): boolean {
   return level === "full" || level === "custom";
 }

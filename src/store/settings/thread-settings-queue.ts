@@ -3,16 +3,16 @@ import { loadBot, saveThreadSettings } from "./save-settings";
 import { shownThreadFields, type ThreadPatch } from "./settings-patch";
 
 /**
- * Saves threads' settings in the order in which they were changed. A change that also touches the bot, or what its
- * threads may do unasked, waits for every earlier one of that bot.
+ * Saves each thread's settings in order. A change to the bot's defaults or to approval settings also waits for all
+ * earlier changes to that bot's threads.
  */
 export interface ThreadSettingsQueue {
   write(botId: string, threadId: string, patch: ThreadPatch): void;
-  /** The bot's record, with what its threads' pending changes will make of it. */
+  /** Overlays the threads' pending changes on a bot record. */
   withUnconfirmed(bot: Bot): Bot;
   /**
-   * Ends when the thread's settings, and those that became the bots' own, are saved. Fails when one was refused.
-   * Nobody waits for a name.
+   * Resolves when the thread's settings and any changed defaults of the bots are saved. Rejects if one was rejected.
+   * Renames are not awaited.
    */
   saved(botIds: readonly string[], threadId?: string): Promise<void>;
 }
@@ -22,7 +22,7 @@ interface Listener {
   readonly refused: (reason: unknown) => void;
 }
 
-/** The newest change of a thread that is not confirmed, with all before it. */
+/** A thread's newest unconfirmed change, merged with the earlier ones. */
 interface Entry {
   readonly botId: string;
   readonly changesBot: boolean;
@@ -67,7 +67,7 @@ export function createThreadSettingsQueue({ told, refused }: Listener): ThreadSe
         written: write,
         saved: Promise.all([previous?.saved, patch.title === undefined && write]),
       };
-      entry.saved.catch(() => {}); // told below, and to whoever waits for it
+      entry.saved.catch(() => {}); // `settle` reports the error, and callers of `saved` still get the rejection
       entries.set(threadId, entry);
       void settle(entry, threadId, write);
     },

@@ -8,9 +8,9 @@ import { defaultHubTimers, type HubTimers, startWatchdog } from "./hub-timers";
 
 export interface RuntimeSubscriber {
   readonly onEvent?: ((event: AgentEvent) => void) | undefined;
-  /** Events may have been missed in the last so many milliseconds: whoever shows a state reads it again. */
+  /** Events of the last `gapMs` milliseconds may have been missed; the subscriber should reload its state. */
   readonly onGapRehydrate?: ((gapMs: number) => void) | undefined;
-  /** The stream is given up. The subscriber closes; a new subscription starts afresh. */
+  /** The hub has stopped retrying. Close the subscription; a new one starts a new hub. */
   readonly onParked?: ((parked: ParkedStream) => void) | undefined;
 }
 
@@ -21,17 +21,16 @@ export interface ParkedStream {
 
 export interface HubOptions {
   readonly timers?: HubTimers | undefined;
-  /** How long a connection may take to open. */
   readonly connectTimeoutMs?: number | undefined;
-  /** How long an open stream may be silent. */
+  /** How long an open stream may be silent before the hub reconnects. */
   readonly heartbeatTimeoutMs?: number | undefined;
-  /** So many refusals in a row end the hub. */
+  /** The hub parks after this many rejected connections in a row. */
   readonly maxConsecutiveHardFailures?: number | undefined;
 }
 
 export interface RuntimeHub {
   readonly subscribers: Set<RuntimeSubscriber>;
-  /** The runtime is known to run: a connection that waits for its next attempt waits no longer. */
+  /** Skips the current backoff delay, if any. Call it when the runtime is known to be running. */
   hurry(): void;
   teardown(): void;
 }
@@ -43,10 +42,10 @@ const HUB_BACKOFF_BASE_MS = 1000;
 const HUB_BACKOFF_MAX_EXPONENT = 5;
 const HUB_BACKOFF_MAX_MS = 30_000;
 
-/** A connection that ends sooner without a word counts as refused. */
+/** A connection that ends sooner than this without any data counts as a hard failure. */
 const HUB_SHORT_ATTEMPT_MS = 2000;
 
-/** How one connection went. */
+/** The outcome of one connection attempt. */
 interface Attempt {
   readonly hasReceived: boolean;
   readonly failure: unknown;
@@ -54,8 +53,8 @@ interface Attempt {
 }
 
 /**
- * The one reader of a runtime's event stream. It connects at once, stays connected until it is torn down or has been
- * refused too often, and hands the events to all subscribers in batches.
+ * The single reader of a runtime's event stream. It connects immediately, reconnects until it is torn down or parked,
+ * and delivers events to all subscribers in batches.
  */
 export function runtimeEventHub(
   client: RuntimeClient,
@@ -140,7 +139,7 @@ export function runtimeEventHub(
       };
       await untilStopped(readAll(stream, signal, onItem), signal);
     } catch (problem) {
-      // An open stream that is cut from here has ended, not failed.
+      // Aborting an open stream ourselves is a normal end, not a failure.
       const isCut = signal.aborted && (isReading || life.signal.aborted);
       if (!isCut) failure = problem;
     }
@@ -161,12 +160,12 @@ export function runtimeEventHub(
       batches.add(event);
       if (timers.now() - yieldedAt < HUB_YIELD_INTERVAL_MS) continue;
       await pause(0, undefined, timers.start);
-      // Counted from its end: in a hidden page a turn may take a second, and must not be taken for each event.
+      // Measured after the pause: in a hidden page a pause can take a second, and must not happen for every event.
       yieldedAt = timers.now();
     }
   }
 
-  /** A refused bearer is renewed before the next attempt. */
+  /** Logs the failure and, after an auth error, refreshes the token for the next attempt. */
   async function noteFailure(failure: unknown): Promise<void> {
     const error = String(failure);
     const isAuthError = /401|403|Unauthorized|Token refresh failed/.test(error);
@@ -196,7 +195,7 @@ export function runtimeEventHub(
     return Math.min(HUB_BACKOFF_MAX_MS, HUB_BACKOFF_BASE_MS * 2 ** Math.min(retryCount - 1, HUB_BACKOFF_MAX_EXPONENT));
   }
 
-  /** Whoever leaves meanwhile gets no further calls. */
+  /** Calls each subscriber, skipping those that have unsubscribed in the meantime. */
   function tell(present: readonly RuntimeSubscriber[], call: (subscriber: RuntimeSubscriber) => void): void {
     for (const subscriber of present) {
       if (!subscribers.has(subscriber)) continue;
@@ -219,7 +218,7 @@ function statusOf(failure: unknown): number {
   return typeof status === "number" ? status : 0;
 }
 
-/** The event in an item of the stream, which may come in an envelope; nothing for what is no event. */
+/** Extracts the event from a stream item, which may be wrapped in `payload`. Undefined for other items. */
 function readEvent(item: unknown): AgentEvent | undefined {
   if (typeof item !== "object" || item === null) return undefined;
   if ("payload" in item) return readEvent(item.payload);

@@ -2,7 +2,7 @@ import { currentRuntimeClient } from "../runtime/runtime-client";
 
 type Level = "debug" | "info" | "warn" | "error";
 
-/** Writes to the console, and, where one can be reached, to the log of the current runtime. */
+/** Logs to the console and, if there is a current runtime, to its log too. */
 export function hubLog(level: Level, message: string, extra?: Readonly<Record<string, unknown>>): void {
   console[level](`[frontend] ${message}`, ...(extra ? [extra] : []));
   try {

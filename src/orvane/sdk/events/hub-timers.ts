@@ -1,6 +1,6 @@
 import { type StartTimer, startTimer } from "../until-stopped";
 
-/** The clock of an event hub; tests bring their own. */
+/** The event hub's clock, replaceable in tests. */
 export interface HubTimers {
   readonly now: () => number;
   readonly start: StartTimer;
@@ -13,7 +13,7 @@ export interface Watchdog {
   stop(): void;
 }
 
-/** Calls back when nothing has been heard for so long. One timer serves however often something is heard. */
+/** Calls `onSilence` after `silenceMs` without a `reset`. Resetting is cheap, because it does not restart the timer. */
 export function startWatchdog(timers: HubTimers, silenceMs: number, onSilence: () => void): Watchdog {
   let heardAt = timers.now();
   let cancel = timers.start(check, silenceMs);

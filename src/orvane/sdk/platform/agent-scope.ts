@@ -1,6 +1,6 @@
 import { sdkRest } from "../rest/rest";
 
-/** What an agent may use. `connectors_personal` is the older name of `connectors_required`. */
+/** The resources that an agent may use. `connectors_personal` is the legacy name of `connectors_required`. */
 export interface AgentScope {
   readonly connectors_required?: readonly string[];
   readonly connectors_personal?: readonly string[];

@@ -43,19 +43,19 @@ test.each([
   expect(requests[0]?.body).toEqual(body);
 });
 
-test("two lists of connectors that differ are refused before anything is sent", async () => {
+test("conflicting connector lists are rejected before any request is sent", async () => {
   const { requests } = fakePlatform();
   const scope = { connectors_required: ["a", "b"], connectors_personal: ["a"] };
   await expect(project.setAgentScope("general", scope)).rejects.toThrow("must match");
   expect(requests).toEqual([]);
 });
 
-test("a project that names its agent in the older way is read alike", async () => {
+test("the legacy name of the default agent field is normalised", async () => {
   fakePlatform(() => json({ config: { open_code_default_agent: "general" }, kept: 1 }));
   expect(await project.detail()).toMatchObject({ config: { default_agent: "general" }, kept: 1 });
 });
 
-test("an unknown bearer is an answer, and no news", async () => {
+test("an invalid token is returned as a result and not reported to onError", async () => {
   const { errors } = fakePlatform(() => json({ message: "Who?" }, 401));
   expect(await validateToken()).toMatchObject({ valid: false, error: { status: 401 } });
   expect(errors).toEqual([]);

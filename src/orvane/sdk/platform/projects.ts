@@ -5,7 +5,7 @@ import { createSession, listSessions } from "./sessions";
 const PROVISION_LASTS_MS = 120_000;
 const HEALTH_LASTS_MS = 15_000;
 
-/** The projects of the person; each bot is one. */
+/** The user's projects. Each bot is one project. */
 export const projects = {
   list: () => sdkRest.get("/projects"),
   listForAccount: (account?: string) => sdkRest.get("/projects", { query: { account_id: account } }),
@@ -39,7 +39,7 @@ const detailSchema = z.looseObject({
   }),
 });
 
-/** Reads a project's detail, which may name its default agent under an older name. */
+/** Reads a project's detail and normalises the legacy name of its default agent field. */
 async function readDetail(project: string, options?: RestOptions): Promise<unknown> {
   const answer = await sdkRest.get(`/projects/${project}/detail`, { ...QUIET, ...options });
   const detail = detailSchema.safeParse(answer).data;

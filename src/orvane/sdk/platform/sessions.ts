@@ -15,7 +15,7 @@ export async function createSession(project: string, session: object = {}): Prom
   return answer;
 }
 
-/** Asks for a session that is started ahead of its use. */
+/** Requests a warm session: one that is started before it is needed. */
 export async function ensureWarm(project: string): Promise<unknown> {
   const answer = await sdkRest.post(`/projects/${project}/sessions/warm`, {}, QUIET);
   const warm = warmSchema.safeParse(answer).data;
@@ -23,7 +23,7 @@ export async function ensureWarm(project: string): Promise<unknown> {
   return answer;
 }
 
-/** Takes a warm session for a thread. */
+/** Assigns a warm session to a thread. */
 export async function claimWarm(project: string, claim: object): Promise<unknown> {
   const answer = await sdkRest.post(`/projects/${project}/sessions/warm/claim`, claim, QUIET);
   noteFreshSession(idOf(answer));

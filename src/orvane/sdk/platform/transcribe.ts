@@ -1,7 +1,6 @@
 import { reasonOf } from "@shared/problems/reason";
 import { sdkRest } from "../rest/rest";
 
-/** Turns speech into text. */
 export async function transcribe(audio: Blob): Promise<unknown> {
   const form = new FormData();
   form.set("audio_file", audio);

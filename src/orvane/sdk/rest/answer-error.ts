@@ -3,7 +3,7 @@ import { BillingError, RequestTooLargeError, SdkApiError } from "../errors";
 
 const text = z.string().optional().catch(undefined);
 
-/** The fields that say why, in whatever form the refusal came. */
+/** The fields in which the platform's various error bodies give their reason. */
 const refusalSchema = z.looseObject({
   message: text,
   error: text,
@@ -20,16 +20,15 @@ type Refusal = z.infer<typeof refusalSchema>;
 
 const DEADLINE = /^Request exceeded the \d+s server processing deadline$/;
 
-/** Refusals that callers expect and tell apart by their code. */
+/** Errors that callers expect and handle by their code, as "status code". */
 const EXPECTED = new Set(["501 feature_not_supported", "409 model_not_servable", "409 provision_in_flight"]);
 
 export interface AnswerError {
   readonly error: Error;
-  /** The caller knows what to do with it, so that it is no news to anybody else. */
+  /** The caller handles this error, so it is not reported to `onError`. */
   readonly isExpected: boolean;
 }
 
-/** Reads why a request was refused. */
 export async function errorOfAnswer(response: Response): Promise<AnswerError> {
   const body: unknown = await response.json().catch(() => undefined);
   const refusal: Refusal = refusalSchema.safeParse(body).data ?? {};
@@ -62,7 +61,7 @@ function billingError(refusal: Refusal, message: string): BillingError {
   return new BillingError({ ...detail, message: detail.message ?? message });
 }
 
-/** Conditions of the whole account, which other parts of a page may listen for. */
+/** Dispatches global events for errors that concern the whole account. */
 function announce({ code, error }: Refusal): void {
   if (code === "account_mfa_required") globalThis.dispatchEvent?.(new Event("zendrel:mfa-required"));
   if (code === "account_disabled" || error === "account_disabled") {

@@ -2,12 +2,12 @@ import { backendUrl, nameClient, readToken } from "../configuration";
 import { impersonate } from "./impersonation";
 
 export interface EventStreamOptions {
-  /** Milliseconds until the answer must have begun; the stream itself may take as long as it likes. */
+  /** Milliseconds to wait for the response headers. The stream itself has no timeout. */
   readonly timeout?: number;
   readonly fetch?: typeof fetch;
 }
 
-/** Posts to the platform where the answer is a stream of events, and gives the answer as it came. */
+/** Posts to an endpoint that responds with server-sent events, and returns the raw response. */
 export async function sdkEventStreamPost(
   path: string,
   body: object,

@@ -4,7 +4,7 @@ import { pause, untilStopped } from "../until-stopped";
 import { errorOfAnswer } from "./answer-error";
 import { impersonate } from "./impersonation";
 
-/** The outcome of a request. `data` is JSON, text or a blob, as the answer's content type says. */
+/** The outcome of a request. `data` is JSON, text or a blob, depending on the response's content type. */
 export type SdkResult =
   { readonly success: true; readonly data: unknown } | { readonly success: false; readonly error: Error };
 
@@ -14,22 +14,22 @@ export interface SdkRequest {
   readonly body?: BodyInit | undefined;
   readonly credentials?: RequestCredentials | undefined;
   readonly signal?: AbortSignal | undefined;
-  /** Milliseconds for each attempt; half a minute when absent. */
+  /** Milliseconds per attempt. Defaults to 30 seconds. */
   readonly timeout?: number | undefined;
-  /** Whether the configured `onError` hears of a failure; it does when absent. */
+  /** Whether failures are reported to the configured `onError`. Defaults to true. */
   readonly showErrors?: boolean | undefined;
-  /** Handed to `onError` with the failure. */
+  /** Passed to `onError` with the error. */
   readonly errorContext?: unknown;
 }
 
 const TIMEOUT_MS = 30_000;
 
-/** The pauses before a read is tried again. Nothing else is: it may have been done although no answer came. */
+/** Delays before retrying a GET or HEAD. Writes are never retried: they may have succeeded without a response. */
 const RETRY_PAUSES_MS = [250, 500];
 
 const GATEWAY_FAILURES = [502, 503, 504];
 
-/** Sends a signed-in request to the platform. Never fails: every outcome is an `SdkResult`. */
+/** Sends an authenticated request to the platform. Never rejects: every outcome is an `SdkResult`. */
 export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<SdkResult> {
   const { showErrors = true, errorContext, timeout = TIMEOUT_MS, signal, method = "GET" } = request;
   const report = (error: Error) => showErrors && configuration().onError?.(error, errorContext);
@@ -83,7 +83,7 @@ function requestInit(request: SdkRequest, headers: Headers, limit: AbortSignal):
   };
 }
 
-/** Keeps a failure of the network as an outcome; an abort is the end. */
+/** Returns a network error so that it can be retried; rethrows an abort. */
 function networkFailure(problem: unknown): Error {
   if (isAbort(problem)) throw problem;
   return problem instanceof Error ? problem : new Error(String(problem));

@@ -1,12 +1,12 @@
 import { SdkApiError } from "../errors";
 
-/** Why a computer refused a request: the reason in its answer, else the status. */
+/** The error message in a sandbox's response, falling back to its status. */
 export async function responseErrorText(response: Response): Promise<string> {
   const text = await response.text().catch(() => "");
   return textField(text, "error") ?? (text || response.statusText || `HTTP ${response.status}`);
 }
 
-/** The answer's JSON, or the failure that a computer reports, under a title for the person. */
+/** Returns the response's JSON, or throws its error message, prefixed with `title`. */
 export async function readJson(response: Response, title?: string): Promise<unknown> {
   if (response.ok) return response.json();
   const reason = await responseErrorText(response);
@@ -14,7 +14,7 @@ export async function readJson(response: Response, title?: string): Promise<unkn
   throw new SdkApiError(message, { status: response.status, response });
 }
 
-/** Like `readJson`, for services that may be missing on a computer, where a page comes in place of their answer. */
+/** Like `readJson`, for services that a sandbox may lack, in which case it responds with an HTML page. */
 export async function readSandboxResponse(response: Response, failure: string): Promise<unknown> {
   const text = await response.text().catch(() => "");
   const type = response.headers.get("content-type") ?? "";
@@ -32,7 +32,7 @@ export async function readSandboxResponse(response: Response, failure: string): 
   }
 }
 
-/** A field of a JSON text, when it holds words. */
+/** The non-blank string at `path` in a JSON text, if any. */
 export function textField(json: string, ...path: readonly string[]): string | undefined {
   try {
     const value = path.reduce<unknown>(

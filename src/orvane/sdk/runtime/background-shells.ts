@@ -9,7 +9,7 @@ export interface BackgroundShell {
   readonly command: string;
   readonly running: boolean;
   readonly exit: number | undefined;
-  /** The conversation that started it, where the runtime tells. */
+  /** The runtime session that started it, if the runtime reports one. */
   readonly sessionId: string | undefined;
   readonly createdAt: number | undefined;
   readonly endedAt: number | undefined;
@@ -17,7 +17,7 @@ export interface BackgroundShell {
 
 export interface ShellOutput {
   readonly text: string;
-  /** Whether the beginning is missing. */
+  /** Whether the start of the output was cut off. */
   readonly truncated: boolean;
 }
 
@@ -25,7 +25,7 @@ const PAGE_BYTES = 65_536;
 
 const RUNNING_WORDS = ["running", "active", "started", "pending"];
 
-/** The background shells of one conversation; what belongs to another is neither shown nor touched. */
+/** The background shells of one conversation. Shells of other conversations cannot be listed, read or stopped. */
 export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
   const ask = async (path: string, method = "GET"): Promise<unknown> => {
     const { runtimeUrl } = await findRuntime();
@@ -85,7 +85,7 @@ const number = z.number().optional().catch(undefined);
 const text = z.string().optional().catch(undefined);
 const placeSchema = z.object({ cursor: number, size: number }).catch({ cursor: undefined, size: undefined });
 
-/** Runtimes name the same things differently. */
+/** Accepts the different field names that runtimes use for the same values. */
 const shellSchema = z.object({
   id: text,
   shellID: text,

@@ -9,7 +9,7 @@ const files = sandboxFiles(async () => "https://platform.test/v1/p/box/8000", on
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-/** A computer whose files are a map, with the calls that a test lets fail. */
+/** A fake sandbox whose files are in `disk`. `shouldFail` selects the calls that return an error. */
 function computer(disk: Record<string, string>, refuses: (place: string, from: string) => boolean = () => false) {
   const answer = async ({ method, path, body }: SentRequest) => {
     const place = `${method} ${path.replace("/p/box/8000", "")}`;
@@ -48,13 +48,13 @@ test.each([
   ["/tmp/x", "/tmp/x"],
   ["/etc/x", "etc/x"],
   ["a #%.txt", "a #%.txt"],
-])("%s is asked for as %s", async (path, sent) => {
+])("%s is requested as %s", async (path, sent) => {
   const { requests } = fakePlatform(() => json([]));
   await files.list(path);
   expect(new URL(`https://x${requests[0]?.path}`).searchParams.get("path")).toBe(sent);
 });
 
-test("writing replaces a file, makes a new one, and leaves nothing else behind", async () => {
+test("write replaces or creates a file and leaves no temporary files", async () => {
   const disk = { "/workspace/a.md": "old" };
   computer(disk);
   expect(await files.write("a.md", "newer")).toEqual({ path: "/workspace/a.md", bytes: 5 });
@@ -62,7 +62,7 @@ test("writing replaces a file, makes a new one, and leaves nothing else behind",
   expect(disk).toEqual({ "/workspace/a.md": "newer", "/workspace/b.txt": "" });
 });
 
-test("a write that fails leaves the old file in its place", async () => {
+test("a failed write preserves the old file", async () => {
   const disk = { "/workspace/a.md": "old" };
   computer(
     disk,
@@ -72,7 +72,7 @@ test("a write that fails leaves the old file in its place", async () => {
   expect(disk).toEqual({ "/workspace/a.md": "old" });
 });
 
-test("nothing is written over a folder or without a name", async () => {
+test("write rejects a folder or a path without a file name", async () => {
   const disk = { "/workspace/notes": "(folder)" };
   computer(disk);
   for (const path of ["notes", "", "///", "/tmp/"]) {
@@ -81,7 +81,7 @@ test("nothing is written over a folder or without a name", async () => {
   expect(disk).toEqual({ "/workspace/notes": "(folder)" });
 });
 
-test("an upload is tried again while the computer wakes, and refused at once for good reasons", async () => {
+test("an upload is retried on transient errors, but not on a client error", async () => {
   const stored = [{ path: "a", size: 1 }];
   const { requests } = fakePlatform(
     () => json({}, 503),
@@ -96,7 +96,7 @@ test("an upload is tried again while the computer wakes, and refused at once for
   expect(requests).toHaveLength(4);
 });
 
-test("whoever asks a sleeping computer for files wants it awake", async () => {
+test("a file request to a sleeping sandbox calls onAsleep", async () => {
   fakePlatform(() => json({ error: "asleep" }, 503));
   onAsleep.mockClear();
   await expect(files.list(".")).rejects.toMatchObject({ status: 503, message: "asleep" });
@@ -107,11 +107,11 @@ test.each([
   [0, 30_000],
   [25_600_000, 130_000],
   [1_000_000_000, 900_000],
-])("%i bytes may take %i ms", (size, limit) => {
+])("the upload timeout for %i bytes is %i ms", (size, limit) => {
   expect(uploadTimeoutMs(size)).toBe(limit);
 });
 
-test("bytes come also from a runtime that only knows text", async () => {
+test("readBlob falls back to base64 when the runtime has no raw route", async () => {
   fakePlatform(({ path }) =>
     path.includes("/raw")
       ? new Response("<html>", { headers: { "content-type": "text/html" } })

@@ -17,7 +17,7 @@ const fileEntries = z.array(
     .transform((entry) => ({ ...entry, path: entry.absolute || `/workspace/${entry.path}` })),
 );
 
-/** A large file takes its time. */
+/** Long enough for large files. */
 const TRANSFER_TIMEOUT_MS = 10 * 60_000;
 
 /** A file or folder in a listing; `path` is absolute. */
@@ -46,8 +46,8 @@ export interface WrittenFile {
 }
 
 /**
- * The files of the computer whose runtime is found at the given address. A sleeping computer refuses them; then
- * `onAsleep` is called, so that a later attempt finds it awake.
+ * File operations on the sandbox whose runtime URL `findRuntime` returns. A sleeping sandbox rejects them; `onAsleep`
+ * is then called so that the caller can wake it for a later attempt.
  */
 export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () => void) {
   const ask: RuntimeFetch = async (path, request, options) => {
@@ -70,7 +70,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       return fileContent.parse(await readJson(await ask(`/file/content${query({ path: runtimePath(path) })}`)));
     },
 
-    /** A file's bytes as they come, also from a runtime that can only give them as text. */
+    /** Streams a file's bytes. Falls back to the JSON content route if the raw route fails. */
     async open(path: string, signal: AbortSignal | null = null): Promise<Response> {
       const address = `/file/raw${query({ path: runtimePath(path) })}`;
       try {
@@ -94,7 +94,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       return textMatches.parse(await readJson(await ask(`/find${query({ pattern })}`)));
     },
 
-    /** Stores a file in a folder, under the given name or its own. */
+    /** Uploads a file into a folder. `name` defaults to the file's own name. */
     upload(file: Blob, folder: string, name?: string): Promise<StoredFile[]> {
       const fileName = name ?? (file instanceof File ? file.name : undefined);
       const path = folder.trim();
@@ -108,7 +108,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       });
     },
 
-    /** Writes a whole file so that whoever reads it meanwhile finds the old one or the new one. */
+    /** Writes a file through a temporary file and a rename, so that readers never see partial content. */
     async write(path: string, content: BlobPart): Promise<WrittenFile> {
       const target = absolutePath(path.trim()).replace(/\/+$/, "");
       const { folder, name } = splitPath(target);
@@ -132,7 +132,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       return { path: target, bytes: stored.size ?? bytes.size };
     },
 
-    /** Makes an empty file. */
+    /** Creates an empty file. */
     async create(path: string): Promise<StoredFile[]> {
       const { folder, name } = splitPath(path.trim());
       const written = await files.write(`${folder || "/workspace"}/${name || "untitled"}`, new Blob());
@@ -154,17 +154,17 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
   };
   return files;
 
-  /** A folder must not be taken for the old form of a file: it would be removed with all that it holds. */
+  /** Guards `write`: replacing a folder as if it were a file would delete all its contents. */
   async function holdsFolder(folder: string, path: string): Promise<boolean> {
     const entries = await files.list(folder).catch(() => []);
     return entries.some((entry) => entry.path === path && entry.type === "directory");
   }
 
-  /** The old file waits aside until the new one is in its place, and comes back when that fails. */
+  /** Moves the old file to `backup` and the new one into place. Restores the backup if that fails. */
   async function replace(target: string, fresh: string, backup: string): Promise<void> {
     const hasBackup = await files.rename(target, backup).then(
       () => true,
-      // Without an answer it may have been moved all the same.
+      // After a network error the rename may still have happened.
       (problem) => !(problem instanceof SdkApiError),
     );
     try {

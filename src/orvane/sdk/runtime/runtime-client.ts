@@ -15,7 +15,9 @@ import { eventRecords } from "../rest/event-records";
 import { sandboxFetch } from "./sandbox-fetch";
 import { currentRuntimeUrl } from "./session-runtimes";
 
-/** What a runtime answered. No operation fails: a refusal, a cut connection and a time-out are an `error`. */
+/**
+ * The result of a runtime call. Calls never reject: HTTP errors, network errors and timeouts are returned as `error`.
+ */
 export type RuntimeAnswer<Data> =
   | { readonly data: Data; readonly error?: undefined; readonly response: Response }
   | { readonly data?: undefined; readonly error: RuntimeFailure; readonly response?: Response };
@@ -41,7 +43,7 @@ interface OfRequest {
 
 /** The session protocol of one thread's agent runtime. */
 export interface RuntimeClient {
-  /** Answers as soon as the message is stored; the turn goes on and is followed by its events. */
+  /** Resolves once the message is stored. The turn's progress arrives as events. */
   prompt(request: InSession & PromptRequest): Promise<RuntimeAnswer<unknown>>;
   /** The newest messages, oldest first. */
   messages(request: InSession & { readonly limit?: number }): Promise<RuntimeAnswer<readonly RuntimeMessage[]>>;
@@ -55,15 +57,15 @@ export interface RuntimeClient {
   rejectQuestion(request: OfRequest): Promise<RuntimeAnswer<unknown>>;
   log(line: LogRequest): Promise<RuntimeAnswer<unknown>>;
   /**
-   * Opens the stream of everything that happens in the runtime. Unlike the others it fails when it is refused, with the
-   * status as the failure's `cause`.
+   * Opens the runtime's event stream. Unlike the other methods it rejects on an HTTP error, with the status in the
+   * error's `cause`.
    */
   events(options: { readonly signal: AbortSignal }): Promise<{ readonly stream: AsyncIterable<unknown> }>;
 }
 
 const DEFAULT_LIMIT = 200;
 
-/** Made once for each address, so that everybody who talks to one runtime shares its event stream. */
+/** One client per URL, so that all users of a runtime share its event stream. */
 const clients = new Map<string, RuntimeClient>();
 
 export function getClientForUrl(runtimeUrl: string): RuntimeClient {
@@ -81,7 +83,7 @@ export function getClientForUrl(runtimeUrl: string): RuntimeClient {
   return client;
 }
 
-/** The client of the session that was readied last. */
+/** The client of the session that became ready most recently. */
 export function currentRuntimeClient(): RuntimeClient {
   const url = currentRuntimeUrl();
   if (!url) throw new RuntimeNotReadyError();
@@ -131,9 +133,8 @@ async function ask<Data>(
 }
 
 /**
- * Over plain HTTP a browser opens six connections to one host and no more, and an event stream keeps one for good: with
- * six threads open nothing else would get through. A platform on the loopback interface therefore answers to a name of
- * its own for each computer's events.
+ * Browsers allow six HTTP/1.1 connections per host and each event stream holds one, so six open threads would block all
+ * other requests. A loopback platform therefore serves each sandbox's events under a separate host name.
  */
 export function withOwnConnections(runtimeUrl: string): string {
   const [, origin, path, sandboxId] = /^(http:\/\/127\.0\.0\.1)(.*\/p\/([^/]+)\/.*)$/.exec(runtimeUrl) ?? [];

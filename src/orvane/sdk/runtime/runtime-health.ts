@@ -25,7 +25,7 @@ const claudeStatus = z.looseObject({
 
 export type ClaudeAuthStatus = z.infer<typeof claudeStatus>;
 
-/** Whether the person's own Claude subscription is signed in on a thread's computer. */
+/** Whether the user's Claude subscription is signed in on a thread's computer. */
 export async function readClaudeAuthStatus(runtimeUrl: string): Promise<ClaudeAuthStatus> {
   const base = runtimeUrl.replace(/\/+$/, "");
   if (!base) throw new Error("No active sandbox runtime — start or resume a session first");

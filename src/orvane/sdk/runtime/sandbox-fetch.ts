@@ -1,13 +1,13 @@
 import { nameClient, readToken, send } from "../configuration";
 
 export interface SandboxFetchOptions {
-  /** After a 401, asks once more when the person's bearer has been renewed meanwhile; so it does when absent. */
+  /** After a 401, retries once if the token has been refreshed in the meantime. Defaults to true. */
   readonly retryOnAuthError?: boolean;
-  /** Half a minute when absent. The event stream has no limit. */
+  /** Defaults to 30 seconds. Does not apply to the event stream. */
   readonly timeoutMs?: number;
 }
 
-/** Sends a signed-in request to a thread's computer and gives the answer as it came, whatever its status. */
+/** Sends an authenticated request to a sandbox and returns the raw response, whatever its status. */
 export async function sandboxFetch(
   url: string,
   request: RequestInit = {},

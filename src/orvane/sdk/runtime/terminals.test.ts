@@ -5,7 +5,7 @@ import { createSandboxTerminal, sandboxSocketUrl, updateSandboxTerminal } from "
 
 const runtimeUrl = "https://platform.test/v1/p/box/8000";
 
-test("a runtime without the platform's terminals gives one of its own", async () => {
+test("falls back to the runtime's own terminal routes when the platform's are missing", async () => {
   const { places } = fakePlatform(
     () => new Response("<html>", { headers: { "content-type": "text/html" } }),
     () => json({ id: "pty_1", command: "bash", cwd: "/workspace" }),
@@ -18,7 +18,7 @@ test("a runtime without the platform's terminals gives one of its own", async ()
   );
 });
 
-test("the end of a long output is read, from a whole line on, and only by its own conversation", async () => {
+test("a long output is read from its tail, starting at a whole line, and other conversations are denied", async () => {
   const { places } = fakePlatform(({ path }) => {
     if (path.includes("cursor=0")) return json({ output: "start", cursor: 65_536, size: 100_000 });
     if (path.includes("/output")) return json({ output: "half a line\nwhole line\n" });

@@ -24,7 +24,7 @@ export interface TerminalChange {
 
 const PLATFORM_TERMINALS = "/zendrel/pty";
 
-/** Where a runtime has no terminals of the platform's kind. */
+/** The fallback for runtimes that lack the platform's terminal routes. */
 const PLAIN_TERMINALS = "/pty";
 
 export async function createSandboxTerminal(runtimeUrl: string, options: NewTerminal = {}): Promise<SandboxTerminal> {
@@ -50,7 +50,7 @@ export async function removeSandboxTerminal(runtimeUrl: string, id: string): Pro
   throw new Error(reason ?? (response.statusText || "Failed to remove terminal"));
 }
 
-/** The address of the socket that carries a terminal's bytes both ways, with the person's bearer in it. */
+/** The WebSocket URL of a terminal. It contains the user's token. */
 export async function sandboxSocketUrl(id: string, runtimeUrl: string): Promise<string> {
   const isSecurePage = globalThis.location?.protocol === "https:";
   const base = baseOf(runtimeUrl).replace(/^http(s?):/, (_, secure) => (secure || isSecurePage ? "wss:" : "ws:"));

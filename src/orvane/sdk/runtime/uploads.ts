@@ -8,7 +8,7 @@ const storedFiles = z.array(z.looseObject({ path: z.string(), size: z.number().o
 
 export type StoredFile = z.infer<typeof storedFiles>[number];
 
-/** Asks one runtime, by the path below its address. */
+/** Sends a request to one runtime; `path` is relative to the runtime's URL. */
 export type RuntimeFetch = (path: string, request?: RequestInit, options?: SandboxFetchOptions) => Promise<Response>;
 
 const LEAST_MS = 30_000;
@@ -18,7 +18,7 @@ const BYTES_PER_MS = 256;
 const RETRY_PAUSES_MS = [400, 1200];
 const PASSING_STATUSES = [408, 429, 502, 503, 504];
 
-/** Puts files onto a computer, and tries again while that may help. The form is made anew for each attempt. */
+/** Uploads files to a sandbox, retrying transient errors. `makeForm` is called for each attempt. */
 export async function uploadWithRetry(
   ask: RuntimeFetch,
   size: number,
@@ -35,7 +35,7 @@ export async function uploadWithRetry(
   }
 }
 
-/** How long an upload may take: half a minute, and more for a large file. */
+/** 30 seconds, plus time in proportion to the size in bytes, up to 15 minutes. */
 export function uploadTimeoutMs(size: number): number {
   if (!Number.isFinite(size) || size <= 0) return LEAST_MS;
   return Math.min(MOST_MS, Math.round(LEAST_MS + size / BYTES_PER_MS));

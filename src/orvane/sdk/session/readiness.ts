@@ -12,10 +12,10 @@ const READY_LASTS_MS = 180_000;
 const START_STEP_MS = 30_000;
 const START_PAUSE_MS = 1000;
 
-/** One start at a time for each session, whoever asks for it. */
+/** Starts in progress, so that concurrent callers share one start per session. */
 const pending = new Map<string, Promise<SessionRuntime>>();
 
-/** Starts a session unless its runtime is known, and answers where that can be reached. */
+/** Returns a session's runtime, starting the session first unless the runtime is cached. */
 export function readySession(
   project: string,
   session: string,

@@ -16,7 +16,9 @@ const reloadEvent = z.looseObject({
 
 export type ReloadEvent = z.infer<typeof reloadEvent>;
 
-/** Reloads a session's configuration, tells of its progress, and answers the result that the last "done" event brings. */
+/**
+ * Reloads a session's configuration, reports progress to `onEvent`, and returns the result of the last "done" event.
+ */
 export async function reloadProjectSessionConfigStream(
   project: string,
   session: string,

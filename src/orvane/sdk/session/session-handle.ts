@@ -33,9 +33,9 @@ export interface SendOptions {
 }
 
 /**
- * One session of a project: what the platform keeps of it, and its agent's runtime with the computer it works on.
- * Members that need the runtime start the session first, except `runtime`, `previewUrl` and `proxyUrl`, which fail
- * until `ensureReady` has finished once. Handles are cheap, and share what is known of a session's runtime.
+ * A handle for one session: its platform record, its agent runtime and its sandbox. Members that need the runtime start
+ * the session first, except `runtime`, `previewUrl` and `proxyUrl`, which throw until `ensureReady` has resolved once.
+ * Handles are cheap and share a cache of runtimes.
  */
 export function sessionFacade(project: string, session: string) {
   const path = `/projects/${project}/sessions/${session}`;
@@ -59,7 +59,7 @@ export function sessionFacade(project: string, session: string) {
     if (!runtime) throw new SessionNotReadyError(member);
     return runtime;
   };
-  /** For what may move the runtime: the next use of it starts the session afresh. */
+  /** Wraps operations that may change the runtime's address: drops the cached runtime so that it is resolved again. */
   const forgetting = <Answer>(work: () => Promise<Answer>) => {
     resolved = undefined;
     forgetSessionRuntime(project, session);
@@ -126,7 +126,9 @@ export function sessionFacade(project: string, session: string) {
 
     ensureReady,
 
-    /** Sends a message in the person's name, with the session's own model and agent unless others are given or set. */
+    /**
+     * Sends a user message. The model and agent come from `options`, then `setModel` and `setAgent`, then the session.
+     */
     async send(text: string, options: SendOptions = {}) {
       const { runtimeUrl, opencodeSessionId: sessionID } = await ensureReady();
       let model = options.model ?? chosenModel;
@@ -158,10 +160,10 @@ export function sessionFacade(project: string, session: string) {
     get runtime(): RuntimeClient {
       return getClientForUrl(requireRuntime("runtime").runtimeUrl);
     },
-    /** The address at which the person's browser opens a port of the session's computer. */
+    /** The URL at which the user's browser can reach a port of the session's sandbox. */
     previewUrl: (port: number, path = "/") =>
       previewAddress(port, path, proxyTargetFor(requireRuntime("previewUrl").sandboxId)),
-    /** Rewrites a loopback address that the bot wrote, for the person's browser. */
+    /** Rewrites a bot's loopback URL to one that the user's browser can open. */
     proxyUrl: (url: string) => proxyLocalUrl(url, proxyTargetFor(requireRuntime("proxyUrl").sandboxId)),
     health: (request?: RequestInit) => readRuntimeHealth(knownRuntime()?.runtimeUrl, request),
 

@@ -7,7 +7,7 @@ import { getClientForUrl } from "../runtime/runtime-client";
 import { rememberSessionRuntime } from "../runtime/session-runtimes";
 
 const startSchema = z.looseObject({
-  /** "provisioning" and "starting" come before "ready"; any other word is final. */
+  /** "provisioning" and "starting" lead to "ready"; any other stage is final. */
   stage: z.string().catch("unknown"),
   retriable: z.boolean().catch(false),
   sandbox: z
@@ -17,12 +17,12 @@ const startSchema = z.looseObject({
   opencode_session_id: z.string().min(1).optional().catch(undefined),
 });
 
-/** How far the start of a session's computer and agent has come. */
+/** The progress of starting a session's sandbox and agent. */
 export type SessionStart = z.infer<typeof startSchema>;
 
 /**
- * Starts a session, or joins its start, and waits at most so many milliseconds for it. Answers nothing when the start
- * could not be asked for just now; fails with `SessionStartError` when the platform refuses it for good.
+ * Starts a session, or joins a start in progress, and waits up to `waitMs` for it. Returns null after a transient
+ * error; rejects with `SessionStartError` after a permanent one.
  */
 export async function startSession(project: string, session: string, waitMs = 0): Promise<SessionStart | null> {
   const wait_ms = waitMs > 0 ? Math.floor(waitMs) : undefined;
