@@ -17,7 +17,7 @@ export const benchmarks: readonly Benchmark[] = [
       withThreads([5000, 120], async (screen) => {
         const open = async (length: number) => {
           const { milliseconds, drawn } = await screen.evaluate((threads, wanted) => threads.open(wanted), length);
-          if (drawn !== WINDOW) throw new Error(`${drawn} messages are drawn`);
+          if (drawn !== WINDOW) throw new Error(`${drawn} messages are rendered`);
           return milliseconds;
         };
         const long: number[] = [];

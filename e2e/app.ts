@@ -31,7 +31,7 @@ export interface RunningApp {
 }
 
 export async function startApp(): Promise<RunningApp> {
-  const data = mkdtempSync(join(tmpdir(), "orvane-journey-"));
+  const data = mkdtempSync(join(tmpdir(), "orvane-e2e-"));
   let started = await start(data, 0);
   const browser = await launchBrowser();
   const context = await browser.newContext({ viewport: { width: 1100, height: 750 } });

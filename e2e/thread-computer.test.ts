@@ -37,7 +37,7 @@ beforeEach(() => app.faults({ pace: 1 }));
 async function prepare(): Promise<void> {
   await page.waitForFunction(() => window.orvaneSdk);
   await page.evaluate(() => {
-    if (!window.orvaneSdk) throw new Error("This start offers no client");
+    if (!window.orvaneSdk) throw new Error("The SDK client is not exposed on this page");
     const sdk = window.orvaneSdk;
     window.openThread = async () => {
       const [bot] = (await sdk.projects.list()) as { project_id: string }[];

@@ -33,7 +33,6 @@ export type ActionOf<Type extends ActionType> = {
 
 export type AppAction = ActionOf<ActionType>;
 
-export type ThreadEvent = ActionOf<"messageAdded" | "messagePatched" | "threadActive">;
 
 interface Refusable {
   /** Called with the error message after the store has shown it. */

@@ -7,7 +7,6 @@ import type { EngineInstance, ModelVariant } from "@/lib/records/instance";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import type { Activity, Task } from "@/lib/records/task";
 import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webhook";
-import type { ThreadEvent } from "./actions";
 
 /** The state of the signed-in app. Only `appReducer` produces new versions of it. */
 export interface AppState {
@@ -94,6 +93,12 @@ export interface AppState {
    */
   readonly transcriptGeneration: ById<number>;
 }
+
+/** The actions that can arrive for a thread that is not shown. */
+export type ThreadEvent =
+  | { readonly type: "messageAdded"; readonly threadId: string; readonly message: ChatMessage }
+  | { readonly type: "messagePatched"; readonly threadId: string; readonly message: ChatMessage }
+  | { readonly type: "threadActive"; readonly threadId: string; readonly activeLeafId: string };
 
 export type ById<Value> = Readonly<Record<string, Value>>;
 export type Marks = ById<true>;

@@ -66,7 +66,7 @@ export function installFakeBackend() {
     async take(route: string): Promise<FakeRequest> {
       return vi.waitFor(() => {
         const request = requests.find((candidate) => candidate.route.startsWith(route));
-        if (!request) throw new Error(`${route} was not asked, only ${requests.map((other) => other.route)}`);
+        if (!request) throw new Error(`${route} was not requested; pending: ${requests.map((other) => other.route)}`);
         requests.splice(requests.indexOf(request), 1);
         return request;
       });

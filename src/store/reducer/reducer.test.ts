@@ -40,7 +40,7 @@ const after = ({ state, actions }: Pick<Case, "state" | "actions">) =>
 
 test.each<Case>([
   {
-    name: "what arrives for a thread that is not shown follows when it opens",
+    name: "events for a background thread are replayed when it opens",
     state: { bots: [talk] },
     actions: [
       { type: "messageAdded", threadId: "b1-t2", message: fakeText("x") },
@@ -50,25 +50,25 @@ test.each<Case>([
     result: { bots: [{ threadId: "b1-t2", messages: [{ id: "x", text: "grown" }] }], backgroundThreadEvents: {} },
   },
   {
-    name: "a record that is in another thread leaves the shown one in place",
+    name: "a record with another current thread does not switch the shown thread",
     state: { bots: [talk] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { threadId: "b1-t2", name: "New" }), isLive: true }],
     result: { bots: [{ threadId: "b1-t1", name: "New", messages: [question, answer], activeLeafId: "a" }] },
   },
   {
-    name: "a shown thread that is gone gives way",
+    name: "a deleted thread is replaced by the record's current thread",
     state: { bots: [talk] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { threadId: "n", tasks: [fakeTask("n")] }), isLive: true }],
     result: { bots: [{ threadId: "n", messages: [], activeLeafId: null }] },
   },
   {
-    name: "an overtaken answer takes back no message and no work",
+    name: "a stale response does not revert messages or activity",
     state: { bots: [{ ...talk, busy: true }] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { title: "New", messages: [question], activeLeafId: "q" }) }],
     result: { bots: [{ title: "New", busy: true, messages: [question, answer], activeLeafId: "a" }] },
   },
   {
-    name: "a live record brings messages that the store has missed",
+    name: "a live record adds messages that the store has missed",
     state: { bots: [talk] },
     actions: [
       {
@@ -80,7 +80,7 @@ test.each<Case>([
     result: { bots: [{ messages: [question, answer, { id: "new" }], activeLeafId: "new" }] },
   },
   {
-    name: "a question that is written anew stands beside the old one and is shown",
+    name: "an edited message starts a new branch, which is shown",
     state: { bots: [talk] },
     actions: [
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("q2", { role: "user", at: 2 }) },
@@ -89,7 +89,7 @@ test.each<Case>([
     result: { bots: [{ messages: { length: 4 }, activeLeafId: "a2" }] },
   },
   {
-    name: "going back to a version shows the newest that followed it",
+    name: "switching to a version shows its newest descendant",
     state: {
       bots: [
         fakeBot("b1", {
@@ -102,7 +102,7 @@ test.each<Case>([
     result: { bots: [{ activeLeafId: "a-new" }] },
   },
   {
-    name: "a reply that overtook the answer to its question is not lost",
+    name: "a reply that arrives before the send is confirmed is not lost",
     state: { bots: [talk] },
     actions: [
       { type: "send", botId: "b1", threadId: "b1-t1", text: "more", sendId: "s" },
@@ -116,7 +116,7 @@ test.each<Case>([
     result: { bots: [{ messages: [question, answer, { id: "real" }, { id: "early" }], activeLeafId: "early" }] },
   },
   {
-    name: "a message on its way stays after whatever the bot adds meanwhile",
+    name: "an optimistic message stays after messages that the bot adds meanwhile",
     state: { bots: [talk] },
     actions: [
       { type: "send", botId: "b1", threadId: "b1-t1", text: "more", sendId: "s" },
@@ -126,7 +126,7 @@ test.each<Case>([
     result: { bots: [{ messages: { 2: { text: "more", parentId: "step" } }, activeLeafId: "optimistic-s" }] },
   },
   {
-    name: "messages that have other ids since the page was loaded do not stand there twice",
+    name: "messages whose ids changed since the page loaded are not duplicated",
     state: { bots: [talk] },
     actions: [
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("q9", { role: "user" }) },
@@ -148,7 +148,7 @@ test.each<Case>([
     result: { pendingQueued: {}, consumedQueueIds: [] },
   },
   {
-    name: "a bot has one lead for each team",
+    name: "a team has only one lead",
     state: { bots: [fakeBot("b1", { section: "Work", chiefOfStaff: true }), fakeBot("b2", { section: " Work" })] },
     actions: [{ type: "updateBot", botId: "b2", patch: { chiefOfStaff: true } }],
     result: { bots: [{ chiefOfStaff: false }, { chiefOfStaff: true }] },
@@ -168,7 +168,7 @@ test.each<Case>([
     result: { selectedId: "b2" },
   },
   {
-    name: "some fields of a group leave its team, a whole record without one clears it",
+    name: "a partial group update keeps its team, and a full record without one clears it",
     state: { groups: [group, { ...group, id: "g2" }] },
     actions: [
       { type: "groupPatched", group: { id: "g1", name: "New" } },
@@ -177,7 +177,7 @@ test.each<Case>([
     result: { groups: [{ name: "New", section: "Work" }, { section: undefined }] },
   },
   {
-    name: "runs that are not over are kept beyond the limit",
+    name: "active runs are kept beyond the limit",
     actions: [{ type: "routinesHydrated", routines: [], runs: [...runs(2001, "completed"), ...runs(1999, "running")] }],
     result: { routineRuns: { length: 2000 } },
   },
@@ -188,7 +188,7 @@ test.each<Case>([
     result: { computerOpen: true, settingsOpen: false },
   },
   {
-    name: "a page closes the panels that stood open, and an archived bot has no settings",
+    name: "opening a page closes the panels, and an archived bot has no settings",
     state: { bots: [fakeBot("b1", { hidden: true })], inspectorOpen: true, appSettingsOpen: true, newBotOpen: true },
     actions: [{ type: "showToday" }, { type: "toggleSettings", botId: "b1" }],
     result: {

@@ -1,5 +1,5 @@
 import type { ChatMessage } from "@/lib/records/message";
-import type { ThreadEvent } from "../actions";
+import type { ThreadEvent } from "../app-state";
 import type { AppState, MascotMotion, StoredBot } from "../app-state";
 import { type Changes, changeBot, changeItem, withMotion, withNewTranscript, withoutKey } from "./changes";
 import { addMessage, changeGroupMessages, replaceMessage, showLeaf, type Transcript, toldLeafOf } from "./transcript";
