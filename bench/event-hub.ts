@@ -1,8 +1,8 @@
 import type { AgentEvent } from "@shared/runtime/events";
+import { startTimer } from "@/orvane/sdk/abortable";
 import type { HubTimers } from "@/orvane/sdk/events/hub-timers";
 import { subscribeRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { RuntimeClient } from "@/orvane/sdk/runtime/runtime-client";
-import { startTimer } from "@/orvane/sdk/until-stopped";
 import { type Benchmark, median } from "./benchmark";
 
 const THOUSANDS = 100;

@@ -13,7 +13,7 @@ export const benchmarks: readonly Benchmark[] = [
     measure: () =>
       withPage("faces-page", async (page) => {
         const busy = Array.from({ length: FACES + 2 }, (_, index) => index === 0 || index === FACES + 1);
-        const [near = 0, ...others] = await page.evaluate((given) => globalThis.countDrawings(given), busy);
+        const [near = 0, ...others] = await page.evaluate((given) => globalThis.countUpdates(given), busy);
         if (near === 0) throw new Error("The visible working avatar is not animated");
         if (others.length <= FACES) throw new Error(`Only ${others.length} other avatars`);
         return others.reduce((total, count) => total + count, 0);

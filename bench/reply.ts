@@ -36,7 +36,7 @@ export const benchmarks: readonly Benchmark[] = [
 ];
 
 /** The reply repeats this section, so early and late steps render the same mix of markdown. */
-const PART = `## A heading
+const SECTION = `## A heading
 
 A paragraph with **bold words**, some \`code\`, [a link](https://example.com) and enough text to fill two lines of the page.
 
@@ -55,7 +55,7 @@ export const total = (lines: Line[]) => lines.reduce((sum, line) => sum + line.n
 
 `;
 
-const REPLY = PART.repeat(Math.ceil(LENGTH / PART.length)).slice(0, LENGTH);
+const REPLY = SECTION.repeat(Math.ceil(LENGTH / SECTION.length)).slice(0, LENGTH);
 
 function grow(page: Page, renderer: Parameters<GrowReply>[0]): Promise<readonly number[]> {
   return page.evaluate(([kind, text, steps]) => globalThis.growReply(kind, text, steps), [

@@ -31,7 +31,9 @@ function threadOf(length: number): LiveThread {
   const live = createLiveThread(createBotRecord({ project_id: "bot", name: "Ada" }), "thread");
   const say = (id: string, at: number, role: string, parts: readonly object[]) => {
     const listed = parts.map((part, index) => ({ id: `${id}-${index}`, ...part }));
-    live.conversation.mergeRuntimeMessages([{ info: { id, role, time: { created: at, completed: at } }, parts: listed }]);
+    live.conversation.mergeRuntimeMessages([
+      { info: { id, role, time: { created: at, completed: at } }, parts: listed },
+    ]);
   };
   const tool = {
     type: "tool",

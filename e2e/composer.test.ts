@@ -2,7 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Bot } from "@/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
-import { ask, haveSaid, said, untilFree, write } from "./talk";
+import { callApi, makeBotSay, messageText, sendMessage, waitUntilIdle } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -18,7 +18,7 @@ beforeEach(async () => {
   await page.unrouteAll();
   await app.faults({ pace: 0 });
   botCount += 1;
-  botId = (await ask(page, "POST", "/api/bots", { name: `Scribe ${botCount}` })).bot.id;
+  botId = (await callApi(page, "POST", "/api/bots", { name: `Scribe ${botCount}` })).bot.id;
   await openBot();
 });
 
@@ -36,13 +36,13 @@ async function reload(): Promise<void> {
 
 const field = () => page.getByRole("textbox", { name: /^Message / });
 const chips = () => page.getByRole("list", { name: "Attachments" }).getByRole("listitem");
-const isWriting = () => field().evaluate((element) => element === document.activeElement);
+const isComposerFocused = () => field().evaluate((element) => element === document.activeElement);
 const send = () => page.getByRole("button", { name: "Send message" });
 
-const soon = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
+const poll = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
 
 async function shownBot(): Promise<Bot> {
-  return (await ask(page, "GET", `/api/bots/${botId}`)).bot;
+  return (await callApi(page, "GET", `/api/bots/${botId}`)).bot;
 }
 
 async function threadList(): Promise<Locator> {
@@ -53,7 +53,7 @@ async function threadList(): Promise<Locator> {
 }
 
 /** Clicks "New thread". The empty thread is rendered before the platform has created it. */
-async function askForNewThread(): Promise<void> {
+async function requestNewThread(): Promise<void> {
   await (await threadList()).getByRole("button", { name: "New thread" }).first().click();
   await page.getByText("A fresh thread").waitFor();
 }
@@ -80,13 +80,17 @@ async function sentTexts(): Promise<readonly string[]> {
   return rows.flatMap((row) => (row.role === "user" && row.kind === "text" ? row.text : []));
 }
 
-interface Given {
+interface TransferData {
   readonly files?: readonly { readonly name: string; readonly type: string; readonly bytes: readonly number[] }[];
   readonly text?: string;
 }
 
 /** Dispatches the events of a paste into the composer, or of a drop on an element. */
-function give(way: "paste" | "drop", { files = [], text = "" }: Given, on: Locator = field()): Promise<void> {
+function transfer(
+  way: "paste" | "drop",
+  { files = [], text = "" }: TransferData,
+  on: Locator = field(),
+): Promise<void> {
   return on.evaluate(
     (element, [given, words, isPaste]) => {
       const data = new DataTransfer();
@@ -129,22 +133,22 @@ test("Enter sends once, and never during IME composition", async () => {
   await page.keyboard.press("Shift+Enter");
   await page.keyboard.type("two");
   await Promise.all([page.keyboard.press("Enter"), page.keyboard.press("Enter")]);
-  await soon(sentTexts).toEqual(["日本\ntwo"]);
+  await poll(sentTexts).toEqual(["日本\ntwo"]);
   expect(await field().inputValue()).toBe("");
 });
 
 test("attachments show as chips and reach the bot's computer intact", async () => {
   const image = await picture();
   const long = `${"a line\n".repeat(20)}<attached-file path="/workspace/uploads/none.txt" name="none.txt" />`;
-  await give("drop", { files: [PDF] });
+  await transfer("drop", { files: [PDF] });
   await chips().getByRole("button", { name: "Remove file" }).press("Enter");
-  await soon(isWriting).toBe(true);
-  await give("paste", { files: [image] });
-  await give("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
+  await poll(isComposerFocused).toBe(true);
+  await transfer("paste", { files: [image] });
+  await transfer("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
-  await give("paste", { text: long });
-  await give("paste", { text: `back again\n${long}` });
-  await soon(() => chips().count()).toBe(4);
+  await transfer("paste", { text: long });
+  await transfer("paste", { text: `back again\n${long}` });
+  await poll(() => chips().count()).toBe(4);
   await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
 
   await page.getByRole("button", { name: "Preview shot.png" }).click();
@@ -155,10 +159,10 @@ test("attachments show as chips and reach the bot's computer intact", async () =
   await field().fill("Look:");
   await field().press("Enter");
 
-  await soon(async () => (await sentTexts())[0]).toContain(`\n${long}\n`);
+  await poll(async () => (await sentTexts())[0]).toContain(`\n${long}\n`);
   const [text = ""] = await sentTexts();
   const paths = [...text.matchAll(/^<attached-\w+ path="([^"]+)"/gm)].map(([, path = ""]) => path).slice(0, 2);
-  await soon(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes]);
+  await poll(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes]);
 });
 
 /** Reads a file from the open thread's computer. */
@@ -175,7 +179,7 @@ async function bytesOnComputer(path: string): Promise<readonly number[] | undefi
 }
 
 /** The drafts in IndexedDB, which holds the only copy while localStorage is full. */
-function keptDrafts(): Promise<string> {
+function storedDrafts(): Promise<string> {
   return page.evaluate(
     () =>
       new Promise<string>((resolve) => {
@@ -190,7 +194,7 @@ function keptDrafts(): Promise<string> {
 }
 
 test("a draft survives thread switches, reloads and full storage, and its files are still sent", async () => {
-  await haveSaid(page, "first");
+  await makeBotSay(page, "first");
   const openFirst = async () => (await threadList()).getByRole("button", { name: "Say: first", exact: true }).click();
   await page.evaluate(() => {
     for (let size = 1 << 20; size > 0; size >>= 1) {
@@ -203,32 +207,32 @@ test("a draft survives thread switches, reloads and full storage, and its files 
   });
   const image = await picture();
   await field().fill("not sent yet");
-  await give("paste", { files: [image] });
+  await transfer("paste", { files: [image] });
   await chips()
     .getByText(/\d K?B$/)
     .waitFor();
-  await askForNewThread();
-  await soon(async () => (await shownBot()).tasks.length).toBe(2);
+  await requestNewThread();
+  await poll(async () => (await shownBot()).tasks.length).toBe(2);
   expect(await field().inputValue()).toBe("");
   await openFirst();
-  await soon(() => field().inputValue()).toBe("not sent yet");
-  await soon(keptDrafts).toContain("shot.png");
+  await poll(() => field().inputValue()).toBe("not sent yet");
+  await poll(storedDrafts).toContain("shot.png");
   await reload();
   await openFirst();
-  await soon(() => field().inputValue()).toBe("not sent yet");
+  await poll(() => field().inputValue()).toBe("not sent yet");
   await page.getByRole("button", { name: "Preview shot.png" }).waitFor();
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith("filler")) localStorage.removeItem(key);
   });
   await send().click();
-  await soon(async () => (await sentTexts()).length).toBe(2);
+  await poll(async () => (await sentTexts()).length).toBe(2);
   const path = /path="([^"]+)"/.exec((await sentTexts())[1] ?? "")?.[1] ?? "";
-  await soon(() => bytesOnComputer(path)).toEqual(image.bytes);
+  await poll(() => bytesOnComputer(path)).toEqual(image.bytes);
 });
 
 test("a rejected message returns to the composer, or waits above it until a retry sends it once", async () => {
   const unsent = page.getByText("Not sent: “one”");
-  await give("drop", { files: [PDF] });
+  await transfer("drop", { files: [PDF] });
   await field().fill("one");
   await chips().waitFor();
   // The first message to a bot also creates its thread.
@@ -236,7 +240,7 @@ test("a rejected message returns to the composer, or waits above it until a retr
   await send().click();
   expect([await field().inputValue(), await chips().count()]).toEqual(["", 0]);
   await settle("refused");
-  await soon(() => field().inputValue()).toBe("one");
+  await poll(() => field().inputValue()).toBe("one");
   expect(await chips().count()).toBe(1);
 
   settle = await holdNewThreads();
@@ -255,9 +259,9 @@ test("a rejected message returns to the composer, or waits above it until a retr
   await app.faults({ pace: 0 });
   await reload();
   await page.getByRole("button", { name: "Retry" }).click();
-  await soon(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);
+  await poll(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);
   await unsent.waitFor({ state: "detached" });
-  await soon(() => field().inputValue()).toBe("two");
+  await poll(() => field().inputValue()).toBe("two");
 });
 
 test("text typed while a thread is being created goes to that thread, and is restored if creation fails", async () => {
@@ -265,40 +269,40 @@ test("text typed while a thread is being created goes to that thread, and is res
     await field().click();
     await page.keyboard.type(words);
   };
-  await haveSaid(page, "old");
+  await makeBotSay(page, "old");
   await field().fill("in the old one");
   let settle = await holdNewThreads();
-  await askForNewThread();
+  await requestNewThread();
   expect(await field().inputValue()).toBe("");
   await typed("say: at once");
   await page.keyboard.press("Enter");
   await typed("and written on");
   await page.keyboard.press("ArrowLeft");
   await settle("made");
-  await soon(sentTexts).toEqual(["say: at once"]);
-  await said(page, "at once").waitFor();
+  await poll(sentTexts).toEqual(["say: at once"]);
+  await messageText(page, "at once").waitFor();
   await page.keyboard.type("--");
   expect(await field().inputValue()).toBe("and written o--n");
-  await untilFree(page);
+  await waitUntilIdle(page);
 
   settle = await holdNewThreads();
-  await askForNewThread();
+  await requestNewThread();
   await typed("not lost");
   await settle("refused");
-  await soon(() => field().inputValue()).toBe("and written o--n\n\nnot lost");
-  await said(page, "at once").waitFor();
+  await poll(() => field().inputValue()).toBe("and written o--n\n\nnot lost");
+  await messageText(page, "at once").waitFor();
 });
 
 test("a working bot can be steered and stopped from the composer", async () => {
-  await write(page, "think for 300 seconds");
-  await soon(() => field().getAttribute("placeholder")).toContain("is working — send a message");
-  await soon(sentTexts).toHaveLength(1);
+  await sendMessage(page, "think for 300 seconds");
+  await poll(() => field().getAttribute("placeholder")).toContain("is working — send a message");
+  await poll(sentTexts).toHaveLength(1);
   await field().fill("hurry");
   await page.getByRole("button", { name: "Send now, while it works" }).click();
-  await soon(sentTexts).toEqual(["think for 300 seconds", "hurry"]);
+  await poll(sentTexts).toEqual(["think for 300 seconds", "hurry"]);
   await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).press("Enter");
-  await soon(() => field().getAttribute("placeholder")).toMatch(/^Message /);
-  await soon(isWriting).toBe(true);
+  await poll(() => field().getAttribute("placeholder")).toMatch(/^Message /);
+  await poll(isComposerFocused).toBe(true);
 });
 
 test("commands and mentions can be completed with the keyboard alone", async () => {
@@ -322,7 +326,7 @@ test("commands and mentions can be completed with the keyboard alone", async () 
 });
 
 test("undo restores deleted text, but never a sent message", async () => {
-  await haveSaid(page, "one");
+  await makeBotSay(page, "one");
   // Insert each word at once: the browser groups typed keys into undo steps unpredictably.
   await page.keyboard.insertText("precious");
   await page.keyboard.press("Control+a");
@@ -337,11 +341,11 @@ test("undo restores deleted text, but never a sent message", async () => {
 });
 
 test("the keyboard alone can reply to a message, also when the focused Stop button disappears", async () => {
-  await haveSaid(page, "hello");
-  await write(page, "think for 300 seconds");
+  await makeBotSay(page, "hello");
+  await sendMessage(page, "think for 300 seconds");
   const thread = page.getByRole("log");
   await thread.getByRole("button", { name: "Stop this turn" }).press("Enter");
-  await untilFree(page);
+  await waitUntilIdle(page);
   await thread.and(page.locator(":focus")).waitFor();
 
   const reach = async (key: string, name: string) => {
@@ -355,7 +359,7 @@ test("the keyboard alone can reply to a message, also when the focused Stop butt
   await reach("Tab", "Reply to message");
   await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Cancel reply" }).waitFor();
-  await soon(isWriting).toBe(true);
+  await poll(isComposerFocused).toBe(true);
 
   // When the user focuses the transcript directly, Shift+Tab leaves it as usual.
   await thread.press("Shift+Tab");
@@ -365,7 +369,9 @@ test("the keyboard alone can reply to a message, also when the focused Stop butt
 test("the reasoning effort persists across a reload, and is reverted when saving fails", async () => {
   const control = () => page.getByRole("button", { name: /^Reasoning effort/ });
   await control().click();
-  const saved = page.waitForResponse((answer) => answer.request().method() === "PUT" && /policy$/.test(answer.url()));
+  const saved = page.waitForResponse(
+    (response) => response.request().method() === "PUT" && /policy$/.test(response.url()),
+  );
   await page.getByRole("slider", { name: "Reasoning effort" }).press("ArrowRight");
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Reasoning effort: High" }).waitFor();
@@ -395,7 +401,7 @@ test("an approval level chosen before the first message is saved on the new thre
   await chooseAuto("refused");
   await page.getByText("Refused on purpose").waitFor();
   await chooseAuto("made");
-  await soon(async () => (await shownBot()).tasks).toMatchObject([{ approvalMode: "auto" }]);
+  await poll(async () => (await shownBot()).tasks).toMatchObject([{ approvalMode: "auto" }]);
   await reload();
   await level("Approve for me").waitFor();
   expect((await shownBot()).approvalMode).toBe("ask");

@@ -69,7 +69,7 @@ export async function openDesktop(): Promise<Desktop> {
           resolve(code);
         }),
       );
-      const { page, dialog } = reachPages(data);
+      const { page, dialog } = pageFinders(data);
       return { output: () => output, ended, page, dialog };
     },
     async stop() {
@@ -83,7 +83,7 @@ export async function openDesktop(): Promise<Desktop> {
   };
 }
 
-function reachPages(data: string) {
+function pageFinders(data: string) {
   const portFile = join(data, "browser", "DevToolsActivePort");
   const find = async (start: string) => {
     for (;;) {
@@ -104,6 +104,6 @@ async function connect(portFile: string): Promise<Browser | undefined> {
   const port = existsSync(portFile) && /^\d+(?=\n)/.exec(readFileSync(portFile, "utf8"))?.[0];
   // `noDefaults` leaves the app's download and focus settings alone. A crashed page never responds, so time out and let
   // the caller retry.
-  const how = { noDefaults: true, timeout: 10_000 };
-  return port ? chromium.connectOverCDP(`http://127.0.0.1:${port}`, how).catch(() => undefined) : undefined;
+  const options = { noDefaults: true, timeout: 10_000 };
+  return port ? chromium.connectOverCDP(`http://127.0.0.1:${port}`, options).catch(() => undefined) : undefined;
 }

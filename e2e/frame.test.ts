@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
-import { stopButton } from "./talk";
+import { stopButton } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -17,7 +17,7 @@ const field = () => page.getByRole("textbox", { name: /^Message / });
 const openBot = (name: string) => page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 const result = (text: string) => page.getByRole("option", { name: text });
 
-async function ask<Answer>(method: string, path: string, body?: object): Promise<Answer> {
+async function callApi<Result>(method: string, path: string, body?: object): Promise<Result> {
   return page.evaluate(
     async ({ method, path, body }) => (await fetch(path, { method, body: JSON.stringify(body) })).json(),
     { method, path, body },
@@ -33,7 +33,7 @@ async function find(words: string): Promise<void> {
 const shown = (text: string) => page.getByRole("log").getByText(text, { exact: true });
 
 test("back and forward navigate conversations, skip archived bots and preserve drafts", async () => {
-  const { bot } = await ask<{ bot: { id: string } }>("POST", "/api/bots", { name: "Ada" });
+  const { bot } = await callApi<{ bot: { id: string } }>("POST", "/api/bots", { name: "Ada" });
   await find("jun");
   await page.keyboard.press("Enter");
   await openBot("Juno");
@@ -49,7 +49,7 @@ test("back and forward navigate conversations, skip archived bots and preserve d
   await openBot("Ada");
   await page.getByRole("button", { name: "Forward" }).click();
   await openBot("Milo");
-  await ask("PATCH", `/api/bots/${bot.id}`, { hidden: true });
+  await callApi("PATCH", `/api/bots/${bot.id}`, { hidden: true });
   await page.getByRole("button", { name: "Actions for Ada" }).waitFor({ state: "detached" });
   await page.keyboard.press("Alt+ArrowLeft");
   await openBot("Juno");
@@ -78,7 +78,7 @@ test("a search result opens its message, in another thread and on another branch
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: Coffee at five");
   await page.keyboard.press("Enter");
   await shown("Coffee at five").waitFor();
-  await ask("POST", "/api/bots", { name: "Ada" });
+  await callApi("POST", "/api/bots", { name: "Ada" });
   await page.getByRole("complementary").getByText("Ada", { exact: true }).waitFor();
   await page.keyboard.press("Control+1");
   await openBot("Ada");
@@ -86,7 +86,7 @@ test("a search result opens its message, in another thread and on another branch
   await find("tea at four");
   await result("Tea at four").last().waitFor();
   // The highlight is brief, so watch for it inside the page.
-  const lit = page.waitForFunction(() =>
+  const highlighted = page.waitForFunction(() =>
     document
       .getAnimations()
       .some(
@@ -96,13 +96,13 @@ test("a search result opens its message, in another thread and on another branch
       ),
   );
   await result("Tea at four").last().click();
-  await lit;
+  await highlighted;
   await openBot("Juno");
   await shown("Tea at four").waitFor();
 });
 
 test("a deep link opens its thread, also at start-up, and an invalid one shows an error", async () => {
-  const { bots } = await ask<{ bots: Bot[] }>("GET", "/api/bots");
+  const { bots } = await callApi<{ bots: Bot[] }>("GET", "/api/bots");
   const { id, threadId } = bots.find(({ name }) => name === "Juno") ?? {};
   const linked = await app.context.newPage();
   await linked.setViewportSize({ width: 390, height: 750 }); // narrow, so the bot list would otherwise cover the chat

@@ -11,7 +11,7 @@ let bot: Bot;
 beforeAll(async () => {
   app = await startApp();
   desk = await app.signIn();
-  ({ bot } = await ask(desk, "POST", "/api/bots", { name: "Ada" }));
+  ({ bot } = await callApi(desk, "POST", "/api/bots", { name: "Ada" }));
   await openBot(desk);
   await say(desk, "say: Good morning");
   await conversationIn(desk).getByText("Good morning", { exact: true }).waitFor();
@@ -27,7 +27,7 @@ const levelIn = (page: Page) => page.getByRole("button", { name: / for Orvane$/ 
 const requestIn = (page: Page) => page.getByRole("region", { name: "Pending approval" });
 
 /** Calls the in-page `/api/` backend. */
-function ask(page: Page, method: string, path: string, body?: object): Promise<{ readonly bot: Bot }> {
+function callApi(page: Page, method: string, path: string, body?: object): Promise<{ readonly bot: Bot }> {
   return page.evaluate(
     async ({ method, path, body }) => (await fetch(path, { method, body: JSON.stringify(body) })).json(),
     { method, path, body },
@@ -72,21 +72,21 @@ test("a message sent right after an approval level change uses the new level, al
 
 test("concurrent changes from two devices to a bot and its threads persist on both", async () => {
   const tasks = `/api/bots/${bot.id}/tasks`;
-  const { threadId: first } = (await ask(desk, "GET", `/api/bots/${bot.id}`)).bot;
-  const { threadId: second } = (await ask(laptop, "POST", tasks)).bot;
+  const { threadId: first } = (await callApi(desk, "GET", `/api/bots/${bot.id}`)).bot;
+  const { threadId: second } = (await callApi(laptop, "POST", tasks)).bot;
   await Promise.all([
-    ask(desk, "PATCH", `${tasks}/${first}`, { approvalMode: "edits" }),
-    ask(desk, "PATCH", `/api/bots/${bot.id}`, { color: "red" }),
-    ask(laptop, "PATCH", `${tasks}/${second}`, { approvalMode: "auto" }),
-    ask(laptop, "PATCH", `/api/bots/${bot.id}`, { pinned: true }),
+    callApi(desk, "PATCH", `${tasks}/${first}`, { approvalMode: "edits" }),
+    callApi(desk, "PATCH", `/api/bots/${bot.id}`, { color: "red" }),
+    callApi(laptop, "PATCH", `${tasks}/${second}`, { approvalMode: "auto" }),
+    callApi(laptop, "PATCH", `/api/bots/${bot.id}`, { pinned: true }),
   ]);
   const agreed = { color: "red", pinned: true, levels: { [first]: "edits", [second]: "auto" } };
   for (const page of [desk, laptop]) await expect.poll(() => settingsAfterRefresh(page)).toMatchObject(agreed);
 });
 
 async function settingsAfterRefresh(page: Page): Promise<object> {
-  await ask(page, "POST", "/api/bots/refresh");
-  const { color, pinned, tasks } = (await ask(page, "GET", `/api/bots/${bot.id}`)).bot;
+  await callApi(page, "POST", "/api/bots/refresh");
+  const { color, pinned, tasks } = (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot;
   return { color, pinned, levels: Object.fromEntries(tasks.map((task) => [task.threadId, task.approvalMode])) };
 }
 

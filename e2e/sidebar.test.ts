@@ -11,20 +11,20 @@ beforeAll(async () => {
   await page.setViewportSize({ width: 1100, height: 900 }); // tall enough that the tip below the list covers no row
   const others = await bots();
   for (const name of ["Ada", "Ben", "Cleo"]) {
-    const { id } = (await ask("POST", "/api/bots", { name })).bot;
+    const { id } = (await callApi("POST", "/api/bots", { name })).bot;
     for (const title of ["Hinges", "Paint"]) {
-      const { threadId } = (await ask("POST", `/api/bots/${id}/tasks`)).bot;
-      await ask("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: `${title} ${name}` });
+      const { threadId } = (await callApi("POST", `/api/bots/${id}/tasks`)).bot;
+      await callApi("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: `${title} ${name}` });
     }
   }
-  for (const { id } of others) await ask("DELETE", `/api/bots/${id}`);
+  for (const { id } of others) await callApi("DELETE", `/api/bots/${id}`);
   await row("Ada").click(); // so that a reload opens this bot
 });
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
 /** Calls the in-page `/api/` backend. */
-function ask(method: string, path: string, body?: object): Promise<{ bot: Bot; bots: readonly Bot[] }> {
+function callApi(method: string, path: string, body?: object): Promise<{ bot: Bot; bots: readonly Bot[] }> {
   return page.evaluate(async ([method, path, body]) => (await fetch(path, { method, ...(body && { body }) })).json(), [
     method,
     path,
@@ -32,7 +32,7 @@ function ask(method: string, path: string, body?: object): Promise<{ bot: Bot; b
   ] as const);
 }
 
-const bots = async () => (await ask("GET", "/api/bots")).bots;
+const bots = async () => (await callApi("GET", "/api/bots")).bots;
 const sidebar = () => page.locator("[data-sidebar]");
 const row = (name: string) => sidebar().locator("[data-sidebar-bot-row]", { hasText: name });
 const folder = (name: string) => sidebar().locator("[data-sidebar-folder-row]", { hasText: name });
@@ -47,7 +47,7 @@ async function saved(wanted: Partial<Bot>): Promise<void> {
   await expect.poll(bots).toContainEqual(expect.objectContaining(wanted));
 }
 
-async function unfold(name: string): Promise<void> {
+async function expandThreads(name: string): Promise<void> {
   const fold = sidebar().getByRole("button", { name: new RegExp(`^(Expand|Collapse) ${name} threads$`) });
   if ((await fold.getAttribute("aria-expanded")) === "false") await fold.press("Enter");
 }
@@ -57,7 +57,7 @@ async function reload(): Promise<void> {
   await sidebar().locator("[data-sidebar-bot-row]").first().waitFor();
 }
 
-async function choose(menu: string, item: string): Promise<void> {
+async function chooseMenuItem(menu: string, item: string): Promise<void> {
   await button(menu).press("Enter");
   await page.getByRole("menu").getByText(item, { exact: true }).click();
 }
@@ -84,7 +84,7 @@ test("names, teams, folders and their order can be edited in place and persist a
     ["Ben", "Garden"],
     ["Cleo", "Kitchen"],
   ] as const) {
-    await choose(`Actions for ${name}`, "Move to team");
+    await chooseMenuItem(`Actions for ${name}`, "Move to team");
     await page.getByLabel("New team").fill(team);
     await page.keyboard.press("Enter");
     await section(team).waitFor();
@@ -97,17 +97,17 @@ test("names, teams, folders and their order can be edited in place and persist a
   await head("Kitchen").click();
 
   for (const name of ["Trips", "Taxes", "Tea"]) {
-    await choose("Actions for Ada L.", "New folder");
+    await chooseMenuItem("Actions for Ada L.", "New folder");
     await page.getByLabel("Folder name").fill(name);
     await page.keyboard.press("Enter");
     await folder(name).waitFor();
   }
-  await choose("Actions for Paint Ada", "Taxes");
-  await choose("Actions for Hinges Ada", "Rename thread");
+  await chooseMenuItem("Actions for Paint Ada", "Taxes");
+  await chooseMenuItem("Actions for Hinges Ada", "Rename thread");
   await page.keyboard.type("Door hinges");
   await page.keyboard.press("Enter");
   await expect.poll(focused).toBe("Door hinges");
-  await choose("Actions for Taxes folder", "Move folder up");
+  await chooseMenuItem("Actions for Taxes folder", "Move folder up");
   await sidebar().getByText("Folder order saved").waitFor({ state: "attached" });
   await drag(folder("Tea"), folder("Taxes"), "before");
 
@@ -119,10 +119,10 @@ test("names, teams, folders and their order can be edited in place and persist a
 });
 
 test("an empty team, an unread mark and an archived thread persist across a reload", async () => {
-  await choose("Actions for Ben", "Move to team");
+  await chooseMenuItem("Actions for Ben", "Move to team");
   await page.getByRole("menuitem", { name: "Move to General" }).click();
-  await choose("Actions for Ben", "Mark as Unread");
-  await choose("Actions for Paint Ada", "Archive");
+  await chooseMenuItem("Actions for Ben", "Mark as Unread");
+  await chooseMenuItem("Actions for Paint Ada", "Archive");
   const left = async () => {
     await button("Add bots to Garden").waitFor();
     await row("Ben").locator("..").getByRole("img", { name: "Unread threads" }).waitFor();
@@ -135,13 +135,13 @@ test("an empty team, an unread mark and an archived thread persist across a relo
 });
 
 test("deleting a folder or team keeps its threads and bots, and the focus stays in the list", async () => {
-  await choose("Actions for Door hinges", "Trips");
-  await choose("Actions for Trips folder", "Folder settings");
+  await chooseMenuItem("Actions for Door hinges", "Trips");
+  await chooseMenuItem("Actions for Trips folder", "Folder settings");
   await button("Delete folder…").press("Enter");
   await expect.poll(focused).toBe("Cancel");
   await button("Delete folder, keep threads").press("Enter");
   await expect.poll(focused).toBe("Ada L.");
-  await choose("Kitchen options", "Delete section");
+  await chooseMenuItem("Kitchen options", "Delete section");
   await expect.poll(focused).toBe("Bots and navigation");
   const left = await outline();
   expect(left).toEqual(expect.arrayContaining(["Door hinges", "Cleo"]));
@@ -149,7 +149,7 @@ test("deleting a folder or team keeps its threads and bots, and the focus stays 
 });
 
 test("a double click renames the clicked thread, even though the first click moves it up the list", async () => {
-  await unfold("Cleo");
+  await expandThreads("Cleo");
   const threads = sidebar().getByRole("list", { name: "Cleo threads" }).locator("[data-sidebar-thread-row]");
   await threads.getByText("Hinges Cleo").hover();
   await page.mouse.down();
@@ -163,13 +163,13 @@ test("a double click renames the clicked thread, even though the first click mov
 });
 
 test("an archived bot is restored by Undo, or later with its threads", async () => {
-  await choose("Actions for Ben", "Archive");
+  await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await button("Undo").click();
   await page.getByText("Ben restored").waitFor();
   await row("Ben").waitFor();
 
-  await choose("Actions for Ben", "Archive");
+  await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
   await reload();
@@ -177,7 +177,7 @@ test("an archived bot is restored by Undo, or later with its threads", async () 
   await button("New or share").click();
   await page.getByRole("menuitem", { name: "Archived bots" }).click();
   await button("Restore").click();
-  await unfold("Ben");
+  await expandThreads("Ben");
   await sidebar().getByText("Hinges Ben").waitFor();
 });
 
@@ -209,13 +209,13 @@ test("menus and dialogs open by keyboard, stay inside the window and restore the
     await layer.waitFor({ state: "detached" });
     await expect.poll(focused).toBe(name);
   }
-  await choose("Actions for Ben", "Archive");
+  await chooseMenuItem("Actions for Ben", "Archive");
   await page.keyboard.press("Escape");
   await expect.poll(focused).toBe("Actions for Ben");
   await button("Actions for Ben").click();
   await button("Actions for Ben").click();
   await page.getByRole("menu").waitFor({ state: "detached" });
-  await choose("Actions for Ben", "Archive");
+  await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
   await expect.poll(focused).toBe("Bots"); // the header of the archived bot's section

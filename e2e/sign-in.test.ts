@@ -11,9 +11,9 @@ test("a new user creates an account on the web and signs in with a password", as
   const page = await app.open();
   await page.getByLabel("Email").fill("ada@example.com");
   await page.getByRole("button", { name: "Send code" }).click();
-  const refusal = page.getByText("No Orvane account for ada@example.com");
-  await refusal.waitFor();
-  expect(await refusal.textContent()).toContain(`Sign up at ${app.platform} first.`);
+  const error = page.getByText("No Orvane account for ada@example.com");
+  await error.waitFor();
+  expect(await error.textContent()).toContain(`Sign up at ${app.platform} first.`);
 
   const [site] = await Promise.all([
     app.context.waitForEvent("page"),

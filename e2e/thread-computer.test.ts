@@ -97,7 +97,7 @@ test("files with any name are written, read back byte for byte, renamed and remo
       largeSize: (await files.readBlob("large.bin")).size,
       escape: await files.read("../../etc/passwd").then(
         () => "read",
-        (problem) => problem.status,
+        (error) => error.status,
       ),
     };
   });

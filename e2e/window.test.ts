@@ -30,7 +30,7 @@ describe.skipIf(!canShowWindows)(title, () => {
   afterAll(() => desktop?.stop());
 
   test("deep links from the first and from later launches reach the page's listener", async () => {
-    const hear = () =>
+    const listen = () =>
       page.evaluate(() => {
         window.heard = [];
         window.vyr?.onDeepLink?.((link) => window.heard.push(link));
@@ -38,7 +38,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     const heard = (count: number) =>
       page.waitForFunction((wanted) => window.heard.length >= wanted && window.heard, count);
     await page.reload(); // no listener was registered yet, so the link is still queued
-    await hear();
+    await listen();
     expect(await (await heard(1)).jsonValue()).toEqual(["orvanebot://thread/first?bot=b1"]);
 
     const second = await desktop.start("orvanebot://thread/second");
@@ -110,10 +110,10 @@ describe.skipIf(!canShowWindows)(title, () => {
     await name.press("Enter").catch(() => {});
     expect(await saved).toBe(join(downloads, "plan (1).txt"));
     expect(readFileSync(join(downloads, "plan (1).txt"), "utf8")).toBe("made by a bot");
-    const refusal = page.evaluate(() =>
-      window.vyr?.saveFile?.("/etc/hostname").catch((problem: Error) => problem.message),
+    const rejection = page.evaluate(() =>
+      window.vyr?.saveFile?.("/etc/hostname").catch((error: Error) => error.message),
     );
-    expect(await refusal).toBe("Only files created by your bots can be saved");
+    expect(await rejection).toBe("Only files created by your bots can be saved");
 
     await page.evaluate(() => {
       const href = URL.createObjectURL(new Blob(["downloaded"]));

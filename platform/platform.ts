@@ -1,12 +1,9 @@
 import type { IncomingMessage } from "node:http";
 import type { Duplex } from "node:stream";
 import type { Hono } from "hono";
-import type { z } from "zod";
-import type { AccessToken } from "./accounts/access-tokens";
-import type { Person } from "./accounts/people";
-import type { Authenticate } from "./accounts/signed-in";
+import type { Authenticate, SignedIn } from "./accounts/signed-in";
 import type { Faults } from "./faults/faults";
-import type { Collection } from "./records/collection";
+import type { OpenCollection } from "./records/collection";
 
 /** The dependencies shared by all services of the local platform. */
 export interface Platform {
@@ -19,17 +16,7 @@ export interface Platform {
   readonly faults: Faults;
   /** For requests that cannot carry an Authorization header, such as WebSockets. */
   readonly authenticate: Authenticate;
-  /** Opens a collection of records in the data folder; call it once for each name. */
-  records<Value>(name: string, schema: z.ZodType<Value>): Collection<Value>;
-}
-
-/** The variables of a request that passed `signedIn`. */
-export interface SignedIn {
-  Variables: {
-    person: Person;
-    /** Set if the request was authenticated with a personal access token. */
-    token: AccessToken | undefined;
-  };
+  readonly records: OpenCollection;
 }
 
 /**

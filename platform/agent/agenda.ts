@@ -3,7 +3,7 @@ import type { Step } from "./grammar";
 /** Steps that run concurrently. */
 export type Task = readonly Step[];
 
-interface Errand {
+interface MessageTasks {
   readonly tasks: Task[];
   isBegun: boolean;
 }
@@ -13,7 +13,7 @@ interface Errand {
  * progress, which lets the user steer. Messages that have not been started stay in the order of arrival.
  */
 export class Agenda {
-  #errands: readonly Errand[] = [];
+  #errands: readonly MessageTasks[] = [];
 
   get isEmpty(): boolean {
     return this.#errands.every(({ tasks }) => tasks.length === 0);
@@ -28,13 +28,13 @@ export class Agenda {
   /** Removes and returns the next task; undefined when the agenda is empty. */
   take(): Task | undefined {
     this.#errands = this.#errands.filter(({ tasks }) => tasks.length > 0);
-    const [errand] = this.#errands;
-    if (errand) errand.isBegun = true;
-    return errand?.tasks.shift();
+    const [current] = this.#errands;
+    if (current) current.isBegun = true;
+    return current?.tasks.shift();
   }
 
   /** Queues follow-ups of the task taken last, ahead of everything else. */
-  goOnWith(tasks: readonly Task[]): void {
+  prepend(tasks: readonly Task[]): void {
     this.#errands[0]?.tasks.unshift(...tasks);
   }
 

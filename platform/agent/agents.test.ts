@@ -10,8 +10,9 @@ import { Faults } from "../faults/faults";
 import { openOutbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
-import { type AgentSettings, type Agents, openAgents } from "./agents";
+import { type Agents, openAgents } from "./agents";
 import { EXAMPLES } from "./grammar";
+import type { AgentSettings } from "./settings";
 import { WatchedThread } from "./watched-thread";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
@@ -180,7 +181,7 @@ test("nothing is deleted before the user allows it, or after a denial", async ()
 
   await thread.decide(asked, "reject");
   await thread.until("permission.replied");
-  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.request(RUNTIME_PATHS.abort(thread.id), {});
   await thread.until("session.idle");
   expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
   expect((await computer.files.list(".")).map(({ name }) => name)).toEqual(["kept.txt"]);
@@ -204,10 +205,10 @@ test("an answer to a question is echoed, and a skipped question does not stop th
   await thread.prompt('ask me "Tea?" (yes, no)\n+ ask me "Milk?" (yes, no)');
   const { properties: tea } = await thread.until("question.asked");
   const { properties: milk } = await thread.until("question.asked", 2);
-  expect(await (await thread.ask(RUNTIME_PATHS.questions)).json()).toMatchObject([{ id: tea.id }, { id: milk.id }]);
+  expect(await (await thread.request(RUNTIME_PATHS.questions)).json()).toMatchObject([{ id: tea.id }, { id: milk.id }]);
   expect(thread.tools[0]?.state).toMatchObject({ status: "running", input: { questions: [{ question: "Tea?" }] } });
-  await thread.ask(RUNTIME_PATHS.questionReject(milk.id), {});
-  await thread.ask(RUNTIME_PATHS.questionReply(tea.id), { answers: [["yes"]] });
+  await thread.request(RUNTIME_PATHS.questionReject(milk.id), {});
+  await thread.request(RUNTIME_PATHS.questionReply(tea.id), { answers: [["yes"]] });
   await thread.until("session.idle");
   expect(thread.texts.slice(-2).join(" ")).toMatch(/“Tea\?” with: yes.*“Milk\?” open/s);
 });
@@ -228,7 +229,7 @@ test("an abort kills the running command and its children, and completes the mes
   const thread = openThread({ allows: true });
   await thread.prompt("run `sleep 77 & sleep 78`\nrun `touch later`");
   await thread.until("permission.replied");
-  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.request(RUNTIME_PATHS.abort(thread.id), {});
   expect(agents.isWorking(thread.id)).toBe(false);
   expect(thread.messages.at(-1)?.info).toMatchObject({
     error: { name: "MessageAbortedError" },
@@ -245,7 +246,7 @@ test("a permission request that is aborted with its turn is not reported as deni
   const thread = openThread();
   await thread.prompt("run `date`");
   await thread.until("permission.asked");
-  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.request(RUNTIME_PATHS.abort(thread.id), {});
   await thread.until("session.idle");
   expect(thread.events.map(({ type }) => type)).not.toContain("permission.replied");
 });
@@ -288,11 +289,11 @@ test("reverted messages are deleted by the next prompt, unless they are unrevert
   await thread.reply("say: one");
   await thread.reply("say: two");
   const second = thread.messages[2]?.info.id ?? "";
-  await thread.ask(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  await thread.request(RUNTIME_PATHS.revert(thread.id), { messageID: second });
   expect(thread.messages).toHaveLength(2);
-  await thread.ask(RUNTIME_PATHS.unrevert(thread.id), {});
+  await thread.request(RUNTIME_PATHS.unrevert(thread.id), {});
   expect(thread.messages).toHaveLength(4);
-  await thread.ask(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  await thread.request(RUNTIME_PATHS.revert(thread.id), { messageID: second });
   await thread.reply("say: three");
   await restart();
   expect(agents.history(thread.id).map(({ parts }) => parts.at(-1))).toMatchObject([
@@ -315,7 +316,7 @@ test("an error, a rejected prompt and an unknown model are reported to the clien
   faults.replace({ pace: 0 });
   settings = { ...settings, models: ["zendrel/swift"] };
   const parts = [{ type: "text", text: "say: x" }];
-  await thread.ask(RUNTIME_PATHS.prompt(thread.id), { parts, model: { providerID: "zendrel", modelID: "lost" } });
+  await thread.request(RUNTIME_PATHS.prompt(thread.id), { parts, model: { providerID: "zendrel", modelID: "lost" } });
   await thread.until("session.idle", 2);
   expect(thread.messages.at(-1)?.info.error?.data?.message).toBe("The model zendrel/lost does not exist");
   expect(await thread.reply("say: x")).toBe("x");
@@ -327,7 +328,7 @@ test("faults can kill the runtime after a prompt or cut its event stream", async
   faults.replace({ pace: 0, eventStream: "cut" });
   await thread.prompt("say: unheard");
   await listening;
-  expect((await thread.ask(RUNTIME_PATHS.events)).status).toBe(503);
+  expect((await thread.request(RUNTIME_PATHS.events)).status).toBe(503);
   faults.replace({ pace: 0, dieAfterPrompt: true });
   expect((await thread.prompt("say: x")).status).toBe(200);
   await expect.poll(() => thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import type { RuntimeMessage, RuntimeMessageInfo } from "@shared/runtime/messages";
+import type { RuntimeMessage } from "@shared/runtime/messages";
 import { z } from "zod";
 import type { Computer, Computers, RuntimeRoutes } from "../computer/computer";
 import type { Outbox } from "../outbox/outbox";
@@ -9,32 +9,9 @@ import { INTERRUPTED, newId } from "./conversation";
 import { EventStreams } from "./event-streams";
 import { openLibrary } from "./library/library";
 import { type Prompt, type RuntimeAgents, sessionProtocol } from "./routes";
+import type { NewConversation } from "./settings";
 import { openToolbox } from "./tools/toolbox";
 import { openWeb } from "./web";
-
-/** The settings of the bot that an agent works for; read again for every turn. */
-export interface AgentSettings {
-  readonly botName: string;
-  readonly instructions: string;
-  readonly agentName: string;
-  /** Includes the provider prefix, like "zendrel/swift". */
-  readonly model: string;
-  /** The models that a prompt may request, in the format of `model`. If absent, any model is accepted. */
-  readonly models?: readonly string[];
-  /** Whether the bot may show live pages in the thread. */
-  readonly showsPages: boolean;
-  /** The user's other bots, for handing over work. The text passed to `hand` must already name the sender. */
-  readonly colleagues: readonly { readonly name: string; readonly hand: (text: string) => Promise<void> }[];
-}
-
-export interface NewConversation {
-  readonly computerId: string;
-  readonly settings: () => AgentSettings;
-  /** Called once, when a title has been derived from the first message. */
-  readonly onTitle: (title: string) => void;
-  /** Called for each completed reply; only then is its cost known. */
-  readonly onReply: (reply: RuntimeMessageInfo) => void;
-}
 
 /**
  * The agents of all computers: their persisted conversations and the runtime's HTTP routes. As a service, it also hosts
@@ -83,7 +60,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     pause: () => faults().pace,
     computer: computers.byId,
     opening: (sessionID: string) => openings.get(sessionID),
-    tell: streams.tell.bind(streams),
+    emit: streams.emit.bind(streams),
   };
 
   return {
@@ -109,7 +86,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       agent?.conversation.delete();
     },
     routes: (computer, path, request) => answer(computer, path, request),
-    host: (hostName) => (hostName === library.hostName ? library.answer : undefined),
+    host: (hostName) => (hostName === library.hostName ? library.respond : undefined),
     async stop() {
       await Promise.all([...agents.values()].map((agent) => agent.stop(INTERRUPTED)));
       streams.stop();
@@ -131,7 +108,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
   function prompt(agent: Agent, request: Prompt): Response {
     const { refusePrompt, dieAfterPrompt } = faults();
     if (refusePrompt) {
-      agent.tellOfRefusal("Refused on purpose");
+      agent.emitPromptRejected("Refused on purpose");
       return Response.json({ message: "Refused on purpose" }, { status: refusePrompt });
     }
     const info = agent.prompt(request);

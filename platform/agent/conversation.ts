@@ -19,7 +19,7 @@ export const INTERRUPTED: RuntimeError = {
 
 const SAVED_EVERY_MS = 1000;
 
-const keptMessage = z.custom<RuntimeMessage>(
+const storedMessage = z.custom<RuntimeMessage>(
   (value) =>
     z.object({ info: z.looseObject({ id: z.string() }), parts: z.array(z.unknown()) }).safeParse(value).success,
 );
@@ -31,8 +31,8 @@ const keptMessage = z.custom<RuntimeMessage>(
 export class Conversation {
   readonly id: string;
   readonly #folder: string;
-  readonly #kept: Collection<RuntimeMessage>;
-  readonly #tell: (event: AgentEvent) => void;
+  readonly #stored: Collection<RuntimeMessage>;
+  readonly #emit: (event: AgentEvent) => void;
   readonly #completed: (reply: RuntimeMessageInfo) => void;
   /** In-memory state. While text is streaming, it is ahead of what has been persisted. */
   readonly #messages: Map<string, RuntimeMessage>;
@@ -42,15 +42,15 @@ export class Conversation {
   constructor(
     folder: string,
     id: string,
-    tell: (event: AgentEvent) => void,
+    emit: (event: AgentEvent) => void,
     completed: (reply: RuntimeMessageInfo) => void = () => {},
   ) {
     this.id = id;
     this.#folder = folder;
-    this.#tell = tell;
+    this.#emit = emit;
     this.#completed = completed;
-    this.#kept = openCollection(folder, id, keptMessage);
-    this.#messages = new Map(this.#kept.values().map((message) => [message.info.id, message]));
+    this.#stored = openCollection(folder, id, storedMessage);
+    this.#messages = new Map(this.#stored.values().map((message) => [message.info.id, message]));
     this.#closeInterrupted();
   }
 
@@ -66,8 +66,8 @@ export class Conversation {
     const newest = [...this.#messages.values()].at(-1)?.info.time.created ?? 0;
     const id = newId("msg");
     const info = { ...message, id, sessionID: this.id, time: { created: Math.max(Date.now(), newest + 1) } };
-    this.#keep({ info, parts: [] });
-    this.#tell({ type: "message.updated", properties: { sessionID: this.id, info } });
+    this.#persist({ info, parts: [] });
+    this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
     for (const part of parts) this.addPart(id, part);
     return this.#find(id);
   }
@@ -77,21 +77,21 @@ export class Conversation {
     const ids = { id: newId("prt"), messageID, sessionID: this.id };
     const added: RuntimePart = { ...part, ...ids };
     const message = this.#find(messageID);
-    this.#keep({ ...message, parts: [...message.parts, added] });
-    this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part: added } });
+    this.#persist({ ...message, parts: [...message.parts, added] });
+    this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part: added } });
     return ids;
   }
 
   changePart(part: RuntimePart): void {
     this.#replacePart(part);
-    this.#keep(this.#find(part.messageID));
-    this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part } });
+    this.#persist(this.#find(part.messageID));
+    this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
   }
 
   /** Updates a part and emits the change without persisting it; for frequent progress updates. */
   showPart(part: RuntimePart): void {
     this.#replacePart(part);
-    this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part } });
+    this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
   }
 
   /** Appends a delta to a streaming text or reasoning part. */
@@ -99,8 +99,8 @@ export class Conversation {
     const part = this.#find(messageID).parts.find(({ id }) => id === partID);
     if (part?.type !== "text" && part?.type !== "reasoning") return;
     this.#replacePart({ ...part, text: part.text + delta });
-    if (Date.now() - this.#savedAt > SAVED_EVERY_MS) this.#keep(this.#find(messageID));
-    this.#tell({
+    if (Date.now() - this.#savedAt > SAVED_EVERY_MS) this.#persist(this.#find(messageID));
+    this.#emit({
       type: "message.part.delta",
       properties: { sessionID: this.id, messageID, partID, field: "text", delta },
     });
@@ -110,8 +110,8 @@ export class Conversation {
     const message = this.#find(messageID);
     const time = { ...message.info.time, completed: Math.max(Date.now(), message.info.time.created) };
     const info = { ...message.info, ...ending, time };
-    this.#keep({ ...message, info });
-    this.#tell({ type: "message.updated", properties: { sessionID: this.id, info } });
+    this.#persist({ ...message, info });
+    this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
     this.#completed(info);
   }
 
@@ -136,9 +136,9 @@ export class Conversation {
     return message;
   }
 
-  #keep(message: RuntimeMessage): void {
+  #persist(message: RuntimeMessage): void {
     this.#messages.set(message.info.id, message);
-    this.#kept.put(message.info.id, message);
+    this.#stored.put(message.info.id, message);
     this.#savedAt = Date.now();
   }
 
@@ -154,8 +154,8 @@ export class Conversation {
     for (const messageID of [...this.#messages.keys()]) {
       if (remaining.has(messageID)) continue;
       this.#messages.delete(messageID);
-      this.#kept.remove(messageID);
-      this.#tell({ type: "message.removed", properties: { sessionID: this.id, messageID } });
+      this.#stored.remove(messageID);
+      this.#emit({ type: "message.removed", properties: { sessionID: this.id, messageID } });
     }
   }
 

@@ -21,7 +21,7 @@ export class EventStreams {
   constructor(fault: () => StreamFault | undefined, isRunning: (computerId: string) => boolean) {
     this.#fault = fault;
     this.#isRunning = isRunning;
-    this.#check = setInterval(() => this.#lookAfter(), CHECKED_EVERY_MS);
+    this.#check = setInterval(() => this.#checkStreams(), CHECKED_EVERY_MS);
     this.#check.unref();
   }
 
@@ -45,7 +45,7 @@ export class EventStreams {
     return new Response(body, { headers: { "content-type": "text/event-stream", "cache-control": "no-store" } });
   }
 
-  tell(computerId: string, event: AgentEvent): void {
+  emit(computerId: string, event: AgentEvent): void {
     const fault = this.#fault();
     if (fault === "cut") this.close(computerId);
     const subscribers = this.#subscribers.get(computerId);
@@ -65,12 +65,12 @@ export class EventStreams {
     for (const computerId of [...this.#subscribers.keys()]) this.close(computerId);
   }
 
-  #lookAfter(): void {
+  #checkStreams(): void {
     const isHeartbeat = Date.now() - this.#heartbeatAt >= HEARTBEAT_EVERY_MS;
     if (isHeartbeat) this.#heartbeatAt = Date.now();
     for (const computerId of [...this.#subscribers.keys()]) {
       if (this.#fault() === "cut" || !this.#isRunning(computerId)) this.close(computerId);
-      else if (isHeartbeat) this.tell(computerId, { type: "server.heartbeat", properties: {} });
+      else if (isHeartbeat) this.emit(computerId, { type: "server.heartbeat", properties: {} });
     }
   }
 }

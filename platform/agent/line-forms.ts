@@ -71,7 +71,7 @@ export function match<Meaning>(
   line: string,
   how: "exact" | "loose",
 ): { form: Form<Meaning>; slots: Record<string, string> } | undefined {
-  const plain = withoutManners(line);
+  const plain = stripLeadIn(line);
   const texts = [plain, plain.replace(/[.!?]+$/, "")];
   for (const pattern of how === "exact" ? (["exact"] as const) : (["exact", "loose"] as const)) {
     for (const text of texts) {
@@ -85,10 +85,10 @@ export function match<Meaning>(
 }
 
 /** Strips list markers, mentions and polite words from the start of a line. */
-function withoutManners(line: string): string {
-  const manners = /^(?:\+\s*|(?:[-*•]|\d+[.)]|@\S+|(?:please|now|then|and|also|can you|could you|would you)\b,?)\s+)/i;
+function stripLeadIn(line: string): string {
+  const leadIn = /^(?:\+\s*|(?:[-*•]|\d+[.)]|@\S+|(?:please|now|then|and|also|can you|could you|would you)\b,?)\s+)/i;
   let plain = line;
-  while (manners.test(plain)) plain = plain.replace(manners, "");
+  while (leadIn.test(plain)) plain = plain.replace(leadIn, "");
   return plain;
 }
 

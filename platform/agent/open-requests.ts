@@ -10,13 +10,13 @@ export class OpenRequests {
   readonly #permissions: Waiting<PermissionReply>;
   readonly #questions: Waiting<Answers>;
 
-  constructor(sessionID: string, tell: (event: AgentEvent) => void) {
+  constructor(sessionID: string, emit: (event: AgentEvent) => void) {
     this.#sessionID = sessionID;
-    this.#permissions = new Waiting(tell, (requestID, reply) => ({
+    this.#permissions = new Waiting(emit, (requestID, reply) => ({
       type: "permission.replied",
       properties: { sessionID, requestID, reply },
     }));
-    this.#questions = new Waiting(tell, (requestID, answers) => ({
+    this.#questions = new Waiting(emit, (requestID, answers) => ({
       type: answers ? "question.replied" : "question.rejected",
       properties: { sessionID, requestID },
     }));
@@ -59,11 +59,11 @@ export class OpenRequests {
 
 class Waiting<Answer> {
   readonly #open = new Map<string, { readonly event: AgentEvent; readonly resolve: (answer: Answer) => void }>();
-  readonly #tell: (event: AgentEvent) => void;
+  readonly #emit: (event: AgentEvent) => void;
   readonly #answered: (id: string, answer: Answer) => AgentEvent;
 
-  constructor(tell: (event: AgentEvent) => void, answered: (id: string, answer: Answer) => AgentEvent) {
-    this.#tell = tell;
+  constructor(emit: (event: AgentEvent) => void, answered: (id: string, answer: Answer) => AgentEvent) {
+    this.#emit = emit;
     this.#answered = answered;
   }
 
@@ -87,7 +87,7 @@ class Waiting<Answer> {
           resolve(answer);
         },
       });
-      this.#tell(event);
+      this.#emit(event);
     });
   }
 
@@ -95,7 +95,7 @@ class Waiting<Answer> {
     const request = this.#open.get(id);
     if (!request) return false;
     this.#open.delete(id);
-    this.#tell(this.#answered(id, answer));
+    this.#emit(this.#answered(id, answer));
     request.resolve(answer);
     return true;
   }

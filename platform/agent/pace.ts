@@ -3,7 +3,7 @@ import { setImmediate as letOthersWork, setTimeout as wait } from "node:timers/p
 const PIECES_AT_ONCE = 100;
 
 /** Emits the pieces `pause()` milliseconds apart. With a pause of 0 it only yields to the event loop now and then. */
-export async function sayOneByOne(
+export async function streamPieces(
   pieces: readonly string[],
   pause: () => number,
   signal: AbortSignal,

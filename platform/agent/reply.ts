@@ -1,13 +1,13 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
 import { type Conversation, ended } from "./conversation";
-import type { Outcome } from "./hands";
-import { sayOneByOne, words, wordsAndLines } from "./pace";
+import { streamPieces, words, wordsAndLines } from "./pace";
+import type { Outcome } from "./step-context";
 import type { ToolResult } from "./tools/tool";
 import { usageOf } from "./usage";
 
 /** Minimum time between two output updates of a running tool. */
-const SHOWN_EVERY_MS = 250;
+const OUTPUT_THROTTLE_MS = 250;
 
 export interface ReplySettings {
   readonly model: { readonly providerID: string; readonly modelID: string };
@@ -53,7 +53,7 @@ export class Reply {
   }
 
   /** Runs a tool call and records its progress and result as a tool part. */
-  async work(
+  async runTool(
     tool: string,
     input: Readonly<Record<string, unknown>>,
     use: (show: (output: string) => void) => Promise<ToolResult>,
@@ -71,7 +71,7 @@ export class Reply {
       timer ??= setTimeout(() => {
         timer = undefined;
         this.#conversation.showPart({ ...running, state: { ...running.state, output: newest } });
-      }, SHOWN_EVERY_MS);
+      }, OUTPUT_THROTTLE_MS);
     };
     const end = (state: Pick<RuntimeToolPart["state"], "status" | "title" | "output" | "error" | "metadata">) =>
       this.#conversation.changePart({ ...running, state: { ...state, input, time: { start, end: Date.now() } } });
@@ -79,11 +79,11 @@ export class Reply {
       const result = await use(show);
       end({ status: "completed", ...result });
       return { ok: true, ...result };
-    } catch (problem) {
+    } catch (thrown) {
       this.#settings.signal.throwIfAborted();
-      const error = reasonOf(problem);
+      const error = reasonOf(thrown);
       end({ status: "error", error });
-      if (problem instanceof Refused) throw problem;
+      if (thrown instanceof PermissionDenied) throw thrown;
       return { ok: false, error };
     } finally {
       clearTimeout(timer);
@@ -125,7 +125,7 @@ export class Reply {
     const start = Date.now();
     const messageID = this.#message();
     const ids = this.#conversation.addPart(messageID, { type, text: "", time: { start } });
-    await sayOneByOne(pieces, pause, this.#settings.signal, (piece) =>
+    await streamPieces(pieces, pause, this.#settings.signal, (piece) =>
       this.#conversation.appendText(messageID, ids.id, piece),
     );
     this.#conversation.changePart({ ...ids, type, text, time: { start, end: Date.now() } });
@@ -149,4 +149,4 @@ export class Reply {
 }
 
 /** Thrown when the user denies a tool's permission request. */
-export class Refused extends Error {}
+export class PermissionDenied extends Error {}

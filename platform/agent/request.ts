@@ -2,7 +2,7 @@ import type { RuntimeMessage } from "@shared/runtime/messages";
 
 /** The content of a user message, without the markup that the app wraps around it. */
 export interface Request {
-  readonly from: "person" | "bot" | "room";
+  readonly from: "user" | "bot" | "room";
   readonly text: string;
   /** Long texts that the user attached. */
   readonly pasted: string;
@@ -25,7 +25,7 @@ export function readRequest(message: RuntimeMessage): Request {
     .replace(ROOM_MESSAGE, "")
     .replace(isRoom ? ROOM_TRAILER : /$^/, "");
   return {
-    from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "person",
+    from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
     text: inner.replace(FROM_BOT, "").replace(PASTED, "").replace(ATTACHED, "").trimEnd(),
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
     files: Array.from(inner.matchAll(ATTACHED), ([, path = "", name]) => name || path),

@@ -32,7 +32,9 @@ const MESSAGES_LISTED = 200;
 
 /** The routes of the session protocol. The computer's agents are passed with each request as Hono bindings. */
 export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
-  .get("/global/event", ({ env }) => env.listen([{ type: "server.connected", properties: {} }, ...underWay(env.all)]))
+  .get("/global/event", ({ env }) =>
+    env.listen([{ type: "server.connected", properties: {} }, ...catchUpEvents(env.all)]),
+  )
   .post("/session/:id/prompt", async (context) =>
     context.env.prompt(agentOf(context), promptRequest.parse(await context.req.json())),
   )
@@ -47,8 +49,8 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
   .post("/session/:id/revert", async (context) => {
     const { messageID } = revertRequest.parse(await context.req.json());
     const { isWorking, conversation } = agentOf(context);
-    if (isWorking) throw new Refusal(409, "Wait until the turn has ended");
-    if (!conversation.revert(messageID)) throw new Refusal(404, "That message is not in this conversation");
+    if (isWorking) throw new RouteError(409, "Wait until the turn has ended");
+    if (!conversation.revert(messageID)) throw new RouteError(404, "That message is not in this conversation");
     return context.json({});
   })
   .post("/session/:id/unrevert", (context) => {
@@ -57,7 +59,7 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
   })
   .post("/session/:id/summarize", async (context) => {
     const wanted = model.safeParse(await context.req.json().catch(() => undefined)).data;
-    if (!agentOf(context).summarize(wanted)) throw new Refusal(409, "Wait until the turn has ended");
+    if (!agentOf(context).summarize(wanted)) throw new RouteError(409, "Wait until the turn has ended");
     return context.json({});
   })
   .post("/permission/:id/reply", async (context) => {
@@ -78,15 +80,15 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
     return context.json({});
   })
   .notFound((context) => context.json({ message: "Nothing here" }, 404))
-  .onError((problem, context) => {
-    if (problem instanceof Refusal) return context.json({ message: problem.message }, problem.status);
-    if (problem instanceof z.ZodError || problem instanceof SyntaxError) {
+  .onError((error, context) => {
+    if (error instanceof RouteError) return context.json({ message: error.message }, error.status);
+    if (error instanceof z.ZodError || error instanceof SyntaxError) {
       return context.json({ message: "The request can't be read" }, 400);
     }
-    throw problem;
+    throw error;
   });
 
-class Refusal extends Error {
+class RouteError extends Error {
   readonly status: 404 | 409;
 
   constructor(status: 404 | 409, message: string) {
@@ -95,16 +97,16 @@ class Refusal extends Error {
   }
 }
 
-type Asked = Context<{ Bindings: RuntimeAgents }>;
+type RouteContext = Context<{ Bindings: RuntimeAgents }>;
 
-function agentOf({ env, req }: Asked): Agent {
+function agentOf({ env, req }: RouteContext): Agent {
   const agent = env.all.find(({ conversation }) => conversation.id === req.param("id"));
-  if (!agent) throw new Refusal(404, "There is no such conversation");
+  if (!agent) throw new RouteError(404, "There is no such conversation");
   return agent;
 }
 
-function settled({ env, json }: Asked, settle: (agent: Agent) => boolean): Response {
-  if (!env.all.some(settle)) throw new Refusal(404, "That request is no longer waiting");
+function settled({ env, json }: RouteContext, settle: (agent: Agent) => boolean): Response {
+  if (!env.all.some(settle)) throw new RouteError(404, "That request is no longer waiting");
   return json({});
 }
 
@@ -112,7 +114,7 @@ function settled({ env, json }: Asked, settle: (agent: Agent) => boolean): Respo
  * The events that bring a new subscriber up to date: busy sessions and pending requests. A turn that is waiting for a
  * permission is not reported as busy.
  */
-function underWay(agents: readonly Agent[]): AgentEvent[] {
+function catchUpEvents(agents: readonly Agent[]): AgentEvent[] {
   return agents.flatMap(({ conversation, isWorking, requests }) => {
     const sessionID = conversation.id;
     const status: AgentEvent = { type: "session.status", properties: { sessionID, status: { type: "busy" } } };

@@ -23,7 +23,7 @@ export class WatchedThread {
 
   /** Reads the event stream until it ends. */
   async listen(): Promise<void> {
-    const stream = await this.ask(RUNTIME_PATHS.events);
+    const stream = await this.request(RUNTIME_PATHS.events);
     let text = "";
     for await (const piece of stream.body?.pipeThrough(new TextDecoderStream()) ?? []) {
       const records = (text + piece).split("\n\n");
@@ -60,7 +60,7 @@ export class WatchedThread {
   }
 
   prompt(text: string): Promise<Response> {
-    return this.ask(RUNTIME_PATHS.prompt(this.id), { parts: [{ type: "text", text }] });
+    return this.request(RUNTIME_PATHS.prompt(this.id), { parts: [{ type: "text", text }] });
   }
 
   /** Sends a message, waits for the turn to end and returns the agent's last text. */
@@ -72,12 +72,12 @@ export class WatchedThread {
   }
 
   decide({ properties }: EventOf<"permission.asked">, reply: PermissionReply): Promise<Response> {
-    return this.ask(RUNTIME_PATHS.permissionReply(properties.id), { reply });
+    return this.request(RUNTIME_PATHS.permissionReply(properties.id), { reply });
   }
 
-  async ask(path: string, body?: object): Promise<Response> {
-    const request = new Request(`http://platform${path}`, body && { method: "POST", body: JSON.stringify(body) });
-    return this.#agents.routes(this.#computer, path.replace(/\?.*/, ""), request);
+  async request(path: string, body?: object): Promise<Response> {
+    const outgoing = new Request(`http://platform${path}`, body && { method: "POST", body: JSON.stringify(body) });
+    return this.#agents.routes(this.#computer, path.replace(/\?.*/, ""), outgoing);
   }
 
   get messages(): readonly RuntimeMessage[] {

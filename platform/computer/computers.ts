@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { z } from "zod";
 import type { Platform } from "../platform";
 import type { Computers, RuntimeRoutes } from "./computer";
-import { makeOwnFolders } from "./files/folder-files";
+import { createTopLevelFolders } from "./files/folder-files";
 import { serveComputers } from "./http/service";
 import { findMachine } from "./machine/find-machine";
 import { ThreadComputer, type Timing } from "./thread-computer";
@@ -21,7 +21,7 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
   const folder = join(platform.folder, "computers");
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const machine = findMachine(folder);
-  machine.then(({ difference }) => difference && console.log(difference));
+  machine.then(({ notice }) => notice && console.log(notice));
   const computers = new Map(records.values().map((record) => [record.id, open(record)]));
   const byId = (id: string) => computers.get(id);
 
@@ -31,7 +31,7 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
     create(ownerId) {
       // The id becomes part of a host name, so it must be lower case (hex) as well as unguessable.
       const record = { id: randomBytes(16).toString("hex"), ownerId, createdAt: new Date().toISOString() };
-      makeOwnFolders(join(folder, record.id));
+      createTopLevelFolders(join(folder, record.id));
       records.put(record.id, record);
       const computer = open(record);
       computers.set(record.id, computer);

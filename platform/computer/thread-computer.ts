@@ -6,7 +6,7 @@ import { type Program, startProgram } from "./programs/program";
 import type { Terminal } from "./programs/terminal";
 
 const WORKSPACE = "/workspace";
-const LOOK_FOR_USE_MS = 1000;
+const IDLE_CHECK_INTERVAL_MS = 1000;
 const COMMANDS_KEPT = 50;
 
 export interface ComputerSettings {
@@ -32,7 +32,7 @@ export interface BackgroundCommand {
 }
 
 /** The state of a running computer; discarded when it falls asleep. */
-export interface Awake {
+export interface RunningState {
   readonly machine: Machine;
   /** Keyed by program id, oldest first. Only the most recent finished commands are retained. */
   readonly commands: Map<string, BackgroundCommand>;
@@ -47,7 +47,7 @@ export class ThreadComputer implements Computer {
   readonly ownerId: string;
   readonly files: FolderFiles;
   readonly #settings: ComputerSettings;
-  #awake: Awake | undefined;
+  #awake: RunningState | undefined;
   #waking: Promise<void> | undefined;
   #ending: Promise<void> | undefined;
   /** Set by an explicit `sleep`: only an explicit `wake` restarts the computer then, not a command. */
@@ -68,7 +68,7 @@ export class ThreadComputer implements Computer {
   }
 
   /** Undefined unless the computer is running. */
-  get awake(): Awake | undefined {
+  get awake(): RunningState | undefined {
     return this.#awake;
   }
 
@@ -124,7 +124,7 @@ export class ThreadComputer implements Computer {
     this.#lastUse = Date.now();
   }
 
-  async #needAwake(): Promise<Awake> {
+  async #needAwake(): Promise<RunningState> {
     if (!this.#awake && !this.#isStopped) await this.wake();
     if (this.#awake) return this.#awake;
     throw new Error("The computer is asleep");
@@ -134,19 +134,19 @@ export class ThreadComputer implements Computer {
     const { folder, startMachine, timing } = this.#settings;
     await this.#ending;
     await wait(timing().wake);
-    await this.files.forgetReceived();
+    await this.files.clearStagedUploads();
     const machine = await startMachine(folder);
     if (this.#isStopped) {
       await machine.stop();
       if (this.#isStopped) throw new Error("The computer was put to sleep again");
       return this.#start();
     }
-    const awake: Awake = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
+    const awake: RunningState = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
     this.#awake = awake;
     this.touch();
     const idleWatch = setInterval(() => {
       if (this.#inUse === 0 && Date.now() - this.#lastUse > timing().idle) this.#end();
-    }, LOOK_FOR_USE_MS).unref();
+    }, IDLE_CHECK_INTERVAL_MS).unref();
     machine.ended.then(() => {
       clearInterval(idleWatch);
       if (this.#awake === awake) this.#end();

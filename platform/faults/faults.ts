@@ -25,7 +25,7 @@ export class Faults {
   }
 
   /** Middleware that applies the faults to a request; mount it before the routes. */
-  readonly meet = async (context: Context, next: Next): Promise<Response | undefined> => {
+  readonly middleware = async (context: Context, next: Next): Promise<Response | undefined> => {
     const path = context.req.path;
     const { delay = {}, refuse = {}, drop = [] } = this.#inForce;
     const delayed = Object.keys(delay).find((beginning) => path.startsWith(beginning));

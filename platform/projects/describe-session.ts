@@ -1,9 +1,9 @@
-import type { Person } from "../accounts/people";
+import type { User } from "../accounts/users";
 import type { Session } from "./session-records";
 import type { SessionStatus } from "./session-starts";
 
 /** Converts a session to its API representation. */
-export function describeSession(session: Session, status: SessionStatus, owner: Person): object {
+export function describeSession(session: Session, status: SessionStatus, owner: User): object {
   return {
     session_id: session.sessionId,
     project_id: session.projectId,

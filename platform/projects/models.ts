@@ -49,7 +49,7 @@ export function modelOf({ agent }: Project): string {
 const generationConfig = z.record(z.string(), z.looseObject({ reasoningEffort: z.string().optional() }));
 
 /** Removes the model settings whose reasoning effort the model does not support. */
-export function keepRouting(wanted: Readonly<Record<string, unknown>>): Record<string, unknown> {
+export function sanitizeRouting(wanted: Readonly<Record<string, unknown>>): Record<string, unknown> {
   const settings = generationConfig.safeParse(wanted.modelGenerationConfig).data ?? {};
   const kept = Object.entries(settings).filter(
     ([model, { reasoningEffort }]) => reasoningEffort === undefined || effortsOf(model).includes(reasoningEffort),

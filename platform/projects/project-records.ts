@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Platform } from "../platform";
+import type { OpenCollection } from "../records/collection";
 
 const grant = z.union([z.enum(["all", "none"]), z.array(z.string())]);
 
@@ -48,17 +48,17 @@ const STARTER = {
 
 export interface ProjectRecords {
   /** The user's projects that are not archived, oldest first. */
-  ofPerson(userId: string): Project[];
+  ofUser(userId: string): Project[];
   hasEverHadOne(userId: string): boolean;
   find(projectId: string): Project | undefined;
   add(ownerId: string, wanted: NewProject, at?: Date): Project;
   change(projectId: string, changes: (current: Project) => Partial<Project>): Project;
 }
 
-export function openProjectRecords(records: Platform["records"]): ProjectRecords {
+export function openProjectRecords(records: OpenCollection): ProjectRecords {
   const projects = records("projects", projectSchema);
   return {
-    ofPerson: (userId) => projects.values().filter((project) => project.ownerId === userId && !project.isArchived),
+    ofUser: (userId) => projects.values().filter((project) => project.ownerId === userId && !project.isArchived),
     hasEverHadOne: (userId) => projects.values().some((project) => project.ownerId === userId),
     find: (projectId) => projects.get(projectId),
     add(ownerId, { name, color, description, prompt, sourceItemId }, at = new Date()) {

@@ -5,10 +5,12 @@ import type { RuntimeMessage } from "@shared/runtime/messages";
 import { Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { afterAll, expect, test, vi } from "vitest";
-import type { Person } from "../accounts/people";
-import type { Agents, NewConversation } from "../agent/agents";
+import type { SignedIn } from "../accounts/signed-in";
+import type { User } from "../accounts/users";
+import type { Agents } from "../agent/agents";
+import type { NewConversation } from "../agent/settings";
 import type { Computer, ComputerState, Computers } from "../computer/computer";
-import type { Platform, SignedIn } from "../platform";
+import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { openLedger } from "../usage/ledger";
 import { openProjects } from "./service";
@@ -95,11 +97,11 @@ function startPlatform(records = join(folder, String(platforms++))) {
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
     const userId = context.req.header("authorization") ?? "ada";
-    context.set("person", { userId, email: `${userId}@orvane.local`, account: { name: userId } } as Person);
+    context.set("user", { userId, email: `${userId}@orvane.local`, account: { name: userId } } as User);
     await next();
   });
-  app.onError((problem, context) =>
-    context.json({ message: problem.message }, problem instanceof HTTPException ? problem.status : 500),
+  app.onError((error, context) =>
+    context.json({ message: error.message }, error instanceof HTTPException ? error.status : 500),
   );
   if (api) app.route("/", api);
   const call = async (method: string, path: string, body?: object, user = "ada") => {

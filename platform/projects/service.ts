@@ -1,7 +1,8 @@
 import { Hono } from "hono";
+import type { SignedIn } from "../accounts/signed-in";
 import type { Agents } from "../agent/agents";
 import type { Computers } from "../computer/computer";
-import type { Platform, Service, SignedIn } from "../platform";
+import type { Platform, Service } from "../platform";
 import type { Ledger } from "../usage/ledger";
 import { openProjectRecords } from "./project-records";
 import { projectRoutes } from "./project-routes";

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Platform } from "../platform";
+import type { OpenCollection } from "../records/collection";
 
 const sessionSchema = z.object({
   sessionId: z.string(),
@@ -38,7 +38,7 @@ export interface SessionRecords {
   remove(sessionId: string): void;
 }
 
-export function openSessionRecords(records: Platform["records"]): SessionRecords {
+export function openSessionRecords(records: OpenCollection): SessionRecords {
   const sessions = records("sessions", sessionSchema);
   /** An index of session ids: listing a user's projects would otherwise scan all sessions once per project. */
   const byProject = new Map<string, Set<string>>();

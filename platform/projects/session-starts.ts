@@ -31,7 +31,7 @@ export function sessionStarts(
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
-  for (const session of sessions.all()) takeUp(session);
+  for (const session of sessions.all()) resume(session);
   return { begin, start, startUnattended, statusOf, stop, remove };
 
   function begin(wanted: NewSession): Session {
@@ -48,9 +48,9 @@ export function sessionStarts(
     ends.delete(sessionId);
     try {
       await computer.wake();
-    } catch (problem) {
+    } catch (error) {
       if (!ends.has(sessionId)) ends.set(sessionId, "failed");
-      throw problem;
+      throw error;
     }
     giveInitialPrompt(sessionId);
   }
@@ -73,16 +73,16 @@ export function sessionStarts(
   }
 
   /** After a platform restart, reopens the session's conversation and delivers any pending initial prompt. */
-  function takeUp(session: Session): void {
+  function resume(session: Session): void {
     const computer = findComputer(session);
     if (computer) openConversation(session, computer);
     if (session.initialPrompt !== null) startUnattended(session);
   }
 
   function startUnattended(session: Session): void {
-    start(session).catch((problem) => {
+    start(session).catch((error) => {
       if (ends.get(session.sessionId) === "stopped") return;
-      console.error(`[platform] session ${session.sessionId} did not start:`, problem);
+      console.error(`[platform] session ${session.sessionId} did not start:`, error);
     });
   }
 
@@ -124,7 +124,7 @@ export function sessionStarts(
       models: MODEL_IDS,
       showsPages: hasFeature(project, "live_mockups"),
       colleagues: projects
-        .ofPerson(project.ownerId)
+        .ofUser(project.ownerId)
         .filter(({ projectId }) => projectId !== project.projectId)
         .map((colleague) => ({
           name: colleague.name,

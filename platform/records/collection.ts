@@ -10,6 +10,9 @@ export interface Collection<Value> {
   remove(id: string): boolean;
 }
 
+/** Opens a collection in the platform's data folder; call it once for each name. */
+export type OpenCollection = <Value>(name: string, schema: z.ZodType<Value>) => Collection<Value>;
+
 const HISTORY_ALLOWED = 4_000_000;
 
 /**

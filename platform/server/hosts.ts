@@ -3,11 +3,11 @@ import type { Duplex } from "node:stream";
 import { getRequestListener } from "@hono/node-server";
 import type { Service } from "../platform";
 
-type Answer = (request: Request, env: object) => Response | Promise<Response>;
+type Handler = (request: Request, env: object) => Response | Promise<Response>;
 
 interface Hosts {
-  readonly page: Answer;
-  readonly platform: Answer;
+  readonly page: Handler;
+  readonly platform: Handler;
   readonly services: readonly Service[];
 }
 
@@ -28,8 +28,8 @@ export function serveHosts(server: Server, hosts: () => Hosts): void {
         if (name === "localhost") return page(request, env);
         if (name === "127.0.0.1" || EVENTS_HOST.test(name)) return platform(request, env);
         for (const service of services) {
-          const answer = service.host?.(name);
-          if (answer) return answer(request);
+          const handler = service.host?.(name);
+          if (handler) return handler(request);
         }
         return new Response("Unknown host", { status: 421 });
       },

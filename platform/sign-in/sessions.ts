@@ -1,8 +1,8 @@
 import { createHash, randomBytes } from "node:crypto";
 import { z } from "zod";
-import type { Person } from "../accounts/people";
-import type { Platform } from "../platform";
-import { readClaims, signClaims } from "./signed-text";
+import type { User } from "../accounts/users";
+import type { OpenCollection } from "../records/collection";
+import { readClaims, signClaims } from "./jwt";
 
 const sessionSchema = z.object({
   sessionId: z.string(),
@@ -30,31 +30,31 @@ const ACCESS_SECONDS = 3600;
  * The sign-in sessions. Each refresh token works once; a reused one may have been stolen, so reuse ends the session.
  */
 export interface Sessions {
-  begin(person: Person): Session;
+  begin(user: User): Session;
   refresh(refreshToken: string): Session | undefined;
   end(accessToken: string): void;
   /** Returns the user id for an access token, or undefined if the token is invalid or its session has ended. */
-  personOf(accessToken: string): string | undefined;
+  userIdOf(accessToken: string): string | undefined;
 }
 
 export function openSessions(
-  records: Platform["records"],
+  records: OpenCollection,
   key: string,
-  personById: (userId: string) => Person | undefined,
+  userById: (userId: string) => User | undefined,
 ): Sessions {
   const sessions = records("sign-in-sessions", sessionSchema);
   return {
-    begin(person) {
+    begin(user) {
       const sessionId = crypto.randomUUID();
       const createdAt = new Date().toISOString();
-      return issue(person, { sessionId, userId: person.userId, current: "", used: [], createdAt });
+      return issue(user, { sessionId, userId: user.userId, current: "", used: [], createdAt });
     },
     refresh(refreshToken) {
       const digest = digestOf(refreshToken);
       const record = sessions.values().find((session) => session.current === digest || session.used.includes(digest));
-      const person = record && personById(record.userId);
-      if (!person) return undefined;
-      if (record.current === digest) return issue(person, { ...record, used: [...record.used, digest].slice(-500) });
+      const user = record && userById(record.userId);
+      if (!user) return undefined;
+      if (record.current === digest) return issue(user, { ...record, used: [...record.used, digest].slice(-500) });
       sessions.remove(record.sessionId);
       return undefined;
     },
@@ -62,19 +62,19 @@ export function openSessions(
       const sessionId = readClaims(accessToken, key)?.session_id;
       if (typeof sessionId === "string") sessions.remove(sessionId);
     },
-    personOf(accessToken) {
+    userIdOf(accessToken) {
       const sessionId = readClaims(accessToken, key)?.session_id;
       return typeof sessionId === "string" ? sessions.get(sessionId)?.userId : undefined;
     },
   };
 
-  function issue(person: Person, record: SessionRecord): Session {
+  function issue(user: User, record: SessionRecord): Session {
     const refreshToken = randomBytes(32).toString("base64url");
     sessions.put(record.sessionId, { ...record, current: digestOf(refreshToken) });
-    const user = { id: person.userId, email: person.email };
+    const profile = { id: user.userId, email: user.email };
     const expiresAt = Math.floor(Date.now() / 1000) + ACCESS_SECONDS;
-    const claims = { sub: user.id, email: user.email, session_id: record.sessionId, exp: expiresAt };
-    return { access_token: signClaims(claims, key), refresh_token: refreshToken, expires_at: expiresAt, user };
+    const claims = { sub: profile.id, email: profile.email, session_id: record.sessionId, exp: expiresAt };
+    return { access_token: signClaims(claims, key), refresh_token: refreshToken, expires_at: expiresAt, user: profile };
   }
 }
 

@@ -1,6 +1,6 @@
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
 import { z } from "zod";
-import type { Platform } from "../platform";
+import type { OpenCollection } from "../records/collection";
 
 const expenseSchema = z.object({
   personId: z.string(),
@@ -22,15 +22,15 @@ export type Expense = z.infer<typeof expenseSchema>;
 export interface Ledger {
   add(thread: Pick<Expense, "personId" | "projectId" | "projectName" | "sessionId">, reply: RuntimeMessageInfo): void;
   /** Oldest first. */
-  ofPerson(personId: string): Expense[];
+  ofUser(personId: string): Expense[];
 }
 
-export function openLedger(records: Platform["records"]): Ledger {
+export function openLedger(records: OpenCollection): Ledger {
   const expenses = records("usage", expenseSchema);
   return {
     add(thread, { id, cost, providerID: provider = "", modelID: model = "", time }) {
       if (cost !== undefined) expenses.put(id, { ...thread, provider, model, cost, at: time.created });
     },
-    ofPerson: (personId) => expenses.values().filter((expense) => expense.personId === personId),
+    ofUser: (personId) => expenses.values().filter((expense) => expense.personId === personId),
   };
 }

@@ -1,5 +1,6 @@
 import { Hono } from "hono";
-import type { Service, SignedIn } from "../platform";
+import type { SignedIn } from "../accounts/signed-in";
+import type { Service } from "../platform";
 import type { Expense, Ledger } from "./ledger";
 
 /** Each user's daily credit in US dollars. It is not enforced, because the local agent costs nothing. */
@@ -11,13 +12,13 @@ export function openUsage(ledger: Ledger): Service {
 
   api.get("/billing/credit-breakdown", (context) => {
     const today = dayOf(Date.now());
-    const spent = sumOf(ledger.ofPerson(context.var.person.userId).filter(({ at }) => dayOf(at) === today));
+    const spent = sumOf(ledger.ofUser(context.var.user.userId).filter(({ at }) => dayOf(at) === today));
     const daily = Math.max(0, DAILY_CREDITS - spent);
     return context.json({ total: daily, expiring: 0, non_expiring: 0, daily });
   });
 
   api.get("/usage/cost-summary", (context) => {
-    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
     return context.json({
       models: groupsOf(expenses, ({ provider, model }) => `${provider}/${model}`).map((group) => ({
         provider: group[0].provider,
@@ -34,7 +35,7 @@ export function openUsage(ledger: Ledger): Service {
   });
 
   api.get("/usage/cost-by-project", (context) => {
-    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
     const projects = groupsOf(expenses, ({ projectId }) => projectId).map((group) => ({
       project_id: group[0].projectId,
       project_name: group.at(-1)?.projectName,
@@ -46,7 +47,7 @@ export function openUsage(ledger: Ledger): Service {
   });
 
   api.get("/usage/session-costs", (context) => {
-    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
     const rows = groupsOf(expenses, ({ sessionId }) => sessionId).map((group) => [
       group[0].sessionId,
       group.at(-1)?.projectName ?? "",

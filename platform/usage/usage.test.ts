@@ -4,8 +4,8 @@ import { join } from "node:path";
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
 import { Hono } from "hono";
 import { afterAll, expect, test, vi } from "vitest";
-import type { Person } from "../accounts/people";
-import type { SignedIn } from "../platform";
+import type { SignedIn } from "../accounts/signed-in";
+import type { User } from "../accounts/users";
 import { openCollection } from "../records/collection";
 import { openLedger } from "./ledger";
 import { openUsage } from "./service";
@@ -35,7 +35,7 @@ test("costs are reported by model, day, bot and thread, and only to their own us
 
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
-    context.set("person", { userId: "ada" } as Person);
+    context.set("user", { userId: "ada" } as User);
     await next();
   });
   const { api } = openUsage(ledger);

@@ -22,7 +22,7 @@ export function webPage(title: string, body: string): string {
   .code, code { font-family: ui-monospace, monospace; }
   p > code { overflow-wrap: anywhere; user-select: all; }
   .code { font-size: 1.4rem; letter-spacing: 0.2em; }
-  .problem { color: light-dark(#a72025, #f87b73); }
+  .error { color: light-dark(#a72025, #f87b73); }
 </style>
 </head>
 <body>${body}</body>

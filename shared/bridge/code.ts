@@ -1,9 +1,9 @@
-type Answer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
+type Result = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 /** Controls the code-agent application embedded in the window. */
 export interface CodeBridge {
-  readonly show: () => Promise<Answer>;
-  readonly hide: () => Promise<Answer>;
+  readonly show: () => Promise<Result>;
+  readonly hide: () => Promise<Result>;
   readonly isVisible: () => Promise<boolean>;
   /** Fires when the shell shows the code application on its own initiative. */
   readonly onShown: (listener: () => void) => () => void;

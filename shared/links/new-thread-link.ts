@@ -5,7 +5,7 @@ export interface NewThreadRequest {
   readonly title?: string;
 }
 
-export type NewThreadLinkProblem = "not-a-link" | "invalid-link" | "invalid-bot" | "invalid-folder";
+export type NewThreadLinkError = "not-a-link" | "invalid-link" | "invalid-bot" | "invalid-folder";
 
 export const NEW_THREAD_FOLDER_MAX = 4096;
 
@@ -22,24 +22,24 @@ export function isUuid(value: unknown): value is string {
 }
 
 /** Parses `orvanebot://new-thread?bot=…&folder=…&title=…`. The caller must check that the folder exists. */
-export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly problem: NewThreadLinkProblem } {
-  if (typeof link !== "string" || link.length > LONGEST_LINK) return { problem: "not-a-link" };
+export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly error: NewThreadLinkError } {
+  if (typeof link !== "string" || link.length > LONGEST_LINK) return { error: "not-a-link" };
   const match = LINK.exec(link);
-  if (!match) return { problem: LINK_START.test(link) ? "invalid-link" : "not-a-link" };
+  if (!match) return { error: LINK_START.test(link) ? "invalid-link" : "not-a-link" };
   const values = readQuery(match.groups?.query ?? "");
-  if (!values) return { problem: "invalid-link" };
+  if (!values) return { error: "invalid-link" };
   const botId = values.get("bot");
-  if (!isUuid(botId)) return { problem: "invalid-bot" };
+  if (!isUuid(botId)) return { error: "invalid-bot" };
   const folder = values.get("folder")?.trim() ?? "";
   if (!ABSOLUTE.test(folder) || folder.length > NEW_THREAD_FOLDER_MAX || folder.includes("\0")) {
-    return { problem: "invalid-folder" };
+    return { error: "invalid-folder" };
   }
   const title = cleanTitle(values.get("title") ?? "");
   return { botId, folder, ...(title && { title }) };
 }
 
 /** Builds the canonical link for a validated request. */
-export function newThreadLink({ botId, folder, title }: NewThreadRequest): string {
+export function newThreadLinkUrl({ botId, folder, title }: NewThreadRequest): string {
   const values = Object.entries({ bot: botId, folder, ...(title && { title }) });
   return `orvanebot://new-thread?${values.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;
 }

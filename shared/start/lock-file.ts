@@ -20,9 +20,9 @@ export interface Lock {
   release(): void;
 }
 
-const START_LASTS_MS = 30_000;
-const WRITING_LASTS_MS = 1000;
-const LOOK_AGAIN_MS = 50;
+const START_TIMEOUT_MS = 30_000;
+const WRITE_TIMEOUT_MS = 1000;
+const POLL_INTERVAL_MS = 50;
 
 /**
  * Takes the lock for this process, or returns its holder once that has announced an address. Two processes cannot both
@@ -34,14 +34,14 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
     try {
       writeFileSync(file, holderText(""), { flag: "wx", mode: 0o600 });
       return lockAt(file);
-    } catch (problem) {
-      if ((problem as NodeJS.ErrnoException).code !== "EEXIST") throw problem;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
     }
     const holder = readHolder(file);
     // A new lock file is empty for a moment, so an unreadable one is stale only if it is old.
-    if (!(holder ? await isAtWork(holder, file) : isYoungerThan(WRITING_LASTS_MS, file))) moveAside(file, holder);
+    if (!(holder ? await isHolderAlive(holder, file) : isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
     else if (holder?.address) return { takenBy: holder };
-    else await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+    else await new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL_MS));
   }
 }
 
@@ -68,10 +68,10 @@ function readHolder(file: string): LockHolder | undefined {
 }
 
 /** A dead holder's pid may have been reused, so its address must also accept connections. */
-async function isAtWork(holder: LockHolder, file: string): Promise<boolean> {
+async function isHolderAlive(holder: LockHolder, file: string): Promise<boolean> {
   if (holder.pid === process.pid || !isRunning(holder.pid)) return false;
   if (holder.address) return accepts(holder.address);
-  return isYoungerThan(START_LASTS_MS, file);
+  return isYoungerThan(START_TIMEOUT_MS, file);
 }
 
 function isYoungerThan(milliseconds: number, file: string): boolean {
@@ -83,8 +83,8 @@ function isRunning(pid: number): boolean {
   try {
     process.kill(pid, 0);
     return true;
-  } catch (problem) {
-    return (problem as NodeJS.ErrnoException).code === "EPERM";
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === "EPERM";
   }
 }
 

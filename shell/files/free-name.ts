@@ -17,14 +17,14 @@ export async function putUnderFreeName(
     try {
       await put(path);
       return path;
-    } catch (problem) {
-      if ((problem as NodeJS.ErrnoException).code !== "EEXIST") throw problem;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
     }
   }
 }
 
 /** Suggests a name for the save dialog: `name` itself, or "report (2).pdf" if that is taken. */
-export function suggestName(folder: string, name: string): string {
+export function defaultSaveName(folder: string, name: string): string {
   for (let number = 1; number <= HIGHEST_SUGGESTION; number++) {
     const candidate = numbered(name, number === 1 ? 0 : number);
     if (!existsSync(join(folder, candidate))) return candidate;

@@ -82,9 +82,9 @@ export class AppWindow {
       devtools.send("Page.enable", {}, this.#session),
       devtools.send("Log.enable", {}, this.#session),
       devtools.send("Page.addScriptToEvaluateOnNewDocument", { source }, this.#session),
-      this.messages.install({ frameId: pageId, origin, bridge, plan }, (sign) => {
-        if (sign.kind === "link") events.linkOpened(sign.address);
-        else this.#tellPlace(events);
+      this.messages.install({ frameId: pageId, origin, bridge, plan }, (signal) => {
+        if (signal.kind === "link") events.linkOpened(signal.address);
+        else this.#emitPlacement(events);
       }),
     ]);
   }
@@ -170,7 +170,7 @@ export class AppWindow {
     await this.#browser.devtools.send("Target.openDevTools", { targetId: this.#browser.pageId });
   }
 
-  async #tellPlace(events: WindowEvents): Promise<void> {
+  async #emitPlacement(events: WindowEvents): Promise<void> {
     const place = await this.place().catch(() => undefined);
     if (!place) return;
     const wasMaximized = this.#isMaximized;

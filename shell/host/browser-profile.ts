@@ -11,7 +11,7 @@ const LOCK_FILES = ["SingletonLock", "SingletonSocket", "SingletonCookie"];
  * Writes the browser preferences that have no command-line switch. The browser reads this file at start and rewrites it
  * at exit, so call this only while it is not running.
  */
-export function prepareProfile(folder: string, usualZoom: number): void {
+export function prepareProfile(folder: string, defaultZoom: number): void {
   const file = join(folder, "Default", "Preferences");
   const settings = readSettings(file);
   const changed = {
@@ -22,7 +22,7 @@ export function prepareProfile(folder: string, usualZoom: number): void {
     download_bubble: { partial_view_enabled: false },
     partition: {
       ...asRecord(settings.partition),
-      default_zoom_level: { x: Math.log(usualZoom) / Math.log(ZOOM_STEP) },
+      default_zoom_level: { x: Math.log(defaultZoom) / Math.log(ZOOM_STEP) },
     },
   };
   mkdirSync(join(folder, "Default"), { recursive: true, mode: 0o700 });
@@ -35,16 +35,16 @@ export function prepareProfile(folder: string, usualZoom: number): void {
  * reject a profile last used under another host name, as happens in containers. The caller must hold the data folder's
  * lock.
  */
-export async function freeProfile(folder: string, patience = 5000): Promise<void> {
-  const until = Date.now() + patience;
-  while (await answers(join(folder, "SingletonSocket"))) {
+export async function freeProfile(folder: string, timeoutMs = 5000): Promise<void> {
+  const until = Date.now() + timeoutMs;
+  while (await isListening(join(folder, "SingletonSocket"))) {
     if (Date.now() > until) throw new Error(`Another browser still uses ${folder}. End it, then start again.`);
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   for (const name of LOCK_FILES) rmSync(join(folder, name), { force: true });
 }
 
-function answers(socketFile: string): Promise<boolean> {
+function isListening(socketFile: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(socketFile);
     const answer = (isOpen: boolean) => {

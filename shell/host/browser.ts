@@ -6,8 +6,8 @@ import { BrowserGone, DevTools } from "./devtools";
 /** The first browser version that supports all the CSS that the page uses. */
 const OLDEST_VERSION = 123;
 
-const STARTING_LASTS_MS = 60_000;
-const CLOSING_LASTS_MS = 5000;
+const START_TIMEOUT_MS = 60_000;
+const CLOSE_TIMEOUT_MS = 5000;
 const MOST_TRIES = 3;
 
 const SWITCHES = [
@@ -27,12 +27,12 @@ export interface BrowserStart {
   readonly profile: string;
   readonly title: string;
   /** The background shown until the page has loaded. */
-  readonly ground: Ground;
+  readonly background: Background;
   /** The default zoom factor; 1 is 100%. */
-  readonly usualZoom: number;
+  readonly defaultZoom: number;
 }
 
-export interface Ground {
+export interface Background {
   readonly color: string;
   readonly isDark: boolean;
 }
@@ -53,20 +53,20 @@ export interface Browser {
 export async function startBrowser(start: BrowserStart): Promise<Browser> {
   for (let tries = 1; ; tries++) {
     await freeProfile(start.profile);
-    prepareProfile(start.profile, start.usualZoom);
+    prepareProfile(start.profile, start.defaultZoom);
     const child = launch(start);
     // An unsupported browser opens a window but never responds on the pipe.
-    const patience = setTimeout(child.close, STARTING_LASTS_MS);
+    const timeout = setTimeout(child.close, START_TIMEOUT_MS);
     try {
-      return await meet(child);
-    } catch (problem) {
+      return await handshake(child);
+    } catch (error) {
       await child.close();
       // If a leftover browser from an earlier run is still starting, the new one hands its window to it and exits.
-      const hasPassedOn = problem instanceof BrowserGone && child.exitCode() === 0;
+      const hasPassedOn = error instanceof BrowserGone && child.exitCode() === 0;
       if (hasPassedOn && tries < MOST_TRIES) continue;
-      throw problem instanceof BrowserGone ? new Error(`${start.program} did not start.`) : problem;
+      throw error instanceof BrowserGone ? new Error(`${start.program} did not start.`) : error;
     } finally {
-      clearTimeout(patience);
+      clearTimeout(timeout);
     }
   }
 }
@@ -74,7 +74,7 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
 function launch(start: BrowserStart) {
   const child = spawn(start.program, argumentsOf(start), {
     stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
-    env: environmentOf(start.ground),
+    env: environmentOf(start.background),
   });
   const devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
   const endWithThis = () => child.kill();
@@ -88,7 +88,7 @@ function launch(start: BrowserStart) {
     child.once("error", end);
   });
   const close = async () => {
-    const force = setTimeout(() => child.kill("SIGKILL"), CLOSING_LASTS_MS);
+    const force = setTimeout(() => child.kill("SIGKILL"), CLOSE_TIMEOUT_MS);
     devtools.send("Browser.close", {}).catch(() => {});
     await ended;
     clearTimeout(force);
@@ -96,7 +96,7 @@ function launch(start: BrowserStart) {
   return { devtools, ended, close, exitCode: () => child.exitCode };
 }
 
-async function meet({ devtools, ended, close }: ReturnType<typeof launch>): Promise<Browser> {
+async function handshake({ devtools, ended, close }: ReturnType<typeof launch>): Promise<Browser> {
   const [pageId, { product }] = await Promise.all([firstPage(devtools), devtools.send("Browser.getVersion", {})]);
   const version = Number(/\/(\d+)/.exec(product)?.[1] ?? 0);
   if (version < OLDEST_VERSION) {
@@ -109,10 +109,10 @@ async function meet({ devtools, ended, close }: ReturnType<typeof launch>): Prom
  * The browser restores the window's position, keyed by the app URL without its `#` fragment. The URL must contain no
  * dot, or the next start would not find the stored position.
  */
-function argumentsOf({ profile, title, ground }: BrowserStart): string[] {
+function argumentsOf({ profile, title, background }: BrowserStart): string[] {
   const show = "document['documentElement']['style']['background']=location['hash']";
   return [
-    `--app=data:text/html,<title>${title}</title><script>${show}</script>${ground.color}`,
+    `--app=data:text/html,<title>${title}</title><script>${show}</script>${background.color}`,
     `--user-data-dir=${profile}`,
     `--class=${title.split(" ")[0]?.toLowerCase()}`,
     ...SWITCHES,
@@ -122,8 +122,8 @@ function argumentsOf({ profile, title, ground }: BrowserStart): string[] {
 }
 
 /** On Linux the GTK theme sets the window's colour before the first paint. */
-function environmentOf(ground: Ground): NodeJS.ProcessEnv {
-  return ground.isDark ? { GTK_THEME: "Adwaita:dark", ...process.env } : process.env;
+function environmentOf(background: Background): NodeJS.ProcessEnv {
+  return background.isDark ? { GTK_THEME: "Adwaita:dark", ...process.env } : process.env;
 }
 
 function firstPage(devtools: DevTools): Promise<string> {

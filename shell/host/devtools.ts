@@ -142,7 +142,7 @@ interface ScreenInfo {
 interface Waiting {
   readonly method: string;
   readonly resolve: (result: never) => void;
-  readonly reject: (problem: Error) => void;
+  readonly reject: (error: Error) => void;
 }
 
 type Listener = (event: never, sessionId: string | undefined) => void;
@@ -165,7 +165,7 @@ export class DevTools {
 
   constructor(input: Writable, output: Readable) {
     this.#input = input;
-    const read = messageReader((text) => this.#take(text));
+    const read = messageReader((text) => this.#receive(text));
     output.on("data", read);
     output.once("close", () => this.#close());
     input.on("error", () => this.#close());
@@ -196,7 +196,7 @@ export class DevTools {
     return () => listeners.delete(listener);
   }
 
-  #take(text: string): void {
+  #receive(text: string): void {
     const message = JSON.parse(text);
     if (message.id === undefined) {
       for (const listener of [...(this.#listeners.get(message.method) ?? [])]) {

@@ -5,7 +5,7 @@ import { carryMessages, type FromPage, publishBridge, type ToPage } from "./in-p
 type Handler = (...parameters: unknown[]) => unknown;
 
 /** A page message that belongs to no channel: a link wants a new window, or the window has moved. */
-export type PageSign = Extract<FromPage, { kind: "link" | "place" }>;
+export type PageSignal = Extract<FromPage, { kind: "link" | "place" }>;
 
 interface Page {
   readonly frameId: string;
@@ -54,45 +54,45 @@ export class PageMessages {
   }
 
   /** Installs the bridge in every new document, ahead of its own scripts. Call this before loading the page. */
-  async install({ frameId, origin, bridge, plan }: Page, notice: (sign: PageSign) => void): Promise<void> {
+  async install({ frameId, origin, bridge, plan }: Page, onSignal: (signal: PageSignal) => void): Promise<void> {
     this.#devtools.on("Runtime.executionContextCreated", ({ context }, session) => {
       const isBridge = session === this.#session && context.name === WORLD && context.auxData?.frameId === frameId;
       if (isBridge) this.#document = context.origin === origin ? context.id : undefined;
     });
     this.#devtools.on("Runtime.bindingCalled", ({ name, payload, executionContextId }, session) => {
       const isBridge = session === this.#session && name === BINDING && executionContextId === this.#document;
-      if (isBridge) this.#take(JSON.parse(payload, textAsBytes), executionContextId, notice);
+      if (isBridge) this.#receive(JSON.parse(payload, textAsBytes), executionContextId, onSignal);
     });
     const carrier = `(${carryMessages})(${JSON.stringify({ origin, binding: BINDING })})`;
     const publisher = `(${publishBridge})(${JSON.stringify({ origin, name: bridge, plan })})`;
     await Promise.all([
       this.#devtools.send("Runtime.enable", {}, this.#session),
       this.#devtools.send("Runtime.addBinding", { name: BINDING, executionContextName: WORLD }, this.#session),
-      this.#runFirst({ source: carrier, worldName: WORLD }),
-      this.#runFirst({ source: publisher }),
+      this.#addStartupScript({ source: carrier, worldName: WORLD }),
+      this.#addStartupScript({ source: publisher }),
     ]);
   }
 
-  #runFirst(script: { source: string; worldName?: string }): Promise<unknown> {
+  #addStartupScript(script: { source: string; worldName?: string }): Promise<unknown> {
     return this.#devtools.send("Page.addScriptToEvaluateOnNewDocument", script, this.#session);
   }
 
-  #take(message: FromPage, document: number, notice: (sign: PageSign) => void): void {
+  #receive(message: FromPage, document: number, onSignal: (signal: PageSignal) => void): void {
     switch (message.kind) {
-      case "ask":
-        this.#answer(document, message.id, () => this.#call(message.channel, message.parameters));
+      case "invoke":
+        this.#respond(document, message.id, () => this.#call(message.channel, message.parameters));
         break;
       case "path":
-        this.#answer(document, message.id, () => this.#pathOf(document, message.id));
+        this.#respond(document, message.id, () => this.#pathOf(document, message.id));
         break;
-      case "tell":
-        this.#call(message.channel, message.parameters).catch((problem) =>
-          console.warn(`[orvane] ${message.channel} failed: ${wordsOf(problem)}`),
+      case "send":
+        this.#call(message.channel, message.parameters).catch((error) =>
+          console.warn(`[orvane] ${message.channel} failed: ${messageOf(error)}`),
         );
         break;
       case "link":
       case "place":
-        notice(message);
+        onSignal(message);
     }
   }
 
@@ -102,10 +102,10 @@ export class PageMessages {
     return handler(...parameters);
   }
 
-  #answer(document: number, id: number, work: () => Promise<unknown>): void {
+  #respond(document: number, id: number, work: () => Promise<unknown>): void {
     work().then(
-      (value) => this.#deliver(document, { kind: "answer", id, value }),
-      (problem) => this.#deliver(document, { kind: "refusal", id, message: wordsOf(problem) }),
+      (value) => this.#deliver(document, { kind: "response", id, value }),
+      (error) => this.#deliver(document, { kind: "error", id, message: messageOf(error) }),
     );
   }
 
@@ -136,6 +136,6 @@ function textAsBytes(_key: string, value: unknown): unknown {
   return typeof text === "string" ? new Uint8Array(Buffer.from(text, "base64")) : value;
 }
 
-function wordsOf(problem: unknown): string {
-  return problem instanceof Error ? problem.message : String(problem);
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
 }

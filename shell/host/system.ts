@@ -7,7 +7,7 @@ import { pathToFileURL } from "node:url";
 type Command = readonly [program: string, ...parameters: string[]];
 
 /** A launcher that is still running after this time is assumed to have succeeded. */
-const REFUSING_LASTS_MS = 1500;
+const LAUNCH_TIMEOUT_MS = 1500;
 
 /**
  * Opens a URL with the user's default program. If that fails, an http(s) URL falls back to `browser`; anything else
@@ -16,8 +16,8 @@ const REFUSING_LASTS_MS = 1500;
 export async function openWithSystem(address: string, browser?: string): Promise<void> {
   try {
     await run(openCommand(address));
-  } catch (problem) {
-    if (!browser || !/^https?:/i.test(address)) throw problem;
+  } catch (error) {
+    if (!browser || !/^https?:/i.test(address)) throw error;
     await run([browser, ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []), address]);
   }
 }
@@ -59,10 +59,10 @@ function openCommand(address: string): Command {
 function run([program, ...parameters]: Command): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(program, parameters, { stdio: "ignore", detached: true });
-    const timer = setTimeout(resolve, REFUSING_LASTS_MS);
-    child.once("error", (problem) => {
+    const timer = setTimeout(resolve, LAUNCH_TIMEOUT_MS);
+    child.once("error", (error) => {
       clearTimeout(timer);
-      reject(problem);
+      reject(error);
     });
     child.once("exit", (code) => {
       clearTimeout(timer);

@@ -7,7 +7,7 @@ import { type Lock, takeLock } from "@shared/start/lock-file";
 
 const LONGEST_MESSAGE = 100_000;
 const LONGEST_SOCKET_PATH = 100;
-const ANSWERING_LASTS_MS = 5000;
+const SOCKET_TIMEOUT_MS = 5000;
 
 /** The single running instance of the app for a data folder. */
 export interface Instance {
@@ -75,7 +75,7 @@ function readLine(socket: Socket): Promise<string> {
   return new Promise((resolve, reject) => {
     let text = "";
     socket.setEncoding("utf8");
-    socket.setTimeout(ANSWERING_LASTS_MS, () => socket.destroy());
+    socket.setTimeout(SOCKET_TIMEOUT_MS, () => socket.destroy());
     socket.on("data", (part) => {
       text += part;
       if (text.endsWith("\n")) resolve(text);

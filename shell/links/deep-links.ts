@@ -1,15 +1,15 @@
 import { isAbsolute, normalize, parse as parsePath } from "node:path";
-import { newThreadLink, parseNewThreadLink } from "@shared/links/new-thread-link";
+import { newThreadLinkUrl, parseNewThreadLink } from "@shared/links/new-thread-link";
 import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import { recipeLinkFrom } from "./recipe-link";
 
 /** The links queued for one channel, and whether the current document has subscribed to it. */
-interface Line {
+interface LinkQueue {
   readonly channel: string;
-  readonly longest: number;
+  readonly capacity: number;
   waiting: string[];
-  isHeard: boolean;
+  isSubscribed: boolean;
 }
 
 /**
@@ -18,9 +18,14 @@ interface Line {
  */
 export class DeepLinks {
   readonly #page: PageMessages;
-  readonly #links: Line = { channel: "deeplink:open", longest: Number.POSITIVE_INFINITY, waiting: [], isHeard: false };
+  readonly #links: LinkQueue = {
+    channel: "deeplink:open",
+    capacity: Number.POSITIVE_INFINITY,
+    waiting: [],
+    isSubscribed: false,
+  };
   /** Holds one link: a newer recipe replaces a queued one. */
-  readonly #recipes: Line = { channel: "package:install", longest: 1, waiting: [], isHeard: false };
+  readonly #recipes: LinkQueue = { channel: "package:install", capacity: 1, waiting: [], isSubscribed: false };
 
   constructor(page: PageMessages) {
     this.#page = page;
@@ -28,22 +33,22 @@ export class DeepLinks {
     page.handle("package:pending", () => takeAll(this.#recipes));
   }
 
-  open(link: string): void {
+  openDeepLink(link: string): void {
     const recipe = recipeLinkFrom(link);
     const checked = recipe ? { link: recipe } : checkLink(link);
-    if ("problem" in checked) console.warn(`[deep-link] ignored a orvanebot://new-thread link: ${checked.problem}`);
-    else this.#bring(recipe ? this.#recipes : this.#links, checked.link);
+    if ("error" in checked) console.warn(`[deep-link] ignored a orvanebot://new-thread link: ${checked.error}`);
+    else this.#deliver(recipe ? this.#recipes : this.#links, checked.link);
   }
 
   /** Queues links again until the next document subscribes. */
   documentGone(): void {
-    this.#links.isHeard = false;
-    this.#recipes.isHeard = false;
+    this.#links.isSubscribed = false;
+    this.#recipes.isSubscribed = false;
   }
 
-  #bring(line: Line, link: string): void {
-    if (line.isHeard) this.#page.send(line.channel, link);
-    else line.waiting = [...line.waiting, link].slice(-line.longest);
+  #deliver(queue: LinkQueue, link: string): void {
+    if (queue.isSubscribed) this.#page.send(queue.channel, link);
+    else queue.waiting = [...queue.waiting, link].slice(-queue.capacity);
   }
 }
 
@@ -58,26 +63,26 @@ export function deepLinkFrom(parameters: readonly unknown[]): string | undefined
  * Validates a new-thread link, including that its folder exists, and returns it in canonical form. Other links pass
  * through for the page to parse.
  */
-export function checkLink(link: string): { readonly link: string } | { readonly problem: string } {
+export function checkLink(link: string): { readonly link: string } | { readonly error: string } {
   const request = parseNewThreadLink(link);
-  if (!("problem" in request)) {
-    const folder = cleanFolder(request.folder);
-    if (!folder) return { problem: "invalid-folder" };
-    return isFolder(folder) ? { link: newThreadLink({ ...request, folder }) } : { problem: "folder-missing" };
+  if (!("error" in request)) {
+    const folder = cleanLinkFolder(request.folder);
+    if (!folder) return { error: "invalid-folder" };
+    return isFolder(folder) ? { link: newThreadLinkUrl({ ...request, folder }) } : { error: "folder-missing" };
   }
-  return request.problem === "not-a-link" ? { link } : request;
+  return request.error === "not-a-link" ? { link } : request;
 }
 
 /** Normalises a folder path; returns undefined unless it is absolute on this system. */
-function cleanFolder(folder: string): string | undefined {
+function cleanLinkFolder(folder: string): string | undefined {
   if (!isAbsolute(folder)) return undefined;
   const path = normalize(folder);
   return path === parsePath(path).root ? path : path.replace(/[\\/]+$/, "");
 }
 
-function takeAll(line: Line): string[] {
-  const links = line.waiting;
-  line.waiting = [];
-  line.isHeard = true;
+function takeAll(queue: LinkQueue): string[] {
+  const links = queue.waiting;
+  queue.waiting = [];
+  queue.isSubscribed = true;
   return links;
 }

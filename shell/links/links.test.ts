@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { checkLink, deepLinkFrom } from "./deep-links";
-import { orvaneIdeLink } from "./orvane-ide";
+import { buildOrvaneIdeUrl } from "./orvane-ide";
 import { recipeLinkFrom } from "./recipe-link";
 
 const bot = "1b4e28ba-2fa1-41d2-883f-0016d3cca427";
@@ -26,8 +26,8 @@ test("a new-thread link is forwarded only if its folder exists", () => {
   const asked = (path: string) => checkLink(`orvanebot://new-thread?folder=${encodeURIComponent(path)}&bot=${bot}`);
   const passedOn = { link: `orvanebot://new-thread?bot=${bot}&folder=${encodeURIComponent(folder)}` };
   expect(asked(`${folder}//x/../`)).toEqual(passedOn);
-  expect(asked(join(folder, "file"))).toEqual({ problem: "folder-missing" });
-  expect(asked(join(folder, "x".repeat(300)))).toEqual({ problem: "folder-missing" });
+  expect(asked(join(folder, "file"))).toEqual({ error: "folder-missing" });
+  expect(asked(join(folder, "x".repeat(300)))).toEqual({ error: "folder-missing" });
   expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });
 });
 
@@ -52,5 +52,5 @@ test.each([
   [{ projectId: "x" }, { reason: "invalid-project" }],
   ["x", { reason: "invalid-request" }],
 ])("a request to open the IDE is validated (%j)", (asked, expected) => {
-  expect(orvaneIdeLink(asked, [folder, "/gone"])).toEqual(expected);
+  expect(buildOrvaneIdeUrl(asked, [folder, "/gone"])).toEqual(expected);
 });

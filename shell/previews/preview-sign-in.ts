@@ -33,10 +33,10 @@ export class PreviewSignIn {
   }
 }
 
-export function offerPreviewSignIn(page: PageMessages, previews: PreviewSignIn, network: Network): void {
+export function registerPreviewAuthHandler(page: PageMessages, previews: PreviewSignIn, network: Network): void {
   page.handle("orvane:preview-auth", async (platform, token) => {
     const prefix = previews.arm(platform, token);
-    if (prefix) await network.stamp(prefix);
+    if (prefix) await network.addHeadersFor(prefix);
   });
 }
 

@@ -5,7 +5,7 @@ import type { SecretStore } from "./secret-store";
 const RESERVED = /^(local-computer|design|code)\./;
 
 /** Registers the page's channels to the secret store. Reading a reserved name looks like reading a missing one. */
-export function offerSecrets(page: PageMessages, secrets: SecretStore): void {
+export function registerSecretHandlers(page: PageMessages, secrets: SecretStore): void {
   const isReserved = (name: unknown) => RESERVED.test(String(name));
   const set = async (name: unknown, value: unknown) => {
     if (isReserved(name)) throw new Error("Invalid secret name");

@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, wr
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { personKey } from "../host/encryption/person-key";
+import { userKey } from "../host/encryption/user-key";
 import { SecretStore } from "./secret-store";
 
 let folder: string;
@@ -65,24 +65,24 @@ test("a damaged file is moved aside, and an unreadable one is left untouched", a
 
 test("the user's key is created once, in the keyring if there is one", async () => {
   const keyFile = join(folder, "keys", "key");
-  const [first, second] = await Promise.all([personKey(keyFile, null), personKey(keyFile, null)]);
+  const [first, second] = await Promise.all([userKey(keyFile, null), userKey(keyFile, null)]);
   expect(first).toEqual(second);
   expect(statSync(keyFile).mode & 0o777).toBe(0o600);
   writeFileSync(keyFile, ""); // as after a power failure
-  expect(await personKey(keyFile, null)).toHaveLength(32);
+  expect(await userKey(keyFile, null)).toHaveLength(32);
 
-  let kept: string | undefined;
+  let stored: string | undefined;
   const keyring = {
-    read: async () => kept,
-    keep: async (text: string) => {
-      kept = text;
+    read: async () => stored,
+    store: async (text: string) => {
+      stored = text;
     },
   };
   const other = join(folder, "keys", "other");
-  const inKeyring = await personKey(other, keyring);
-  expect(readFileSync(other, "utf8")).not.toContain(kept);
-  expect(await personKey(other, keyring)).toEqual(inKeyring);
+  const inKeyring = await userKey(other, keyring);
+  expect(readFileSync(other, "utf8")).not.toContain(stored);
+  expect(await userKey(other, keyring)).toEqual(inKeyring);
   // While the keyring is unavailable no new key may be created, or existing secrets would be lost.
   const locked = { ...keyring, read: () => Promise.reject(new Error("locked")) };
-  await expect(personKey(other, locked)).rejects.toThrow("keyring");
+  await expect(userKey(other, locked)).rejects.toThrow("keyring");
 });

@@ -1,8 +1,8 @@
 import { mkdirSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
+import { writeFileAtomically } from "../host/atomic-write";
 import { type Encryption, encryptionWith } from "../host/encryption/encryption";
-import { personKey } from "../host/encryption/person-key";
-import { writeWholeFile } from "../host/whole-file";
+import { userKey } from "../host/encryption/user-key";
 
 const SECRET_NAME = /^[A-Za-z][A-Za-z0-9_.-]{0,63}$/;
 
@@ -17,7 +17,7 @@ export class SecretStore {
   readonly #findKey: () => Promise<Buffer>;
   #encryption: Promise<Encryption> | undefined;
 
-  constructor(folder: string, findKey = () => personKey()) {
+  constructor(folder: string, findKey = () => userKey()) {
     this.#folder = folder;
     this.#file = join(folder, "secrets.json");
     this.#findKey = findKey;
@@ -26,9 +26,9 @@ export class SecretStore {
   /** Never rejects: a secret that cannot be read or decrypted yields null. */
   async get(name: unknown): Promise<string | null> {
     try {
-      const hidden = isSecretName(name) && this.#read()[name];
-      if (typeof hidden !== "string") return null;
-      return (await this.#open()).decrypt(Buffer.from(hidden, "base64"));
+      const encrypted = isSecretName(name) && this.#read()[name];
+      if (typeof encrypted !== "string") return null;
+      return (await this.#open()).decrypt(Buffer.from(encrypted, "base64"));
     } catch {
       return null;
     }
@@ -37,14 +37,14 @@ export class SecretStore {
   async set(name: unknown, value: unknown): Promise<void> {
     if (!isSecretName(name)) throw new Error("Invalid secret name");
     if (typeof value !== "string") throw new Error("Secret must be a string");
-    const hidden = (await this.#open()).encrypt(value).toString("base64");
-    this.#write({ ...this.#readForWriting(), [name]: hidden });
+    const encrypted = (await this.#open()).encrypt(value).toString("base64");
+    this.#writeSecrets({ ...this.#readForWriting(), [name]: encrypted });
   }
 
   async delete(name: unknown): Promise<void> {
     if (!isSecretName(name)) return;
     const { [name]: _, ...others } = this.#readForWriting();
-    this.#write(others);
+    this.#writeSecrets(others);
   }
 
   names(): string[] {
@@ -77,15 +77,15 @@ export class SecretStore {
   #readText(): string | undefined {
     try {
       return readFileSync(this.#file, "utf8");
-    } catch (problem) {
-      if ((problem as NodeJS.ErrnoException).code === "ENOENT") return undefined;
-      throw problem;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === "ENOENT") return undefined;
+      throw error;
     }
   }
 
-  #write(stored: Stored): void {
+  #writeSecrets(stored: Stored): void {
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
-    writeWholeFile(this.#file, JSON.stringify(stored));
+    writeFileAtomically(this.#file, JSON.stringify(stored));
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseWindowState, resolveBounds, usualZoom } from "./window-state";
+import { defaultZoom, parseWindowState, resolveWindowState } from "./window-state";
 
 const main = { x: 0, y: 0, width: 1920, height: 1040 };
 const left = { x: -1280, y: 0, width: 1280, height: 984 };
@@ -33,7 +33,7 @@ test.each([
     opens: "5,6 900×700",
   },
 ])("$case opens fully on screen", ({ bounds, areas, opens }) => {
-  const { x, y, width, height } = resolveBounds(bounds, areas);
+  const { x, y, width, height } = resolveWindowState(bounds, areas);
   expect(`${x},${y} ${width}×${height}`).toBe(opens);
 });
 
@@ -46,5 +46,5 @@ test("a stored state is accepted only with valid bounds", () => {
 });
 
 test("only wide windows are zoomed in", () => {
-  expect([0, 1899, 1900, 2399, 2400].map(usualZoom)).toEqual([1, 1, 1.12, 1.12, 1.25]);
+  expect([0, 1899, 1900, 2399, 2400].map(defaultZoom)).toEqual([1, 1, 1.12, 1.12, 1.25]);
 });

@@ -1,11 +1,11 @@
 import { z } from "zod";
 import type { Rectangle } from "../host/app-window";
 
-const USUAL_SIZE = { width: 1100, height: 780 };
-export const SMALLEST_SIZE = { width: 840, height: 620 };
+const DEFAULT_BOUNDS = { width: 1100, height: 780 };
+export const MIN_BOUNDS = { width: 840, height: 620 };
 
 /** Debounce time for window moves and resizes. */
-export const SETTLING_MS = 400;
+export const MOVE_DEBOUNCE_MS = 400;
 
 /** The schema of `window-state.json`. `bounds` are those of the window when it is not maximised. */
 const windowState = z.object({
@@ -31,13 +31,13 @@ export function parseWindowState(text: string): WindowState | undefined {
  * Fits the stored bounds onto the screen that they overlap most. Without stored bounds, or if their screen is gone,
  * centres the window on the first (primary) work area.
  */
-export function resolveBounds(bounds: Rectangle | undefined, workAreas: readonly Rectangle[]): Rectangle {
+export function resolveWindowState(bounds: Rectangle | undefined, workAreas: readonly Rectangle[]): Rectangle {
   const [main] = workAreas;
-  if (!main) return bounds ?? { x: 0, y: 0, ...USUAL_SIZE };
-  if (!bounds) return centred(USUAL_SIZE, main);
+  if (!main) return bounds ?? { x: 0, y: 0, ...DEFAULT_BOUNDS };
+  if (!bounds) return centred(DEFAULT_BOUNDS, main);
   const target = workAreas.reduce((best, area) => (overlap(bounds, area) > overlap(bounds, best) ? area : best));
-  const width = clamp(bounds.width, Math.min(SMALLEST_SIZE.width, target.width), target.width);
-  const height = clamp(bounds.height, Math.min(SMALLEST_SIZE.height, target.height), target.height);
+  const width = clamp(bounds.width, Math.min(MIN_BOUNDS.width, target.width), target.width);
+  const height = clamp(bounds.height, Math.min(MIN_BOUNDS.height, target.height), target.height);
   if (overlap(bounds, target) === 0) return centred({ width, height }, target);
   return {
     x: clamp(bounds.x, target.x, target.x + target.width - width),
@@ -48,7 +48,7 @@ export function resolveBounds(bounds: Rectangle | undefined, workAreas: readonly
 }
 
 /** The default zoom factor for a window of this width; large screens are zoomed in slightly. */
-export function usualZoom(width: number): number {
+export function defaultZoom(width: number): number {
   if (width >= 2400) return 1.25;
   return width >= 1900 ? 1.12 : 1;
 }

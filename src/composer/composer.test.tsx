@@ -83,7 +83,7 @@ test("lists the messages queued in a busy room, and interrupts the turn to send 
     await act(async () => editDraft(draftId, { text }));
     await click(button("Queue message"));
     const sent = await take("POST /api/groups/g/messages");
-    await act(async () => sent.answer({ queued: true, queueId: text, threadId: sent.body.threadId }));
+    await act(async () => sent.respond({ queued: true, queueId: text, threadId: sent.body.threadId }));
   }
   const queue = () => document.querySelector('[aria-label="2 queued messages"]')?.textContent;
   await vi.waitFor(() => expect(queue()).toBe("Waiting · The team is workingoneSteer nexttwo"));

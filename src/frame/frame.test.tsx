@@ -32,7 +32,7 @@ test("shows computer requests one at a time and in full, and ignores a key press
   await press("Escape");
   const first = await take("POST /api/local-computer/asks/one");
   expect(first.body).toEqual({ decision: "deny" });
-  await act(async () => first.answer({ error: "That request is no longer waiting" }, 409));
+  await act(async () => first.respond({ error: "That request is no longer waiting" }, 409));
   await act(() => vi.waitFor(() => expect(store.state().computerAsks).toHaveLength(1)));
   expect(store.state().error).toBe("That request is no longer waiting");
   await new Promise((resolve) => setTimeout(resolve, 500));

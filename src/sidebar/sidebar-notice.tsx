@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { TriangleAlert } from "lucide-react";
 import { useCallback, useState } from "react";
 import { translate } from "@/lib/language/translate";

@@ -139,7 +139,7 @@ test("archiving a bot can be undone, and the last bot cannot be archived", async
   await click(button("Archive"));
   const archived = await take("PATCH /api/bots/Ben");
   expect(archived.body).toEqual({ hidden: true });
-  await act(async () => archived.answer({ bot: { ...ben, hidden: true } }));
+  await act(async () => archived.respond({ bot: { ...ben, hidden: true } }));
   await act(() => vi.waitFor(() => expect(document.body.textContent).toContain("Ben archived")));
   expect(rows()).toEqual(["Cleo"]);
   await openMenuOf("Cleo");
@@ -147,7 +147,7 @@ test("archiving a bot can be undone, and the last bot cannot be archived", async
   await press("Escape");
 
   await click(button("Undo"));
-  (await take("PATCH /api/bots/Ben")).answer({ bot: { ...ben, hidden: false } });
+  (await take("PATCH /api/bots/Ben")).respond({ bot: { ...ben, hidden: false } });
   await act(() => vi.waitFor(() => expect(rows()).toEqual(["Ben", "Cleo"])));
   expect(store.state().selectedId).toBe("Ben");
 });
@@ -161,9 +161,9 @@ test("archiving a team stops at the first error, shows it, and keeps the complet
   await click(button("Archive team"));
   const first = await take("PATCH /api/bots/a");
   expect(requests).toEqual([]);
-  await act(async () => first.answer({ bot: { ...team[0], hidden: true } }));
+  await act(async () => first.respond({ bot: { ...team[0], hidden: true } }));
   const second = await take("PATCH /api/bots/b");
-  await act(async () => second.answer({ error: "Out of reach" }, 502));
+  await act(async () => second.respond({ error: "Out of reach" }, 502));
   await act(() => vi.waitFor(() => expect(document.body.textContent).toContain("Out of reach")));
   expect(requests).toEqual([]);
   expect([rows(), store.state().selectedId]).toEqual([["z", "b", "c"], "z"]);

@@ -33,13 +33,12 @@ export type ActionOf<Type extends ActionType> = {
 
 export type AppAction = ActionOf<ActionType>;
 
-
-interface Refusable {
+interface WithOnError {
   /** Called with the error message after the store has shown it. */
   onError?: (reason: string) => void;
 }
 
-interface Acceptable {
+interface WithOnSent {
   /** Called when the backend has accepted the message. */
   onSent?: () => void;
 }
@@ -103,28 +102,28 @@ interface ThreadActions {
   olderMessages: { threadId: string; generation: number; messages: readonly ChatMessage[]; hasMore: boolean };
   /** Shows the branch that contains this version of a message. */
   switchBranch: { botId: string; threadId?: string; messageId: string };
-  createProject: Refusable & {
+  createProject: WithOnError & {
     botId: string;
     name: string;
     emoji?: string;
     onCreated?: (folder: ThreadFolder) => void;
   };
-  updateProject: Refusable & {
+  updateProject: WithOnError & {
     botId: string;
     projectId: string;
     patch: { readonly name?: string; readonly emoji?: string | null };
     onSaved?: () => void;
   };
-  deleteProject: Refusable & { botId: string; projectId: string; onDeleted?: () => void };
-  reorderProjects: Refusable & { botId: string; projectIds: readonly string[]; onSaved?: () => void };
+  deleteProject: WithOnError & { botId: string; projectId: string; onDeleted?: () => void };
+  reorderProjects: WithOnError & { botId: string; projectIds: readonly string[]; onSaved?: () => void };
 }
 
 interface MessageActions {
   /** `sendId` links the optimistic message to the backend's message. It is generated if omitted. */
-  send: Refusable &
-    Acceptable & { botId: string; threadId?: string; text: string; sendId?: string; replyToId?: string };
-  editMessage: Refusable & Acceptable & { botId: string; threadId?: string; messageId: string; text: string };
-  interrupt: Refusable & { botId: string; threadId?: string };
+  send: WithOnError &
+    WithOnSent & { botId: string; threadId?: string; text: string; sendId?: string; replyToId?: string };
+  editMessage: WithOnError & WithOnSent & { botId: string; threadId?: string; messageId: string; text: string };
+  interrupt: WithOnError & { botId: string; threadId?: string };
   messageAdded: { threadId: string; message: ChatMessage };
   messagePatched: { threadId: string; message: ChatMessage };
   /** Removes the optimistic message after the send was rejected or queued. */
@@ -135,7 +134,7 @@ interface MessageActions {
   /** Reopens a card whose answer could not be delivered. */
   cardReopened: { botId: string; messageId: string; groupId?: string };
   /** Responds to a permission request or a question. */
-  decideRequest: Refusable & {
+  decideRequest: WithOnError & {
     threadId: string;
     requestId: string;
     behavior: "allow" | "deny" | "answer";
@@ -149,7 +148,7 @@ interface MessageActions {
   pendingQueued: QueuedMessage & { threadId: string };
   consumePendingQueued: { threadId: string; queueId: string };
   cancelQueued: { botId: string; threadId?: string; queueId: string };
-  steerQueued: Refusable & { botId: string; threadId?: string; queueId: string; onSettled?: () => void };
+  steerQueued: WithOnError & { botId: string; threadId?: string; queueId: string; onSettled?: () => void };
   botQueues: { queues: QueuedMessages };
 }
 
@@ -159,8 +158,8 @@ interface GroupActions {
   createGroup: { memberIds: readonly string[]; name?: string; section?: string };
   patchGroup: { groupId: string; patch: Partial<Group> };
   deleteGroup: { groupId: string };
-  sendGroup: Refusable &
-    Acceptable & {
+  sendGroup: WithOnError &
+    WithOnSent & {
       groupId: string;
       threadId?: string;
       text: string;
@@ -168,13 +167,13 @@ interface GroupActions {
       replyToId?: string;
       mode?: TextMessage["channelMode"];
     };
-  interruptGroup: Refusable & { groupId: string; threadId?: string };
+  interruptGroup: WithOnError & { groupId: string; threadId?: string };
   newGroupTask: { groupId: string };
   switchGroupTask: { groupId: string; threadId: string };
   renameGroupTask: { groupId: string; threadId: string; title: string };
   deleteGroupTask: { groupId: string; threadId: string };
   cancelGroupQueued: { groupId: string; threadId: string; queueId: string };
-  steerGroupQueued: Refusable & { groupId: string; threadId: string; queueId: string; onSettled?: () => void };
+  steerGroupQueued: WithOnError & { groupId: string; threadId: string; queueId: string; onSettled?: () => void };
 }
 
 /** Routines, webhooks, engines, settings and computers. */

@@ -4,6 +4,7 @@ import type { Configuration } from "@/lib/records/config";
 import type { QueuedMessages } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance, ModelVariant } from "@/lib/records/instance";
+import type { ChatMessage } from "@/lib/records/message";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import type { Activity, Task } from "@/lib/records/task";
 import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webhook";
@@ -105,7 +106,7 @@ export type Marks = ById<true>;
 
 export interface StoredBot extends Bot {
   /** The activity that the backend last reported. Only set while an optimistic message makes the bot appear busy. */
-  readonly toldActivity?: Activity;
+  readonly serverActivity?: Activity;
   /**
    * The bot as it was before the user requested a new thread. Only set while that thread is being created, during which
    * it is shown with an empty id.
@@ -173,7 +174,7 @@ export type MascotMotion =
   | "launch";
 
 /** Whether the thread belongs to this bot or group. */
-export function holdsThread(owner: Pick<Bot | Group, "threadId" | "tasks">, threadId: string): boolean {
+export function ownsThread(owner: Pick<Bot | Group, "threadId" | "tasks">, threadId: string): boolean {
   return owner.threadId === threadId || owner.tasks.some((task) => task.threadId === threadId);
 }
 

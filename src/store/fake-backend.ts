@@ -7,7 +7,7 @@ export interface FakeRequest {
   /** Such as "POST /api/bots/b1/messages". */
   readonly route: string;
   readonly body: Readonly<Record<string, unknown>>;
-  answer(json: object, status?: number): void;
+  respond(json: object, status?: number): void;
 }
 
 export class FakeEventSource {
@@ -27,7 +27,7 @@ export class FakeEventSource {
     this.isClosed = true;
   }
 
-  tell(frame: StreamFrame, cursor = "1"): void {
+  emit(frame: StreamFrame, cursor = "1"): void {
     this.onmessage?.({ data: JSON.stringify({ ...frame, cursor }), lastEventId: cursor });
   }
 }
@@ -36,27 +36,27 @@ export class FakeEventSource {
 export function installFakeBackend() {
   const requests: FakeRequest[] = [];
   /** Ids of the threads that the store refreshed. These requests get an immediate empty response. */
-  const looks: string[] = [];
+  const refreshedThreads: string[] = [];
   FakeEventSource.opened = [];
   vi.stubGlobal("EventSource", FakeEventSource);
   vi.stubGlobal("fetch", (address: string, { method = "GET", body }: RequestInit = {}) => {
-    const seen = /^\/api\/threads\/([^/]+)\/messages$/.exec(address)?.[1];
-    if (seen) {
-      looks.push(seen);
+    const threadId = /^\/api\/threads\/([^/]+)\/messages$/.exec(address)?.[1];
+    if (threadId) {
+      refreshedThreads.push(threadId);
       return Promise.resolve(Response.json({}));
     }
     return new Promise<Response>((resolve) => {
       requests.push({
         route: `${method} ${address}`,
         body: JSON.parse(typeof body === "string" ? body : "{}"),
-        answer: (json, status = 200) => resolve(new Response(JSON.stringify(json), { status })),
+        respond: (json, status = 200) => resolve(new Response(JSON.stringify(json), { status })),
       });
     });
   });
 
   return {
     requests,
-    looks,
+    refreshedThreads,
     source() {
       const source = FakeEventSource.opened.at(-1);
       if (!source) throw new Error("The event stream was not opened");

@@ -1,5 +1,5 @@
 import type { AppAction } from "./actions";
-import { type AppState, holdsThread } from "./app-state";
+import { type AppState, ownsThread } from "./app-state";
 
 /** A thread referenced by a link, notification or search result. `botId` may be missing or out of date. */
 export interface ThreadReference {
@@ -16,13 +16,13 @@ interface Navigator {
 export function selectThread({ state, dispatch }: Navigator, reference: ThreadReference): void {
   const { threadId } = reference;
   const { bots, groups } = state();
-  const group = groups.find((candidate) => holdsThread(candidate, threadId));
+  const group = groups.find((candidate) => ownsThread(candidate, threadId));
   if (group) {
     dispatch({ type: "select", id: group.id });
     if (group.threadId !== threadId) dispatch({ type: "switchGroupTask", groupId: group.id, threadId });
     return;
   }
-  const owner = bots.find((candidate) => holdsThread(candidate, threadId));
+  const owner = bots.find((candidate) => ownsThread(candidate, threadId));
   const botId = owner?.id ?? reference.botId;
   if (botId === undefined) return;
   dispatch({ type: "select", id: botId });
@@ -32,7 +32,7 @@ export function selectThread({ state, dispatch }: Navigator, reference: ThreadRe
 /** Opens a thread and scrolls the sidebar to it. If the thread is gone, shows a notice and returns false. */
 export function revealThread(navigator: Navigator, reference: ThreadReference): boolean {
   const { bots, groups } = navigator.state();
-  if ([...groups, ...bots].some((owner) => holdsThread(owner, reference.threadId))) {
+  if ([...groups, ...bots].some((owner) => ownsThread(owner, reference.threadId))) {
     selectThread(navigator, reference);
     navigator.dispatch({ type: "revealThread", threadId: reference.threadId });
     return true;

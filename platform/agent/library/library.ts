@@ -47,7 +47,7 @@ export function openLibrary(platformAddress: string): Library {
       }));
     },
     words: firstWords,
-    answer(request) {
+    respond(request) {
       const name = new URL(request.url).pathname.slice(1);
       const page = PAGES.find((other) => other.name === name);
       const headers = { "content-type": "text/html; charset=utf-8" };

@@ -5,7 +5,7 @@ import { platformCommand } from "./platform-command";
 import { type Tool, tool } from "./tool";
 
 const SHOWN_WHILE_RUNNING = 10_000;
-const KEPT = 1_000_000;
+const MAX_OUTPUT_LENGTH = 1_000_000;
 const SERVER_STARTS_WITHIN_MS = 5000;
 
 const inputs = z.object({
@@ -27,7 +27,7 @@ export function bash(outbox: Outbox): Tool {
       firstLine = resolve;
     });
     const onOutput = (text: string) => {
-      output = (output + text).slice(-KEPT);
+      output = (output + text).slice(-MAX_OUTPUT_LENGTH);
       if (output.includes("\n")) firstLine();
       show(output.slice(-SHOWN_WHILE_RUNNING));
     };

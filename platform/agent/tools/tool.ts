@@ -1,11 +1,11 @@
 import type { RuntimeQuestion } from "@shared/runtime/events";
 import type { z } from "zod";
 import type { Computer } from "../../computer/computer";
-import type { AgentSettings } from "../agents";
 import type { Answers } from "../open-requests";
+import type { AgentSettings } from "../settings";
 
 /** What a tool can use while it runs. The signal aborts when the turn is stopped. */
-export interface Workplace {
+export interface ToolContext {
   readonly computer: Computer;
   readonly settings: AgentSettings;
   readonly signal: AbortSignal;
@@ -26,21 +26,21 @@ export interface ToolResult {
 /** A tool of the agent. It reports failure by throwing an error whose message is shown to the user. */
 export interface Tool {
   readonly name: string;
-  use(input: unknown, workplace: Workplace): Promise<ToolResult>;
+  use(input: unknown, context: ToolContext): Promise<ToolResult>;
 }
 
 export function tool<Input>(
   name: string,
   inputs: z.ZodType<Input>,
-  use: (input: Input, workplace: Workplace) => Promise<ToolResult>,
+  use: (input: Input, context: ToolContext) => Promise<ToolResult>,
 ): Tool {
   return {
     name,
-    use(given, workplace) {
+    use(given, context) {
       const read = inputs.safeParse(given);
-      if (read.success) return use(read.data, workplace);
-      const problems = read.error.issues.map(({ path, message }) => `${path.join(".") || "input"}: ${message}`);
-      throw new Error(`${name} can't work with this input. ${problems.join("; ")}`);
+      if (read.success) return use(read.data, context);
+      const errors = read.error.issues.map(({ path, message }) => `${path.join(".") || "input"}: ${message}`);
+      throw new Error(`${name} can't work with this input. ${errors.join("; ")}`);
     },
   };
 }

@@ -1,6 +1,6 @@
 import type { Outbox } from "../../outbox/outbox";
 import type { Library } from "../library/library";
-import type { Reach } from "../web";
+import type { WebFetcher } from "../web";
 import { appTool, connectorsCall } from "./app-tool";
 import { bash } from "./bash";
 import { edit } from "./edit";
@@ -24,7 +24,7 @@ export interface Toolbox {
   has(name: string): boolean;
 }
 
-export function openToolbox(outbox: Outbox, library: Library, reach: Reach): Toolbox {
+export function openToolbox(outbox: Outbox, library: Library, fetchUrl: WebFetcher): Toolbox {
   const tools = [
     bash(outbox),
     read,
@@ -39,7 +39,7 @@ export function openToolbox(outbox: Outbox, library: Library, reach: Reach): Too
     skill,
     sendMessage,
     webSearch(library),
-    webFetch(reach),
+    webFetch(fetchUrl),
     connectorsCall,
   ];
   return {

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { partsOfLink } from "./paths";
 
 /** Open flags: do not follow a symlink, and do not block on a pipe that has no writer. */
-export const ITSELF = (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0);
+export const NO_FOLLOW = (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0);
 
 const LINKS_MAX = 20;
 const HAS_HANDLE_PATHS = process.platform === "linux";
@@ -53,9 +53,9 @@ export function withTarget<Result>(
   const follow: Use<Result> = async (entry, found) => {
     try {
       return await use(entry, found);
-    } catch (problem) {
-      const target = linksLeft > 0 && isStoppedByLink(problem) && (await readlink(entry).catch(() => undefined));
-      if (!target) throw problem;
+    } catch (error) {
+      const target = linksLeft > 0 && isStoppedByLink(error) && (await readlink(entry).catch(() => undefined));
+      if (!target) throw error;
       return withTarget(root, partsOfLink(found.slice(0, -1), target), use, linksLeft - 1);
     }
   };
@@ -68,13 +68,13 @@ export function openFolder(root: string, parts: readonly string[], linksLeft = L
 
 export async function openFolderItself(path: string, parts: readonly string[]): Promise<OpenFolder> {
   if (HAS_HANDLE_PATHS) {
-    const handle = await open(path, constants.O_DIRECTORY | ITSELF);
+    const handle = await open(path, constants.O_DIRECTORY | NO_FOLLOW);
     return { parts, place: `/proc/self/fd/${handle.fd}`, close: () => handle.close() };
   }
   if ((await lstat(path)).isDirectory()) return { parts, place: path, close: async () => {} };
   throw Object.assign(new Error("Not a folder"), { code: "ENOTDIR" });
 }
 
-function isStoppedByLink(problem: unknown): boolean {
-  return problem instanceof Error && "code" in problem && (problem.code === "ELOOP" || problem.code === "ENOTDIR");
+function isStoppedByLink(error: unknown): boolean {
+  return error instanceof Error && "code" in error && (error.code === "ELOOP" || error.code === "ENOTDIR");
 }

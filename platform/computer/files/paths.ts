@@ -1,8 +1,8 @@
 import { posix } from "node:path";
-import { Problem } from "../problem";
+import { ComputerError } from "../computer-error";
 
 /** The top-level folders that each computer has to itself. */
-export const OWN_FOLDERS = ["workspace", "tmp", "home", "opt"];
+export const TOP_LEVEL_FOLDERS = ["workspace", "tmp", "home", "opt"];
 
 /**
  * Splits a path into segments from the computer's root, like `["workspace", "a.txt"]`. Relative paths start in
@@ -10,10 +10,10 @@ export const OWN_FOLDERS = ["workspace", "tmp", "home", "opt"];
  */
 export function partsOf(path: string): string[] {
   const parts = path.split("/").filter((part) => part !== "" && part !== ".");
-  if (parts.includes("..") || path.includes("\0")) throw new Problem(400, `Invalid path: ${path}`);
+  if (parts.includes("..") || path.includes("\0")) throw new ComputerError(400, `Invalid path: ${path}`);
   if (!path.startsWith("/")) return ["workspace", ...parts];
-  if (OWN_FOLDERS.includes(parts[0] ?? "")) return parts;
-  throw new Problem(400, `Files can only be in /workspace, /tmp, /home and /opt: ${path}`);
+  if (TOP_LEVEL_FOLDERS.includes(parts[0] ?? "")) return parts;
+  throw new ComputerError(400, `Files can only be in /workspace, /tmp, /home and /opt: ${path}`);
 }
 
 /** Resolves the target of a symlink in `folder` to path segments. Throws if it points outside the top-level folders. */

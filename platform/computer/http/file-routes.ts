@@ -3,11 +3,11 @@ import { Readable } from "node:stream";
 import { type Context, Hono } from "hono";
 import { getMimeType, mimes } from "hono/utils/mime";
 import { z } from "zod";
+import { ComputerError } from "../computer-error";
 import type { FolderFiles, ReceivedFile } from "../files/folder-files";
 import { changedFiles, ignoredNames } from "../files/repository";
 import { searchNames, searchText } from "../files/search";
-import { Problem } from "../problem";
-import type { OnComputer } from "./door";
+import type { ComputerEnv } from "./access";
 import { collect, readForm } from "./multipart";
 import { readBody } from "./read-body";
 
@@ -29,10 +29,10 @@ const TYPES = {
 const onePath = z.object({ path: z.string().min(1) });
 const twoPaths = z.object({ from: z.string().min(1), to: z.string().min(1) });
 
-export function fileRoutes(): Hono<OnComputer> {
-  const routes = new Hono<OnComputer>();
-  const filesOf = (context: Context<OnComputer>) => context.var.computer.files;
-  const pathOf = (context: Context<OnComputer>) => context.req.query("path") ?? ".";
+export function fileRoutes(): Hono<ComputerEnv> {
+  const routes = new Hono<ComputerEnv>();
+  const filesOf = (context: Context<ComputerEnv>) => context.var.computer.files;
+  const pathOf = (context: Context<ComputerEnv>) => context.req.query("path") ?? ".";
 
   routes.get("/file", async (context) => {
     const path = pathOf(context);
@@ -59,10 +59,10 @@ export function fileRoutes(): Hono<OnComputer> {
 
   routes.get("/find/file", async (context) => {
     const { query = "", type = "", limit = "" } = context.req.query();
-    return answerJson(await searchNames(context.var.awake.machine, query, type, limit));
+    return jsonResponse(await searchNames(context.var.awake.machine, query, type, limit));
   });
   routes.get("/find", async (context) => {
-    return answerJson(await searchText(context.var.awake.machine, context.req.query("pattern") ?? ""));
+    return jsonResponse(await searchText(context.var.awake.machine, context.req.query("pattern") ?? ""));
   });
 
   routes.post("/file/upload", async (context) => {
@@ -87,7 +87,7 @@ export function fileRoutes(): Hono<OnComputer> {
   return routes;
 }
 
-function answerJson(text: string): Response {
+function jsonResponse(text: string): Response {
   return new Response(text, { headers: { "content-type": "application/json" } });
 }
 
@@ -139,6 +139,6 @@ async function* bytesOf(request: Request): AsyncGenerator<Uint8Array> {
   }
 }
 
-function tooLarge(): Problem {
-  return new Problem(413, "Files must be 100 MB or smaller");
+function tooLarge(): ComputerError {
+  return new ComputerError(413, "Files must be 100 MB or smaller");
 }

@@ -1,4 +1,4 @@
-import { Problem } from "../problem";
+import { ComputerError } from "../computer-error";
 
 /** One part of a multipart form. Read its body before requesting the next part; unread bytes are skipped. */
 export interface FormPart {
@@ -14,7 +14,7 @@ const HEAD_END = Buffer.from("\r\n\r\n");
  */
 export async function* readForm(contentType: string, bytes: AsyncIterable<Uint8Array>): AsyncGenerator<FormPart> {
   const boundary = /boundary="?([^";]+)/i.exec(contentType)?.[1];
-  if (!boundary) throw new Problem(400, "The form names no boundary");
+  if (!boundary) throw new ComputerError(400, "The form names no boundary");
   const source = new MarkedBytes(bytes);
   const separator = Buffer.from(`\r\n--${boundary}`);
   // The first boundary has no leading CRLF.
@@ -73,7 +73,7 @@ class MarkedBytes {
 
   async #readOn(): Promise<void> {
     const { done, value } = await this.#pieces.next();
-    if (done) throw new Problem(400, "The form ended too early");
+    if (done) throw new ComputerError(400, "The form ended too early");
     this.#ahead = Buffer.concat([this.#ahead, value]);
   }
 }

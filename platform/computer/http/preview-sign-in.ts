@@ -3,7 +3,7 @@ import { parse } from "hono/utils/cookie";
 import type { Authenticate } from "../../accounts/signed-in";
 import { bearerOf } from "../../sign-in/service";
 
-const LASTS_MS = 10 * 60 * 1000;
+const COOKIE_LIFETIME_MS = 10 * 60 * 1000;
 
 export const PREVIEW_COOKIE = "__preview_session";
 
@@ -24,7 +24,7 @@ export class PreviewSignIn {
   begin(userId: string): string {
     for (const [value, { until }] of this.#cookies) if (until < Date.now()) this.#cookies.delete(value);
     const value = randomBytes(32).toString("base64url");
-    this.#cookies.set(value, { userId, until: Date.now() + LASTS_MS });
+    this.#cookies.set(value, { userId, until: Date.now() + COOKIE_LIFETIME_MS });
     return value;
   }
 
@@ -38,6 +38,6 @@ export class PreviewSignIn {
     // All cookies of this host belong to the platform, so none is forwarded.
     headers.delete("cookie");
     const byCookie = session && session.until > Date.now() ? session.userId : undefined;
-    return (byHeader ?? byAddress)?.person.userId ?? byCookie;
+    return (byHeader ?? byAddress)?.user.userId ?? byCookie;
   }
 }

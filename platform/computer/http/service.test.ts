@@ -30,8 +30,8 @@ async function awake(): Promise<Computer> {
 
 test("only the owner can access a computer, and only while it runs", async () => {
   const computer = service.computers.create("ada");
-  const statusFor = async (person: string, path: string) =>
-    (await service.ask(person, `${computer.id}/8000/${path}`)).status;
+  const statusFor = async (user: string, path: string) =>
+    (await service.fetchAs(user, `${computer.id}/8000/${path}`)).status;
   expect(await statusFor("ada", "session")).toBe(503);
   await computer.wake();
   for (const path of ["session", "file"]) {
@@ -39,7 +39,7 @@ test("only the owner can access a computer, and only while it runs", async () =>
       200, 404, 401,
     ]);
   }
-  expect(await (await service.ask("ada", `${computer.id}/8000/a%2Fb?c`)).text()).toBe("agent /a%2Fb");
+  expect(await (await service.fetchAs("ada", `${computer.id}/8000/a%2Fb?c`)).text()).toBe("agent /a%2Fb");
   await computer.sleep();
   expect(await statusFor("ada", "file")).toBe(503);
 });
@@ -52,9 +52,9 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
   form.append("path", "/workspace/uploads");
   form.append("filename", name);
   form.append("file", new File([bytes], name));
-  const stored = await service.ask("ada", `${id}/8000/file/upload`, { method: "POST", body: form });
+  const stored = await service.fetchAs("ada", `${id}/8000/file/upload`, { method: "POST", body: form });
   expect(await stored.json()).toEqual([{ path: `/workspace/uploads/${name}`, size: bytes.length }]);
-  const raw = await service.ask("ada", `${id}/8000/file/raw?path=${encodeURIComponent(`uploads/${name}`)}`);
+  const raw = await service.fetchAs("ada", `${id}/8000/file/raw?path=${encodeURIComponent(`uploads/${name}`)}`);
   expect(Buffer.from(await raw.arrayBuffer()).equals(bytes)).toBe(true);
 });
 
@@ -83,13 +83,13 @@ test("a preview on the platform's origin needs the owner's credentials, which ar
   const computer = await awake();
   await serve(computer, "page");
   const path = `${computer.id}/3000/a`;
-  expect([(await service.ask("", path)).status, (await service.ask("bob", path)).status]).toEqual([401, 404]);
-  expect(await (await service.ask("ada", path)).text()).toBe("page /a");
-  expect(await (await service.ask("", `${path}?token=ada&b=c`)).text()).toBe("page /a?b=c");
-  const signedIn = await service.ask("ada", "auth", { method: "POST" });
+  expect([(await service.fetchAs("", path)).status, (await service.fetchAs("bob", path)).status]).toEqual([401, 404]);
+  expect(await (await service.fetchAs("ada", path)).text()).toBe("page /a");
+  expect(await (await service.fetchAs("", `${path}?token=ada&b=c`)).text()).toBe("page /a?b=c");
+  const signedIn = await service.fetchAs("ada", "auth", { method: "POST" });
   const cookie = signedIn.headers.get("set-cookie")?.split(";")[0] ?? "";
-  expect(await (await service.ask("", path, { headers: { cookie } })).text()).toBe("page /a");
-  expect((await service.ask("", `${computer.id}/8000/file`, { headers: { cookie } })).status).toBe(401);
+  expect(await (await service.fetchAs("", path, { headers: { cookie } })).text()).toBe("page /a");
+  expect((await service.fetchAs("", `${computer.id}/8000/file`, { headers: { cookie } })).status).toBe(401);
 
   const asPage = { cookie, "sec-fetch-mode": "navigate", host: `127.0.0.1:${service.port}` };
   const { location } = (await send(asPage, `/v1/p/${path}`)).headers;
@@ -99,11 +99,11 @@ test("a preview on the platform's origin needs the owner's credentials, which ar
 test("a terminal can be resized, and deleting it closes its socket", async () => {
   const { id } = await awake();
   const terminals = `${id}/8000/zendrel/pty`;
-  const made = await service.ask("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
+  const made = await service.fetchAs("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
   const terminal = await made.json();
   expect(terminal).toMatchObject({ id: expect.stringMatching(/^zpty_/), cwd: "/tmp" });
   const size = JSON.stringify({ size: { cols: 99, rows: 33 } });
-  await service.ask("ada", `${terminals}/${terminal.id}`, { method: "PATCH", body: size });
+  await service.fetchAs("ada", `${terminals}/${terminal.id}`, { method: "PATCH", body: size });
 
   const address = `ws://127.0.0.1:${service.port}/v1/p/${terminals}/${terminal.id}/connect?token=`;
   const refused = new WebSocket(`${address}bob`);
@@ -119,7 +119,7 @@ test("a terminal can be resized, and deleting it closes its socket", async () =>
   screen.once("open", () => screen.send(Buffer.from("pwd; stty size; top\r")));
   await seen;
   const closed = new Promise((resolve) => screen.once("close", resolve));
-  await service.ask("ada", `${terminals}/${terminal.id}`, { method: "DELETE" });
+  await service.fetchAs("ada", `${terminals}/${terminal.id}`, { method: "DELETE" });
   await closed;
 });
 

@@ -10,6 +10,6 @@ export function headersOf({ rawHeaders }: IncomingMessage): Headers {
 }
 
 /** Rejects a socket upgrade with an HTTP status. */
-export function refuseSocket(socket: Duplex, status: number): void {
+export function rejectUpgrade(socket: Duplex, status: number): void {
   socket.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nconnection: close\r\n\r\n`);
 }

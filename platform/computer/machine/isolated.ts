@@ -84,12 +84,12 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
 /** Resolves with the pid of the sandbox's init process, which it prints once the file tree is mounted. */
 function untilReady(first: ChildProcess): Promise<number> {
   return new Promise((resolve, reject) => {
-    let problem = "";
+    let error = "";
     first.stderr?.on("data", (text) => {
-      problem += text;
+      error += text;
     });
     first.stdout?.on("data", (text) => resolve(Number(/^ready (\d+)/.exec(String(text))?.[1])));
     first.once("error", reject);
-    first.once("close", () => reject(new Error(`The computer did not start. ${problem.trim()}`)));
+    first.once("close", () => reject(new Error(`The computer did not start. ${error.trim()}`)));
   });
 }

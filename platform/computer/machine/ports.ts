@@ -3,7 +3,7 @@ import { Socket } from "node:net";
 import { z } from "zod";
 import program from "./ports-inside.js?raw";
 
-const answerSchema = z.object({ id: z.number(), problem: z.string().optional() });
+const answerSchema = z.object({ id: z.number(), error: z.string().optional() });
 
 /** Connects to ports inside a machine's network namespace. */
 export interface Ports {
@@ -36,8 +36,8 @@ export function openPorts(enter: readonly string[]): Ports {
       env: {},
     });
     started.on("message", (message, handle) => {
-      const { id, problem } = answerSchema.parse(message);
-      asked.get(id)?.(handle instanceof Socket ? handle : new Error(problem ?? "The connection was lost"));
+      const { id, error } = answerSchema.parse(message);
+      asked.get(id)?.(handle instanceof Socket ? handle : new Error(error ?? "The connection was lost"));
       asked.delete(id);
     });
     const end = () => {

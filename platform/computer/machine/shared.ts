@@ -37,10 +37,10 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
         ...environment,
       },
     }),
-    adopt(processNumber) {
+    adopt(pid) {
       for (const group of groups) if (!signal(isWindows ? group : -group, 0)) forget(group);
-      groups.add(processNumber);
-      watcher?.stdin.write(`+ ${processNumber}\n`);
+      groups.add(pid);
+      watcher?.stdin.write(`+ ${pid}\n`);
     },
     async connect(port) {
       const socket = connect({ port, host: "localhost" });

@@ -4,7 +4,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { signal } from "../machine/signal";
 
 const GRACE_MS = 500;
-const LOOK_EVERY_MS = 20;
+const POLL_INTERVAL_MS = 20;
 
 /** The environment variable that identifies a program and, by inheritance, all its descendants. */
 export const MARK = "ORVANE_PROGRAM";
@@ -21,18 +21,18 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
   const until = Date.now() + GRACE_MS;
   const asked = new Set<number>();
   for (let left = find(leader, mark); left.length > 0; left = find(leader, mark)) {
-    for (const number of left) {
-      if (Date.now() > until) signal(number, "SIGKILL");
-      else if (!asked.has(number)) signal(number, "SIGTERM");
-      asked.add(number);
+    for (const pid of left) {
+      if (Date.now() > until) signal(pid, "SIGKILL");
+      else if (!asked.has(pid)) signal(pid, "SIGTERM");
+      asked.add(pid);
     }
-    await wait(LOOK_EVERY_MS);
+    await wait(POLL_INTERVAL_MS);
   }
 }
 
 /** Sends SIGHUP to a program and its descendants, as closing a terminal does; a process that ignores it survives. */
 export function hangUp(leader: number, mark: string): void {
-  for (const number of find(leader, mark)) signal(number, "SIGHUP");
+  for (const pid of find(leader, mark)) signal(pid, "SIGHUP");
 }
 
 /** Returns the pids of a program and its descendants; a negative pid stands for a process group. */
@@ -44,9 +44,9 @@ function find(leader: number, mark: string): number[] {
 }
 
 /** Returns "" for a process that has exited or belongs to another user. */
-function environmentOf(processNumber: string): string {
+function environmentOf(pid: string): string {
   try {
-    return readFileSync(`/proc/${processNumber}/environ`, "latin1");
+    return readFileSync(`/proc/${pid}/environ`, "latin1");
   } catch {
     return "";
   }

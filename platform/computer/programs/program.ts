@@ -51,8 +51,8 @@ export function startProgram(
     program.once("close", finish);
     // A background child may hold the pipes open indefinitely, so do not rely on "close" alone.
     program.once("exit", (exitCode) => wait(LAST_OUTPUT_MS).then(() => finish(exitCode)));
-    program.once("error", (problem) => {
-      output.append(Buffer.from(`${problem.message}\n`));
+    program.once("error", (error) => {
+      output.append(Buffer.from(`${error.message}\n`));
       finish(127);
     });
   });

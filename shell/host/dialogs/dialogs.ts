@@ -3,7 +3,7 @@ import { mkdirSync, readdirSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, isAbsolute, join, resolve, sep } from "node:path";
 import type { AppWindow } from "../app-window";
-import type { Browser, Ground } from "../browser";
+import type { Background, Browser } from "../browser";
 import { isFolder } from "../is-folder";
 import { dialogDocument } from "./dialog-page";
 import type { FolderListing, Question } from "./question";
@@ -24,13 +24,13 @@ export class Dialogs {
   readonly origin = "http://orvane-dialog.localhost";
   readonly #browser: Browser;
   readonly #window: AppWindow;
-  readonly #ground: () => Ground;
+  readonly #background: () => Background;
   readonly #open = new Map<string, Open>();
 
-  constructor(browser: Browser, window: AppWindow, ground: () => Ground) {
+  constructor(browser: Browser, window: AppWindow, background: () => Background) {
     this.#browser = browser;
     this.#window = window;
-    this.#ground = ground;
+    this.#background = background;
     browser.devtools.on("Target.targetDestroyed", ({ targetId }) => {
       for (const { frameId, finish } of this.#open.values()) if (frameId === targetId) finish(undefined);
     });
@@ -47,7 +47,7 @@ export class Dialogs {
   }
 
   /** Shows a message and resolves to the label of the pressed button. The first button is the default. */
-  askWith(question: { title: string; message: string; detail: string; buttons: readonly string[] }) {
+  showMessage(question: { title: string; message: string; detail: string; buttons: readonly string[] }) {
     return this.#ask({ kind: "buttons", ...question });
   }
 
@@ -65,13 +65,15 @@ export class Dialogs {
   }
 
   /** Handles the requests of a dialog's page. */
-  async answer(request: Request, frameId: string): Promise<Response> {
+  async handleRequest(request: Request, frameId: string): Promise<Response> {
     const [, secret = "", step] = new URL(request.url).pathname.split("/");
     const open = this.#open.get(secret);
     if (!open) return new Response(null, { status: 404 });
     if (request.method !== "POST") {
       open.frameId = frameId;
-      return new Response(dialogDocument(open.question, this.#ground()), { headers: { "content-type": "text/html" } });
+      return new Response(dialogDocument(open.question, this.#background()), {
+        headers: { "content-type": "text/html" },
+      });
     }
     const text = await request.text();
     if (step === "list") return Response.json(list(text));
@@ -102,7 +104,7 @@ function list(path: string): FolderListing {
       folders: folders.map((name) => ({ name, path: join(folder, name) })),
     };
   } catch {
-    return { problem: "That folder can't be opened" };
+    return { error: "That folder can't be opened" };
   }
 }
 
@@ -111,6 +113,6 @@ function make(path: string): FolderListing {
     mkdirSync(path);
     return list(path);
   } catch {
-    return { problem: "That folder can't be made" };
+    return { error: "That folder can't be made" };
   }
 }

@@ -18,4 +18,4 @@ export type FolderListing =
       readonly parent: string;
       readonly folders: readonly { readonly name: string; readonly path: string }[];
     }
-  | { readonly problem: string };
+  | { readonly error: string };

@@ -7,7 +7,7 @@ import { join } from "node:path";
 export interface Keyring {
   /** Resolves to undefined if no key is stored yet. Rejects if the keyring is missing or stays locked. */
   read(): Promise<string | undefined>;
-  keep(key: string): Promise<void>;
+  store(key: string): Promise<void>;
 }
 
 const SERVICE = "Orvane Zoravar";
@@ -16,7 +16,7 @@ const NOT_FOUND_ON_MAC = 44;
 /**
  * Long enough for the user to unlock a keyring. Without a timeout, a prompt that cannot be shown would hang forever.
  */
-const ANSWERING_LASTS_MS = 30_000;
+const KEYRING_TIMEOUT_MS = 30_000;
 
 export function systemKeyring(): Keyring | null {
   if (process.platform === "darwin") return macKeychain;
@@ -26,28 +26,28 @@ export function systemKeyring(): Keyring | null {
 
 const macKeychain: Keyring = {
   async read() {
-    const { code, output, problem } = await run("security", ["find-generic-password", "-s", SERVICE, "-w"]);
-    if (code !== 0 && code !== NOT_FOUND_ON_MAC) throw new Error(problem);
+    const { code, output, error } = await run("security", ["find-generic-password", "-s", SERVICE, "-w"]);
+    if (code !== 0 && code !== NOT_FOUND_ON_MAC) throw new Error(error);
     return output || undefined;
   },
-  async keep(key) {
+  async store(key) {
     // Pass the key on stdin, because other programs can read command-line arguments.
     const command = `add-generic-password -U -a orvane -s "${SERVICE}" -w "${key}"\n`;
-    const { code, problem } = await run("security", ["-i"], command);
-    if (code !== 0) throw new Error(problem);
+    const { code, error } = await run("security", ["-i"], command);
+    if (code !== 0) throw new Error(error);
   },
 };
 
 const secretService: Keyring = {
   async read() {
-    const { code, output, problem } = await run("secret-tool", ["lookup", "application", "orvane"]);
-    if (code !== 0 && problem) throw new Error(problem);
+    const { code, output, error } = await run("secret-tool", ["lookup", "application", "orvane"]);
+    if (code !== 0 && error) throw new Error(error);
     return output || undefined;
   },
-  async keep(key) {
+  async store(key) {
     const label = `--label=${SERVICE}`;
-    const { code, problem } = await run("secret-tool", ["store", label, "application", "orvane"], key);
-    if (code !== 0) throw new Error(problem);
+    const { code, error } = await run("secret-tool", ["store", label, "application", "orvane"], key);
+    if (code !== 0) throw new Error(error);
   },
 };
 
@@ -58,7 +58,7 @@ const windowsProtection: Keyring = {
     const secure = "(Get-Content -LiteralPath $env:ORVANE_FILE | ConvertTo-SecureString)";
     return powershell(`[Net.NetworkCredential]::new('', ${secure}).Password`);
   },
-  async keep(key) {
+  async store(key) {
     const secure = "[Console]::In.ReadToEnd() | ConvertTo-SecureString -AsPlainText -Force | ConvertFrom-SecureString";
     await powershell(`${secure} | Set-Content -LiteralPath $env:ORVANE_FILE`, key);
   },
@@ -70,29 +70,29 @@ function protectedFile(): string {
 
 async function powershell(command: string, input?: string): Promise<string> {
   const parameters = ["-NoProfile", "-NonInteractive", "-Command", command];
-  const { code, output, problem } = await run("powershell.exe", parameters, input, { ORVANE_FILE: protectedFile() });
-  if (code !== 0) throw new Error(problem);
+  const { code, output, error } = await run("powershell.exe", parameters, input, { ORVANE_FILE: protectedFile() });
+  if (code !== 0) throw new Error(error);
   return output;
 }
 
 interface Outcome {
   readonly code: number | null;
   readonly output: string;
-  readonly problem: string;
+  readonly error: string;
 }
 
 function run(program: string, parameters: string[], input = "", environment: object = {}): Promise<Outcome> {
   return new Promise((resolve, reject) => {
     const env = { ...process.env, ...environment };
-    const child = spawn(program, parameters, { env, windowsHide: true, timeout: ANSWERING_LASTS_MS });
+    const child = spawn(program, parameters, { env, windowsHide: true, timeout: KEYRING_TIMEOUT_MS });
     let output = "";
-    let problem = "";
+    let error = "";
     child.stdout.on("data", (text) => (output += text));
-    child.stderr.on("data", (text) => (problem += text));
+    child.stderr.on("data", (text) => (error += text));
     child.once("error", reject);
     child.once("close", (code, signal) => {
       if (signal) reject(new Error(`${program} did not answer`));
-      else resolve({ code, output: output.trim(), problem: problem.trim() });
+      else resolve({ code, output: output.trim(), error: error.trim() });
     });
     child.stdin.on("error", () => {});
     child.stdin.end(input);

@@ -42,7 +42,7 @@ test("a decision is sent once, and the buttons are enabled again if sending fail
   expect(requests).toEqual([]);
   expect(isEnabled("Deny")).toBe(false);
 
-  await act(async () => first.answer({ error: "Out of reach" }, 502));
+  await act(async () => first.respond({ error: "Out of reach" }, 502));
   await act(() => vi.waitFor(() => expect(isEnabled("Deny")).toBe(true)));
   await click(button("Deny"));
   const second = await take("POST /api/threads/t1/respond");

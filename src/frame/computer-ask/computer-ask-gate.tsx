@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAppStore, useDispatch } from "@/store";

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useState } from "react";
 
 /** A fetched file; `src` is an object URL or data URL. */

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { nativePhonePlatform } from "@/lib/bridge/bridge";
 import { isEmailAddress } from "./email-address";

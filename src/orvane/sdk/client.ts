@@ -1,9 +1,10 @@
+import { reasonOf } from "@shared/errors/reason";
 import { configureZendrel, type ZendrelConfig } from "./configuration";
 import { accountInvites, accounts, validateToken } from "./platform/accounts";
 import { github } from "./platform/github";
 import { projectFacade } from "./platform/project";
 import { projects } from "./platform/projects";
-import { transcribe } from "./platform/transcribe";
+import { sdkRest } from "./rest/rest";
 import { currentRuntimeClient } from "./runtime/runtime-client";
 import { sessionFacade } from "./session/session-handle";
 
@@ -33,5 +34,16 @@ declare global {
   interface Window {
     /** Only set when the app is started for tests. */
     orvaneSdk?: ZendrelClient;
+  }
+}
+
+async function transcribe(audio: Blob): Promise<unknown> {
+  const form = new FormData();
+  form.set("audio_file", audio);
+  try {
+    return await sdkRest.upload("/transcription", form);
+  } catch (error) {
+    const status = error instanceof Error && "status" in error ? error.status : undefined;
+    throw new Error(`Error transcribing audio: ${reasonOf(error)} (${status})`);
   }
 }

@@ -49,7 +49,7 @@ export async function readToken(attempts = 1, pauseMs = 0): Promise<string | und
 }
 
 /** Adds the `x-zendrel-client` header, unless the caller has set it. */
-export function nameClient(headers: Headers): void {
+export function addClientHeader(headers: Headers): void {
   const name = current.clientSource?.trim();
   if (name && !headers.has("x-zendrel-client")) headers.set("x-zendrel-client", name);
 }

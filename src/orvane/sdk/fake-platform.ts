@@ -23,12 +23,12 @@ export function fakePlatform(...replies: ((request: SentRequest) => Reply | Prom
       const request = { method, path, headers: new Headers(headers), body: readBody(body) };
       requests.push(request);
       const reply = replies[Math.min(requests.length, replies.length) - 1];
-      const answer = await Promise.race([reply?.(request) ?? json({}), stopOf(signal)]);
-      if (answer instanceof Error) throw answer;
-      return answer.clone();
+      const response = await Promise.race([reply?.(request) ?? json({}), abortReason(signal)]);
+      if (response instanceof Error) throw response;
+      return response.clone();
     },
   });
-  return { requests, errors, places: () => requests.map(({ method, path }) => `${method} ${path}`) };
+  return { requests, errors, routes: () => requests.map(({ method, path }) => `${method} ${path}`) };
 }
 
 export function json(body: unknown, status = 200): Response {
@@ -39,6 +39,6 @@ function readBody(body: BodyInit | null | undefined): unknown {
   return typeof body === "string" ? JSON.parse(body) : body;
 }
 
-function stopOf(signal: AbortSignal | null | undefined): Promise<Error> {
+function abortReason(signal: AbortSignal | null | undefined): Promise<Error> {
   return new Promise((resolve) => signal?.addEventListener("abort", () => resolve(signal.reason)));
 }

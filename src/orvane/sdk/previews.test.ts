@@ -25,13 +25,10 @@ test.each([
   expect(readLocalUrl(text)).toMatchObject({ port, path });
 });
 
-test.each(["", "no address", "http://localhost/x", "https://example.com:3000/"])(
-  "%s is not a local URL",
-  (text) => {
-    expect(readLocalUrl(text)).toBeUndefined();
-    expect(proxyLocalUrl(text, local)).toBe(text);
-  },
-);
+test.each(["", "no address", "http://localhost/x", "https://example.com:3000/"])("%s is not a local URL", (text) => {
+  expect(readLocalUrl(text)).toBeUndefined();
+  expect(proxyLocalUrl(text, local)).toBe(text);
+});
 
 test.each([
   ["http://localhost:3000/settingsx", "http://p3000-box.localhost:8008/settingsx"],

@@ -89,7 +89,7 @@ export function parsePreviewUrl(text: string): PreviewAddress | undefined {
 
 /** Extracts a loopback URL from a bot's text, without the surrounding punctuation. */
 export function readLocalUrl(text: string): LocalUrl | undefined {
-  const cleaned = withoutMarks(text);
+  const cleaned = stripPunctuation(text);
   const preview = parsePreviewUrl(cleaned);
   if (preview) return localUrl("http://localhost", preview.port, preview.path);
   if (!URL.canParse(cleaned)) return readFirstLocalUrl(text);
@@ -135,7 +135,7 @@ function cleanPreviewPath(path: string): string {
   return cleaned.startsWith("/") ? cleaned : `/${cleaned}`;
 }
 
-function withoutMarks(text: string): string {
+function stripPunctuation(text: string): string {
   const beforeLink = text.trim().split("](")[0] ?? "";
   return beforeLink.replace(/^['"`<([\s]+/, "").replace(/[>'"`)\],;.!?\s]+$/, "");
 }

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { Trash2, Undo2 } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";

@@ -7,7 +7,7 @@ import { shownMessages } from "@/lib/threads/shown-messages";
 import { botPresence } from "@/lib/threads/thread-entries";
 import { currentActivityLabel } from "@/lib/tools/current-activity";
 import type { AppState } from "@/store";
-import { holdsThread } from "@/store/app-state";
+import { ownsThread } from "@/store/app-state";
 import { matchesBotName, matchesThread } from "../search";
 import { avatarBotOf, expressionOf } from "./bot-face";
 
@@ -35,7 +35,7 @@ export function botRowData(state: AppState, botId: string, query: string) {
     motion: isSelected && mascotMotion?.botId === botId ? mascotMotion : undefined,
     /** Whether the search matches the bot's name or threads, rather than only its preview line. */
     isFoundWithin: query !== "" && (matchesBotName(bot, query) || matchesThread(bot, query)),
-    revealed: revealThread && holdsThread(bot, revealThread.threadId) ? revealThread.nonce : undefined,
+    revealed: revealThread && ownsThread(bot, revealThread.threadId) ? revealThread.nonce : undefined,
   };
 }
 

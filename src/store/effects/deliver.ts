@@ -3,7 +3,7 @@ import type { StoreAccess } from "./effect";
 import { request } from "./request";
 
 /** A sent message is either added to its thread or queued behind a running turn. */
-interface SendAnswer {
+interface SendResponse {
   readonly threadId?: string;
   readonly message?: ChatMessage;
   readonly queued?: boolean;
@@ -11,7 +11,7 @@ interface SendAnswer {
   readonly reason?: string;
 }
 
-interface SteerAnswer {
+interface SteerResponse {
   readonly steered?: boolean;
   readonly threadId?: string;
   readonly messages?: readonly ChatMessage[];
@@ -25,7 +25,7 @@ interface SteerAnswer {
 export async function deliver(
   store: StoreAccess,
   { to, sendId, text }: { readonly to: string; readonly sendId: string; readonly text: string },
-  post: () => Promise<SendAnswer>,
+  post: () => Promise<SendResponse>,
 ): Promise<void> {
   try {
     const { threadId, message, queued, queueId, reason } = await store.inOrder(messagesTo(to), post);
@@ -35,9 +35,9 @@ export async function deliver(
       store.apply({ type: "optimisticMessageRemoved", sendId });
       store.apply({ type: "pendingQueued", threadId, queueId, text, ...(reason === "capacity" && { reason }) });
     }
-  } catch (problem) {
+  } catch (error) {
     store.apply({ type: "optimisticMessageRemoved", sendId });
-    throw problem;
+    throw error;
   }
 }
 
@@ -52,11 +52,12 @@ export async function steerQueuedMessage(
   path: readonly string[],
   threadId?: string,
 ): Promise<void> {
-  const answer = await request<SteerAnswer>("POST", [...path, "steer"], { threadId });
-  const steeredThread = answer.steered ? answer.threadId : undefined;
+  const response = await request<SteerResponse>("POST", [...path, "steer"], { threadId });
+  const steeredThread = response.steered ? response.threadId : undefined;
   if (!steeredThread) return;
-  for (const message of answer.messages ?? []) store.apply({ type: "messageAdded", threadId: steeredThread, message });
-  for (const queueId of answer.queueIds ?? []) {
+  for (const message of response.messages ?? [])
+    store.apply({ type: "messageAdded", threadId: steeredThread, message });
+  for (const queueId of response.queueIds ?? []) {
     store.apply({ type: "consumePendingQueued", threadId: steeredThread, queueId });
   }
 }

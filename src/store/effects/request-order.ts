@@ -3,7 +3,7 @@ export interface RequestOrder {
   /** Supersedes earlier calls with this name. The returned function checks whether this call is still the newest. */
   beginNewest(name: string): () => boolean;
   /** Starts a request after the previous one with this name has settled. */
-  inOrder<Answer>(name: string, start: () => Promise<Answer>): Promise<Answer>;
+  inOrder<Result>(name: string, start: () => Promise<Result>): Promise<Result>;
 }
 
 export function createRequestOrder(): RequestOrder {
@@ -16,12 +16,12 @@ export function createRequestOrder(): RequestOrder {
       return () => newest.get(name) === own;
     },
     inOrder(name, start) {
-      const answer = (last.get(name) ?? Promise.resolve()).then(start);
+      const result = (last.get(name) ?? Promise.resolve()).then(start);
       last.set(
         name,
-        answer.catch(() => {}),
+        result.catch(() => {}),
       );
-      return answer;
+      return result;
     },
   };
 }

@@ -11,21 +11,21 @@ export const PAGE_QUERY = { messages: MESSAGE_PAGE_SIZE };
 type Method = "GET" | "POST" | "PATCH" | "DELETE";
 
 /** Calls an `/api/` route. `path` is a list of unencoded segments, such as ["bots", id, "read"]. */
-export function request<Answer = unknown>(
+export function request<Result = unknown>(
   method: Method,
   path: readonly string[],
   json?: object,
   query?: Readonly<Record<string, string>>,
-): Promise<Answer> {
+): Promise<Result> {
   const address = `/api/${path.map(encodeURIComponent).join("/")}`;
-  return fetchLocalApi<Answer>(query ? `${address}?${new URLSearchParams(query)}` : address, { method, json });
+  return fetchLocalApi<Result>(query ? `${address}?${new URLSearchParams(query)}` : address, { method, json });
 }
 
 /** Most bot and group routes return the updated record. */
-export interface BotAnswer {
+export interface BotResponse {
   readonly bot?: Bot;
 }
 
-export interface GroupAnswer {
+export interface GroupResponse {
   readonly group?: Group;
 }

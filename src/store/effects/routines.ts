@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { RoutineRun } from "@/lib/records/routine";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import type { Effects } from "./effect";
@@ -30,9 +30,9 @@ export const routineEffects = {
       await ensureSettingsSaved(store, workers);
       const { run } = await request<{ run: RoutineRun }>("POST", ["routines", routineId, "run"]);
       onStarted?.(run);
-    } catch (problem) {
-      if (!onError) throw problem;
-      onError(reasonOf(problem));
+    } catch (error) {
+      if (!onError) throw error;
+      onError(reasonOf(error));
     } finally {
       onSettled?.();
     }

@@ -5,12 +5,12 @@ import { playReplySound } from "@/lib/sound/reply-sound";
 import type { AppAction } from "../actions";
 import { openThreadId } from "../app-state";
 import type { StoreAccess } from "../effects/effect";
-import { seenBot, seenGroup } from "../effects/seen";
+import { markBotReadIfVisible, markGroupReadIfVisible } from "../effects/read-state";
 import { notifyBotReply } from "./notify-bot-reply";
 import { readReplyAloud } from "./reply-reader";
 
 /** Every frame except those that manage the connection. */
-export type ToldFrame = Exclude<StreamFrame, { kind: "hello" | "ping" }>;
+export type DataFrame = Exclude<StreamFrame, { kind: "hello" | "ping" }>;
 
 /** The part of the store that frame handlers can use. */
 export interface FrameAccess extends StoreAccess {
@@ -18,10 +18,10 @@ export interface FrameAccess extends StoreAccess {
   dropStreamingText(threadId: string): void;
 }
 
-export function takeFrame(frame: ToldFrame, store: FrameAccess): void {
+export function handleFrame(frame: DataFrame, store: FrameAccess): void {
   switch (frame.kind) {
     case "runtime":
-      takeRuntimeEvent(frame.event, store);
+      handleRuntimeEvent(frame.event, store);
       return;
     case "notify":
       notifyBotReply(frame.notification, store);
@@ -44,12 +44,16 @@ export function takeFrame(frame: ToldFrame, store: FrameAccess): void {
 
 /** Returns undefined for unknown frame kinds, which a newer backend may send. */
 function actionFor(
-  frame: Exclude<ToldFrame, { kind: "runtime" | "notify" }>,
+  frame: Exclude<DataFrame, { kind: "runtime" | "notify" }>,
   store: StoreAccess,
 ): AppAction | undefined {
   switch (frame.kind) {
     case "bot":
-      return { type: "botPatched", bot: seenBot(frame.bot, openThreadId(store.state()), store), isLive: true };
+      return {
+        type: "botPatched",
+        bot: markBotReadIfVisible(frame.bot, openThreadId(store.state()), store),
+        isLive: true,
+      };
     case "bot.deleted":
       return { type: "deleteBot", botId: frame.botId };
     case "message":
@@ -59,7 +63,7 @@ function actionFor(
     case "thread":
       return { type: "threadActive", threadId: frame.threadId, activeLeafId: frame.activeLeafId };
     case "group":
-      return { type: "groupPatched", group: seenGroup(frame.group, store) };
+      return { type: "groupPatched", group: markGroupReadIfVisible(frame.group, store) };
     case "group.deleted":
       return { type: "groupDeleted", groupId: frame.groupId };
     case "computer": {
@@ -101,7 +105,7 @@ function actionFor(
   }
 }
 
-function takeRuntimeEvent(event: RuntimeEvent, store: FrameAccess): void {
+function handleRuntimeEvent(event: RuntimeEvent, store: FrameAccess): void {
   if (event.type === "content.delta") store.addStreamingText(event);
   else store.apply({ type: "modelVariantRuntime", event });
   if (event.type !== "turn.completed") return;

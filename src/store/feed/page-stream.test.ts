@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { FakeEventSource, installFakeBackend } from "../fake-backend";
-import { readPageStream } from "./page-stream";
+import { streamPageEvents } from "./page-stream";
 
 const deleted = { kind: "bot.deleted", botId: "b1" } as const;
 let stop: () => void;
@@ -19,9 +19,9 @@ beforeEach(() => {
   visibility = "visible";
   vi.spyOn(document, "visibilityState", "get").mockImplementation(() => visibility);
   const { source } = installFakeBackend();
-  stop = readPageStream(reader);
-  source().tell({ kind: "hello", resumed: true }, "4");
-  source().tell(deleted, "5");
+  stop = streamPageEvents(reader);
+  source().emit({ kind: "hello", resumed: true }, "4");
+  source().emit(deleted, "5");
 });
 afterEach(() => {
   stop();
@@ -45,7 +45,7 @@ test("a broken stream resumes after the last received frame", () => {
 
 test("40 seconds without frames or pings trigger a reconnect", () => {
   vi.advanceTimersByTime(30_000);
-  newest().tell({ kind: "ping", at: 0 }, "9");
+  newest().emit({ kind: "ping", at: 0 }, "9");
   vi.advanceTimersByTime(30_000);
   expect(openedCount()).toBe(1);
   vi.advanceTimersByTime(20_000);
@@ -62,7 +62,7 @@ test("the retry delay grows until a ping resets it", () => {
   };
   expect([retriesWithin(500), retriesWithin(500), retriesWithin(0)]).toEqual([1, 0, 0]);
   vi.advanceTimersByTime(500);
-  newest().tell({ kind: "ping", at: 0 });
+  newest().emit({ kind: "ping", at: 0 });
   expect(retriesWithin(500)).toBe(1);
 });
 
@@ -79,15 +79,15 @@ test("a hidden page reconnects as soon as it becomes visible", () => {
 test("a reload advances the cursor only if its connection is still open", async () => {
   let finish = (_isLoaded: boolean) => {};
   reader.onMissedFrames.mockImplementation(() => new Promise((resolve) => (finish = resolve)));
-  newest().tell({ kind: "hello", resumed: false }, "900");
-  newest().tell(deleted, "901");
+  newest().emit({ kind: "hello", resumed: false }, "900");
+  newest().emit(deleted, "901");
   newest().onerror?.();
   finish(true);
   await vi.advanceTimersByTimeAsync(500);
   expect(newest().url).toBe("/api/events?since=5");
 
-  newest().tell({ kind: "hello", resumed: false }, "900");
-  newest().tell(deleted, "902");
+  newest().emit({ kind: "hello", resumed: false }, "900");
+  newest().emit(deleted, "902");
   finish(true);
   await vi.advanceTimersByTimeAsync(0);
   newest().onerror?.();

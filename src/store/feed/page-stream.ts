@@ -1,5 +1,5 @@
 import type { StreamFrame } from "@/lib/records/frame";
-import type { ToldFrame } from "./frames";
+import type { DataFrame } from "./frames";
 
 /**
  * Callbacks for `streamPageEvents`, which reads the page's event stream and reconnects with the last cursor it saw. If
@@ -7,56 +7,56 @@ import type { ToldFrame } from "./frames";
  * received meanwhile. A silent stream counts as broken. It does not reconnect while the page is hidden or offline.
  */
 export interface PageStreamReader {
-  onFrame(frame: ToldFrame): void;
+  onFrame(frame: DataFrame): void;
   /** Frames were missed, so everything must be reloaded. Resolves with whether that succeeded. */
   onMissedFrames(): Promise<boolean>;
   onOpen(): void;
   onBroken(): void;
 }
 
-const STREAM_PATH = "/api/events";
+const EVENT_STREAM_PATH = "/api/events";
 /** Twice the backend's ping interval. */
-const STALE_AFTER_MS = 40_000;
+const STREAM_STALE_MS = 40_000;
 const CHECK_EVERY_MS = 10_000;
-const FIRST_RETRY_MS = 500;
-const LONGEST_RETRY_MS = 10_000;
+const STREAM_RETRY_MIN_MS = 500;
+const STREAM_RETRY_MAX_MS = 10_000;
 
 /** A reload in progress. The cursor of frames received meanwhile is committed only if the reload succeeds. */
 interface Reload {
   newestCursor: string;
 }
 
-export function readPageStream(reader: PageStreamReader): () => void {
+export function streamPageEvents(reader: PageStreamReader): () => void {
   let source: EventSource | undefined;
   let cursor: string | undefined;
   let reload: Reload | undefined;
-  let lastHeardAt = 0;
+  let lastActivityAt = 0;
   let attempts = 0;
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
   function connect(): void {
     if (source || !navigator.onLine) return;
-    lastHeardAt = Date.now();
+    lastActivityAt = Date.now();
     const opened = new EventSource(
-      cursor === undefined ? STREAM_PATH : `${STREAM_PATH}?since=${encodeURIComponent(cursor)}`,
+      cursor === undefined ? EVENT_STREAM_PATH : `${EVENT_STREAM_PATH}?since=${encodeURIComponent(cursor)}`,
     );
     source = opened;
     opened.onopen = () => {
-      lastHeardAt = Date.now();
+      lastActivityAt = Date.now();
       reader.onOpen();
     };
     opened.onerror = fail;
-    opened.onmessage = hear;
+    opened.onmessage = handleMessage;
   }
 
-  function hear({ data, lastEventId }: MessageEvent<unknown>): void {
-    lastHeardAt = Date.now();
+  function handleMessage({ data, lastEventId }: MessageEvent<unknown>): void {
+    lastActivityAt = Date.now();
     const frame = readFrame(data);
     if (!frame) return;
     if (frame.kind === "ping") {
       attempts = 0;
     } else if (frame.kind === "hello") {
-      if (!frame.resumed) void loadAnew(lastEventId);
+      if (!frame.resumed) void reloadAll(lastEventId);
     } else {
       if (reload) reload.newestCursor = lastEventId;
       else cursor = lastEventId;
@@ -64,7 +64,7 @@ export function readPageStream(reader: PageStreamReader): () => void {
     }
   }
 
-  async function loadAnew(helloCursor: string): Promise<void> {
+  async function reloadAll(helloCursor: string): Promise<void> {
     const own: Reload = { newestCursor: helloCursor };
     reload = own;
     const isLoaded = await reader.onMissedFrames().catch(() => false);
@@ -90,7 +90,7 @@ export function readPageStream(reader: PageStreamReader): () => void {
 
   function retryLater(): void {
     if (retryTimer !== undefined || !isReachable()) return;
-    const delay = Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(attempts, 20));
+    const delay = Math.min(STREAM_RETRY_MAX_MS, STREAM_RETRY_MIN_MS * 2 ** Math.min(attempts, 20));
     attempts += 1;
     retryTimer = setTimeout(() => {
       retryTimer = undefined;
@@ -99,7 +99,7 @@ export function readPageStream(reader: PageStreamReader): () => void {
   }
 
   function check(): void {
-    const isAlive = source && Date.now() - lastHeardAt < STALE_AFTER_MS;
+    const isAlive = source && Date.now() - lastActivityAt < STREAM_STALE_MS;
     if (isAlive || !isReachable()) return;
     clearTimeout(retryTimer);
     retryTimer = undefined;

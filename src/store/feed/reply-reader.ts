@@ -1,7 +1,7 @@
 import { liveCallNoticeOn } from "@/lib/calls/live-call-notice";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { type AppState, holdsThread } from "../app-state";
+import { type AppState, ownsThread } from "../app-state";
 
 type Reader = (reply: TextMessage, bot: Bot) => void;
 
@@ -14,7 +14,7 @@ export function setReplyReader(read: Reader): void {
 
 /** Speaks the last reply. Call it at the end of a turn, when the text is complete. Does nothing during a call. */
 export function readReplyAloud(state: AppState, threadId: string): void {
-  const bot = state.bots.find((candidate) => holdsThread(candidate, threadId));
+  const bot = state.bots.find((candidate) => ownsThread(candidate, threadId));
   const reply = bot?.speakReplies && !liveCallNoticeOn() && latestMessages(state, bot, threadId).findLast(isReply);
   if (reply) reader?.(reply, bot);
 }

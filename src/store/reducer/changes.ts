@@ -7,7 +7,7 @@ export type Changes = {
 };
 
 /** Applies `change` to one bot. Returns the same state if the bot is unknown or unchanged. */
-export function changeBot(state: AppState, botId: string, change: (bot: StoredBot) => StoredBot): AppState {
+export function updateBotInState(state: AppState, botId: string, change: (bot: StoredBot) => StoredBot): AppState {
   const bots = changeItem(state.bots, ({ id }) => id === botId, change);
   return bots === state.bots ? state : { ...state, bots };
 }
@@ -40,14 +40,14 @@ export function withoutKey<Value>(values: ById<Value>, key: string): ById<Value>
 /** Animations that routinely follow a failure within moments and must not replace the failure animation. */
 const FOLLOWING_MOTIONS: ReadonlySet<MascotMotion> = new Set(["blink", "working", "success", "celebrate"]);
 
-export function withMotion(state: AppState, botId: string, kind: MascotMotion): AppState {
+export function withMascotMotion(state: AppState, botId: string, kind: MascotMotion): AppState {
   const shown = state.mascotMotion;
   if (shown?.kind === "failure" && shown.botId === botId && FOLLOWING_MOTIONS.has(kind)) return state;
   return { ...state, mascotMotion: { botId, kind, nonce: (state.mascotMotion?.nonce ?? 0) + 1 } };
 }
 
 /** Invalidates pages of older messages that are still loading, because the thread's messages were replaced. */
-export function withNewTranscript(state: AppState, threadId: string): AppState {
+export function bumpTranscriptGeneration(state: AppState, threadId: string): AppState {
   if (!threadId) return state;
   const generation = (state.transcriptGeneration[threadId] ?? 0) + 1;
   return { ...state, transcriptGeneration: { ...state.transcriptGeneration, [threadId]: generation } };

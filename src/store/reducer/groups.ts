@@ -1,11 +1,11 @@
 import type { Group } from "@/lib/records/group";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
-import { type Changes, changeItem, putRecord, withNewTranscript } from "./changes";
+import { bumpTranscriptGeneration, type Changes, changeItem, putRecord } from "./changes";
 import { changeGroupMessages, hasSendId, optimisticUserMessage } from "./transcript";
 
 export const groupChanges = {
   groupPatched(state, { group }) {
-    const ready = group.messages && group.threadId ? withNewTranscript(state, group.threadId) : state;
+    const ready = group.messages && group.threadId ? bumpTranscriptGeneration(state, group.threadId) : state;
     const held = state.groups.find(({ id }) => id === group.id);
     if (!held) return isWhole(group) ? { ...ready, groups: [group, ...state.groups] } : ready;
     const changed = reuseUnchanged(held, {

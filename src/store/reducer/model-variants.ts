@@ -1,6 +1,6 @@
 import type { RuntimeEvent } from "@/lib/records/runtime-event";
 import { taskView } from "@/lib/threads/task-view";
-import { type AppState, holdsThread, type ModelVariantSession } from "../app-state";
+import { type AppState, type ModelVariantSession, ownsThread } from "../app-state";
 import type { Changes } from "./changes";
 
 /** Tracks the model variants that an engine reports during a turn. They apply only to that engine and model. */
@@ -14,7 +14,7 @@ export const modelVariantChanges = {
 } satisfies Changes;
 
 /** Drops the entries whose thread no longer uses that engine and model. */
-export function pruneModelVariants(state: AppState): AppState {
+export function pruneModelVariantSessions(state: AppState): AppState {
   const known = Object.entries(state.modelVariantSessions);
   const current = known.filter(([threadId, session]) => {
     const selection = selectionOf(state, threadId);
@@ -50,6 +50,6 @@ function sessionAfter(
 }
 
 function selectionOf(state: AppState, threadId: string) {
-  const bot = state.bots.find((candidate) => holdsThread(candidate, threadId));
+  const bot = state.bots.find((candidate) => ownsThread(candidate, threadId));
   return bot && taskView(bot, threadId).modelSelection;
 }

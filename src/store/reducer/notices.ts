@@ -1,4 +1,4 @@
-import { type Changes, withMotion } from "./changes";
+import { type Changes, withMascotMotion } from "./changes";
 
 /** One-off requests to the UI: scroll targets, errors and notices. */
 export const noticeChanges = {
@@ -13,8 +13,8 @@ export const noticeChanges = {
   focusMessageConsumed: (state, { nonce }) =>
     state.focusMessage?.nonce === nonce ? { ...state, focusMessage: { ...state.focusMessage, consumed: true } } : state,
   error(state, { message }) {
-    const told = { ...state, error: message };
-    return message && state.selectedId ? withMotion(told, state.selectedId, "alert") : told;
+    const next = { ...state, error: message };
+    return message && state.selectedId ? withMascotMotion(next, state.selectedId, "alert") : next;
   },
   notice: (state, { notice }) => ({ ...state, notice }),
   mascotMotionEnded: (state, { nonce }) =>

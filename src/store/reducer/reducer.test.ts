@@ -15,7 +15,7 @@ interface Case {
 
 const question = fakeText("q", { role: "user" });
 const answer = fakeText("a", { parentId: "q" });
-const talk = fakeBot("b1", { messages: [question, answer], activeLeafId: "a" });
+const botWithMessages = fakeBot("b1", { messages: [question, answer], activeLeafId: "a" });
 const group: Group = {
   id: "g1",
   threadId: "g1-t1",
@@ -41,7 +41,7 @@ const after = ({ state, actions }: Pick<Case, "state" | "actions">) =>
 test.each<Case>([
   {
     name: "events for a background thread are replayed when it opens",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "messageAdded", threadId: "b1-t2", message: fakeText("x") },
       { type: "messagePatched", threadId: "b1-t2", message: fakeText("x", { text: "grown" }) },
@@ -51,25 +51,25 @@ test.each<Case>([
   },
   {
     name: "a record with another current thread does not switch the shown thread",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { threadId: "b1-t2", name: "New" }), isLive: true }],
     result: { bots: [{ threadId: "b1-t1", name: "New", messages: [question, answer], activeLeafId: "a" }] },
   },
   {
     name: "a deleted thread is replaced by the record's current thread",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { threadId: "n", tasks: [fakeTask("n")] }), isLive: true }],
     result: { bots: [{ threadId: "n", messages: [], activeLeafId: null }] },
   },
   {
     name: "a stale response does not revert messages or activity",
-    state: { bots: [{ ...talk, busy: true }] },
+    state: { bots: [{ ...botWithMessages, busy: true }] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { title: "New", messages: [question], activeLeafId: "q" }) }],
     result: { bots: [{ title: "New", busy: true, messages: [question, answer], activeLeafId: "a" }] },
   },
   {
     name: "a live record adds messages that the store has missed",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [
       {
         type: "botPatched",
@@ -81,7 +81,7 @@ test.each<Case>([
   },
   {
     name: "an edited message starts a new branch, which is shown",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("q2", { role: "user", at: 2 }) },
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("a2", { parentId: "q2", at: 3 }) },
@@ -103,7 +103,7 @@ test.each<Case>([
   },
   {
     name: "a reply that arrives before the send is confirmed is not lost",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "send", botId: "b1", threadId: "b1-t1", text: "more", sendId: "s" },
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("early", { parentId: "real" }) },
@@ -117,7 +117,7 @@ test.each<Case>([
   },
   {
     name: "an optimistic message stays after messages that the bot adds meanwhile",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "send", botId: "b1", threadId: "b1-t1", text: "more", sendId: "s" },
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("step", { parentId: "a" }) },
@@ -127,7 +127,7 @@ test.each<Case>([
   },
   {
     name: "messages whose ids changed since the page loaded are not duplicated",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("q9", { role: "user" }) },
       {
@@ -140,7 +140,7 @@ test.each<Case>([
   },
   {
     name: "a queued message that has already run is not shown as waiting",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "consumePendingQueued", threadId: "b1-t1", queueId: "1" },
       { type: "pendingQueued", threadId: "b1-t1", queueId: "1", text: "x" },
@@ -204,12 +204,12 @@ test.each<Case>([
 });
 
 test("an identical record preserves object identity, so nothing re-renders", () => {
-  const state = after({ state: { bots: [talk, fakeBot("b2")], selectedId: "b2" }, actions: [] });
-  const told: AppAction = { type: "botPatched", bot: JSON.parse(JSON.stringify(talk)), isLive: true };
-  const settled = appReducer(state, told);
-  const [bot] = appReducer(settled, told).bots;
+  const state = after({ state: { bots: [botWithMessages, fakeBot("b2")], selectedId: "b2" }, actions: [] });
+  const action: AppAction = { type: "botPatched", bot: JSON.parse(JSON.stringify(botWithMessages)), isLive: true };
+  const settled = appReducer(state, action);
+  const [bot] = appReducer(settled, action).bots;
   expect(bot).toBe(settled.bots[0]);
-  expect(bot?.messages).toBe(talk.messages);
+  expect(bot?.messages).toBe(botWithMessages.messages);
   expect(appReducer(settled, { type: "messagePatched", threadId: "b1-t1", message: { ...answer } })).toBe(settled);
 });
 
@@ -218,7 +218,7 @@ test("a long background reply does not evict earlier buffered events", () => {
     return { type: "messagePatched", threadId: "b1-t2", message: fakeText("x", { text: "x".repeat(length) }) };
   });
   const state = after({
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [{ type: "messageAdded", threadId: "b1-t2", message: fakeText("x") }, ...grown],
   });
   expect(state.backgroundThreadEvents["b1-t2"]).toHaveLength(2);

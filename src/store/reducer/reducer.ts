@@ -9,7 +9,7 @@ import { modelVariantChanges } from "./model-variants";
 import { noticeChanges } from "./notices";
 import { queuedMessageChanges } from "./queued-messages";
 import { routineChanges } from "./routines";
-import { isInBackground, isThreadEvent, keepForLater, threadEventChanges } from "./thread-events";
+import { bufferEvent, isInBackground, isThreadEvent, threadEventChanges } from "./thread-events";
 import { threadChanges } from "./threads";
 import { viewChanges } from "./views";
 import { webhookChanges } from "./webhooks";
@@ -36,7 +36,7 @@ export type ChangingType = keyof typeof ALL_CHANGES;
 
 /** Returns the state after an action. Unchanged values keep their identity. */
 export function appReducer(state: AppState, action: AppAction): AppState {
-  if (isThreadEvent(action) && isInBackground(state, action)) return keepForLater(state, action);
+  if (isThreadEvent(action) && isInBackground(state, action)) return bufferEvent(state, action);
   return change(state, action);
 }
 

@@ -13,7 +13,7 @@ export interface Transcript {
   readonly activeLeafId: string | null;
 }
 
-const COPY_ID = "optimistic-";
+const OPTIMISTIC_ID_PREFIX = "optimistic-";
 
 /** Screenshots are large, so only this many of the newest screen messages keep their image. */
 const SCREEN_PNG_KEEP = 8;
@@ -21,27 +21,27 @@ const SCREEN_PNG_KEEP = 8;
 export function addMessage<Thread extends Transcript>(thread: Thread, message: ChatMessage): Thread {
   const { messages } = thread;
   if (messages.some(({ id }) => id === message.id)) return thread;
-  const copy = copyOf(messages, message);
-  if (copy) return renameMessage(thread, copy.id, message);
+  const optimistic = optimisticVersionOf(messages, message);
+  if (optimistic) return renameMessage(thread, optimistic.id, message);
   const added = {
     ...thread,
     messages: message.kind === "screen" ? dropOldScreens([...messages, message]) : [...messages, message],
   };
-  const follows = (message.parentId ?? null) === toldLeafOf(thread) || isNewVersion(messages, message);
+  const follows = (message.parentId ?? null) === confirmedLeafOf(thread) || isNewVersion(messages, message);
   return follows ? showLeaf(added, message.id) : added;
 }
 
 /** Shows the branch that ends at `leafId`. Pending optimistic messages are moved to the end of that branch. */
 export function showLeaf<Thread extends Transcript>(thread: Thread, leafId: string): Thread {
-  const first = firstWaitingCopy(thread);
+  const first = firstOptimistic(thread);
   if (!first) return { ...thread, activeLeafId: leafId };
   const messages = thread.messages.map((message) => (message === first ? { ...first, parentId: leafId } : message));
   return { ...thread, messages };
 }
 
 /** The last message of the shown branch, ignoring optimistic messages. */
-export function toldLeafOf(thread: Transcript): string | null {
-  const first = firstWaitingCopy(thread);
+export function confirmedLeafOf(thread: Transcript): string | null {
+  const first = firstOptimistic(thread);
   return first ? (first.parentId ?? null) : thread.activeLeafId;
 }
 
@@ -50,21 +50,23 @@ export function replaceMessage<Thread extends Transcript>(thread: Thread, messag
   const { messages } = thread;
   const index = messages.findLastIndex(({ id }) => id === message.id);
   const known = messages[index];
-  if (!known) return copyOf(messages, message) ? addMessage(thread, message) : thread;
+  if (!known) return optimisticVersionOf(messages, message) ? addMessage(thread, message) : thread;
   const changed = reuseUnchanged(known, message);
   return changed === known ? thread : { ...thread, messages: messages.with(index, changed) };
 }
 
 /** Removes an optimistic message and re-parents its children. */
-export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: string): Thread {
-  const copyId = optimisticMessageId(sendId);
-  const copy = thread.messages.find(({ id }) => id === copyId);
-  if (!copy) return thread;
-  const parentId = copy.parentId ?? null;
+export function removeOptimistic<Thread extends Transcript>(thread: Thread, sendId: string): Thread {
+  const optimisticId = optimisticMessageId(sendId);
+  const optimistic = thread.messages.find(({ id }) => id === optimisticId);
+  if (!optimistic) return thread;
+  const parentId = optimistic.parentId ?? null;
   return {
     ...thread,
-    messages: thread.messages.filter(({ id }) => id !== copyId).map((message) => withParent(message, copyId, parentId)),
-    activeLeafId: thread.activeLeafId === copyId ? parentId : thread.activeLeafId,
+    messages: thread.messages
+      .filter(({ id }) => id !== optimisticId)
+      .map((message) => withParent(message, optimisticId, parentId)),
+    activeLeafId: thread.activeLeafId === optimisticId ? parentId : thread.activeLeafId,
   };
 }
 
@@ -72,19 +74,21 @@ export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: st
  * Replaces the messages with the backend's list. Preserves pending optimistic messages, at the end, and the branch that
  * the user is reading.
  */
-export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, told: Transcript): Transcript {
-  if (told.messages.length === 0) return { messages: shown, activeLeafId };
-  const copies = shown.filter(isCopy);
-  const taken = new Map(told.messages.map((message) => [copyOf(copies, message)?.id, message.id]));
+export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, server: Transcript): Transcript {
+  if (server.messages.length === 0) return { messages: shown, activeLeafId };
+  const optimisticMessages = shown.filter(isOptimistic);
+  const taken = new Map(
+    server.messages.map((message) => [optimisticVersionOf(optimisticMessages, message)?.id, message.id]),
+  );
   const idNow = (id: string | null | undefined) => taken.get(id ?? "") ?? id ?? null;
-  const waiting = copies
+  const waiting = optimisticMessages
     .filter(({ id }) => !taken.has(id))
     .map((message) => ({ ...message, parentId: idNow(message.parentId) }));
-  const messages = reuseUnchanged(shown, [...told.messages, ...waiting]);
+  const messages = reuseUnchanged(shown, [...server.messages, ...waiting]);
   const refreshed = { messages, activeLeafId: idNow(activeLeafId) };
-  const leafId = toldLeafOf(refreshed);
-  const isThere = told.messages.some(({ id }) => id === leafId);
-  const newestId = leafId && isThere ? newestLeafBelow(told.messages, leafId) : told.activeLeafId;
+  const leafId = confirmedLeafOf(refreshed);
+  const isThere = server.messages.some(({ id }) => id === leafId);
+  const newestId = leafId && isThere ? newestLeafBelow(server.messages, leafId) : server.activeLeafId;
   return newestId ? showLeaf(refreshed, newestId) : refreshed;
 }
 
@@ -104,10 +108,10 @@ export function optimisticUserMessage(
 }
 
 export function optimisticMessageId(sendId: string): string {
-  return COPY_ID + sendId;
+  return OPTIMISTIC_ID_PREFIX + sendId;
 }
 
-export function isCopy(message: ChatMessage): boolean {
+export function isOptimistic(message: ChatMessage): boolean {
   return message.kind === "text" && message.sendId !== undefined && message.id === optimisticMessageId(message.sendId);
 }
 
@@ -115,22 +119,23 @@ export function hasSendId(message: ChatMessage, sendId: string): boolean {
   return message.kind === "text" && message.sendId === sendId;
 }
 
-function firstWaitingCopy({ messages, activeLeafId }: Transcript): ChatMessage | undefined {
-  const leaf = activeLeafId?.startsWith(COPY_ID) && messages.findLast(({ id }) => id === activeLeafId);
-  return leaf ? messages.find(isCopy) : undefined;
+function firstOptimistic({ messages, activeLeafId }: Transcript): ChatMessage | undefined {
+  const leaf = activeLeafId?.startsWith(OPTIMISTIC_ID_PREFIX) && messages.findLast(({ id }) => id === activeLeafId);
+  return leaf ? messages.find(isOptimistic) : undefined;
 }
 
-function copyOf(messages: readonly ChatMessage[], message: ChatMessage): ChatMessage | undefined {
+function optimisticVersionOf(messages: readonly ChatMessage[], message: ChatMessage): ChatMessage | undefined {
   if (message.kind !== "text" || message.sendId === undefined) return undefined;
-  const copyId = optimisticMessageId(message.sendId);
-  return messages.find(({ id }) => id === copyId);
+  const optimisticId = optimisticMessageId(message.sendId);
+  return messages.find(({ id }) => id === optimisticId);
 }
 
-function renameMessage<Thread extends Transcript>(thread: Thread, copyId: string, message: ChatMessage): Thread {
+function renameMessage<Thread extends Transcript>(thread: Thread, optimisticId: string, message: ChatMessage): Thread {
   const messages = thread.messages.map((other) =>
-    other.id === copyId ? message : withParent(other, copyId, message.id),
+    other.id === optimisticId ? message : withParent(other, optimisticId, message.id),
   );
-  const activeLeafId = thread.activeLeafId === copyId ? newestLeafBelow(messages, message.id) : thread.activeLeafId;
+  const activeLeafId =
+    thread.activeLeafId === optimisticId ? newestLeafBelow(messages, message.id) : thread.activeLeafId;
   return { ...thread, messages, activeLeafId };
 }
 

@@ -1,7 +1,7 @@
 import type { Bot } from "@/lib/records/bot";
 import { fieldsBefore } from "./fields-before";
-import { loadBot, saveBotSettings } from "./save-settings";
-import { type BotPatch, shownBotFields } from "./settings-patch";
+import { loadBot, writeBotSettings } from "./save-settings";
+import { type BotPatch, botPatchFields } from "./settings-patch";
 
 /**
  * Saves bot settings in the background, one request per bot at a time. Changes made during a request are merged into
@@ -18,12 +18,12 @@ export interface BotSettingsWriter {
   forget(botId: string): void;
 }
 
-interface Listener {
+interface Callbacks {
   /** Receives the bot as the backend has stored it. */
-  readonly told: (bot: Bot) => void;
+  readonly onSaved: (bot: Bot) => void;
   /** Receives the previous values of fields that could not be saved. */
-  readonly undone: (botId: string, fields: BotPatch) => void;
-  readonly refused: (reason: unknown) => void;
+  readonly onReverted: (botId: string, fields: BotPatch) => void;
+  readonly onError: (reason: unknown) => void;
 }
 
 interface Entry {
@@ -35,9 +35,9 @@ interface Entry {
   readonly onIdle: ((bot: Bot | null) => void)[];
 }
 
-const REST_MS = 400;
+const DEBOUNCE_MS = 400;
 
-export function createBotSettingsWriter({ told, undone, refused }: Listener): BotSettingsWriter {
+export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callbacks): BotSettingsWriter {
   const entries = new Map<string, Entry>();
 
   async function send(entry: Entry): Promise<void> {
@@ -48,21 +48,21 @@ export function createBotSettingsWriter({ told, undone, refused }: Listener): Bo
     const botId = confirmed.id;
     entry.sending = patch;
     entry.waiting = undefined;
-    const answer = await saveBotSettings(confirmed, patch).then(
+    const result = await writeBotSettings(confirmed, patch).then(
       (bot) => ({ bot }),
       // Reload the bot: a rejected patch may have been saved in part.
       async (reason: unknown) => ({ reason, bot: await loadBot(botId).catch(() => undefined) }),
     );
     entry.sending = undefined;
     if (entries.get(botId) !== entry) return;
-    if (answer.bot) told(answer.bot);
+    if (result.bot) onSaved(result.bot);
     else
-      undone(
+      onReverted(
         botId,
         fieldsBefore(confirmed, patch, (name) => !Object.hasOwn(entry.waiting ?? {}, name)),
       );
-    entry.confirmed = answer.bot ?? confirmed;
-    if ("reason" in answer) refused(answer.reason);
+    entry.confirmed = result.bot ?? confirmed;
+    if ("reason" in result) onError(result.reason);
     if (entry.waiting) {
       if (entry.timer === undefined) void send(entry);
       return;
@@ -88,7 +88,7 @@ export function createBotSettingsWriter({ told, undone, refused }: Listener): Bo
       clearTimeout(entry.timer);
       entry.timer = undefined;
       if (patch.approvalMode !== undefined || patch.modelSelection) void send(entry);
-      else entry.timer = setTimeout(send, REST_MS, entry);
+      else entry.timer = setTimeout(send, DEBOUNCE_MS, entry);
     },
     flush,
     async flushAll() {
@@ -96,7 +96,7 @@ export function createBotSettingsWriter({ told, undone, refused }: Listener): Bo
     },
     unconfirmed(botId) {
       const entry = entries.get(botId);
-      return entry ? shownBotFields({ ...entry.sending, ...entry.waiting }) : {};
+      return entry ? botPatchFields({ ...entry.sending, ...entry.waiting }) : {};
     },
     forget(botId) {
       const entry = entries.get(botId);

@@ -5,7 +5,7 @@ import type { Bot } from "@/lib/records/bot";
 import type { BotPatch, ThreadPatch } from "./settings-patch";
 
 /** Sends a settings patch and returns the updated bot. */
-export async function saveBotSettings(bot: Bot, { confirmFullAccess, ...patch }: BotPatch): Promise<Bot> {
+export async function writeBotSettings(bot: Bot, { confirmFullAccess, ...patch }: BotPatch): Promise<Bot> {
   const level = patch.approvalMode;
   if (level === "full" && !confirmFullAccess) throw new Error("Confirm the Full access warning before enabling it");
   const leavesCustom = level !== undefined && level !== "custom" && effectiveApprovalMode(bot) === "custom";
@@ -15,7 +15,7 @@ export async function saveBotSettings(bot: Bot, { confirmFullAccess, ...patch }:
   return patchRecord(`/api/bots/${encodeURIComponent(bot.id)}`, patch);
 }
 
-export async function saveThreadSettings(
+export async function writeThreadSettings(
   botId: string,
   threadId: string,
   { confirmFullAccess, ...patch }: ThreadPatch,
@@ -26,15 +26,15 @@ export async function saveThreadSettings(
 }
 
 export async function loadBot(botId: string): Promise<Bot> {
-  return (await fetchLocalApi<BotAnswer>(`/api/bots/${encodeURIComponent(botId)}`)).bot;
+  return (await fetchLocalApi<BotResponse>(`/api/bots/${encodeURIComponent(botId)}`)).bot;
 }
 
-interface BotAnswer {
+interface BotResponse {
   readonly bot: Bot;
 }
 
 async function patchRecord(path: string, patch: object): Promise<Bot> {
-  return (await fetchLocalApi<BotAnswer>(path, { method: "PATCH", json: patch })).bot;
+  return (await fetchLocalApi<BotResponse>(path, { method: "PATCH", json: patch })).bot;
 }
 
 /** Levels that would need a granting service in the desktop app, which does not exist. */

@@ -18,15 +18,15 @@ export async function ensureSettingsSaved(
     threadSettings.saved(botIds, threadId),
   ]);
   for (const [index, bot] of bots.entries()) {
-    const kept = saved[index];
-    if (kept && !worksAlike(kept, bot)) {
+    const savedBot = saved[index];
+    if (savedBot && !hasSameRunSettings(savedBot, bot)) {
       throw new Error("The approval level or model could not be saved, so this work was not started");
     }
   }
   await threadSettings.saved([], threadId); // a newer change may have been queued in the meantime
 }
 
-function worksAlike(one: Bot, other: Bot): boolean {
+function hasSameRunSettings(one: Bot, other: Bot): boolean {
   const [model, otherModel] = [one.modelSelection, other.modelSelection];
   return (
     effectiveApprovalMode(one) === effectiveApprovalMode(other) &&

@@ -36,7 +36,7 @@ export type ThreadPatch = Partial<
   };
 
 /** The bot fields that a patch sets optimistically. */
-export function shownBotFields(patch: BotPatch): Partial<Bot> {
+export function botPatchFields(patch: BotPatch): Partial<Bot> {
   const { acknowledgeLocalAuto: _known, confirmFullAccess: _confirmed, computer, section, ...fields } = patch;
   return {
     ...fields,
@@ -45,7 +45,7 @@ export function shownBotFields(patch: BotPatch): Partial<Bot> {
   };
 }
 
-export function shownThreadFields(patch: ThreadPatch): Partial<Task> {
+export function taskPatchFields(patch: ThreadPatch): Partial<Task> {
   const {
     confirmFullAccess: _confirmed,
     acknowledgeLocalAuto: _known,

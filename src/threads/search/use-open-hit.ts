@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { useStore } from "@/store";
 import { openThreadAtMessage } from "../open-thread-at-message";

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
 const PREVIEW_AUTH_RENEW_MS = 55_000;

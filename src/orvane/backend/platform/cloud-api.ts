@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { currentIdentity, getToken, recoverAuth } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";

@@ -1,4 +1,4 @@
-import { untilStopped } from "@/orvane/sdk/until-stopped";
+import { abortable } from "@/orvane/sdk/abortable";
 import { LocalEventSource } from "../events/local-event-source";
 import { jsonResponse } from "./responses";
 import { dispatchLocalRoute, routeCount } from "./router";
@@ -30,7 +30,7 @@ function replaceFetch(): void {
     if (!url) return networkFetch(target, options);
     const request = target instanceof Request && !options ? target : new Request(baseOf(target, url), options);
     request.signal.throwIfAborted();
-    const response = await untilStopped(dispatchLocalRoute(request), request.signal);
+    const response = await abortable(dispatchLocalRoute(request), request.signal);
     if (response) return response;
     const place = `${request.method} ${url.pathname}`;
     console.warn(`[orvane backend] no route for ${place}`);

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { errorResponse, HttpError } from "./responses";
 
 /** The parameter names in a route template, such as "id" for "/api/bots/:id". */

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { ActionKind } from "@/lib/records/approval";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";

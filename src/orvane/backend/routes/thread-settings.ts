@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { errorResponse, HttpError } from "../router/responses";
 import type { RouteContext } from "../router/router";

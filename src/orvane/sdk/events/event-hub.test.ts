@@ -21,16 +21,16 @@ interface Connection {
   end(): Promise<void>;
 }
 
-type Answer = "open" | "hang" | Error;
+type Outcome = "open" | "hang" | Error;
 
 /** A fake runtime that opens a stream, rejects or hangs for each connection attempt, as the test chooses. */
-function runtime(answer: (attempt: number) => Answer = () => "open") {
+function runtime(outcomeOf: (attempt: number) => Outcome = () => "open") {
   const connections: Connection[] = [];
   const attempts: number[] = [];
   const client = {
     async events() {
       attempts.push(Date.now());
-      const wanted = answer(attempts.length);
+      const wanted = outcomeOf(attempts.length);
       if (wanted instanceof Error) throw wanted;
       if (wanted === "hang") return new Promise(() => {});
       const stream = new TransformStream<unknown, unknown>(undefined, { highWaterMark: 100 });
@@ -146,12 +146,12 @@ test("a connection attempt times out after 20 seconds and is retried indefinitel
 });
 
 test("eight consecutive rejections park the stream; a new subscription starts again", async () => {
-  const refusal = new Error("HTTP 503");
-  const { attempts, subscribe } = runtime(() => refusal);
+  const rejection = new Error("HTTP 503");
+  const { attempts, subscribe } = runtime(() => rejection);
   const { parked, close } = await subscribe();
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   expect(attempts).toEqual([0, 1, 3, 7, 15, 31, 61, 91].map((seconds) => seconds * 1000));
-  expect(parked).toEqual([{ consecutiveFailures: 8, lastError: refusal }]);
+  expect(parked).toEqual([{ consecutiveFailures: 8, lastError: rejection }]);
   close();
   await subscribe();
   expect(attempts).toHaveLength(9);
@@ -170,8 +170,8 @@ test("reconnectRuntimeEvents skips the backoff delay", async () => {
 test("a 401 refreshes the token before the next attempt and counts as a hard failure", async () => {
   const getToken = vi.fn(async () => "new");
   configureZendrel({ getToken });
-  const refusal = new Error("refused: 401", { cause: { status: 401 } });
-  const { subscribe } = runtime(() => refusal);
+  const rejection = new Error("refused: 401", { cause: { status: 401 } });
+  const { subscribe } = runtime(() => rejection);
   const { parked } = await subscribe({ maxConsecutiveHardFailures: 2 });
   expect(getToken).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(1000);

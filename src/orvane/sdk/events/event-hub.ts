@@ -1,9 +1,8 @@
 import type { AgentEvent } from "@shared/runtime/events";
+import { abortable, pause } from "../abortable";
 import { readToken } from "../configuration";
-import type { RuntimeClient } from "../runtime/runtime-client";
-import { pause, untilStopped } from "../until-stopped";
+import { currentRuntimeClient, type RuntimeClient } from "../runtime/runtime-client";
 import { eventBatches } from "./event-batches";
-import { hubLog } from "./hub-log";
 import { defaultHubTimers, type HubTimers, startWatchdog } from "./hub-timers";
 
 export interface RuntimeSubscriber {
@@ -31,7 +30,7 @@ export interface HubOptions {
 export interface RuntimeHub {
   readonly subscribers: Set<RuntimeSubscriber>;
   /** Skips the current backoff delay, if any. Call it when the runtime is known to be running. */
-  hurry(): void;
+  retryNow(): void;
   teardown(): void;
 }
 
@@ -49,7 +48,7 @@ const HUB_SHORT_ATTEMPT_MS = 2000;
 interface Attempt {
   readonly hasReceived: boolean;
   readonly failure: unknown;
-  readonly lasted: number;
+  readonly durationMs: number;
 }
 
 /**
@@ -67,46 +66,46 @@ export function runtimeEventHub(
     heartbeatTimeoutMs = 60_000,
     maxConsecutiveHardFailures = 8,
   } = options;
-  const life = new AbortController();
+  const lifetime = new AbortController();
   let lastActivityAt = timers.now();
   let retryCount = 0;
   let endPause = () => {};
   const batches = eventBatches(timers, (events) => {
     lastActivityAt = timers.now();
     const present = [...subscribers];
-    for (const event of events) tell(present, (subscriber) => subscriber.onEvent?.(event));
+    for (const event of events) notify(present, (subscriber) => subscriber.onEvent?.(event));
   });
   void stayConnected();
   return {
     subscribers,
-    hurry: () => endPause(),
+    retryNow: () => endPause(),
     teardown() {
-      life.abort();
+      lifetime.abort();
       batches.stop();
     },
   };
 
   async function stayConnected(): Promise<void> {
     let hardFailures = 0;
-    while (!life.signal.aborted) {
+    while (!lifetime.signal.aborted) {
       const attempt = await connectOnce();
       batches.flush();
-      if (life.signal.aborted) return;
+      if (lifetime.signal.aborted) return;
       hardFailures = isHardFailure(attempt) ? hardFailures + 1 : 0;
       if (hardFailures >= maxConsecutiveHardFailures) return park(hardFailures, attempt.failure);
       const gap = timers.now() - lastActivityAt;
-      if (gap > HUB_GAP_THRESHOLD_MS) tell([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
+      if (gap > HUB_GAP_THRESHOLD_MS) notify([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
       await pauseAfter(attempt);
     }
   }
 
   async function pauseAfter(attempt: Attempt): Promise<void> {
-    const hurried = new AbortController();
+    const skipped = new AbortController();
     endPause = () => {
       retryCount = 0;
-      hurried.abort();
+      skipped.abort();
     };
-    await pause(delayAfter(attempt), AbortSignal.any([life.signal, hurried.signal]), timers.start);
+    await pause(delayAfter(attempt), AbortSignal.any([lifetime.signal, skipped.signal]), timers.start);
     endPause = () => {};
   }
 
@@ -115,7 +114,7 @@ export function runtimeEventHub(
     const attempt = new AbortController();
     const { signal } = attempt;
     const stop = () => attempt.abort();
-    life.signal.addEventListener("abort", stop);
+    lifetime.signal.addEventListener("abort", stop);
     let hasReceived = false;
     let isReading = false;
     let failure: unknown = null;
@@ -124,7 +123,7 @@ export function runtimeEventHub(
       attempt.abort(new Error(`SSE connect timed out after ${connectTimeoutMs}ms`));
     }, connectTimeoutMs);
     try {
-      const { stream } = await untilStopped(client.events({ signal }), signal);
+      const { stream } = await abortable(client.events({ signal }), signal);
       stopTimer();
       isReading = true;
       lastActivityAt = timers.now();
@@ -135,19 +134,19 @@ export function runtimeEventHub(
       stopTimer = watchdog.stop;
       const onItem = () => {
         hasReceived = true;
-        watchdog.heard();
+        watchdog.reset();
       };
-      await untilStopped(readAll(stream, signal, onItem), signal);
-    } catch (problem) {
+      await abortable(readAll(stream, signal, onItem), signal);
+    } catch (error) {
       // Aborting an open stream ourselves is a normal end, not a failure.
-      const isCut = signal.aborted && (isReading || life.signal.aborted);
-      if (!isCut) failure = problem;
+      const isCut = signal.aborted && (isReading || lifetime.signal.aborted);
+      if (!isCut) failure = error;
     }
     stopTimer();
     stop();
-    life.signal.removeEventListener("abort", stop);
-    if (failure !== null) await noteFailure(failure);
-    return { hasReceived, failure, lasted: timers.now() - startedAt };
+    lifetime.signal.removeEventListener("abort", stop);
+    if (failure !== null) await handleFailure(failure);
+    return { hasReceived, failure, durationMs: timers.now() - startedAt };
   }
 
   async function readAll(stream: AsyncIterable<unknown>, signal: AbortSignal, onItem: () => void): Promise<void> {
@@ -166,7 +165,7 @@ export function runtimeEventHub(
   }
 
   /** Logs the failure and, after an auth error, refreshes the token for the next attempt. */
-  async function noteFailure(failure: unknown): Promise<void> {
+  async function handleFailure(failure: unknown): Promise<void> {
     const error = String(failure);
     const isAuthError = /401|403|Unauthorized|Token refresh failed/.test(error);
     hubLog("error", "SSE event stream error", { error, retryCount, isAuthError });
@@ -174,15 +173,15 @@ export function runtimeEventHub(
     try {
       await readToken();
       hubLog("info", "SSE: refreshed auth token after auth error");
-    } catch (problem) {
-      hubLog("error", "SSE: failed to refresh auth token", { error: String(problem) });
+    } catch (error) {
+      hubLog("error", "SSE: failed to refresh auth token", { error: String(error) });
     }
   }
 
   function park(consecutiveFailures: number, lastError: unknown): void {
     const parked = { consecutiveFailures, lastError };
     hubLog("error", "SSE event stream parked — giving up after consecutive hard failures", parked);
-    tell([...subscribers], (subscriber) => subscriber.onParked?.(parked));
+    notify([...subscribers], (subscriber) => subscriber.onParked?.(parked));
   }
 
   function delayAfter({ hasReceived, failure }: Attempt): number {
@@ -196,20 +195,20 @@ export function runtimeEventHub(
   }
 
   /** Calls each subscriber, skipping those that have unsubscribed in the meantime. */
-  function tell(present: readonly RuntimeSubscriber[], call: (subscriber: RuntimeSubscriber) => void): void {
+  function notify(present: readonly RuntimeSubscriber[], call: (subscriber: RuntimeSubscriber) => void): void {
     for (const subscriber of present) {
       if (!subscribers.has(subscriber)) continue;
       try {
         call(subscriber);
-      } catch (problem) {
-        console.warn("[opencode-events] subscriber handler threw, skipping", problem);
+      } catch (error) {
+        console.warn("[opencode-events] subscriber handler threw, skipping", error);
       }
     }
   }
 }
 
-function isHardFailure({ hasReceived, failure, lasted }: Attempt): boolean {
-  return !hasReceived && (statusOf(failure) >= 400 || lasted < HUB_SHORT_ATTEMPT_MS);
+function isHardFailure({ hasReceived, failure, durationMs }: Attempt): boolean {
+  return !hasReceived && (statusOf(failure) >= 400 || durationMs < HUB_SHORT_ATTEMPT_MS);
 }
 
 function statusOf(failure: unknown): number {
@@ -224,4 +223,16 @@ function readEvent(item: unknown): AgentEvent | undefined {
   if ("payload" in item) return readEvent(item.payload);
   if (!("type" in item) || typeof item.type !== "string") return undefined;
   return { properties: {}, ...item } as AgentEvent;
+}
+
+type LogLevel = "debug" | "info" | "warn" | "error";
+
+/** Logs to the console and, if there is a current runtime, to its log too. */
+function hubLog(level: LogLevel, message: string, extra?: Readonly<Record<string, unknown>>): void {
+  console[level](`[frontend] ${message}`, ...(extra ? [extra] : []));
+  try {
+    void currentRuntimeClient().log({ service: "frontend", level, message, ...(extra && { extra }) });
+  } catch {
+    // no runtime yet
+  }
 }

@@ -32,7 +32,7 @@ export function subscribeRuntimeEvents({ client, signal, ...options }: Subscribe
 
 /** Reconnects a lost event stream without waiting for the backoff. Call it when the runtime is known to be running. */
 export function reconnectRuntimeEvents(client: RuntimeClient): void {
-  runtimeHubRegistry.get(client)?.hurry();
+  runtimeHubRegistry.get(client)?.retryNow();
 }
 
 function joinHub(client: RuntimeClient, options: HubOptions, subscriber: RuntimeSubscriber): RuntimeHub {

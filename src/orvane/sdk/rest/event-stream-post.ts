@@ -1,5 +1,5 @@
-import { backendUrl, nameClient, readToken } from "../configuration";
-import { impersonate } from "./impersonation";
+import { addClientHeader, backendUrl, readToken } from "../configuration";
+import { addImpersonationHeader } from "./impersonation";
 
 export interface EventStreamOptions {
   /** Milliseconds to wait for the response headers. The stream itself has no timeout. */
@@ -14,8 +14,8 @@ export async function sdkEventStreamPost(
   { timeout = 30_000, fetch: send = fetch }: EventStreamOptions = {},
 ): Promise<Response> {
   const headers = new Headers({ accept: "text/event-stream", "content-type": "application/json" });
-  nameClient(headers);
-  impersonate(headers, path);
+  addClientHeader(headers);
+  addImpersonationHeader(headers, path);
   const token = await readToken();
   if (token) headers.set("authorization", `Bearer ${token}`);
   const limit = new AbortController();

@@ -52,11 +52,11 @@ test("billing and size errors have their own classes", async () => {
     () => json({ detail: { message: "Out of credit", plan: "free" } }, 402),
     () => json({}, 431),
   );
-  const ask = () => outcomeOf(sdkRest.post("/x").catch((error: unknown) => error));
-  const billing = await ask();
+  const post = () => outcomeOf(sdkRest.post("/x").catch((error: unknown) => error));
+  const billing = await post();
   expect(billing).toBeInstanceOf(BillingError);
   expect(billing).toMatchObject({ message: "Out of credit", detail: { plan: "free" } });
-  expect(await ask()).toBeInstanceOf(RequestTooLargeError);
+  expect(await post()).toBeInstanceOf(RequestTooLargeError);
 });
 
 test("no request is sent when signed out", async () => {

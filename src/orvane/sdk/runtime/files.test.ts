@@ -10,23 +10,23 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 /** A fake sandbox whose files are in `disk`. `shouldFail` selects the calls that return an error. */
-function computer(disk: Record<string, string>, refuses: (place: string, from: string) => boolean = () => false) {
-  const answer = async ({ method, path, body }: SentRequest) => {
-    const place = `${method} ${path.replace("/p/box/8000", "")}`;
+function fakeSandbox(disk: Record<string, string>, shouldFail: (route: string, from: string) => boolean = () => false) {
+  const respond = async ({ method, path, body }: SentRequest) => {
+    const route = `${method} ${path.replace("/p/box/8000", "")}`;
     if (body instanceof FormData) {
       const target = `${body.get("path")}/${body.get("filename")}`;
       disk[target] = await (body.get("file") as File).text();
       return json([{ path: target.replace("/workspace/", ""), size: disk[target]?.length }]);
     }
     const { from = "", to = "", path: removed = "" } = (body ?? {}) as Record<string, string>;
-    if (refuses(place, from)) return json({ error: "disk is full" }, 500);
-    if (place === "POST /file/rename") {
+    if (shouldFail(route, from)) return json({ error: "disk is full" }, 500);
+    if (route === "POST /file/rename") {
       if (!(from in disk)) return json({ error: "no such file" }, 404);
       disk[to] = disk[from] ?? "";
       delete disk[from];
     }
-    if (place === "DELETE /file") delete disk[removed];
-    if (place === "GET /file?path=.") {
+    if (route === "DELETE /file") delete disk[removed];
+    if (route === "GET /file?path=.") {
       const names = Object.keys(disk).map((path) => path.replace("/workspace/", ""));
       return json(
         names.map((name) => ({
@@ -39,7 +39,7 @@ function computer(disk: Record<string, string>, refuses: (place: string, from: s
     }
     return json({});
   };
-  return fakePlatform(answer);
+  return fakePlatform(respond);
 }
 
 test.each([
@@ -56,7 +56,7 @@ test.each([
 
 test("write replaces or creates a file and leaves no temporary files", async () => {
   const disk = { "/workspace/a.md": "old" };
-  computer(disk);
+  fakeSandbox(disk);
   expect(await files.write("a.md", "newer")).toEqual({ path: "/workspace/a.md", bytes: 5 });
   await files.create("/b.txt");
   expect(disk).toEqual({ "/workspace/a.md": "newer", "/workspace/b.txt": "" });
@@ -64,9 +64,9 @@ test("write replaces or creates a file and leaves no temporary files", async () 
 
 test("a failed write preserves the old file", async () => {
   const disk = { "/workspace/a.md": "old" };
-  computer(
+  fakeSandbox(
     disk,
-    (place, from) => place === "POST /file/rename" && from.includes(".zendrel-write-") && !from.includes("backup"),
+    (route, from) => route === "POST /file/rename" && from.includes(".zendrel-write-") && !from.includes("backup"),
   );
   await expect(files.write("a.md", "newer")).rejects.toThrow("disk is full");
   expect(disk).toEqual({ "/workspace/a.md": "old" });
@@ -74,7 +74,7 @@ test("a failed write preserves the old file", async () => {
 
 test("write rejects a folder or a path without a file name", async () => {
   const disk = { "/workspace/notes": "(folder)" };
-  computer(disk);
+  fakeSandbox(disk);
   for (const path of ["notes", "", "///", "/tmp/"]) {
     await expect(files.write(path, "x")).rejects.toMatchObject({ code: "INVALID_PATH" });
   }

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { SdkApiError } from "../errors";
-import { readJson, responseErrorText } from "./answers";
+import { readJson, responseErrorText } from "./responses";
 import { sandboxFetch } from "./sandbox-fetch";
 import { absolutePath, isRoot, runtimePath, splitPath } from "./sandbox-paths";
 import { type RuntimeFetch, type StoredFile, uploadWithRetry } from "./uploads";
@@ -50,31 +50,33 @@ export interface WrittenFile {
  * is then called so that the caller can wake it for a later attempt.
  */
 export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () => void) {
-  const ask: RuntimeFetch = async (path, request, options) => {
+  const fetchRuntime: RuntimeFetch = async (path, request, options) => {
     const response = await sandboxFetch((await findRuntime()) + path, request, options);
     if (response.status === 502 || response.status === 503) onAsleep();
     return response;
   };
   const change = async (method: string, path: string, body: object, title: string) =>
     readJson(
-      await ask(path, { method, headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
+      await fetchRuntime(path, { method, headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
       title,
     );
 
   const files = {
     async list(path: string): Promise<FileEntry[]> {
-      return fileEntries.parse(await readJson(await ask(`/file${query({ path: runtimePath(path) || "." })}`)));
+      return fileEntries.parse(await readJson(await fetchRuntime(`/file${query({ path: runtimePath(path) || "." })}`)));
     },
 
     async read(path: string): Promise<FileContent> {
-      return fileContent.parse(await readJson(await ask(`/file/content${query({ path: runtimePath(path) })}`)));
+      return fileContent.parse(
+        await readJson(await fetchRuntime(`/file/content${query({ path: runtimePath(path) })}`)),
+      );
     },
 
     /** Streams a file's bytes. Falls back to the JSON content route if the raw route fails. */
     async open(path: string, signal: AbortSignal | null = null): Promise<Response> {
       const address = `/file/raw${query({ path: runtimePath(path) })}`;
       try {
-        return await checkRaw(await ask(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
+        return await checkRaw(await fetchRuntime(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
       } catch {
         signal?.throwIfAborted();
         return new Response(blobOf(await files.read(path)));
@@ -83,22 +85,22 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
 
     readBlob: async (path: string): Promise<Blob> => (await files.open(path)).blob(),
 
-    status: async (): Promise<unknown> => readJson(await ask("/file/status")),
+    status: async (): Promise<unknown> => readJson(await fetchRuntime("/file/status")),
 
     findFiles: async (
       text: string,
       options: { readonly type?: string; readonly limit?: number } = {},
-    ): Promise<unknown> => readJson(await ask(`/find/file${query({ query: text, ...options })}`)),
+    ): Promise<unknown> => readJson(await fetchRuntime(`/find/file${query({ query: text, ...options })}`)),
 
     async findText(pattern: string): Promise<TextMatch[]> {
-      return textMatches.parse(await readJson(await ask(`/find${query({ pattern })}`)));
+      return textMatches.parse(await readJson(await fetchRuntime(`/find${query({ pattern })}`)));
     },
 
     /** Uploads a file into a folder. `name` defaults to the file's own name. */
     upload(file: Blob, folder: string, name?: string): Promise<StoredFile[]> {
       const fileName = name ?? (file instanceof File ? file.name : undefined);
       const path = folder.trim();
-      return uploadWithRetry(ask, file.size, () => {
+      return uploadWithRetry(fetchRuntime, file.size, () => {
         const form = new FormData();
         if (path) form.set("path", path.startsWith("/") ? path : `/${path}`);
         if (fileName) form.set("filename", fileName);
@@ -120,7 +122,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       const id = crypto.randomUUID();
       const [[stored], isFolder] = await Promise.all([
         files.upload(bytes, folder || "/", `.${name}.zendrel-write-${id}`),
-        holdsFolder(folder || "/", target),
+        isFolderAt(folder || "/", target),
       ]);
       if (!stored) throw new SdkApiError(`Upload returned no file for ${target}`, { code: "UPLOAD_NO_RESULT" });
       const fresh = absolutePath(stored.path);
@@ -141,7 +143,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
 
     async copy(source: string, destination: string): Promise<StoredFile[]> {
       const bytes = await files.readBlob(source);
-      return uploadWithRetry(ask, bytes.size, () => {
+      return uploadWithRetry(fetchRuntime, bytes.size, () => {
         const form = new FormData();
         form.set(destination, bytes, splitPath(destination).name || "file");
         return form;
@@ -155,7 +157,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
   return files;
 
   /** Guards `write`: replacing a folder as if it were a file would delete all its contents. */
-  async function holdsFolder(folder: string, path: string): Promise<boolean> {
+  async function isFolderAt(folder: string, path: string): Promise<boolean> {
     const entries = await files.list(folder).catch(() => []);
     return entries.some((entry) => entry.path === path && entry.type === "directory");
   }
@@ -165,14 +167,14 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
     const hasBackup = await files.rename(target, backup).then(
       () => true,
       // After a network error the rename may still have happened.
-      (problem) => !(problem instanceof SdkApiError),
+      (error) => !(error instanceof SdkApiError),
     );
     try {
       await files.rename(fresh, target);
-    } catch (problem) {
+    } catch (error) {
       if (hasBackup) await files.rename(backup, target).catch(ignore);
       await files.remove(fresh).catch(ignore);
-      throw problem;
+      throw error;
     }
     if (hasBackup) await files.remove(backup).catch(ignore);
   }

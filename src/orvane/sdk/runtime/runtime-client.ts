@@ -18,7 +18,7 @@ import { currentRuntimeUrl } from "./session-runtimes";
 /**
  * The result of a runtime call. Calls never reject: HTTP errors, network errors and timeouts are returned as `error`.
  */
-export type RuntimeAnswer<Data> =
+export type RuntimeResult<Data> =
   | { readonly data: Data; readonly error?: undefined; readonly response: Response }
   | { readonly data?: undefined; readonly error: RuntimeFailure; readonly response?: Response };
 
@@ -44,18 +44,18 @@ interface OfRequest {
 /** The session protocol of one thread's agent runtime. */
 export interface RuntimeClient {
   /** Resolves once the message is stored. The turn's progress arrives as events. */
-  prompt(request: InSession & PromptRequest): Promise<RuntimeAnswer<unknown>>;
+  prompt(request: InSession & PromptRequest): Promise<RuntimeResult<unknown>>;
   /** The newest messages, oldest first. */
-  messages(request: InSession & { readonly limit?: number }): Promise<RuntimeAnswer<readonly RuntimeMessage[]>>;
-  abort(request: InSession): Promise<RuntimeAnswer<unknown>>;
-  revert(request: InSession & RevertRequest): Promise<RuntimeAnswer<unknown>>;
-  unrevert(request: InSession): Promise<RuntimeAnswer<unknown>>;
-  summarize(request: InSession & SummarizeRequest): Promise<RuntimeAnswer<unknown>>;
-  replyToPermission(request: OfRequest & PermissionReplyRequest): Promise<RuntimeAnswer<unknown>>;
-  questions(): Promise<RuntimeAnswer<readonly OpenQuestion[]>>;
-  replyToQuestion(request: OfRequest & QuestionReplyRequest): Promise<RuntimeAnswer<unknown>>;
-  rejectQuestion(request: OfRequest): Promise<RuntimeAnswer<unknown>>;
-  log(line: LogRequest): Promise<RuntimeAnswer<unknown>>;
+  messages(request: InSession & { readonly limit?: number }): Promise<RuntimeResult<readonly RuntimeMessage[]>>;
+  abort(request: InSession): Promise<RuntimeResult<unknown>>;
+  revert(request: InSession & RevertRequest): Promise<RuntimeResult<unknown>>;
+  unrevert(request: InSession): Promise<RuntimeResult<unknown>>;
+  summarize(request: InSession & SummarizeRequest): Promise<RuntimeResult<unknown>>;
+  replyToPermission(request: OfRequest & PermissionReplyRequest): Promise<RuntimeResult<unknown>>;
+  questions(): Promise<RuntimeResult<readonly OpenQuestion[]>>;
+  replyToQuestion(request: OfRequest & QuestionReplyRequest): Promise<RuntimeResult<unknown>>;
+  rejectQuestion(request: OfRequest): Promise<RuntimeResult<unknown>>;
+  log(line: LogRequest): Promise<RuntimeResult<unknown>>;
   /**
    * Opens the runtime's event stream. Unlike the other methods it rejects on an HTTP error, with the status in the
    * error's `cause`.
@@ -92,12 +92,12 @@ export function currentRuntimeClient(): RuntimeClient {
 
 function createClient(runtimeUrl: string): RuntimeClient {
   const list = <Item>(path: string, isItem: (item: unknown) => item is Item) =>
-    ask(runtimeUrl + path, {}, (body) => (Array.isArray(body) ? body.filter(isItem) : []));
+    callRuntime(runtimeUrl + path, {}, (body) => (Array.isArray(body) ? body.filter(isItem) : []));
   const post = (path: string, body: object = {}) =>
-    ask(
+    callRuntime(
       runtimeUrl + path,
       { method: "POST", headers: { "content-type": "application/json" }, body: JSON.stringify(body) },
-      (answer) => answer,
+      (data) => data,
     );
   return {
     prompt: ({ sessionID, ...request }) => post(RUNTIME_PATHS.prompt(sessionID), request),
@@ -111,23 +111,23 @@ function createClient(runtimeUrl: string): RuntimeClient {
     replyToQuestion: ({ requestID, ...request }) => post(RUNTIME_PATHS.questionReply(requestID), request),
     rejectQuestion: ({ requestID }) => post(RUNTIME_PATHS.questionReject(requestID)),
     log: (line) => post(RUNTIME_PATHS.log, line),
-    events: ({ signal }) => openEvents(withOwnConnections(runtimeUrl) + RUNTIME_PATHS.events, signal),
+    events: ({ signal }) => openEvents(eventStreamBaseUrl(runtimeUrl) + RUNTIME_PATHS.events, signal),
   };
 }
 
-async function ask<Data>(
+async function callRuntime<Data>(
   url: string,
   request: RequestInit,
   read: (body: unknown) => Data,
-): Promise<RuntimeAnswer<Data>> {
+): Promise<RuntimeResult<Data>> {
   let response: Response | undefined;
   try {
     response = await sandboxFetch(url, request);
     const text = await response.text();
     if (response.ok) return { data: read(text ? JSON.parse(text) : {}), response };
     return { error: { name: "RuntimeRefusal", message: reasonOf(text) ?? statusText(response) }, response };
-  } catch (problem) {
-    const { name, message } = problem instanceof Error ? problem : new Error(String(problem));
+  } catch (error) {
+    const { name, message } = error instanceof Error ? error : new Error(String(error));
     return { error: { name, message }, ...(response && { response }) };
   }
 }
@@ -136,7 +136,7 @@ async function ask<Data>(
  * Browsers allow six HTTP/1.1 connections per host and each event stream holds one, so six open threads would block all
  * other requests. A loopback platform therefore serves each sandbox's events under a separate host name.
  */
-export function withOwnConnections(runtimeUrl: string): string {
+export function eventStreamBaseUrl(runtimeUrl: string): string {
   const [, origin, path, sandboxId] = /^(http:\/\/127\.0\.0\.1)(.*\/p\/([^/]+)\/.*)$/.exec(runtimeUrl) ?? [];
   return origin ? `http://events-${sandboxId}.localhost${path}` : runtimeUrl;
 }

@@ -1,4 +1,4 @@
-import { nameClient, readToken, send } from "../configuration";
+import { addClientHeader, readToken, send } from "../configuration";
 
 export interface SandboxFetchOptions {
   /** After a 401, retries once if the token has been refreshed in the meantime. Defaults to true. */
@@ -15,16 +15,16 @@ export async function sandboxFetch(
 ): Promise<Response> {
   const token = await readToken();
   if (!token) return Response.json({ error: "Not authenticated" }, { status: 401 });
-  const signal = url.includes("/global/event") ? request.signal : limited(timeoutMs, request.signal);
-  const ask = (bearer: string) =>
+  const signal = url.includes("/global/event") ? request.signal : withTimeout(timeoutMs, request.signal);
+  const sendWith = (bearer: string) =>
     send(url, { ...request, headers: headersOf(request, bearer), signal: signal ?? null });
-  const response = await ask(token);
+  const response = await sendWith(token);
   if (response.status !== 401 || !retryOnAuthError) return response;
   const renewed = await readToken(2, 200);
-  return renewed && renewed !== token ? ask(renewed) : response;
+  return renewed && renewed !== token ? sendWith(renewed) : response;
 }
 
-function limited(timeoutMs: number, signal: AbortSignal | null | undefined): AbortSignal {
+function withTimeout(timeoutMs: number, signal: AbortSignal | null | undefined): AbortSignal {
   const limit = AbortSignal.timeout(timeoutMs);
   return signal ? AbortSignal.any([limit, signal]) : limit;
 }
@@ -32,6 +32,6 @@ function limited(timeoutMs: number, signal: AbortSignal | null | undefined): Abo
 function headersOf(request: RequestInit, token: string): Headers {
   const headers = new Headers(request.headers);
   if (!headers.has("authorization")) headers.set("authorization", `Bearer ${token}`);
-  nameClient(headers);
+  addClientHeader(headers);
   return headers;
 }

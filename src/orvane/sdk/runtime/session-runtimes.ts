@@ -10,10 +10,10 @@ export interface SessionRuntime {
   readonly sandboxId: string;
 }
 
-const MOST_KEPT = 512;
+const MAX_CACHED = 512;
 
 /** An LRU cache shared by all session handles; the least recently used entry comes first. */
-const known = new Map<string, SessionRuntime>();
+const cache = new Map<string, SessionRuntime>();
 
 /** The runtime of the session that became ready most recently, used by calls that do not specify one. */
 let current: SessionRuntime | undefined;
@@ -23,7 +23,7 @@ export function sandboxRuntimeUrl(sandboxId: string): string {
   return `${backendUrl().replace(/\/+$/, "")}/p/${sandboxId}/${SANDBOX_PORTS.ZENDREL_MASTER}`;
 }
 
-export function rememberSessionRuntime(
+export function cacheSessionRuntime(
   project: string,
   session: string,
   opencodeSessionId: string,
@@ -31,24 +31,24 @@ export function rememberSessionRuntime(
 ): SessionRuntime {
   const runtime = { opencodeSessionId, runtimeUrl: sandboxRuntimeUrl(sandboxId), sandboxId };
   const key = keyOf(project, session);
-  known.delete(key);
-  known.set(key, runtime);
-  const oldest = known.keys().next().value;
-  if (known.size > MOST_KEPT && oldest !== undefined) known.delete(oldest);
+  cache.delete(key);
+  cache.set(key, runtime);
+  const oldest = cache.keys().next().value;
+  if (cache.size > MAX_CACHED && oldest !== undefined) cache.delete(oldest);
   return runtime;
 }
 
 export function findSessionRuntime(project: string, session: string): SessionRuntime | undefined {
   const key = keyOf(project, session);
-  const runtime = known.get(key);
+  const runtime = cache.get(key);
   if (!runtime) return undefined;
-  known.delete(key);
-  known.set(key, runtime);
+  cache.delete(key);
+  cache.set(key, runtime);
   return runtime;
 }
 
-export function forgetSessionRuntime(project: string, session: string): void {
-  known.delete(keyOf(project, session));
+export function evictSessionRuntime(project: string, session: string): void {
+  cache.delete(keyOf(project, session));
 }
 
 export function setCurrentRuntime(runtime: SessionRuntime): void {

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { readToken } from "../configuration";
-import { readSandboxResponse, textField } from "./answers";
+import { readSandboxResponse, textField } from "./responses";
 import { sandboxFetch } from "./sandbox-fetch";
 
 const terminalSchema = z.looseObject({
@@ -30,9 +30,9 @@ const PLAIN_TERMINALS = "/pty";
 export async function createSandboxTerminal(runtimeUrl: string, options: NewTerminal = {}): Promise<SandboxTerminal> {
   const base = baseOf(runtimeUrl);
   const create = (path: string) => sandboxFetch(base + path, jsonRequest("POST", options));
-  const answer = await create(PLATFORM_TERMINALS);
-  const isMissing = answer.status === 404 || (answer.ok && isPage(answer));
-  const response = isMissing ? await create(PLAIN_TERMINALS) : answer;
+  const first = await create(PLATFORM_TERMINALS);
+  const isMissing = first.status === 404 || (first.ok && isHtml(first));
+  const response = isMissing ? await create(PLAIN_TERMINALS) : first;
   return terminalSchema.parse(await readSandboxResponse(response, "Failed to create terminal"));
 }
 
@@ -73,7 +73,7 @@ function isOfPlatform(id: string): boolean {
   return id.startsWith("zpty_");
 }
 
-function isPage(response: Response): boolean {
+function isHtml(response: Response): boolean {
   return response.headers.get("content-type")?.includes("text/html") ?? false;
 }
 

@@ -24,14 +24,14 @@ function platformWithStarts(...starts: readonly object[]) {
 }
 
 test("concurrent callers share one start, which polls until the session is ready", async () => {
-  const { places } = platformWithStarts(starting, starting, ready);
+  const { routes } = platformWithStarts(starting, starting, ready);
   const id = newId();
   const runtimes = Promise.all([1, 2].map(() => sessionFacade("p", id).ensureReady()));
   await vi.advanceTimersByTimeAsync(2000);
   const runtime = { opencodeSessionId: "ses_1", sandboxId: "box", runtimeUrl: "https://platform.test/v1/p/box/8000" };
   expect(await runtimes).toEqual([runtime, runtime]);
   const start = `POST /projects/p/sessions/${id}/start?wait_ms=30000`;
-  expect(places()).toEqual([start, start, start]);
+  expect(routes()).toEqual([start, start, start]);
   expect(currentRuntimeUrl()).toBe(runtime.runtimeUrl);
   expect(sessionFacade("p", id).previewUrl(3000)).toBe("https://platform.test/v1/p/box/3000/");
 });
@@ -56,14 +56,14 @@ test("a 404 from start is final, except for a newly created session", async () =
 });
 
 test("a message is sent with the session's default model and agent, which are fetched once", async () => {
-  const { requests, places } = platformWithStarts(ready);
+  const { requests, routes } = platformWithStarts(ready);
   const id = newId();
   const session = sessionFacade("p", id);
   await session.send("Hello", { model: { providerID: "a", modelID: "b" }, agent: "c" });
   await session.send("Hello");
   await session.send("Again");
   const prompt = "POST /p/box/8000/session/ses_1/prompt";
-  expect(places().slice(1)).toEqual([prompt, `GET /projects/p/sessions/${id}`, prompt, prompt]);
+  expect(routes().slice(1)).toEqual([prompt, `GET /projects/p/sessions/${id}`, prompt, prompt]);
   expect(requests.at(-1)?.body).toEqual({
     parts: [{ type: "text", text: "Again" }],
     model: { providerID: "zendrel", modelID: "harbor/2" },
@@ -72,7 +72,7 @@ test("a message is sent with the session's default model and agent, which are fe
 });
 
 test("after a restart the session is started again before it is used", async () => {
-  const { places } = platformWithStarts(ready);
+  const { routes } = platformWithStarts(ready);
   const id = newId();
   const session = sessionFacade("p", id);
   await session.abort();
@@ -80,11 +80,11 @@ test("after a restart the session is started again before it is used", async () 
   await session.abort();
   const start = `POST /projects/p/sessions/${id}/start?wait_ms=30000`;
   const abort = "POST /p/box/8000/session/ses_1/abort";
-  expect(places()).toEqual([start, abort, `POST /projects/p/sessions/${id}/restart`, start, abort]);
+  expect(routes()).toEqual([start, abort, `POST /projects/p/sessions/${id}/restart`, start, abort]);
 });
 
 test("a runtime error is returned, not thrown", async () => {
   fakePlatform(({ path }) => (path.includes("/start") ? json(ready) : json({ message: "Context is full" }, 413)));
-  const answer = await sessionFacade("p", newId()).abort();
-  expect(answer).toMatchObject({ error: { message: "Context is full" }, response: { status: 413 } });
+  const result = await sessionFacade("p", newId()).abort();
+  expect(result).toMatchObject({ error: { message: "Context is full" }, response: { status: 413 } });
 });

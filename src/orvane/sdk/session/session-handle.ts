@@ -8,7 +8,7 @@ import { backgroundShells } from "../runtime/background-shells";
 import { sandboxFiles } from "../runtime/files";
 import { getClientForUrl, type RuntimeClient } from "../runtime/runtime-client";
 import { readRuntimeHealth } from "../runtime/runtime-health";
-import { findSessionRuntime, forgetSessionRuntime, type SessionRuntime } from "../runtime/session-runtimes";
+import { evictSessionRuntime, findSessionRuntime, type SessionRuntime } from "../runtime/session-runtimes";
 import {
   createSandboxTerminal,
   type NewTerminal,
@@ -60,14 +60,14 @@ export function sessionFacade(project: string, session: string) {
     return runtime;
   };
   /** Wraps operations that may change the runtime's address: drops the cached runtime so that it is resolved again. */
-  const forgetting = <Answer>(work: () => Promise<Answer>) => {
+  const invalidating = <Result>(work: () => Promise<Result>) => {
     resolved = undefined;
-    forgetSessionRuntime(project, session);
+    evictSessionRuntime(project, session);
     return work();
   };
-  const withClient = async <Answer>(ask: (client: RuntimeClient, sessionID: string) => Promise<Answer>) => {
+  const withClient = async <Result>(call: (client: RuntimeClient, sessionID: string) => Promise<Result>) => {
     const { runtimeUrl, opencodeSessionId } = await ensureReady();
-    return ask(getClientForUrl(runtimeUrl), opencodeSessionId);
+    return call(getClientForUrl(runtimeUrl), opencodeSessionId);
   };
   const readDefaults = () => {
     const reading = sdkRest.get(path, QUIET).then(defaultsOf);
@@ -81,14 +81,14 @@ export function sessionFacade(project: string, session: string) {
     get: (options?: RestOptions) => sdkRest.get(path, options),
     cost: () => sdkRest.get(`/usage/session-costs/${encodeURIComponent(session)}`, { query: { project_id: project } }),
     update: (changes: object) => sdkRest.patch(path, changes),
-    delete: () => forgetting(() => sdkRest.delete(path)),
+    delete: () => invalidating(() => sdkRest.delete(path)),
     start: (waitMs?: number) => startSession(project, session, waitMs),
-    restart: () => forgetting(() => sdkRest.post(`${path}/restart`, {})),
-    stop: () => forgetting(() => sdkRest.post(`${path}/stop`, {})),
+    restart: () => invalidating(() => sdkRest.post(`${path}/restart`, {})),
+    stop: () => invalidating(() => sdkRest.post(`${path}/stop`, {})),
     configState: () => sdkRest.get(`${encodedPath}/config`, QUIET),
-    reloadConfig: (body: object = {}) => forgetting(() => sdkRest.post(`${encodedPath}/reload`, body, QUIET)),
+    reloadConfig: (body: object = {}) => invalidating(() => sdkRest.post(`${encodedPath}/reload`, body, QUIET)),
     reloadConfigStream: (body: object, onEvent: (event: ReloadEvent) => void, options?: EventStreamOptions) =>
-      forgetting(() => reloadProjectSessionConfigStream(project, session, body, onEvent, options)),
+      invalidating(() => reloadProjectSessionConfigStream(project, session, body, onEvent, options)),
     setSharing: (sharing: object) => sdkRest.put(`${path}/sharing`, sharing),
     previews: () => sdkRest.get(`${path}/previews`),
     commit: (commit: object = {}) => sdkRest.post(`${path}/commit-push`, commit),
@@ -119,9 +119,9 @@ export function sessionFacade(project: string, session: string) {
     scope: () => sdkRest.get(`${encodedPath}/scope`),
     rescope: (scope: object) => sdkRest.put(`${encodedPath}/scope`, scope),
     async changeModel(model: string): Promise<unknown> {
-      const answer = await sdkRest.put(`${encodedPath}/model`, { opencode_model: model });
+      const response = await sdkRest.put(`${encodedPath}/model`, { opencode_model: model });
       defaults = undefined;
-      return answer;
+      return response;
     },
 
     ensureReady,

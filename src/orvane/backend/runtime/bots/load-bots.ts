@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { HttpError } from "../../router/responses";
 import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { loadBotAgent } from "./agent";

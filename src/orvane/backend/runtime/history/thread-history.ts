@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { ChatMessage } from "@/lib/records/message";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";

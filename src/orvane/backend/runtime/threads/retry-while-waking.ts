@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { HttpError } from "../../router/responses";
 
 const WAKES_WITHIN_MS = 150_000;

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { reconnectRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { BotRecord } from "../bots/bot-record";
 import { findBotByThread } from "../bots/registry";

@@ -1,5 +1,5 @@
 import type { PermissionReply } from "@shared/runtime/events";
-import type { RuntimeAnswer } from "@/orvane/sdk/runtime/runtime-client";
+import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import type { LiveThread } from "../../threads/live-threads";
 import { addRuleNote } from "../rule-note";
 import { abortAgent, markStoppedByUser } from "../stopping";
@@ -98,7 +98,7 @@ async function findPendingQuestion(live: LiveThread, key: string): Promise<strin
  * Whether the runtime accepted the reply. A 404 means that the request was answered elsewhere or its turn ended; other
  * errors throw.
  */
-function wasWaiting({ error, response }: RuntimeAnswer<unknown>): boolean {
+function wasWaiting({ error, response }: RuntimeResult<unknown>): boolean {
   if (!error) return true;
   if (response?.status === 404) return false;
   throw new Error(error.message);

@@ -1,5 +1,5 @@
 import type { RuntimeError } from "@shared/runtime/messages";
-import type { RuntimeAnswer } from "@/orvane/sdk/runtime/runtime-client";
+import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import type { LiveThread } from "../../threads/live-threads";
 import { failTurn } from "../turn-failure";
 
@@ -21,8 +21,8 @@ const exchanges = new WeakMap<LiveThread, Exchange>();
 /** Sends a prompt. The caller must show the error if the runtime rejects it. */
 export async function exchange<Data>(
   live: LiveThread,
-  send: () => Promise<RuntimeAnswer<Data>>,
-): Promise<RuntimeAnswer<Data>> {
+  send: () => Promise<RuntimeResult<Data>>,
+): Promise<RuntimeResult<Data>> {
   const current = exchangeOf(live);
   current.outstanding += 1;
   try {

@@ -1,6 +1,6 @@
 import type { PromptRequest } from "@shared/runtime/protocol";
-import type { RuntimeAnswer } from "@/orvane/sdk/runtime/runtime-client";
-import { pause, untilStopped } from "@/orvane/sdk/until-stopped";
+import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
+import { pause, abortable } from "@/orvane/sdk/abortable";
 import { botIdOf } from "../../bots/bot-record";
 import { type RuntimeModelRef, runtimeModelRef } from "../../display-text/model-names";
 import { readBotPrefs } from "../../preferences/bot-preferences";
@@ -49,7 +49,7 @@ export async function promptWithWakeRetry(live: LiveThread, content: MessageCont
     const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered"; // the error text adds its own hint
     if (Date.now() > deadline) throw new Error(`${reason}, ${outcome}`);
     console.info(`[orvane bots] ${live.threadId}: ${reason} — waking it and sending again`);
-    await untilStopped(wakeThreadComputer(live.bot, live.threadId), send.signal);
+    await abortable(wakeThreadComputer(live.bot, live.threadId), send.signal);
     await pause(WAKE_RETRY_PAUSE_MS, send.signal);
   }
 }
@@ -57,7 +57,7 @@ export async function promptWithWakeRetry(live: LiveThread, content: MessageCont
 async function promptRuntime(
   live: LiveThread,
   { text, note, images }: MessageContent,
-): Promise<RuntimeAnswer<unknown>> {
+): Promise<RuntimeResult<unknown>> {
   const { bot, threadId, handle } = live;
   const { opencodeSessionId: sessionID } = await handle.ensureReady();
   const model = modelOf(live);
@@ -110,6 +110,6 @@ function rejectionText(message: string, status: number): string {
   return [401, 402, 429].includes(status) && !message.includes(String(status)) ? `${message} (${status})` : message;
 }
 
-function isGatewayError({ response }: RuntimeAnswer<unknown>): boolean {
+function isGatewayError({ response }: RuntimeResult<unknown>): boolean {
   return response?.status === 502 || response?.status === 503;
 }

@@ -1,8 +1,8 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
 import type { TextMessage } from "@/lib/records/message";
 import { turnErrorText, WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
-import { untilStopped } from "@/orvane/sdk/until-stopped";
+import { abortable } from "@/orvane/sdk/abortable";
 import { flushClientState } from "../../../sync/page-sync";
 import { saveBootCache } from "../../bots/boot-cache";
 import type { BotRecord } from "../../bots/bot-record";
@@ -54,9 +54,9 @@ export function resumeSend(live: LiveThread, { id, text }: TextMessage): void {
 
 async function deliverIfMissing(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
-  const status = await untilStopped(readComputerStatus(bot, threadId), send.signal);
+  const status = await abortable(readComputerStatus(bot, threadId), send.signal);
   if (status !== "running") beginTurn(live); // a stopped computer cannot have received the message
-  await untilStopped(reachAgent(live), send.signal);
+  await abortable(reachAgent(live), send.signal);
   if (await hasArrived(live, send)) {
     send.deliver();
     await syncLiveHistory(live); // the turn may already be over
@@ -69,7 +69,7 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
 
 async function deliver(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
-  await promptWithWakeRetry(live, await untilStopped(prepare(live, text, send), send.signal), send);
+  await promptWithWakeRetry(live, await abortable(prepare(live, text, send), send.signal), send);
   instructed.add(threadId);
   send.deliver();
   console.info(`[orvane bots] sent to ${threadId}: ok`);
