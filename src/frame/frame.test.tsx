@@ -4,7 +4,7 @@ import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, renderPage, focused, press } from "@/ui/test-page";
+import { button, click, focused, press, renderPage } from "@/ui/test-page";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { NEW_BOT } from "./new-bot-action";
 import { ScreenErrorBoundary } from "./screen-error-boundary";

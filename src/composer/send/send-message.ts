@@ -3,7 +3,7 @@ import { composeRequestText } from "@/lib/attachments/request-text";
 import { isAttaching } from "@/lib/drafts/attaching";
 import type { OutboxItem } from "@/lib/drafts/draft";
 import { readDraft, writeDraft } from "@/lib/drafts/drafts";
-import { awaitOutboxItem, removeOutboxItem, restoreSentMessage, moveDraftToOutbox } from "@/lib/drafts/outbox";
+import { awaitOutboxItem, moveDraftToOutbox, removeOutboxItem, restoreSentMessage } from "@/lib/drafts/outbox";
 import { translate } from "@/lib/language/translate";
 import { haptic } from "@/lib/phone/haptic";
 import type { EngineInstance } from "@/lib/records/instance";

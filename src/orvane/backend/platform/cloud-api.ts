@@ -23,7 +23,8 @@ const DEFAULT_TIMEOUT_MS = 60_000;
  * `HttpError` that a route can let propagate.
  */
 export const cloudApi = {
-  get: <Result = unknown>(path: string, options?: CallOptions) => cloudFetch<Result>({ method: "GET", path, ...options }),
+  get: <Result = unknown>(path: string, options?: CallOptions) =>
+    cloudFetch<Result>({ method: "GET", path, ...options }),
   text: (path: string, options?: CallOptions) => cloudFetch<string>({ method: "GET", path, isRaw: true, ...options }),
   post: <Result = unknown>(path: string, body: unknown = {}, options?: CallOptions) =>
     cloudFetch<Result>({ method: "POST", path, body, ...options }),

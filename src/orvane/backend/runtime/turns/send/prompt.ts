@@ -1,6 +1,6 @@
 import type { PromptRequest } from "@shared/runtime/protocol";
+import { abortable, pause } from "@/orvane/sdk/abortable";
 import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
-import { pause, abortable } from "@/orvane/sdk/abortable";
 import { botIdOf } from "../../bots/bot-record";
 import { type RuntimeModelRef, runtimeModelRef } from "../../display-text/model-names";
 import { readBotPrefs } from "../../preferences/bot-preferences";
