@@ -3,7 +3,7 @@ import type { ReactElement } from "react";
 import { createRoot } from "react-dom/client";
 import { AppRoot, ScreenErrorBoundary, SignInScreen, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
-import { keepDrafts } from "@/lib/drafts/drafts";
+import { startDraftPersistence } from "@/lib/drafts/drafts";
 import { setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
 import { getToken } from "@/lib/session/identity";
@@ -29,7 +29,7 @@ async function startGallery(): Promise<ReactElement> {
 async function startApp(): Promise<ReactElement> {
   await bootBackend();
   if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
-  const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), keepDrafts()]);
+  const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), startDraftPersistence()]);
   return screen;
 }
 

@@ -1,6 +1,6 @@
 import { installLocalBackendInterception } from "@/orvane/backend/router/interception";
 import { errorResponse } from "@/orvane/backend/router/responses";
-import { untilStopped } from "@/orvane/sdk/until-stopped";
+import { abortable } from "@/orvane/sdk/abortable";
 import { apiPathOf } from "./api-path";
 import { registerDefaultRoutes } from "./default-routes";
 import { createScriptedState, type ScriptedState } from "./scripted-state";
@@ -56,7 +56,7 @@ export function startScriptedServer(setUp?: (state: ScriptedState) => void): Scr
     const line = `${request.method} ${path}`;
     requests.push(line);
     const { delayMs = 0, refuse = "none", status = 503 } = line.includes(faults.only ?? "") ? faults : {};
-    if (delayMs > 0) await untilStopped(new Promise((resolve) => setTimeout(resolve, delayMs)), request.signal);
+    if (delayMs > 0) await abortable(new Promise((resolve) => setTimeout(resolve, delayMs)), request.signal);
     const isRefused = refuse === "all" || (refuse === "writes" && request.method !== "GET");
     return isRefused ? errorResponse("The scripted server refused this request.", status) : routedFetch(request);
   };

@@ -1,5 +1,5 @@
 import { Crown, Ellipsis, FolderPlus, Pencil, Pin } from "lucide-react";
-import { useRef, useState } from "react";
+import { type KeyboardEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { translate } from "@/lib/language/translate";
 import { shortTimeLabel } from "@/lib/time/recency";
@@ -11,37 +11,36 @@ import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 import { BotMenu } from "./bot-menu";
-import type { BotRowFacts } from "./bot-row-facts";
-import { rowButton } from "./row-button";
+import type { BotRowData } from "./bot-row-data";
 import { RowFace } from "./row-face";
 
 export interface BotLineProps {
-  readonly facts: BotRowFacts;
+  readonly row: BotRowData;
   readonly isCompact: boolean;
-  /** Its threads can be shown below it. */
+  /** Whether the row can expand to show the bot's threads. */
   readonly hasThreads: boolean;
   readonly isOpen: boolean;
   readonly onToggle: () => void;
-  /** Shows the threads, as when a folder is made among them. */
+  /** Expands the thread list, for example when a folder is added. */
   readonly onUnfold: () => void;
   readonly onChoose: () => void;
 }
 
-/** A bot with its name and one line about it. */
-export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfold, onChoose }: BotLineProps) {
-  const { bot, isSelected, isUnread, isDeleting } = facts;
+/** A bot's row in the comfortable and compact densities: avatar, name and status line. */
+export function BotLine({ row, isCompact, hasThreads, isOpen, onToggle, onUnfold, onChoose }: BotLineProps) {
+  const { bot, isSelected, isUnread, isDeleting } = row;
   const { id = "", name } = bot;
   const dispatch = useDispatch();
   const { open } = useSidebar();
   const [isEditing, setEditing] = useState(false);
   const menu = useRowMenu();
-  const row = useRef<HTMLDivElement>(null);
+  const rowElement = useRef<HTMLDivElement>(null);
 
   function finishRenaming(newName: string | undefined, hadFocus: boolean) {
     if (newName !== undefined) dispatch({ type: "updateBot", botId: id, patch: { name: newName } });
     if (!hadFocus) return setEditing(false);
     flushSync(() => setEditing(false)); // the row is not focusable while its name is being edited
-    row.current?.focus();
+    rowElement.current?.focus();
   }
   function addFolder() {
     onUnfold();
@@ -60,7 +59,7 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
       {...menu.row}
     >
       <div
-        ref={row}
+        ref={rowElement}
         data-sidebar-bot-row={id}
         aria-current={isSelected || undefined}
         className={classNames(
@@ -69,7 +68,6 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
         )}
         {...(!isEditing && rowButton(onChoose))}
       >
-        <RowFace facts={facts} size={faceSize(isCompact, hasThreads)} />
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-1.25">
             {isEditing ? (
@@ -85,20 +83,25 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
                 {name}
               </span>
             )}
-            {facts.isPinned && <Pin className="size-3 text-ink-tertiary" />}
-            {facts.isChief && (
+            {row.isPinned && <Pin className="size-3 text-ink-tertiary" />}
+            {row.isChief && (
               <span className="flex flex-none items-center gap-1 text-ink-secondary text-xs">
                 <Crown className="size-3" />
                 {translate("sidebar.bot.chiefOfStaff")}
               </span>
             )}
           </span>
-          {!isEditing && <SecondLine facts={facts} isOpen={isOpen} hasRoom={!hasThreads && !isCompact} />}
+          {!isEditing && <SecondLine row={row} isOpen={isOpen} hasRoom={!hasThreads && !isCompact} />}
+        </span>
+        {/* Last in the DOM, so that the accessible name of the row starts with the name of the bot. */}
+        <span className="order-first flex">
+          {" "}
+          <RowFace row={row} size={faceSize(isCompact, hasThreads)} />
         </span>
       </div>
       <RowMarks>
-        {facts.saidAt !== undefined && !isOpen && !isEditing && (
-          <span className="text-ink-secondary text-xs">{shortTimeLabel(facts.saidAt)}</span>
+        {row.lastMessageAt !== undefined && !isOpen && !isEditing && (
+          <span className="text-ink-secondary text-xs">{shortTimeLabel(row.lastMessageAt)}</span>
         )}
         {isUnread && <UnreadDot label={translate("task.unreadMany")} />}
       </RowMarks>
@@ -129,13 +132,13 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
   );
 }
 
-interface SecondLineProps extends Pick<BotLineProps, "facts" | "isOpen"> {
-  /** For both lines, under a large face. */
+interface SecondLineProps extends Pick<BotLineProps, "row" | "isOpen"> {
+  /** Whether the row is tall enough for both the title and the status. */
   readonly hasRoom: boolean;
 }
 
-/** What the bot is up to, or its title: above its threads, or where nothing has been said yet. */
-function SecondLine({ facts: { title, status, presence, isDeleting }, isOpen, hasRoom }: SecondLineProps) {
+/** Shows the bot's status, or its title when the row is expanded or has no status. A tall row shows both. */
+function SecondLine({ row: { title, status, presence, isDeleting }, isOpen, hasRoom }: SecondLineProps) {
   const showsStatus = isDeleting || (!isOpen && status !== "");
   return (
     <>
@@ -166,4 +169,18 @@ function SecondLine({ facts: { title, status, presence, isDeleting }, isOpen, ha
 function faceSize(isCompact: boolean, hasThreads: boolean): number {
   if (isCompact) return hasThreads ? 26 : 40;
   return hasThreads ? 32 : 56;
+}
+
+/** Props that make an element act as a button, for a row that holds an input while renaming and so cannot be a <button>. */
+function rowButton(press: () => void) {
+  return {
+    role: "button",
+    tabIndex: 0,
+    onClick: press,
+    onKeyDown(event: KeyboardEvent) {
+      if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
+      event.preventDefault();
+      press();
+    },
+  } as const;
 }
