@@ -1,10 +1,10 @@
 /**
- * One thing that must stay fast, as a ratio of two times taken in the same run: long against short, or ours against the
- * plain alternative. Seconds would only tell how fast the machine is.
+ * A performance check, expressed as the ratio of two timings from the same run: large against small, or ours against
+ * the plain alternative. Absolute times would only measure the machine.
  */
 export interface Benchmark {
   readonly name: string;
-  /** The largest ratio that is still good. */
+  /** The largest ratio that passes. */
   readonly limit: number;
   measure(): Promise<number>;
 }

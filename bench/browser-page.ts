@@ -3,12 +3,12 @@ import { chromium, type Page } from "playwright-core";
 import { build } from "vite";
 import { findBrowser } from "../scripts/browser.mjs";
 
-/** The one style sheet of a page that imports any. */
+/** File name of the single CSS bundle, if the script imports any CSS. */
 const STYLES = "style.css";
 
 /**
- * Runs a measurement in a real browser, on a page that holds one script of this folder, built as for a release. Code
- * is not coloured there, and formulas are not set: both are loaded only when first needed.
+ * Runs a measurement in a real browser, on a page that loads a production build of one script from this folder. The
+ * lazily loaded syntax highlighter and math renderer are left out of that build.
  */
 export async function withPage(script: string, measure: (page: Page) => Promise<number>): Promise<number> {
   const files = await buildScript(script);
@@ -34,7 +34,7 @@ export async function withPage(script: string, measure: (page: Page) => Promise<
 }
 
 async function buildScript(script: string): Promise<ReadonlyMap<string, string | Buffer>> {
-  // Whatever runs this may be in development, where React costs more the longer a list is.
+  // Force React's production build: the development build has extra costs that grow with list length.
   process.env.NODE_ENV = "production";
   const built = await build({
     configFile: false,

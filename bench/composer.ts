@@ -10,7 +10,7 @@ const RUNS = 5;
 
 export const benchmarks: readonly Benchmark[] = [
   {
-    name: "a key press in a message of 50,000 characters with 20 mentions against one in an empty box",
+    name: "a key press in a message of 50,000 characters with 20 mentions against one in an empty composer",
     limit: 2,
     async measure() {
       const app = await startApp();
@@ -19,14 +19,14 @@ export const benchmarks: readonly Benchmark[] = [
         await page.getByRole("textbox", { name: /^Message / }).waitFor();
         const session = await page.context().newCDPSession(page);
         const clock = await startWorkClock(page, "timeTicks");
-        await typeInto(page, session, clock, longText()); // compiles the scripts
+        await typeInto(page, session, clock, longText()); // warm-up run
         const long: number[] = [];
         const empty: number[] = [];
         for (let run = 0; run < RUNS; run++) {
           long.push(await typeInto(page, session, clock, longText()));
           empty.push(await typeInto(page, session, clock, ""));
         }
-        return Math.min(...long) / Math.min(...empty); // other programs only ever make a run slower
+        return Math.min(...long) / Math.min(...empty); // take the fastest runs: other processes can only add time
       } finally {
         await app.stop();
       }
@@ -34,7 +34,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** All that the page does for some keys at the end of a text: its scripts, the layout and the painting. */
+/** Types at the end of `text` and returns the page's total work time: scripts, layout and paint. */
 async function typeInto(page: Page, session: CDPSession, clock: WorkClock, text: string): Promise<number> {
   const field = page.getByRole("textbox", { name: /^Message / });
   await field.fill(text);
@@ -49,7 +49,7 @@ async function typeInto(page: Page, session: CDPSession, clock: WorkClock, text:
   return (await clock()) - before;
 }
 
-/** Paragraphs as a person writes them. */
+/** A long text of realistic paragraphs, with one mention in each. */
 function longText(): string {
   const words = "the list of the bank was checked against every line that the office had written down ";
   const paragraph = `Ask @Juno: ${words.repeat(30)}`;

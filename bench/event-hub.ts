@@ -1,8 +1,8 @@
 import type { AgentEvent } from "@shared/runtime/events";
+import { startTimer } from "@/orvane/sdk/abortable";
 import type { HubTimers } from "@/orvane/sdk/events/hub-timers";
 import { subscribeRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { RuntimeClient } from "@/orvane/sdk/runtime/runtime-client";
-import { startTimer } from "@/orvane/sdk/until-stopped";
 import { type Benchmark, median } from "./benchmark";
 
 const THOUSANDS = 100;
@@ -26,7 +26,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** Waits for the next frame cost nothing here, so that only the work of the hub counts. */
+/** Timers that skip short delays, so that the benchmark measures only the hub's own work. */
 const timers: HubTimers = {
   now: () => performance.now(),
   start(callback, milliseconds) {
@@ -36,7 +36,7 @@ const timers: HubTimers = {
   },
 };
 
-/** Sends 100,000 deltas through a new hub and answers how long each thousand took until its last one was delivered. */
+/** Sends 100,000 deltas through a new hub and returns the delivery time of each thousand. */
 async function deliver(): Promise<number[]> {
   const times: number[] = [];
   let received = 0;

@@ -6,28 +6,28 @@ import { createAppStore } from "@/store/app-store";
 import { fakeBot } from "@/store/fake-records";
 import { AppStoreContext } from "@/store/hooks";
 
-/** How often each face in the sidebar's list was drawn again within some seconds, once it had settled. */
-export type CountDrawings = (busy: readonly boolean[]) => Promise<readonly number[]>;
+/** Counts the DOM updates of each avatar in the sidebar's list over a few seconds, after the initial animations. */
+export type CountUpdates = (busy: readonly boolean[]) => Promise<readonly number[]>;
 
-/** How long the page's scripts took for the frames of so many working faces. */
+/** Returns the script time needed to animate `faces` working avatars for `frames` frames. */
 export type TimeFrames = (faces: number, frames: number) => Promise<number>;
 
 declare global {
-  var countDrawings: CountDrawings;
+  var countUpdates: CountUpdates;
   var timeFrames: TimeFrames;
 }
 
-/** Above the list, those at work are shown once more. */
+/** Matches list rows only: working bots appear a second time above the list. */
 const FACES_IN_LIST = "li svg[data-state]";
 
 const SETTLED_MS = 3000;
 const WATCHED_MS = 3000;
 
-globalThis.countDrawings = async (busy) => {
-  const { place, remove } = showSidebar(busy);
-  place.querySelector(FACES_IN_LIST)?.scrollIntoView(); // without style sheets, the head of the sidebar is tall
-  await passed(SETTLED_MS);
-  const faces = [...place.querySelectorAll(FACES_IN_LIST)];
+globalThis.countUpdates = async (busy) => {
+  const { container, remove } = showSidebar(busy);
+  container.querySelector(FACES_IN_LIST)?.scrollIntoView(); // without CSS the sidebar's header pushes the list out of view
+  await sleep(SETTLED_MS);
+  const faces = [...container.querySelectorAll(FACES_IN_LIST)];
   const counts = faces.map(() => 0);
   const observer = new MutationObserver((changes) => {
     for (const { target } of changes) {
@@ -35,34 +35,34 @@ globalThis.countDrawings = async (busy) => {
       if (face >= 0) counts[face] = (counts[face] ?? 0) + 1;
     }
   });
-  observer.observe(place, { subtree: true, attributes: true, childList: true });
-  await passed(WATCHED_MS);
+  observer.observe(container, { subtree: true, attributes: true, childList: true });
+  await sleep(WATCHED_MS);
   observer.disconnect();
   remove();
   return counts;
 };
 
 globalThis.timeFrames = async (count, frames) => {
-  const { request, drawNext } = frameByFrame();
+  const { request, runNextFrame } = manualFrames();
   const original = globalThis.requestAnimationFrame;
   globalThis.requestAnimationFrame = request;
   const { remove } = showSidebar(Array.from({ length: count }, () => true));
-  await passed(100);
+  await sleep(100);
   const startedAt = performance.now();
-  for (let frame = 0; frame < frames; frame++) drawNext(startedAt + (frame * 1000) / 60);
+  for (let frame = 0; frame < frames; frame++) runNextFrame(startedAt + (frame * 1000) / 60);
   const time = performance.now() - startedAt;
   remove();
   globalThis.requestAnimationFrame = original;
   return time;
 };
 
-/** The real sidebar with one bot for each entry, and no backend behind it. */
-function showSidebar(busy: readonly boolean[]): { readonly place: Element; remove(): void } {
+/** Mounts the real sidebar, without a backend, with one bot per entry of `busy`. */
+function showSidebar(busy: readonly boolean[]): { readonly container: Element; remove(): void } {
   const store = createAppStore();
   const bots = busy.map((isBusy, index): Bot => fakeBot(`b${index}`, { busy: isBusy }));
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {} });
-  const place = document.body.appendChild(document.createElement("div"));
-  const root = createRoot(place);
+  const container = document.body.appendChild(document.createElement("div"));
+  const root = createRoot(container);
   flushSync(() =>
     root.render(
       <AppStoreContext value={store}>
@@ -71,27 +71,27 @@ function showSidebar(busy: readonly boolean[]): { readonly place: Element; remov
     ),
   );
   return {
-    place,
+    container,
     remove() {
       root.unmount();
-      place.remove();
+      container.remove();
     },
   };
 }
 
-/** Frames that come when told to, so that only work counts and no waiting. */
-function frameByFrame() {
+/** A fake `requestAnimationFrame` that is stepped manually, so that no idle time is measured. */
+function manualFrames() {
   let waiting: FrameRequestCallback[] = [];
   return {
-    request: (draw: FrameRequestCallback) => waiting.push(draw),
-    drawNext(now: number) {
+    request: (callback: FrameRequestCallback) => waiting.push(callback),
+    runNextFrame(now: number) {
       const due = waiting;
       waiting = [];
-      for (const draw of due) draw(now);
+      for (const callback of due) callback(now);
     },
   };
 }
 
-function passed(milliseconds: number): Promise<void> {
+function sleep(milliseconds: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

@@ -8,35 +8,35 @@ const RUNS = 7;
 
 export const benchmarks: readonly Benchmark[] = [
   {
-    name: "60 resting faces in the sidebar, and a working one that is scrolled far away: times they are drawn again",
+    name: "DOM updates of 60 idle avatars and one off-screen working avatar in the sidebar",
     limit: 0,
     measure: () =>
       withPage("faces-page", async (page) => {
         const busy = Array.from({ length: FACES + 2 }, (_, index) => index === 0 || index === FACES + 1);
-        const [near = 0, ...others] = await page.evaluate((given) => globalThis.countDrawings(given), busy);
-        if (near === 0) throw new Error("The working face in sight stands still");
-        if (others.length <= FACES) throw new Error(`Only ${others.length} other faces`);
+        const [near = 0, ...others] = await page.evaluate((given) => globalThis.countUpdates(given), busy);
+        if (near === 0) throw new Error("The visible working avatar is not animated");
+        if (others.length <= FACES) throw new Error(`Only ${others.length} other avatars`);
         return others.reduce((total, count) => total + count, 0);
       }),
   },
   {
-    name: "the scripts of each of 60 working faces against each of ten",
+    name: "script time per working avatar, with 60 against 10",
     limit: 1.2,
     measure: () =>
       withPage("faces-page", async (page) => {
         await page.setViewportSize({ width: 800, height: 6000 });
         const time = (faces: number) => {
-          const frames = (FRAMES * FACES) / faces; // the same number of faces is drawn each time
+          const frames = (FRAMES * FACES) / faces; // keeps the total number of avatar updates equal
           return page.evaluate((given) => globalThis.timeFrames(given.faces, given.frames), { faces, frames });
         };
-        await time(FACES); // compiles the scripts
+        await time(FACES); // warm-up run
         const many: number[] = [];
         const few: number[] = [];
         for (let run = 0; run < RUNS; run++) {
           many.push(await time(FACES));
           few.push(await time(FEW));
         }
-        return Math.min(...many) / Math.min(...few); // other programs only ever make a run slower
+        return Math.min(...many) / Math.min(...few); // take the fastest runs: other processes can only add time
       }),
   },
 ];

@@ -8,50 +8,53 @@ import { AppStoreProvider } from "@/store";
 import { fakeText } from "@/store/fake-records";
 
 export interface FakeApp {
-  readonly place: HTMLElement;
-  tell(frame: StreamFrame): void;
-  end(): void;
+  readonly container: HTMLElement;
+  emit(frame: StreamFrame): void;
+  unmount(): void;
 }
 
-let tellStream = (_frame: StreamFrame) => {};
+let emitFrame = (_frame: StreamFrame) => {};
 
-/** The signed-in app over a backend that only knows these bots, and what it answers to some requests: "POST /api/…". */
+/**
+ * Mounts the signed-in app on a fake backend that lists `bots`. `responses` maps routes such as "POST /api/…" to
+ * response bodies; all other requests stay pending.
+ */
 export async function startFakeApp(
   bots: readonly Bot[],
-  answers: Readonly<Record<string, string>> = {},
+  responses: Readonly<Record<string, string>> = {},
 ): Promise<FakeApp> {
-  const unanswered = new Promise<Response>(() => {});
+  const pending = new Promise<Response>(() => {});
   globalThis.fetch = async (address, { method = "GET" } = {}) => {
     const path = new URL(String(address), location.href).pathname;
     if (path === "/api/bots") return Response.json({ bots });
-    const answer = answers[`${method} ${path}`];
-    return answer === undefined ? unanswered : new Response(answer);
+    const body = responses[`${method} ${path}`];
+    return body === undefined ? pending : new Response(body);
   };
   Object.assign(globalThis, { EventSource: InstantEventSource });
-  const place = document.body.appendChild(document.createElement("div"));
-  place.style.height = "100%";
-  const root = createRoot(place);
+  const container = document.body.appendChild(document.createElement("div"));
+  container.style.height = "100%";
+  const root = createRoot(container);
   root.render(
     <AppStoreProvider>
       <MainScreen />
     </AppStoreProvider>,
   );
-  while (!place.querySelector("[role=log]")) await new Promise((resolve) => setTimeout(resolve, 10));
+  while (!container.querySelector("[role=log]")) await new Promise((resolve) => setTimeout(resolve, 10));
   return {
-    place,
-    tell: (frame) => tellStream(frame),
-    end() {
+    container,
+    emit: (frame) => emitFrame(frame),
+    unmount() {
       root.unmount();
-      place.remove();
+      container.remove();
     },
   };
 }
 
-const ANSWER = "An answer says a little more than that, and so it takes a few lines to read all of it. "
+const REPLY_TEXT = "An answer says a little more than that, and so it takes a few lines to read all of it. "
   .repeat(5)
   .trim();
 
-/** Everything that has been asked of the page until now is done. */
+/** Resolves after the tasks that are already queued on the page have run. */
 export function settled(): Promise<void> {
   return new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();
@@ -60,12 +63,12 @@ export function settled(): Promise<void> {
   });
 }
 
-/** Questions and answers in turn. */
-export function fakeTalk(count: number, name = "m"): readonly ChatMessage[] {
+/** Alternating user and bot messages. */
+export function fakeMessages(count: number, name = "m"): readonly ChatMessage[] {
   return Array.from({ length: count }, (_, index) =>
     fakeText(`${name}${index}`, {
       role: index % 2 ? "bot" : "user",
-      text: index % 2 ? `${index}. ${ANSWER}` : `Question ${index}, in some words that fill a line`,
+      text: index % 2 ? `${index}. ${REPLY_TEXT}` : `Question ${index}, in some words that fill a line`,
       parentId: index ? `${name}${index - 1}` : null,
     }),
   );
@@ -74,11 +77,11 @@ export function fakeTalk(count: number, name = "m"): readonly ChatMessage[] {
 class InstantEventSource {
   onmessage: ((event: { data: string; lastEventId: string }) => void) | undefined;
 
-  readonly #pings = setInterval(() => tellStream({ kind: "ping", at: Date.now() }), 10_000);
+  readonly #pings = setInterval(() => emitFrame({ kind: "ping", at: Date.now() }), 10_000);
 
   constructor() {
-    tellStream = (frame) => this.onmessage?.({ data: JSON.stringify({ ...frame, cursor: "1" }), lastEventId: "1" });
-    queueMicrotask(() => tellStream({ kind: "hello", resumed: false }));
+    emitFrame = (frame) => this.onmessage?.({ data: JSON.stringify({ ...frame, cursor: "1" }), lastEventId: "1" });
+    queueMicrotask(() => emitFrame({ kind: "hello", resumed: false }));
   }
 
   close(): void {

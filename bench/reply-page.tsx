@@ -5,7 +5,7 @@ import Markdown from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { MessageMarkdown } from "@/markdown";
 
-/** Draws a text that grows in equal steps, and answers how long the page's scripts took for each. */
+/** Renders a text that grows in equal steps and returns the script time of each step. */
 export type GrowReply = (renderer: "ours" | "plain", text: string, steps: number) => readonly number[];
 
 declare global {
@@ -20,14 +20,14 @@ const renderers: Readonly<Record<Parameters<GrowReply>[0], (text: string) => Rea
 };
 
 globalThis.growReply = (renderer, text, steps) => {
-  const place = document.body.appendChild(document.createElement("div"));
-  const root = createRoot(place);
+  const container = document.body.appendChild(document.createElement("div"));
+  const root = createRoot(container);
   const times = Array.from({ length: steps }, (_, step) => {
     const startedAt = performance.now();
     flushSync(() => root.render(renderers[renderer](text.slice(0, ((step + 1) * text.length) / steps))));
     return performance.now() - startedAt;
   });
   root.unmount();
-  place.remove();
+  container.remove();
   return times;
 };

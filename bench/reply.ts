@@ -16,7 +16,7 @@ export const benchmarks: readonly Benchmark[] = [
         const runs: (readonly number[])[] = [];
         for (let run = 0; run < RUNS; run++) runs.push(await grow(page, "ours"));
         const tenth = STEPS / 10;
-        // The first run also compiles the scripts.
+        // The first run is the warm-up.
         const warm = runs.slice(1);
         return (
           median(warm.map((times) => sum(times.slice(-tenth)))) /
@@ -35,8 +35,8 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** Every part of it holds the same mix, so that only its place in the reply differs. */
-const PART = `## A heading
+/** The reply repeats this section, so early and late steps render the same mix of markdown. */
+const SECTION = `## A heading
 
 A paragraph with **bold words**, some \`code\`, [a link](https://example.com) and enough text to fill two lines of the page.
 
@@ -55,7 +55,7 @@ export const total = (lines: Line[]) => lines.reduce((sum, line) => sum + line.n
 
 `;
 
-const REPLY = PART.repeat(Math.ceil(LENGTH / PART.length)).slice(0, LENGTH);
+const REPLY = SECTION.repeat(Math.ceil(LENGTH / SECTION.length)).slice(0, LENGTH);
 
 function grow(page: Page, renderer: Parameters<GrowReply>[0]): Promise<readonly number[]> {
   return page.evaluate(([kind, text, steps]) => globalThis.growReply(kind, text, steps), [

@@ -1,39 +1,39 @@
 import { fakeBot, fakeTask, fakeText } from "@/store/fake-records";
-import { fakeTalk, settled, startFakeApp } from "./fake-app";
+import { fakeMessages, settled, startFakeApp } from "./fake-app";
 
 export interface ShownThread {
   streamReply(words: number): Promise<void>;
-  /** Fails when the reply is not on the page. */
+  /** Unmounts the app. Rejects if the streamed reply was never rendered. */
   close(): Promise<void>;
 }
 
 declare global {
-  /** Shows a thread of so many messages, in which a reply has just begun. */
+  /** Renders a thread with this many messages, in which a reply has just started. */
   var showThread: (messages: number) => Promise<ShownThread>;
 }
 
-const WORDS_IN_A_ROW = 4; // the backend tells the whole message again after so many
+const DELTAS_PER_PATCH = 4; // the backend resends the whole message after this many deltas
 const threadId = "t";
 
-/** Frames that are drawn when told to, so that only work counts and no waiting. */
+/** Callbacks of the fake `requestAnimationFrame`, which is stepped manually so that no idle time is measured. */
 const waitingFrames = new Map<number, FrameRequestCallback>();
 let frameCount = 0;
-globalThis.requestAnimationFrame = (draw) => {
+globalThis.requestAnimationFrame = (callback) => {
   frameCount += 1;
-  waitingFrames.set(frameCount, draw);
+  waitingFrames.set(frameCount, callback);
   return frameCount;
 };
 globalThis.cancelAnimationFrame = (id) => waitingFrames.delete(id);
 
-function drawFrame(): void {
+function runFrame(): void {
   const frames = [...waitingFrames.values()];
   waitingFrames.clear();
-  for (const draw of frames) draw(performance.now());
+  for (const callback of frames) callback(performance.now());
 }
 
 globalThis.showThread = async (count) => {
-  document.documentElement.dataset.reducedMotion = "true"; // what has arrived is shown at once
-  const messages = fakeTalk(count);
+  document.documentElement.dataset.reducedMotion = "true"; // turns off the gradual reveal of streamed text
+  const messages = fakeMessages(count);
   const parentId = messages.at(-1)?.id ?? null;
   const bot = fakeBot("b", {
     threadId,
@@ -45,32 +45,32 @@ globalThis.showThread = async (count) => {
   const app = await startFakeApp([bot]);
 
   let text = "";
-  app.tell({ kind: "message", threadId, message: fakeText("reply", { text, parentId }) });
+  app.emit({ kind: "message", threadId, message: fakeText("reply", { text, parentId }) });
   return { streamReply, close };
 
   async function streamReply(words: number): Promise<void> {
-    for (let row = 0; row < words / WORDS_IN_A_ROW; row++) {
-      for (let word = 0; word < WORDS_IN_A_ROW; word++) {
-        const delta = `word${(row * WORDS_IN_A_ROW + word) % 1000} `;
+    for (let row = 0; row < words / DELTAS_PER_PATCH; row++) {
+      for (let word = 0; word < DELTAS_PER_PATCH; word++) {
+        const delta = `word${(row * DELTAS_PER_PATCH + word) % 1000} `;
         text += delta;
-        app.tell({ kind: "runtime", event: { ...EVENT, type: "content.delta", streamKind: "assistant_text", delta } });
+        app.emit({ kind: "runtime", event: { ...EVENT, type: "content.delta", streamKind: "assistant_text", delta } });
       }
-      app.tell({ kind: "message.patch", threadId, message: fakeText("reply", { text, parentId }) });
-      app.tell({ kind: "thread", threadId, activeLeafId: "reply" });
-      drawFrame();
+      app.emit({ kind: "message.patch", threadId, message: fakeText("reply", { text, parentId }) });
+      app.emit({ kind: "thread", threadId, activeLeafId: "reply" });
+      runFrame();
       await settled();
     }
   }
 
   async function close(): Promise<void> {
-    // Its last word may still grow, and so is not shown yet.
+    // The last word is not rendered yet, because it may be incomplete.
     const shown = text.slice(0, text.trim().lastIndexOf(" "));
-    for (let frame = 0; !app.place.textContent?.includes(shown); frame++) {
+    for (let frame = 0; !app.container.textContent?.includes(shown); frame++) {
       if (frame === 100) throw new Error("The reply is not on the page");
-      drawFrame();
+      runFrame();
       await settled();
     }
-    app.end();
+    app.unmount();
   }
 };
 

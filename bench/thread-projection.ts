@@ -26,12 +26,14 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-/** Questions and answers with a tool call each, the last one still being written. */
+/** A thread of questions and replies with one tool call each. The last reply is still streaming. */
 function threadOf(length: number): LiveThread {
   const live = createLiveThread(createBotRecord({ project_id: "bot", name: "Ada" }), "thread");
   const say = (id: string, at: number, role: string, parts: readonly object[]) => {
     const listed = parts.map((part, index) => ({ id: `${id}-${index}`, ...part }));
-    live.conversation.merge([{ info: { id, role, time: { created: at, completed: at } }, parts: listed }]);
+    live.conversation.mergeRuntimeMessages([
+      { info: { id, role, time: { created: at, completed: at } }, parts: listed },
+    ]);
   };
   const tool = {
     type: "tool",
@@ -42,8 +44,8 @@ function threadOf(length: number): LiveThread {
     say(`u${at}`, at, "user", [{ type: "text", text: "What is in this folder?" }]);
     say(`a${at}`, at + 1, "assistant", [tool, { type: "text", text: "Zendrel found **one file**. ".repeat(20) }]);
   }
-  live.conversation.noteMessage({ id: "last", role: "assistant", time: { created: length } });
-  live.conversation.notePart({ id: "last-text", messageID: "last", type: "text", text: "So" });
+  live.conversation.upsertRuntimeMessage({ id: "last", role: "assistant", time: { created: length } });
+  live.conversation.upsertPart({ id: "last-text", messageID: "last", type: "text", text: "So" });
   return live;
 }
 

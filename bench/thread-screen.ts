@@ -16,8 +16,8 @@ export const benchmarks: readonly Benchmark[] = [
     measure: () =>
       withThreads([5000, 120], async (screen) => {
         const open = async (length: number) => {
-          const { milliseconds, drawn } = await screen.evaluate((threads, wanted) => threads.open(wanted), length);
-          if (drawn !== WINDOW) throw new Error(`${drawn} messages are drawn`);
+          const { milliseconds, rendered } = await screen.evaluate((threads, wanted) => threads.open(wanted), length);
+          if (rendered !== WINDOW) throw new Error(`${rendered} messages are rendered`);
           return milliseconds;
         };
         const long: number[] = [];

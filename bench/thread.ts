@@ -22,14 +22,14 @@ export const benchmarks: readonly Benchmark[] = [
           await thread.dispose();
           return time;
         };
-        await stream(MESSAGES); // compiles the scripts
+        await stream(MESSAGES); // warm-up run
         const long: number[] = [];
         const short: number[] = [];
         for (let run = 0; run < RUNS; run++) {
           long.push(await stream(MESSAGES));
           short.push(await stream(0));
         }
-        return Math.min(...long) / Math.min(...short); // other programs only ever make a run slower
+        return Math.min(...long) / Math.min(...short); // take the fastest runs: other processes can only add time
       }),
   },
 ];

@@ -10,12 +10,12 @@ import { projectFolder } from "../scripts/set-up.mjs";
 import { showApp } from "../shell/app";
 import { startBrowser } from "../shell/host/browser";
 import { DevTools } from "../shell/host/devtools";
-import { WindowMemory } from "../shell/window/window-memory";
+import { WindowStateStore } from "../shell/window/window-state-store";
 import type { Benchmark } from "./benchmark";
 
 const RUNS = 5;
 
-/** Without a screen there is no window to measure. */
+/** Empty when there is no display to open a window on. */
 export const benchmarks: readonly Benchmark[] = canShowWindows
   ? [
       {
@@ -28,7 +28,7 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
           const data = mkdtempSync(join(tmpdir(), "orvane-bench-"));
           const ours: number[] = [];
           const empty: number[] = [];
-          // The first start of each makes its profile and does not count.
+          // The first run of each creates its browser profile and is discarded.
           for (let run = 0; run <= RUNS; run++) {
             ours.push(await showOurs(data));
             empty.push(await showEmpty(join(data, "empty")));
@@ -36,7 +36,7 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
           for (const name of Object.keys(display.environment)) delete process.env[name];
           display.stop();
           rmSync(data, { recursive: true, force: true });
-          // Whatever else this computer does can only make a start slower.
+          // Take the fastest runs: other processes can only add time.
           return Math.min(...ours.slice(1)) / Math.min(...empty.slice(1));
         },
       },
@@ -45,13 +45,19 @@ export const benchmarks: readonly Benchmark[] = canShowWindows
 
 async function showOurs(data: string): Promise<number> {
   const startedAt = performance.now();
-  const memory = new WindowMemory(data);
-  const { ground, usualZoom } = memory;
+  const windowState = new WindowStateStore(data);
+  const { background, defaultZoom } = windowState;
   const program = findBrowser() ?? "chromium";
-  const browser = await startBrowser({ program, profile: join(data, "browser"), title: "Orvane", ground, usualZoom });
+  const browser = await startBrowser({
+    program,
+    profile: join(data, "browser"),
+    title: "Orvane",
+    background,
+    defaultZoom,
+  });
   const options = { data, page: join(projectFolder, "dist/page"), browser: program };
   const instance = { receive() {}, release() {} };
-  await showApp({ browser, memory, instance, parameters: [], settings: Promise.resolve({}), options, quit() {} });
+  await showApp({ browser, windowState, instance, parameters: [], settings: Promise.resolve({}), options, quit() {} });
   await painted(browser.devtools, browser.pageId, "performance.getEntriesByName('first-paint').length > 0");
   const time = performance.now() - startedAt;
   await browser.close();
@@ -85,8 +91,8 @@ async function painted(devtools: DevTools, pageId: string, condition: string): P
     requestAnimationFrame(look);
   })`;
   for (;;) {
-    const how = { expression, awaitPromise: true, returnByValue: true };
-    const answer = await devtools.send("Runtime.evaluate", how, sessionId).catch(() => undefined);
-    if (answer?.result.value === true) return;
+    const params = { expression, awaitPromise: true, returnByValue: true };
+    const response = await devtools.send("Runtime.evaluate", params, sessionId).catch(() => undefined);
+    if (response?.result.value === true) return;
   }
 }

@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 
-/** How many seconds a page has worked so far: scripts, styles, layout and painting. */
+/** Returns the seconds that the page has spent so far on scripts, styles, layout and paint. */
 export type WorkClock = () => Promise<number>;
 
-/** In "threadTicks" it stands still while other programs have the processor; in "timeTicks" that wait counts too. */
+/** "threadTicks" measures CPU time only; "timeTicks" measures wall time, including time lost to other processes. */
 export async function startWorkClock(page: Page, timeDomain: "threadTicks" | "timeTicks"): Promise<WorkClock> {
   const session = await page.context().newCDPSession(page);
   await session.send("Performance.enable", { timeDomain });

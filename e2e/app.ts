@@ -5,33 +5,33 @@ import { join } from "node:path";
 import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import { launchBrowser } from "./browser";
 
-/** A mail as the platform's outbox lists it. */
+/** An email in the local platform's outbox. */
 interface Mail {
   readonly to: string;
   readonly code: string | null;
 }
 
-/** An app of a journey's own: started as a person starts it, with its own folder, port and browser. */
+/** An app instance for one test file, started by the real start script, with its own data folder, port and browser. */
 export interface RunningApp {
   readonly address: string;
   readonly platform: string;
   readonly email: string;
   readonly browser: Browser;
   readonly context: BrowserContext;
-  /** Opens a page of the app in this journey's browser. */
+  /** Opens a page of the app in the default browser context. */
   open(path?: string): Promise<Page>;
-  /** Opens the app signed in as its first account, in this journey's browser or as another device of the person. */
+  /** Opens the app and signs in with the first account. Pass another context to simulate a second device. */
   signIn(device?: BrowserContext): Promise<Page>;
   mails(): Promise<Mail[]>;
-  /** Replaces the faults in force on the platform. */
+  /** Replaces the platform's active injected faults. */
   faults(faults: object): Promise<void>;
-  /** Ends the app and starts it again on the same folder and port; in between, the folder can be changed. */
+  /** Restarts the app with the same data folder and port. `change` can edit the folder while the app is down. */
   restart(change?: (folder: string) => void): Promise<void>;
   stop(): Promise<void>;
 }
 
 export async function startApp(): Promise<RunningApp> {
-  const data = mkdtempSync(join(tmpdir(), "orvane-journey-"));
+  const data = mkdtempSync(join(tmpdir(), "orvane-e2e-"));
   let started = await start(data, 0);
   const browser = await launchBrowser();
   const context = await browser.newContext({ viewport: { width: 1100, height: 750 } });
@@ -103,7 +103,7 @@ function end(child: ChildProcess): Promise<void> {
   });
 }
 
-/** The menu of the person who is signed in; it stands there once the app is open. */
+/** The signed-in user's menu button. Its presence shows that the app has loaded. */
 export function account(page: Page, email: string): Locator {
   return page.getByRole("complementary").getByRole("button", { name: email.split("@")[0], exact: true });
 }

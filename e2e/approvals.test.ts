@@ -19,7 +19,7 @@ async function say(text: string): Promise<void> {
   await fieldIn(page).press("Enter");
 }
 
-test("a bot deletes only what the person has allowed, in whichever window", async () => {
+test("a bot deletes only what the user has approved, from either window", async () => {
   const words = "all that was written down about the garden in the last years ".repeat(6);
   await say(`run \`echo ${words}> garden.txt && rm garden.txt\``);
   await requestIn(page).getByText("Delete something?").waitFor();
@@ -46,13 +46,13 @@ test("a bot deletes only what the person has allowed, in whichever window", asyn
   await page.getByRole("log").getByText("Milk", { exact: true }).waitFor();
 });
 
-test("a question is answered with a click", async () => {
+test("a question can be answered with a click", async () => {
   await say('ask me "Tea or coffee?" (tea, coffee)');
   await page.getByRole("region", { name: "The agent has a question" }).getByRole("button", { name: "coffee" }).click();
   await page.getByRole("log").getByText("with: coffee").waitFor();
 });
 
-test("a question is answered in the person's own words, and the keyboard goes on in an empty text field", async () => {
+test("a question can be answered with free text, and the focus returns to an empty composer", async () => {
   await say('ask me "Which day?" (Monday)');
   const ownAnswer = page.getByRole("region", { name: "The agent has a question" }).getByRole("textbox");
   await ownAnswer.fill("Friday");

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { account, type RunningApp, signOut, startApp } from "./app";
-import { ask, meetBot, putToSleep, said } from "./talk";
+import { callApi, messageText, putToSleep, setUpBot } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -14,7 +14,7 @@ afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
 async function botNamed(name: string): Promise<Bot> {
-  const bot = (await ask(page, "GET", "/api/bots")).bots.find((candidate) => candidate.name === name);
+  const bot = (await callApi(page, "GET", "/api/bots")).bots.find((candidate) => candidate.name === name);
   if (!bot) throw new Error(`There is no bot ${name}`);
   return bot;
 }
@@ -24,8 +24,8 @@ async function reload(): Promise<void> {
   await account(page, app.email).waitFor();
 }
 
-/** Starts the page without what it has kept of the bots. */
-async function startAnew(): Promise<void> {
+/** Reloads the app without its cached snapshot of the bots. */
+async function reloadWithoutCache(): Promise<void> {
   await page.goto(`${app.address}/orvane-icon.png`);
   await page.evaluate(
     () => new Promise((done) => indexedDB.deleteDatabase("orvanebot.registry").addEventListener("success", done)),
@@ -33,100 +33,100 @@ async function startAnew(): Promise<void> {
   await page.goto(app.address);
 }
 
-/** Waits until a page has kept these words for its next start. */
-async function untilKept(keeper: Page, text: string): Promise<void> {
-  const kept = () =>
-    keeper.evaluate(async () => {
-      const answerOf = <Value>(request: IDBRequest<Value>) =>
+/** Waits until the page's cached snapshot contains `text`. */
+async function waitUntilCached(tab: Page, text: string): Promise<void> {
+  const readCache = () =>
+    tab.evaluate(async () => {
+      const resultOf = <Value>(request: IDBRequest<Value>) =>
         new Promise<Value>((done) => request.addEventListener("success", () => done(request.result)));
       if (!(await indexedDB.databases()).some(({ name }) => name === "orvanebot.registry")) return "";
-      const database = await answerOf(indexedDB.open("orvanebot.registry"));
-      const snapshots = await answerOf(database.transaction("snapshot").objectStore("snapshot").getAll());
+      const database = await resultOf(indexedDB.open("orvanebot.registry"));
+      const snapshots = await resultOf(database.transaction("snapshot").objectStore("snapshot").getAll());
       database.close();
       return JSON.stringify(snapshots);
     });
-  await expect.poll(kept, { timeout: 15_000 }).toContain(text);
+  await expect.poll(readCache, { timeout: 15_000 }).toContain(text);
 }
 
 const textsOf = ({ messages }: Bot) => messages.flatMap((row) => (row.kind === "text" ? row.text : []));
 
-test("bots, threads and messages are there after a reload, before the platform has listed anything", async () => {
-  const before = await meetBot(app, page, "Tea");
-  await untilKept(page, '"I am Tea"');
-  await untilKept(page, '"name":"Say: I am Tea"'); // the title may come after the reply
+test("bots, threads and messages show from the cache after a reload, before the platform responds", async () => {
+  const before = await setUpBot(app, page, "Tea");
+  await waitUntilCached(page, '"I am Tea"');
+  await waitUntilCached(page, '"name":"Say: I am Tea"'); // the title may arrive after the reply
   await app.faults({ delay: { "/v1/projects": 120_000 } });
   await reload();
-  await said(page, "I am Tea").waitFor();
+  await messageText(page, "I am Tea").waitFor();
   const after = await botNamed("Tea");
   expect(textsOf(after)).toEqual(textsOf(before));
   expect(after.tasks).toMatchObject([{ threadId: before.threadId, title: expect.stringContaining("I am Tea") }]);
   await app.faults({});
-  await reload(); // leaves behind what is still being delayed
+  await reload(); // drops the requests that are still delayed
 });
 
-test("an old thread opens while its computer sleeps, and one that cannot be read says so until it can", async () => {
-  const bot = await meetBot(app, page, "Sleeper");
+test("an old thread opens while its computer sleeps, and an unreadable one shows a warning until it loads", async () => {
+  const bot = await setUpBot(app, page, "Sleeper");
   await putToSleep(page, bot);
   const asleep = { wake: 600_000 };
   await app.faults({ ...asleep, refuse: { [`/v1/projects/${bot.id}/sessions/${bot.threadId}/transcript`]: 500 } });
-  await startAnew();
+  await reloadWithoutCache();
   const warning = page.getByRole("log").getByText("could not be read just now");
   await warning.waitFor();
 
   await app.faults(asleep);
   await page.locator(`[data-sidebar-thread-row="${bot.threadId}"]`).click();
-  await said(page, "I am Sleeper").waitFor();
+  await messageText(page, "I am Sleeper").waitFor();
   expect(await warning.count()).toBe(0);
   const opened = await botNamed("Sleeper");
   expect(textsOf(opened)).toEqual(textsOf(bot));
   expect(opened.tasks[0]?.computerStatus).not.toBe("running");
 });
 
-test("the thread that is left after a deletion shows its messages, though this page never had it open", async () => {
-  const { id } = await meetBot(app, page, "Tidy");
-  const { threadId } = (await ask(page, "POST", `/api/bots/${id}/tasks`)).bot;
+test("after a thread is deleted, the remaining one shows its messages even if this page never opened it", async () => {
+  const { id } = await setUpBot(app, page, "Tidy");
+  const { threadId } = (await callApi(page, "POST", `/api/bots/${id}/tasks`)).bot;
   await page.getByRole("button", { name: "Expand Tidy threads" }).click();
   await page.locator(`[data-sidebar-thread-row="${threadId}"]`).click();
-  await said(page, "I am Tidy").waitFor({ state: "detached" });
-  await startAnew();
+  await messageText(page, "I am Tidy").waitFor({ state: "detached" });
+  await reloadWithoutCache();
   await page.getByRole("textbox", { name: "Message Tidy" }).waitFor();
-  await ask(page, "DELETE", `/api/bots/${id}/tasks/${threadId}`);
-  await said(page, "I am Tidy").waitFor();
+  await callApi(page, "DELETE", `/api/bots/${id}/tasks/${threadId}`);
+  await messageText(page, "I am Tidy").waitFor();
 });
 
-test("a reload in a thread that was just made comes back to it, and to what was typed there", async () => {
-  await meetBot(app, page, "Quick");
-  await untilKept(page, '"I am Quick"');
+test("a reload restores a newly created thread and its draft", async () => {
+  await setUpBot(app, page, "Quick");
+  await waitUntilCached(page, '"I am Quick"');
   await page.getByRole("button", { name: "Expand Quick threads" }).click();
   await page.getByRole("button", { name: "New thread" }).first().click();
-  await said(page, "I am Quick").waitFor({ state: "detached" });
+  await messageText(page, "I am Quick").waitFor({ state: "detached" });
   await page.getByRole("textbox", { name: "Message Quick" }).fill("Half a thought");
   await reload();
   await expect.poll(() => page.getByRole("textbox", { name: "Message Quick" }).inputValue()).toBe("Half a thought");
 });
 
-test("what the platform refuses is answered with its reason, and nothing is lost or comes back", async () => {
-  const { bot } = await ask(page, "POST", "/api/bots", { name: "Ada", title: "Writer" });
+test("a change that the platform rejects returns its reason and loses nothing; accepted changes persist", async () => {
+  const { bot } = await callApi(page, "POST", "/api/bots", { name: "Ada", title: "Writer" });
   const path = `/api/bots/${bot.id}`;
-  await ask(page, "PATCH", path, { soul: "Write short." });
-  const { threadId } = (await ask(page, "POST", `${path}/tasks`)).bot;
+  await callApi(page, "PATCH", path, { soul: "Write short." });
+  const { threadId } = (await callApi(page, "POST", `${path}/tasks`)).bot;
   const thread = `${path}/tasks/${threadId}`;
 
   const platformPath = `/v1/projects/${bot.id}`;
   await app.faults({ refuse: { [`${platformPath}/agents`]: 503, [`${platformPath}/sessions`]: 409 } });
-  const refused = await ask(page, "PATCH", path, { description: "Writes", pinned: true });
-  expect(refused).toMatchObject({ status: 502, error: expect.stringContaining("Refused on purpose") });
-  expect(await ask(page, "PATCH", thread, { title: "Tea" })).toMatchObject({ status: 502 });
-  expect(await ask(page, "DELETE", thread)).toMatchObject({ status: 409, error: "Refused on purpose" });
+  const rejected = await callApi(page, "PATCH", path, { description: "Writes", pinned: true });
+  expect(rejected).toMatchObject({ status: 502, error: expect.stringContaining("Refused on purpose") });
+  expect(await callApi(page, "PATCH", thread, { title: "Tea" })).toMatchObject({ status: 502 });
+  expect(await callApi(page, "DELETE", thread)).toMatchObject({ status: 409, error: "Refused on purpose" });
   expect(await botNamed("Ada")).toMatchObject({ description: bot.description, pinned: true, threadId });
 
   await app.faults({});
-  const { project } = await ask(page, "POST", `${path}/projects`, { name: " Trips " });
-  await ask(page, "PATCH", path, { description: "Writes", name: "Ada L." });
-  await ask(page, "PATCH", thread, { title: "Tea", projectId: project?.id, archivedAt: 7, approvalMode: "auto" });
+  const { project } = await callApi(page, "POST", `${path}/projects`, { name: " Trips " });
+  await callApi(page, "PATCH", path, { description: "Writes", name: "Ada L." });
+  await callApi(page, "PATCH", thread, { title: "Tea", projectId: project?.id, archivedAt: 7, approvalMode: "auto" });
   await reload();
-  await ask(page, "POST", "/api/bots/refresh");
-  expect(await ask(page, "GET", path)).toMatchObject({
+  await callApi(page, "POST", "/api/bots/refresh");
+  expect(await callApi(page, "GET", path)).toMatchObject({
     bot: { name: "Ada L.", soul: "Write short.", description: "Writes", title: "Writer" },
   });
   expect(await botNamed("Ada L.")).toMatchObject({
@@ -134,18 +134,18 @@ test("what the platform refuses is answered with its reason, and nothing is lost
     tasks: [{ title: "Tea", projectId: project?.id, archivedAt: 7, approvalMode: "auto" }],
   });
 
-  await ask(page, "DELETE", thread);
-  await ask(page, "POST", "/api/bots/refresh");
+  await callApi(page, "DELETE", thread);
+  await callApi(page, "POST", "/api/bots/refresh");
   expect((await botNamed("Ada L.")).tasks).toEqual([]);
-  await ask(page, "DELETE", path);
+  await callApi(page, "DELETE", path);
   await expect(botNamed("Ada L.")).rejects.toThrow("There is no bot Ada L.");
 });
 
-test("another person on the same device gets bots of their own", { timeout: 120_000 }, async () => {
+test("a second user on the same device gets separate bots", { timeout: 120_000 }, async () => {
   const device = await app.browser.newContext();
   const page = await app.signIn(device);
-  await untilKept(page, "Juno");
-  const { bots } = await ask(page, "GET", "/api/bots");
+  await waitUntilCached(page, "Juno");
+  const { bots } = await callApi(page, "GET", "/api/bots");
   await signOut(page, app.email);
   const site = await device.newPage();
   await site.goto(`${app.platform}/auth?mode=signup`);
@@ -160,7 +160,7 @@ test("another person on the same device gets bots of their own", { timeout: 120_
   await page.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
   await page.getByRole("button", { name: "Sign in", exact: true }).click();
   await account(page, "ben@example.com").waitFor();
-  const others = (await ask(page, "GET", "/api/bots")).bots.map(({ id }) => id);
+  const others = (await callApi(page, "GET", "/api/bots")).bots.map(({ id }) => id);
   expect(others.length).toBeGreaterThan(0);
   expect(bots.filter(({ id }) => others.includes(id))).toEqual([]);
   await device.close();

@@ -1,12 +1,14 @@
 import { type Browser, chromium } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
 
-/** The browser heeds one such list only, so this one repeats what the driver needs of its own. */
+/**
+ * The browser honours only one `--disable-features` flag, so this list repeats the features that Playwright disables.
+ */
 const FEATURES_OFF = [
-  // With it each reload swaps the page's frame. A driven tab that lies behind another one can crash in that swap, when
-  // the driver's pretended focus is taken from a document that is gone.
+  // With this feature each reload replaces the page's frame. A background tab can crash during the swap, when
+  // Playwright's emulated focus is removed from the old document.
   "RenderDocument",
-  // What the driver needs to follow a navigation.
+  // Disabled by Playwright so that it can track navigations.
   "AvoidUnnecessaryBeforeUnloadCheckSync",
   "AvoidCorsURLLoaderRestartOnRedirect",
   "DestroyProfileOnBrowserClose",
@@ -15,7 +17,7 @@ const FEATURES_OFF = [
   "PaintHolding",
   "SuppressFullscreenFromUnfocusedView",
   "ThirdPartyStoragePartitioning",
-  // What would call out of this computer.
+  // These would contact external servers.
   "AimEnabled",
   "MediaRouter",
   "NetworkTimeServiceQuerying",
@@ -23,7 +25,7 @@ const FEATURES_OFF = [
   "PreconnectToSearch",
 ];
 
-/** A browser without a window and with nothing stored. Whoever launches it closes it. */
+/** Launches a headless browser with an empty profile. The caller must close it. */
 export function launchBrowser(): Promise<Browser> {
   return chromium.launch({
     executablePath: findBrowser() ?? "chromium",

@@ -2,7 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Bot } from "@/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
-import { ask, haveSaid, said, untilFree, write } from "./talk";
+import { callApi, makeBotSay, messageText, sendMessage, waitUntilIdle } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -13,12 +13,12 @@ beforeAll(async () => {
   page = await app.signIn();
 });
 afterAll(() => app?.stop());
-/** Each journey begins with a bot that has no thread yet. */
+/** Each test starts with a new bot that has no thread. */
 beforeEach(async () => {
   await page.unrouteAll();
   await app.faults({ pace: 0 });
   botCount += 1;
-  botId = (await ask(page, "POST", "/api/bots", { name: `Scribe ${botCount}` })).bot.id;
+  botId = (await callApi(page, "POST", "/api/bots", { name: `Scribe ${botCount}` })).bot.id;
   await openBot();
 });
 
@@ -28,7 +28,7 @@ async function openBot(): Promise<void> {
   await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 }
 
-/** The bots of the last visit, which are shown first, may be from before this one was made. */
+/** Reloads and selects the test's bot again: the cached bot list, which is rendered first, may not contain it yet. */
 async function reload(): Promise<void> {
   await page.reload();
   await openBot();
@@ -36,13 +36,13 @@ async function reload(): Promise<void> {
 
 const field = () => page.getByRole("textbox", { name: /^Message / });
 const chips = () => page.getByRole("list", { name: "Attachments" }).getByRole("listitem");
-const isWriting = () => field().evaluate((element) => element === document.activeElement);
+const isComposerFocused = () => field().evaluate((element) => element === document.activeElement);
 const send = () => page.getByRole("button", { name: "Send message" });
 
-const soon = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
+const poll = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
 
 async function shownBot(): Promise<Bot> {
-  return (await ask(page, "GET", `/api/bots/${botId}`)).bot;
+  return (await callApi(page, "GET", `/api/bots/${botId}`)).bot;
 }
 
 async function threadList(): Promise<Locator> {
@@ -52,13 +52,13 @@ async function threadList(): Promise<Locator> {
   return page.getByLabel(name, { exact: true });
 }
 
-/** The new thread is on screen before it has been made. */
-async function askForNewThread(): Promise<void> {
+/** Clicks "New thread". The empty thread is rendered before the platform has created it. */
+async function requestNewThread(): Promise<void> {
   await (await threadList()).getByRole("button", { name: "New thread" }).first().click();
   await page.getByText("A fresh thread").waitFor();
 }
 
-/** Keeps the platform from making threads until the answer is called: then it makes them, or refuses to. */
+/** Holds requests that create threads. The returned function releases them, to succeed or to be rejected. */
 async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promise<void>> {
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -66,7 +66,7 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
   });
   await page.route("**/v1/projects/**", async (route) => {
     await released;
-    await route.continue().catch(() => {}); // the page may have given up on it
+    await route.continue().catch(() => {}); // the page may have aborted the request
   });
   return async (outcome) => {
     await app.faults({ pace: 0, ...(outcome === "refused" && { refuse: { "/v1/projects": 503 } }) });
@@ -74,19 +74,23 @@ async function holdNewThreads(): Promise<(outcome: "made" | "refused") => Promis
   };
 }
 
-/** What the person has written in the thread that is shown. */
+/** The user's messages in the open thread. */
 async function sentTexts(): Promise<readonly string[]> {
   const rows = (await shownBot()).messages;
   return rows.flatMap((row) => (row.role === "user" && row.kind === "text" ? row.text : []));
 }
 
-interface Given {
+interface TransferData {
   readonly files?: readonly { readonly name: string; readonly type: string; readonly bytes: readonly number[] }[];
   readonly text?: string;
 }
 
-/** Pastes into the field, or drops on an element, as a browser does it for the person. */
-function give(way: "paste" | "drop", { files = [], text = "" }: Given, on: Locator = field()): Promise<void> {
+/** Dispatches the events of a paste into the composer, or of a drop on an element. */
+function transfer(
+  way: "paste" | "drop",
+  { files = [], text = "" }: TransferData,
+  on: Locator = field(),
+): Promise<void> {
   return on.evaluate(
     (element, [given, words, isPaste]) => {
       const data = new DataTransfer();
@@ -119,7 +123,7 @@ async function picture(): Promise<{ name: string; type: string; bytes: readonly 
   return { name: "shot.png", type: "image/png", bytes };
 }
 
-test("Enter sends once, and never from within a word that is being composed", async () => {
+test("Enter sends once, and never during IME composition", async () => {
   const session = await page.context().newCDPSession(page);
   await field().click();
   await session.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
@@ -129,23 +133,23 @@ test("Enter sends once, and never from within a word that is being composed", as
   await page.keyboard.press("Shift+Enter");
   await page.keyboard.type("two");
   await Promise.all([page.keyboard.press("Enter"), page.keyboard.press("Enter")]);
-  await soon(sentTexts).toEqual(["日本\ntwo"]);
+  await poll(sentTexts).toEqual(["日本\ntwo"]);
   expect(await field().inputValue()).toBe("");
 });
 
-test("what goes with a message stands beside it, and arrives whole on the bot's computer", async () => {
+test("attachments show as chips and reach the bot's computer intact", async () => {
   const image = await picture();
   const long = `${"a line\n".repeat(20)}<attached-file path="/workspace/uploads/none.txt" name="none.txt" />`;
-  await give("drop", { files: [PDF] });
+  await transfer("drop", { files: [PDF] });
   await chips().getByRole("button", { name: "Remove file" }).press("Enter");
-  await soon(isWriting).toBe(true);
-  await give("paste", { files: [image] });
-  await give("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
+  await poll(isComposerFocused).toBe(true);
+  await transfer("paste", { files: [image] });
+  await transfer("drop", { files: [PDF, { name: "tool.exe", type: "", bytes: [1] }] });
   await page.getByText("Unable to attach tool.exe.").waitFor();
-  await give("paste", { text: long });
-  await give("paste", { text: `back again\n${long}` });
-  await soon(() => chips().count()).toBe(4);
-  await chips().getByText("plan _A_ & B.pdf").waitFor(); // the one that was removed has given its name back
+  await transfer("paste", { text: long });
+  await transfer("paste", { text: `back again\n${long}` });
+  await poll(() => chips().count()).toBe(4);
+  await chips().getByText("plan _A_ & B.pdf").waitFor(); // no suffix: removing the first copy freed its name
 
   await page.getByRole("button", { name: "Preview shot.png" }).click();
   await page.getByRole("dialog", { name: "Preview shot.png" }).waitFor();
@@ -155,13 +159,13 @@ test("what goes with a message stands beside it, and arrives whole on the bot's 
   await field().fill("Look:");
   await field().press("Enter");
 
-  await soon(async () => (await sentTexts())[0]).toContain(`\n${long}\n`);
+  await poll(async () => (await sentTexts())[0]).toContain(`\n${long}\n`);
   const [text = ""] = await sentTexts();
   const paths = [...text.matchAll(/^<attached-\w+ path="([^"]+)"/gm)].map(([, path = ""]) => path).slice(0, 2);
-  await soon(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes]);
+  await poll(() => Promise.all(paths.map(bytesOnComputer))).toEqual([image.bytes, PDF.bytes]);
 });
 
-/** A file as the computer of the shown thread has it. */
+/** Reads a file from the open thread's computer. */
 async function bytesOnComputer(path: string): Promise<readonly number[] | undefined> {
   const { threadId } = await shownBot();
   return page.evaluate(
@@ -174,8 +178,8 @@ async function bytesOnComputer(path: string): Promise<readonly number[] | undefi
   );
 }
 
-/** What the database has of the drafts, which is all there is of them while browser storage is full. */
-function keptDrafts(): Promise<string> {
+/** The drafts in IndexedDB, which holds the only copy while localStorage is full. */
+function storedDrafts(): Promise<string> {
   return page.evaluate(
     () =>
       new Promise<string>((resolve) => {
@@ -189,54 +193,54 @@ function keptDrafts(): Promise<string> {
   );
 }
 
-test("a draft outlives thread switches, reloads and a full storage, and its files are sent all the same", async () => {
-  await haveSaid(page, "first");
+test("a draft survives thread switches, reloads and full storage, and its files are still sent", async () => {
+  await makeBotSay(page, "first");
   const openFirst = async () => (await threadList()).getByRole("button", { name: "Say: first", exact: true }).click();
   await page.evaluate(() => {
     for (let size = 1 << 20; size > 0; size >>= 1) {
       try {
         for (;;) localStorage.setItem(`filler ${size} ${localStorage.length}`, "x".repeat(size));
       } catch {
-        // the next smaller piece may still fit
+        // a smaller filler may still fit
       }
     }
   });
   const image = await picture();
   await field().fill("not sent yet");
-  await give("paste", { files: [image] });
+  await transfer("paste", { files: [image] });
   await chips()
     .getByText(/\d K?B$/)
     .waitFor();
-  await askForNewThread();
-  await soon(async () => (await shownBot()).tasks.length).toBe(2);
+  await requestNewThread();
+  await poll(async () => (await shownBot()).tasks.length).toBe(2);
   expect(await field().inputValue()).toBe("");
   await openFirst();
-  await soon(() => field().inputValue()).toBe("not sent yet");
-  await soon(keptDrafts).toContain("shot.png");
+  await poll(() => field().inputValue()).toBe("not sent yet");
+  await poll(storedDrafts).toContain("shot.png");
   await reload();
   await openFirst();
-  await soon(() => field().inputValue()).toBe("not sent yet");
+  await poll(() => field().inputValue()).toBe("not sent yet");
   await page.getByRole("button", { name: "Preview shot.png" }).waitFor();
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith("filler")) localStorage.removeItem(key);
   });
   await send().click();
-  await soon(async () => (await sentTexts()).length).toBe(2);
+  await poll(async () => (await sentTexts()).length).toBe(2);
   const path = /path="([^"]+)"/.exec((await sentTexts())[1] ?? "")?.[1] ?? "";
-  await soon(() => bytesOnComputer(path)).toEqual(image.bytes);
+  await poll(() => bytesOnComputer(path)).toEqual(image.bytes);
 });
 
-test("a message that is refused comes back, or waits above the box until it is sent once", async () => {
+test("a rejected message returns to the composer, or waits above it until a retry sends it once", async () => {
   const unsent = page.getByText("Not sent: “one”");
-  await give("drop", { files: [PDF] });
+  await transfer("drop", { files: [PDF] });
   await field().fill("one");
   await chips().waitFor();
-  // The first message of a bot also makes its thread.
+  // The first message to a bot also creates its thread.
   let settle = await holdNewThreads();
   await send().click();
   expect([await field().inputValue(), await chips().count()]).toEqual(["", 0]);
   await settle("refused");
-  await soon(() => field().inputValue()).toBe("one");
+  await poll(() => field().inputValue()).toBe("one");
   expect(await chips().count()).toBe(1);
 
   settle = await holdNewThreads();
@@ -255,53 +259,53 @@ test("a message that is refused comes back, or waits above the box until it is s
   await app.faults({ pace: 0 });
   await reload();
   await page.getByRole("button", { name: "Retry" }).click();
-  await soon(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);
+  await poll(async () => (await sentTexts()).map((text) => text.split("\n")[0])).toEqual(["one"]);
   await unsent.waitFor({ state: "detached" });
-  await soon(() => field().inputValue()).toBe("two");
+  await poll(() => field().inputValue()).toBe("two");
 });
 
-test("what is written while a new thread is being made goes there, and stays when there will be none", async () => {
+test("text typed while a thread is being created goes to that thread, and is restored if creation fails", async () => {
   const typed = async (words: string) => {
     await field().click();
     await page.keyboard.type(words);
   };
-  await haveSaid(page, "old");
+  await makeBotSay(page, "old");
   await field().fill("in the old one");
   let settle = await holdNewThreads();
-  await askForNewThread();
+  await requestNewThread();
   expect(await field().inputValue()).toBe("");
   await typed("say: at once");
   await page.keyboard.press("Enter");
   await typed("and written on");
   await page.keyboard.press("ArrowLeft");
   await settle("made");
-  await soon(sentTexts).toEqual(["say: at once"]);
-  await said(page, "at once").waitFor();
+  await poll(sentTexts).toEqual(["say: at once"]);
+  await messageText(page, "at once").waitFor();
   await page.keyboard.type("--");
   expect(await field().inputValue()).toBe("and written o--n");
-  await untilFree(page);
+  await waitUntilIdle(page);
 
   settle = await holdNewThreads();
-  await askForNewThread();
+  await requestNewThread();
   await typed("not lost");
   await settle("refused");
-  await soon(() => field().inputValue()).toBe("and written o--n\n\nnot lost");
-  await said(page, "at once").waitFor();
+  await poll(() => field().inputValue()).toBe("and written o--n\n\nnot lost");
+  await messageText(page, "at once").waitFor();
 });
 
-test("a working bot is steered and stopped from the box", async () => {
-  await write(page, "think for 300 seconds");
-  await soon(() => field().getAttribute("placeholder")).toContain("is working — send a message");
-  await soon(sentTexts).toHaveLength(1);
+test("a working bot can be steered and stopped from the composer", async () => {
+  await sendMessage(page, "think for 300 seconds");
+  await poll(() => field().getAttribute("placeholder")).toContain("is working — send a message");
+  await poll(sentTexts).toHaveLength(1);
   await field().fill("hurry");
   await page.getByRole("button", { name: "Send now, while it works" }).click();
-  await soon(sentTexts).toEqual(["think for 300 seconds", "hurry"]);
+  await poll(sentTexts).toEqual(["think for 300 seconds", "hurry"]);
   await page.locator("[data-tour=composer]").getByRole("button", { name: "Stop" }).press("Enter");
-  await soon(() => field().getAttribute("placeholder")).toMatch(/^Message /);
-  await soon(isWriting).toBe(true);
+  await poll(() => field().getAttribute("placeholder")).toMatch(/^Message /);
+  await poll(isComposerFocused).toBe(true);
 });
 
-test("names, commands and threads are written by the keyboard alone", async () => {
+test("commands and mentions can be completed with the keyboard alone", async () => {
   await field().click();
   await page.keyboard.type("/forg");
   await page.keyboard.press("Enter");
@@ -321,9 +325,9 @@ test("names, commands and threads are written by the keyboard alone", async () =
   expect(await field().inputValue()).toMatch(/^ask @\w[\w ]* $/);
 });
 
-test("undo brings back what was wiped out, and nothing of a message that is sent", async () => {
-  await haveSaid(page, "one");
-  // Each word in one piece: the browser cuts typing into steps as it likes.
+test("undo restores deleted text, but never a sent message", async () => {
+  await makeBotSay(page, "one");
+  // Insert each word at once: the browser groups typed keys into undo steps unpredictably.
   await page.keyboard.insertText("precious");
   await page.keyboard.press("Control+a");
   await page.keyboard.press("Control+x");
@@ -336,12 +340,12 @@ test("undo brings back what was wiped out, and nothing of a message that is sent
   expect(texts).toEqual(new Set(["", "precious"]));
 });
 
-test("a message is answered by the keyboard alone, also when a turn ends on the way to it", async () => {
-  await haveSaid(page, "hello");
-  await write(page, "think for 300 seconds");
+test("the keyboard alone can reply to a message, also when the focused Stop button disappears", async () => {
+  await makeBotSay(page, "hello");
+  await sendMessage(page, "think for 300 seconds");
   const thread = page.getByRole("log");
   await thread.getByRole("button", { name: "Stop this turn" }).press("Enter");
-  await untilFree(page);
+  await waitUntilIdle(page);
   await thread.and(page.locator(":focus")).waitFor();
 
   const reach = async (key: string, name: string) => {
@@ -355,17 +359,19 @@ test("a message is answered by the keyboard alone, also when a turn ends on the 
   await reach("Tab", "Reply to message");
   await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Cancel reply" }).waitFor();
-  await soon(isWriting).toBe(true);
+  await poll(isComposerFocused).toBe(true);
 
-  // Who has come to the thread by themselves leaves it backwards as ever.
+  // When the user focuses the transcript directly, Shift+Tab leaves it as usual.
   await thread.press("Shift+Tab");
   expect(await thread.locator(":focus").count()).toBe(0);
 });
 
-test("the effort holds for the bot after a reload, and goes back when it is refused", async () => {
+test("the reasoning effort persists across a reload, and is reverted when saving fails", async () => {
   const control = () => page.getByRole("button", { name: /^Reasoning effort/ });
   await control().click();
-  const saved = page.waitForResponse((answer) => answer.request().method() === "PUT" && /policy$/.test(answer.url()));
+  const saved = page.waitForResponse(
+    (response) => response.request().method() === "PUT" && /policy$/.test(response.url()),
+  );
   await page.getByRole("slider", { name: "Reasoning effort" }).press("ArrowRight");
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Reasoning effort: High" }).waitFor();
@@ -383,7 +389,7 @@ test("the effort holds for the bot after a reload, and goes back when it is refu
   await page.keyboard.press("Escape");
 });
 
-test("an approval level chosen before the first message gets its thread, or goes back with the reason", async () => {
+test("an approval level chosen before the first message is saved on the new thread, or reverted with an error", async () => {
   const level = (name: string) => page.getByRole("button", { name: `${name} for Orvane` });
   const chooseAuto = async (outcome: "made" | "refused") => {
     await level("Ask for approval").click();
@@ -395,7 +401,7 @@ test("an approval level chosen before the first message gets its thread, or goes
   await chooseAuto("refused");
   await page.getByText("Refused on purpose").waitFor();
   await chooseAuto("made");
-  await soon(async () => (await shownBot()).tasks).toMatchObject([{ approvalMode: "auto" }]);
+  await poll(async () => (await shownBot()).tasks).toMatchObject([{ approvalMode: "auto" }]);
   await reload();
   await level("Approve for me").waitFor();
   expect((await shownBot()).approvalMode).toBe("ask");

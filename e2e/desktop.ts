@@ -9,13 +9,13 @@ import { openDisplay } from "./display";
 const PAGE = "http://orvanebot.localhost/";
 const DIALOG = "http://orvane-dialog.localhost/";
 
-/** A computer of a journey's own: a screen, a home folder, and programs that note what they were asked to open. */
+/** An isolated desktop: a display, a home folder, and fake system openers that record their arguments. */
 export interface Desktop {
   readonly home: string;
   readonly data: string;
-  /** Starts the app as a person does, and waits until it has ended or shows its page. */
+  /** Spawns the real start script, with optional deep links as arguments. */
   start(...links: string[]): Promise<DesktopApp>;
-  /** What other programs were asked to open, one line each. */
+  /** The calls to the fake system openers, one per line. */
   opened(): string;
   stop(): Promise<void>;
 }
@@ -23,9 +23,9 @@ export interface Desktop {
 export interface DesktopApp {
   readonly output: () => string;
   readonly ended: Promise<number | null>;
-  /** The page in the window. Ask again after its process died. */
+  /** Waits for the window's page. Call it again after a renderer crash. */
   page(): Promise<Page>;
-  /** The next dialog that the window opens. */
+  /** Waits for a dialog window and returns its page. */
   dialog(): Promise<Page>;
 }
 
@@ -46,7 +46,7 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
     writeFileSync(join(programs, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
   program("xdg-open", `echo "$1" >> '${opened}'`);
   program("dbus-send", `echo "$*" >> '${opened}'`);
-  // The app speaks to its browser through a pipe; the port is for this test.
+  // The app drives its browser over a pipe; the wrapper adds a debugging port for the test.
   program("browser", `exec '${findBrowser()}' "$@" --remote-debugging-port=0`);
 
   const environment = {
@@ -76,7 +76,7 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
           resolve(code);
         }),
       );
-      const { page, dialog } = reachPages(join(data, hosted?.subfolder ?? ""));
+      const { page, dialog } = pageFinders(join(data, hosted?.subfolder ?? ""));
       return { output: () => output, ended, page, dialog };
     },
     async stop() {
@@ -90,7 +90,7 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
   };
 }
 
-function reachPages(data: string) {
+function pageFinders(data: string) {
   const portFile = join(data, "browser", "DevToolsActivePort");
   const find = async (start: string) => {
     for (;;) {
@@ -109,7 +109,8 @@ function reachPages(data: string) {
 
 async function connect(portFile: string): Promise<Browser | undefined> {
   const port = existsSync(portFile) && /^\d+(?=\n)/.exec(readFileSync(portFile, "utf8"))?.[0];
-  // Downloads and focus stay as the app has them. A page that has died never answers: it is looked for again.
-  const how = { noDefaults: true, timeout: 10_000 };
-  return port ? chromium.connectOverCDP(`http://127.0.0.1:${port}`, how).catch(() => undefined) : undefined;
+  // `noDefaults` leaves the app's download and focus settings alone. A crashed page never responds, so time out and let
+  // the caller retry.
+  const options = { noDefaults: true, timeout: 10_000 };
+  return port ? chromium.connectOverCDP(`http://127.0.0.1:${port}`, options).catch(() => undefined) : undefined;
 }

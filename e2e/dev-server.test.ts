@@ -4,8 +4,8 @@ import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { signInWithCode } from "./app";
 import { launchBrowser } from "./browser";
+import { makeBotSay } from "./conversation";
 import { runScript } from "./script";
-import { haveSaid } from "./talk";
 
 test("npm run dev serves a working app with hot reloading, and stops its platform on exit", async () => {
   const data = mkdtempSync(join(tmpdir(), "orvane-dev-"));
@@ -20,7 +20,7 @@ test("npm run dev serves a working app with hot reloading, and stops its platfor
   await page.goto(address, { timeout: 90_000 });
 
   await signInWithCode(page, email, outbox);
-  await haveSaid(page, "Served by Vite");
+  await makeBotSay(page, "Served by Vite");
   // React's fast refresh installs this hook; it is missing if the build left NODE_ENV at "production".
   expect(await page.evaluate(() => "$RefreshReg$" in window)).toBe(true);
 

@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from "node:child_process";
 
-/** Whether windows can open here, on the person's screen or on one that is made for them. */
+/** Whether a real or virtual (Xvfb) display is available. */
 export const canShowWindows =
   process.platform !== "linux" || Boolean(process.env.DISPLAY) || spawnSync("Xvfb", ["-help"]).error === undefined;
 
@@ -9,7 +9,7 @@ export interface Display {
   stop(): void;
 }
 
-/** The screen that is there, or one in memory that nobody sees. */
+/** Uses the existing display, or starts a virtual one. */
 export async function openDisplay(): Promise<Display> {
   if (process.platform !== "linux" || process.env.DISPLAY) return { environment: {}, stop() {} };
   const screen = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1600x1000x24", "-nolisten", "tcp"], {

@@ -30,7 +30,7 @@ async function say(text: string): Promise<void> {
   await field.press("Enter");
 }
 
-/** Answers how to ask for the states that a face has shown from now on: some last only a moment. */
+/** Records an avatar's states, because some last only a moment. The returned function reads the record. */
 async function watchStates(face: Locator): Promise<() => Promise<string>> {
   const shown = await face.evaluateHandle((picture) => {
     const states: (string | undefined)[] = [];
@@ -42,7 +42,7 @@ async function watchStates(face: Locator): Promise<() => Promise<string>> {
   return async () => (await shown.jsonValue()).join(" ");
 }
 
-/** Uploads a picture of one colour, or something that only says it is one. */
+/** Uploads a solid-colour image, or invalid bytes labelled as a PNG. */
 function upload(kind: "picture" | "broken"): Promise<string> {
   return page.evaluate(async (wanted) => {
     const canvas = new OffscreenCanvas(64, 64);
@@ -53,7 +53,7 @@ function upload(kind: "picture" | "broken"): Promise<string> {
   }, kind);
 }
 
-test("a bot's face shows that it works, that a step failed, and its pinned mood in between", async () => {
+test("a bot's avatar shows work, a failed step, and otherwise its pinned mood", async () => {
   await changeBot({ mascotExpression: "curious" });
   const faces = await Promise.all([inSidebar(), inHead()].map(watchStates));
   await say("think for 2 seconds\nread `nothing.txt`\nthink for 4 seconds");
@@ -61,7 +61,7 @@ test("a bot's face shows that it works, that a step failed, and its pinned mood 
   await changeBot({ mascotExpression: null });
 });
 
-test("an uploaded picture shows in its shape, also after a restart, and a broken one gives way to the face", async () => {
+test("an uploaded avatar keeps its crop after a restart, and a broken one falls back to the mascot", async () => {
   const avatarUrl = await upload("picture");
   await changeBot({ avatarUrl, avatarCrop: "rounded" });
   const picture = () => sidebar().locator("li img").first();

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
-import { stopButton } from "./talk";
+import { stopButton } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -17,7 +17,7 @@ const field = () => page.getByRole("textbox", { name: /^Message / });
 const openBot = (name: string) => page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 const result = (text: string) => page.getByRole("option", { name: text });
 
-async function ask<Answer>(method: string, path: string, body?: object): Promise<Answer> {
+async function callApi<Result>(method: string, path: string, body?: object): Promise<Result> {
   return page.evaluate(
     async ({ method, path, body }) => (await fetch(path, { method, body: JSON.stringify(body) })).json(),
     { method, path, body },
@@ -29,11 +29,11 @@ async function find(words: string): Promise<void> {
   await page.getByRole("combobox").fill(words);
 }
 
-/** A text in the open thread, as it was written or said. */
+/** An exact text in the open thread. */
 const shown = (text: string) => page.getByRole("log").getByText(text, { exact: true });
 
-test("back and forward lead through the conversations, past archived bots, and drafts stay", async () => {
-  const { bot } = await ask<{ bot: { id: string } }>("POST", "/api/bots", { name: "Ada" });
+test("back and forward navigate conversations, skip archived bots and preserve drafts", async () => {
+  const { bot } = await callApi<{ bot: { id: string } }>("POST", "/api/bots", { name: "Ada" });
   await find("jun");
   await page.keyboard.press("Enter");
   await openBot("Juno");
@@ -49,18 +49,18 @@ test("back and forward lead through the conversations, past archived bots, and d
   await openBot("Ada");
   await page.getByRole("button", { name: "Forward" }).click();
   await openBot("Milo");
-  await ask("PATCH", `/api/bots/${bot.id}`, { hidden: true });
+  await callApi("PATCH", `/api/bots/${bot.id}`, { hidden: true });
   await page.getByRole("button", { name: "Actions for Ada" }).waitFor({ state: "detached" });
   await page.keyboard.press("Alt+ArrowLeft");
   await openBot("Juno");
   expect(await field().inputValue()).toBe("half a thought");
-  await page.keyboard.press("Alt+ArrowLeft"); // there is nothing before, and the app stays
+  await page.keyboard.press("Alt+ArrowLeft"); // at the start of the history: must not leave the app
   expect(await page.getByRole("button", { name: "Back" }).isDisabled()).toBe(true);
   await page.keyboard.press("Alt+ArrowRight");
   await openBot("Milo");
 });
 
-test("a question with a name goes to that bot, once", async () => {
+test("a quick ask with a mention is sent to that bot once", async () => {
   await page.keyboard.press("Control+Alt+Space");
   await page.keyboard.type("@jun say: Tea at four");
   await page.getByText("Enter sends to").waitFor();
@@ -71,22 +71,22 @@ test("a question with a name goes to that bot, once", async () => {
   expect(await shown("say: Tea at four").count()).toBe(1);
 });
 
-test("words lead to their message, in another thread and in another version of it", async () => {
+test("a search result opens its message, in another thread and on another branch", async () => {
   await stopButton(page).waitFor({ state: "detached" });
   await field().fill("");
   await field().press("ArrowUp");
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: Coffee at five");
   await page.keyboard.press("Enter");
   await shown("Coffee at five").waitFor();
-  await ask("POST", "/api/bots", { name: "Ada" });
+  await callApi("POST", "/api/bots", { name: "Ada" });
   await page.getByRole("complementary").getByText("Ada", { exact: true }).waitFor();
   await page.keyboard.press("Control+1");
   await openBot("Ada");
 
   await find("tea at four");
   await result("Tea at four").last().waitFor();
-  // It is lit for a moment only, so the page itself keeps watch.
-  const lit = page.waitForFunction(() =>
+  // The highlight is brief, so watch for it inside the page.
+  const highlighted = page.waitForFunction(() =>
     document
       .getAnimations()
       .some(
@@ -96,16 +96,16 @@ test("words lead to their message, in another thread and in another version of i
       ),
   );
   await result("Tea at four").last().click();
-  await lit;
+  await highlighted;
   await openBot("Juno");
   await shown("Tea at four").waitFor();
 });
 
-test("a link from outside opens its thread, also when it starts the app, and one that leads nowhere says so", async () => {
-  const { bots } = await ask<{ bots: Bot[] }>("GET", "/api/bots");
+test("a deep link opens its thread, also at start-up, and an invalid one shows an error", async () => {
+  const { bots } = await callApi<{ bots: Bot[] }>("GET", "/api/bots");
   const { id, threadId } = bots.find(({ name }) => name === "Juno") ?? {};
   const linked = await app.context.newPage();
-  await linked.setViewportSize({ width: 390, height: 750 }); // where the list of bots would stand before it
+  await linked.setViewportSize({ width: 390, height: 750 }); // narrow, so the bot list would otherwise cover the chat
   await linked.addInitScript((link) => {
     window.vyr = {
       platform: "linux",

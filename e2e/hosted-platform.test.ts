@@ -7,10 +7,10 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { signInWithCode } from "./app";
 import { launchBrowser } from "./browser";
+import { makeBotSay } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 import { type RunningScript, runScript } from "./script";
-import { haveSaid } from "./talk";
 
 // A second local platform, with its own process and data folder, stands in for the hosted one.
 const folder = mkdtempSync(join(tmpdir(), "orvane-hosted-"));
@@ -72,7 +72,7 @@ test.each([
 
 async function signInAndChat(page: Page, text: string): Promise<void> {
   await signInWithCode(page, "alex@orvane.local", `${variables.ORVANE_WEB_URL}/outbox`);
-  await haveSaid(page, text);
+  await makeBotSay(page, text);
 }
 
 async function freePort(): Promise<string> {

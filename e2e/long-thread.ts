@@ -4,7 +4,7 @@ import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Page } from "playwright-core";
 import type { RunningApp } from "./app";
 
-/** A thread of Juno's with many questions behind it, each with an answer of a few lines. */
+/** Gives the bot Juno a thread with many questions and multi-line replies. Restarts the app to load it. */
 export async function writeLongThread(app: RunningApp, page: Page, questions: number): Promise<void> {
   const sessionID = await page.evaluate(async () => {
     const { orvaneSdk: sdk } = window;

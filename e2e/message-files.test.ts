@@ -18,17 +18,17 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-const PATIENTLY = { timeout: 30_000 };
+const LONG_TIMEOUT = { timeout: 30_000 };
 
 const transcript = () => page.getByRole("log");
 
-/** Says something to the bot and waits until it has answered. */
+/** Sends a message and waits for the turn to end. */
 async function say(text: string): Promise<void> {
   const field = page.getByRole("textbox", { name: /^Message / });
   const before = await endsOfTurns();
   await field.fill(text);
   await field.press("Enter");
-  await expect.poll(async () => (await endsOfTurns()).some((id) => !before.includes(id)), PATIENTLY).toBe(true);
+  await expect.poll(async () => (await endsOfTurns()).some((id) => !before.includes(id)), LONG_TIMEOUT).toBe(true);
 }
 
 async function endsOfTurns(): Promise<string[]> {
@@ -43,14 +43,14 @@ async function savedBy(press: () => Promise<void>): Promise<{ name: string; text
 
 const link = (name: string) => transcript().getByRole("button", { name, exact: true }).last();
 
-/** Puts a file beside the message that is said next. */
+/** Attaches a file to the next message. */
 async function attach(name: string, text: string): Promise<void> {
   const picker = page.locator("[data-tour=composer] input[type=file]");
   await picker.setInputFiles({ name, mimeType: "text/csv", buffer: Buffer.from(text) });
   await page.getByRole("list", { name: "Attachments" }).getByText(name).waitFor();
 }
 
-test("a file that the bot names is saved as the bot wrote it, though the person sent one of the same name", async () => {
+test("a linked file downloads as the bot wrote it, even if the user attached one with the same name", async () => {
   await attach("report.csv", "sent,1");
   await say("say: Thanks");
   await say("write `report.csv`: written,2");
@@ -66,7 +66,7 @@ test("a file that the bot names is saved as the bot wrote it, though the person 
   expect(await savedBy(() => sent.click())).toEqual({ name: "report.csv", text: "sent,1" });
 });
 
-test("a file is no longer fetched once the person has left the thread", async () => {
+test("leaving the thread aborts a file download", async () => {
   const RAW_FILE = "**/file/raw?**";
   await page.route(RAW_FILE, () => {});
   await Promise.all([page.waitForRequest(RAW_FILE), link("the report").click()]);
@@ -79,20 +79,20 @@ test("a file is no longer fetched once the person has left the thread", async ()
   await page.unroute(RAW_FILE);
 });
 
-test("a video of more than 25 MiB is not loaded", async () => {
+test("a video over 25 MiB is not loaded", async () => {
   await say("run `truncate -s 26214401 long.mov`");
   await say("say: See [the film](long.mov).");
   await link("Preview long.mov").click();
   await transcript().getByText("Preview is limited to 25 MB.").waitFor();
 });
 
-test("each picture of a reply is the right one, is read when it comes near, and is saved from the viewer", async () => {
+test("images in a reply resolve to the right files, load lazily and download from the viewer", async () => {
   const square = (size: number) =>
     `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="9" height="9"/></svg>`;
   await say([41, 42, 43].map((size) => `write \`${size} px.svg\`: ${square(size)}`).join("\n"));
   const words = "Much to read before the next one.\n\n".repeat(60);
   await say(`say:\n![first](41%20px.svg)\n\n${words}![](<42 px.svg>) ![third][3]\n\n[3]: 43%20px.svg`);
-  // Opened anew, the thread begins at its end, whatever came by while the reply grew.
+  // Reopen the thread so that it starts at the bottom, without the images that loaded during streaming.
   await page.goto("about:blank");
   const read = new Set<string>();
   page.on("request", (request) => {
@@ -103,10 +103,10 @@ test("each picture of a reply is the right one, is read when it comes near, and 
   const reply = transcript().locator("[data-mid]").last();
   const widths = () =>
     reply.locator("img").evaluateAll((all) => all.map((image) => "naturalWidth" in image && image.naturalWidth));
-  await expect.poll(widths, PATIENTLY).toEqual([42, 43]);
+  await expect.poll(widths, LONG_TIMEOUT).toEqual([42, 43]);
   expect(read).toEqual(new Set(["42", "43"]));
   await reply.getByText("Much to read").first().scrollIntoViewIfNeeded();
-  await expect.poll(widths, PATIENTLY).toEqual([41, 42, 43]);
+  await expect.poll(widths, LONG_TIMEOUT).toEqual([41, 42, 43]);
 
   await transcript().getByRole("button", { name: "Preview attached image first" }).click();
   const saved = await savedBy(() => page.getByRole("button", { name: "Download first" }).click());
@@ -115,7 +115,7 @@ test("each picture of a reply is the right one, is read when it comes near, and 
   await page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
-test("a bot's drawing that is opened in a tab of its own cannot act as the app", async () => {
+test("a bot's SVG opened in its own tab does not get the app's origin", async () => {
   await say('write `sly.svg`: <svg xmlns="http://www.w3.org/2000/svg"><script>localStorage.sly = 1</script></svg>');
   await say("say: ![sly](sly.svg)");
   const address = await link("Preview attached image sly").locator("img").getAttribute("src");

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
-import { haveSaid, meetBot, said, stopButton, untilFree, write } from "./talk";
+import { makeBotSay, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -12,47 +12,47 @@ beforeAll(async () => {
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-/** What the person wrote after the greeting. */
+/** The user's messages, without the first one that `setUpBot` sent. */
 async function written(): Promise<readonly (string | undefined)[]> {
   const bubbles = await page.locator(".bubble-user").allInnerTexts();
   return bubbles.slice(1).map((text) => text.split("\n")[0]);
 }
 
-test("messages stand there before the platform knows of them, and are answered in their order", async () => {
-  await meetBot(app, page, "Ada");
+test("messages render before the platform receives them, and are answered in order", async () => {
+  await setUpBot(app, page, "Ada");
   let letThrough = () => {};
   const held = new Promise<void>((resolve) => {
     letThrough = resolve;
   });
   await page.route("**/prompt", (route) => held.then(() => route.continue()));
-  await write(page, "say: first");
-  await write(page, "say: second");
+  await sendMessage(page, "say: first");
+  await sendMessage(page, "say: second");
   await stopButton(page).waitFor();
   await expect.poll(written, { timeout: 15_000 }).toEqual(["say: first", "say: second"]);
 
   letThrough();
-  await said(page, "second").waitFor();
-  await untilFree(page);
+  await messageText(page, "second").waitFor();
+  await waitUntilIdle(page);
   expect(await written()).toEqual(["say: first", "say: second"]);
   expect(await page.getByRole("log").textContent()).toMatch(/(?<!say: )first.*(?<!say: )second/s);
 });
 
-test("an edited message keeps its older version, with what followed that", async () => {
-  await meetBot(app, page, "Ben");
-  await haveSaid(page, "old");
-  await haveSaid(page, "later");
+test("editing a message preserves the old version and its replies", async () => {
+  await setUpBot(app, page, "Ben");
+  await makeBotSay(page, "old");
+  await makeBotSay(page, "later");
   const message = page.locator("[data-mid]", { has: page.locator(".bubble-user", { hasText: "say: old" }) });
   await message.getByRole("button", { name: "Message actions" }).click();
   await message.getByRole("button", { name: "Edit message" }).click();
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: new");
   await page.keyboard.press("Enter");
-  await said(page, "new").waitFor();
-  await untilFree(page);
+  await messageText(page, "new").waitFor();
+  await waitUntilIdle(page);
   expect(await written()).toEqual(["say: new"]);
 
   await page.getByRole("button", { name: "Previous version" }).click();
-  await said(page, "later").waitFor();
+  await messageText(page, "later").waitFor();
   expect(await written()).toEqual(["say: old", "say: later"]);
   await page.getByRole("button", { name: "Next version" }).click();
-  await said(page, "new").waitFor();
+  await messageText(page, "new").waitFor();
 });

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
 
-/** Two devices of the same person, both open at the same thread. */
+/** `desk` and `laptop` are two devices of one user, with the same thread open. */
 let app: RunningApp;
 let desk: Page;
 let laptop: Page;
@@ -11,7 +11,7 @@ let bot: Bot;
 beforeAll(async () => {
   app = await startApp();
   desk = await app.signIn();
-  ({ bot } = await ask(desk, "POST", "/api/bots", { name: "Ada" }));
+  ({ bot } = await callApi(desk, "POST", "/api/bots", { name: "Ada" }));
   await openBot(desk);
   await say(desk, "say: Good morning");
   await conversationIn(desk).getByText("Good morning", { exact: true }).waitFor();
@@ -26,8 +26,8 @@ const conversationIn = (page: Page) => page.getByRole("log");
 const levelIn = (page: Page) => page.getByRole("button", { name: / for Orvane$/ });
 const requestIn = (page: Page) => page.getByRole("region", { name: "Pending approval" });
 
-/** Asks the app's own API, as its screens do. */
-function ask(page: Page, method: string, path: string, body?: object): Promise<{ readonly bot: Bot }> {
+/** Calls the in-page `/api/` backend. */
+function callApi(page: Page, method: string, path: string, body?: object): Promise<{ readonly bot: Bot }> {
   return page.evaluate(
     async ({ method, path, body }) => (await fetch(path, { method, body: JSON.stringify(body) })).json(),
     { method, path, body },
@@ -52,7 +52,7 @@ async function chooseLevel(page: Page, name: string): Promise<void> {
   await page.getByRole("menuitemradio", { name }).click();
 }
 
-test("a message that follows a change at once runs at the new level, also under the eyes of another device", async () => {
+test("a message sent right after an approval level change uses the new level, also with a second device open", async () => {
   await fieldIn(desk).fill("write `one.txt`: Tea");
   await chooseLevel(desk, "Approve for me");
   await fieldIn(desk).press("Enter");
@@ -70,30 +70,30 @@ test("a message that follows a change at once runs at the new level, also under 
   await requestIn(desk).waitFor({ state: "detached" });
 });
 
-test("what two devices choose for two threads of a bot holds on both", async () => {
+test("concurrent changes from two devices to a bot and its threads persist on both", async () => {
   const tasks = `/api/bots/${bot.id}/tasks`;
-  const { threadId: first } = (await ask(desk, "GET", `/api/bots/${bot.id}`)).bot;
-  const { threadId: second } = (await ask(laptop, "POST", tasks)).bot;
+  const { threadId: first } = (await callApi(desk, "GET", `/api/bots/${bot.id}`)).bot;
+  const { threadId: second } = (await callApi(laptop, "POST", tasks)).bot;
   await Promise.all([
-    ask(desk, "PATCH", `${tasks}/${first}`, { approvalMode: "edits" }),
-    ask(desk, "PATCH", `/api/bots/${bot.id}`, { color: "red" }),
-    ask(laptop, "PATCH", `${tasks}/${second}`, { approvalMode: "auto" }),
-    ask(laptop, "PATCH", `/api/bots/${bot.id}`, { pinned: true }),
+    callApi(desk, "PATCH", `${tasks}/${first}`, { approvalMode: "edits" }),
+    callApi(desk, "PATCH", `/api/bots/${bot.id}`, { color: "red" }),
+    callApi(laptop, "PATCH", `${tasks}/${second}`, { approvalMode: "auto" }),
+    callApi(laptop, "PATCH", `/api/bots/${bot.id}`, { pinned: true }),
   ]);
   const agreed = { color: "red", pinned: true, levels: { [first]: "edits", [second]: "auto" } };
   for (const page of [desk, laptop]) await expect.poll(() => settingsAfterRefresh(page)).toMatchObject(agreed);
 });
 
 async function settingsAfterRefresh(page: Page): Promise<object> {
-  await ask(page, "POST", "/api/bots/refresh");
-  const { color, pinned, tasks } = (await ask(page, "GET", `/api/bots/${bot.id}`)).bot;
+  await callApi(page, "POST", "/api/bots/refresh");
+  const { color, pinned, tasks } = (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot;
   return { color, pinned, levels: Object.fromEntries(tasks.map((task) => [task.threadId, task.approvalMode])) };
 }
 
-test("another window of the same device shows a change at once", async () => {
+test("a second window on the same device shows a change immediately", async () => {
   const other = await app.open();
   await fieldIn(other).waitFor();
-  await other.route("**/me/client-state", (route) => route.abort()); // it does not hear of it from the platform
+  await other.route("**/me/client-state", (route) => route.abort()); // rules out syncing through the platform
   const level = await levelIn(desk).getAttribute("aria-label");
   await chooseLevel(desk, level?.startsWith("Ask") ? "Approve for me" : "Ask for approval");
   const changed = (await levelIn(desk).getAttribute("aria-label")) ?? "";

@@ -8,23 +8,23 @@ let page: Page;
 beforeAll(async () => {
   app = await startApp();
   page = await app.signIn();
-  await page.setViewportSize({ width: 1100, height: 900 }); // no row lies under the tip at the foot of the list
+  await page.setViewportSize({ width: 1100, height: 900 }); // tall enough that the tip below the list covers no row
   const others = await bots();
   for (const name of ["Ada", "Ben", "Cleo"]) {
-    const { id } = (await ask("POST", "/api/bots", { name })).bot;
+    const { id } = (await callApi("POST", "/api/bots", { name })).bot;
     for (const title of ["Hinges", "Paint"]) {
-      const { threadId } = (await ask("POST", `/api/bots/${id}/tasks`)).bot;
-      await ask("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: `${title} ${name}` });
+      const { threadId } = (await callApi("POST", `/api/bots/${id}/tasks`)).bot;
+      await callApi("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: `${title} ${name}` });
     }
   }
-  for (const { id } of others) await ask("DELETE", `/api/bots/${id}`);
-  await row("Ada").click(); // so that it is the one that a reload opens with
+  for (const { id } of others) await callApi("DELETE", `/api/bots/${id}`);
+  await row("Ada").click(); // so that a reload opens this bot
 });
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-/** Asks the app's own API, as its screens do. */
-function ask(method: string, path: string, body?: object): Promise<{ bot: Bot; bots: readonly Bot[] }> {
+/** Calls the in-page `/api/` backend. */
+function callApi(method: string, path: string, body?: object): Promise<{ bot: Bot; bots: readonly Bot[] }> {
   return page.evaluate(async ([method, path, body]) => (await fetch(path, { method, ...(body && { body }) })).json(), [
     method,
     path,
@@ -32,7 +32,7 @@ function ask(method: string, path: string, body?: object): Promise<{ bot: Bot; b
   ] as const);
 }
 
-const bots = async () => (await ask("GET", "/api/bots")).bots;
+const bots = async () => (await callApi("GET", "/api/bots")).bots;
 const sidebar = () => page.locator("[data-sidebar]");
 const row = (name: string) => sidebar().locator("[data-sidebar-bot-row]", { hasText: name });
 const folder = (name: string) => sidebar().locator("[data-sidebar-folder-row]", { hasText: name });
@@ -42,12 +42,12 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 
 const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
 
-/** What is shown at once is saved after a moment's rest. */
+/** Waits until the backend has these fields: the UI updates at once, but saving is debounced. */
 async function saved(wanted: Partial<Bot>): Promise<void> {
   await expect.poll(bots).toContainEqual(expect.objectContaining(wanted));
 }
 
-async function unfold(name: string): Promise<void> {
+async function expandThreads(name: string): Promise<void> {
   const fold = sidebar().getByRole("button", { name: new RegExp(`^(Expand|Collapse) ${name} threads$`) });
   if ((await fold.getAttribute("aria-expanded")) === "false") await fold.press("Enter");
 }
@@ -57,8 +57,7 @@ async function reload(): Promise<void> {
   await sidebar().locator("[data-sidebar-bot-row]").first().waitFor();
 }
 
-/** Opens the menu of a row and chooses from it. */
-async function choose(menu: string, item: string): Promise<void> {
+async function chooseMenuItem(menu: string, item: string): Promise<void> {
   await button(menu).press("Enter");
   await page.getByRole("menu").getByText(item, { exact: true }).click();
 }
@@ -68,7 +67,7 @@ async function drag(what: Locator, onto: Locator, place: "before" | "after"): Pr
   await what.dragTo(onto, { targetPosition: { x: 60, y: place === "before" ? 2 : height - 2 } });
 }
 
-/** What the sidebar lists, in its order: heads of teams, bots, folders and threads. */
+/** The sidebar's team headers, bots, folders and threads, in display order. */
 async function outline(): Promise<readonly string[]> {
   const rows = ["aria-keyshortcuts", "data-sidebar-bot-row", "data-sidebar-folder-row", "data-sidebar-thread-row"];
   const texts = await sidebar()
@@ -77,7 +76,7 @@ async function outline(): Promise<readonly string[]> {
   return texts.map((text) => text.split("\n")[0] ?? "");
 }
 
-test("names, teams, folders and their order are changed in place, and are the same after a reload", async () => {
+test("names, teams, folders and their order can be edited in place and persist across a reload", async () => {
   await row("Ada").getByText("Ada", { exact: true }).dblclick();
   await page.keyboard.type("Ada L.");
   await page.keyboard.press("Enter");
@@ -85,7 +84,7 @@ test("names, teams, folders and their order are changed in place, and are the sa
     ["Ben", "Garden"],
     ["Cleo", "Kitchen"],
   ] as const) {
-    await choose(`Actions for ${name}`, "Move to team");
+    await chooseMenuItem(`Actions for ${name}`, "Move to team");
     await page.getByLabel("New team").fill(team);
     await page.keyboard.press("Enter");
     await section(team).waitFor();
@@ -98,17 +97,17 @@ test("names, teams, folders and their order are changed in place, and are the sa
   await head("Kitchen").click();
 
   for (const name of ["Trips", "Taxes", "Tea"]) {
-    await choose("Actions for Ada L.", "New folder");
+    await chooseMenuItem("Actions for Ada L.", "New folder");
     await page.getByLabel("Folder name").fill(name);
     await page.keyboard.press("Enter");
     await folder(name).waitFor();
   }
-  await choose("Actions for Paint Ada", "Taxes");
-  await choose("Actions for Hinges Ada", "Rename thread");
+  await chooseMenuItem("Actions for Paint Ada", "Taxes");
+  await chooseMenuItem("Actions for Hinges Ada", "Rename thread");
   await page.keyboard.type("Door hinges");
   await page.keyboard.press("Enter");
   await expect.poll(focused).toBe("Door hinges");
-  await choose("Actions for Taxes folder", "Move folder up");
+  await chooseMenuItem("Actions for Taxes folder", "Move folder up");
   await sidebar().getByText("Folder order saved").waitFor({ state: "attached" });
   await drag(folder("Tea"), folder("Taxes"), "before");
 
@@ -119,11 +118,11 @@ test("names, teams, folders and their order are changed in place, and are the sa
   await expect.poll(outline).toEqual(expected);
 });
 
-test("an empty team, a bot marked as unread and an archived thread stay as they were left", async () => {
-  await choose("Actions for Ben", "Move to team");
+test("an empty team, an unread mark and an archived thread persist across a reload", async () => {
+  await chooseMenuItem("Actions for Ben", "Move to team");
   await page.getByRole("menuitem", { name: "Move to General" }).click();
-  await choose("Actions for Ben", "Mark as Unread");
-  await choose("Actions for Paint Ada", "Archive");
+  await chooseMenuItem("Actions for Ben", "Mark as Unread");
+  await chooseMenuItem("Actions for Paint Ada", "Archive");
   const left = async () => {
     await button("Add bots to Garden").waitFor();
     await row("Ben").locator("..").getByRole("img", { name: "Unread threads" }).waitFor();
@@ -135,22 +134,22 @@ test("an empty team, a bot marked as unread and an archived thread stay as they 
   await left();
 });
 
-test("a deleted folder or team leaves its threads and bots, and the focus, in the list", async () => {
-  await choose("Actions for Door hinges", "Trips");
-  await choose("Actions for Trips folder", "Folder settings");
+test("deleting a folder or team keeps its threads and bots, and the focus stays in the list", async () => {
+  await chooseMenuItem("Actions for Door hinges", "Trips");
+  await chooseMenuItem("Actions for Trips folder", "Folder settings");
   await button("Delete folder…").press("Enter");
   await expect.poll(focused).toBe("Cancel");
   await button("Delete folder, keep threads").press("Enter");
   await expect.poll(focused).toBe("Ada L.");
-  await choose("Kitchen options", "Delete section");
+  await chooseMenuItem("Kitchen options", "Delete section");
   await expect.poll(focused).toBe("Bots and navigation");
   const left = await outline();
   expect(left).toEqual(expect.arrayContaining(["Door hinges", "Cleo"]));
   expect(left.filter((name) => name === "Trips" || name === "Kitchen")).toEqual([]);
 });
 
-test("a double click renames the thread that it began on, which its first half moves up the list", async () => {
-  await unfold("Cleo");
+test("a double click renames the clicked thread, even though the first click moves it up the list", async () => {
+  await expandThreads("Cleo");
   const threads = sidebar().getByRole("list", { name: "Cleo threads" }).locator("[data-sidebar-thread-row]");
   await threads.getByText("Hinges Cleo").hover();
   await page.mouse.down();
@@ -163,14 +162,14 @@ test("a double click renames the thread that it began on, which its first half m
   await button("Collapse Cleo threads").press("Enter");
 });
 
-test("an archived bot comes back at once, or later with its threads", async () => {
-  await choose("Actions for Ben", "Archive");
+test("an archived bot is restored by Undo, or later with its threads", async () => {
+  await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await button("Undo").click();
   await page.getByText("Ben restored").waitFor();
   await row("Ben").waitFor();
 
-  await choose("Actions for Ben", "Archive");
+  await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
   await reload();
@@ -178,11 +177,11 @@ test("an archived bot comes back at once, or later with its threads", async () =
   await button("New or share").click();
   await page.getByRole("menuitem", { name: "Archived bots" }).click();
   await button("Restore").click();
-  await unfold("Ben");
+  await expandThreads("Ben");
   await sidebar().getByText("Hinges Ben").waitFor();
 });
 
-test("what the platform refuses is said, and the list shows what holds", async () => {
+test("a rename that the platform rejects shows an error and is reverted", async () => {
   const [ben] = (await bots()).filter(({ name }) => name === "Ben");
   await app.faults({ refuse: { [`/v1/projects/${ben?.id}`]: 409 } });
   await row("Ben").getByText("Ben", { exact: true }).dblclick();
@@ -192,7 +191,7 @@ test("what the platform refuses is said, and the list shows what holds", async (
   await row("Ben").getByText("Ben", { exact: true }).waitFor();
 });
 
-test("menus and dialogs open by keyboard, stay inside the window and give the focus back", async () => {
+test("menus and dialogs open by keyboard, stay inside the window and restore the focus", async () => {
   const openers = sidebar().locator("button[aria-haspopup]");
   const names = await openers.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel ?? ""));
   expect(names).toContain("Actions for Ben");
@@ -210,14 +209,14 @@ test("menus and dialogs open by keyboard, stay inside the window and give the fo
     await layer.waitFor({ state: "detached" });
     await expect.poll(focused).toBe(name);
   }
-  await choose("Actions for Ben", "Archive");
+  await chooseMenuItem("Actions for Ben", "Archive");
   await page.keyboard.press("Escape");
   await expect.poll(focused).toBe("Actions for Ben");
   await button("Actions for Ben").click();
   await button("Actions for Ben").click();
   await page.getByRole("menu").waitFor({ state: "detached" });
-  await choose("Actions for Ben", "Archive");
+  await chooseMenuItem("Actions for Ben", "Archive");
   await button("Archive").click();
   await row("Ben").waitFor({ state: "detached" });
-  await expect.poll(focused).toBe("Bots"); // the head of its section
+  await expect.poll(focused).toBe("Bots"); // the header of the archived bot's section
 });

@@ -7,13 +7,13 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
-test("a newcomer makes an account on the web and signs in with its password", async () => {
+test("a new user creates an account on the web and signs in with a password", async () => {
   const page = await app.open();
   await page.getByLabel("Email").fill("ada@example.com");
   await page.getByRole("button", { name: "Send code" }).click();
-  const refusal = page.getByText("No Orvane account for ada@example.com");
-  await refusal.waitFor();
-  expect(await refusal.textContent()).toContain(`Sign up at ${app.platform} first.`);
+  const error = page.getByText("No Orvane account for ada@example.com");
+  await error.waitFor();
+  expect(await error.textContent()).toContain(`Sign up at ${app.platform} first.`);
 
   const [site] = await Promise.all([
     app.context.waitForEvent("page"),
@@ -37,7 +37,7 @@ test("a newcomer makes an account on the web and signs in with its password", as
   await page.close();
 });
 
-test("a code opens the app once, and the session outlives a restart of everything", async () => {
+test("an email code works once, and the session survives a full restart", async () => {
   const page = await app.signIn();
   await account(page, app.email).waitFor();
   const [mail] = await app.mails();
@@ -65,8 +65,8 @@ test("a code opens the app once, and the session outlives a restart of everythin
   await page.close();
 });
 
-test("tabs that come back together after the session has run out all stay signed in", async () => {
-  const context = await app.browser.newContext(); // the clock of one page is that of its whole context
+test("tabs that load together with an expired session all stay signed in", async () => {
+  const context = await app.browser.newContext(); // a fake clock affects the whole context
   await (await app.signIn(context)).close();
   const tabs = await Promise.all([context.newPage(), context.newPage(), context.newPage()]);
   for (const tab of tabs) await tab.clock.install({ time: Date.now() + 2 * 3600_000 });
@@ -107,7 +107,7 @@ test("a pairing link signs in with a token until the token is revoked", async ()
   await page.getByRole("button", { name: "Send code" }).waitFor();
 });
 
-test("the first frame wears the stored skin, and a platform that is silent or down is said to be unreachable", async () => {
+test("the first frame uses the stored skin, and a slow or down platform is reported as unreachable", async () => {
   const context = await app.browser.newContext();
   const page = await app.signIn(context);
   await page.evaluate(() => localStorage.setItem("vym-skin", "lagoon"));

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
-import { ask, untilFree, write } from "./talk";
+import { callApi, sendMessage, waitUntilIdle } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -17,10 +17,10 @@ const reply = (text: string) => page.getByRole("log").getByText(text).last();
 test("the abilities suggestion is answered with one introduction, and help with the grouped list", async () => {
   await sendSuggestion("Abe", "What can you do for me?");
   await reply("for the full list").waitFor();
-  await untilFree(page);
+  await waitUntilIdle(page);
   expect(await page.getByRole("log").getByText("no language model").count()).toBe(1);
 
-  await write(page, "help");
+  await sendMessage(page, "help");
   await reply("Plans and memory").waitFor();
   await page.getByRole("cell", { name: "read `notes.txt`" }).waitFor();
 });
@@ -28,9 +28,9 @@ test("the abilities suggestion is answered with one introduction, and help with 
 test("the computer suggestion lists the workspace", async () => {
   await sendSuggestion("Cleo", "Show me what's on your computer");
   await reply("is still empty").waitFor();
-  await untilFree(page);
+  await waitUntilIdle(page);
 
-  await write(page, "run `touch todo.$((6 * 7))`\nShow me what's on your computer");
+  await sendMessage(page, "run `touch todo.$((6 * 7))`\nShow me what's on your computer");
   await page.getByRole("button", { name: "Allow once" }).click();
   await reply("todo.42").waitFor();
 });
@@ -41,15 +41,15 @@ test("the set-up suggestion asks for the user's name, which later replies use", 
   await answer.fill("Sam");
   await answer.press("Enter");
   await reply("change how I answer").waitFor();
-  await untilFree(page);
+  await waitUntilIdle(page);
 
-  await write(page, "What can you do?");
+  await sendMessage(page, "What can you do?");
   await reply("Sam, hello").waitFor();
 });
 
 /** Sends a suggestion as the first message to a new bot. */
 async function sendSuggestion(botName: string, suggestion: string): Promise<void> {
-  const { id } = (await ask(page, "POST", "/api/bots", { name: botName })).bot;
+  const { id } = (await callApi(page, "POST", "/api/bots", { name: botName })).bot;
   await page.locator(`[data-sidebar-bot-row="${id}"]`).click();
   const composer = page.getByRole("textbox", { name: `Message ${botName}` });
   await composer.waitFor();

@@ -5,14 +5,14 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { type RunningApp, startApp } from "./app";
 
-/** In the page: a new thread of the first bot, with what its runtime tells. */
+/** An in-page fixture: a new thread of the first bot, with the events of its runtime. */
 interface Thread {
   readonly session: SessionHandle;
   readonly events: AgentEvent[];
   readonly gaps: number[];
-  /** Answers every permission that is asked for. */
+  /** The automatic reply to every permission request. */
   reply: "once" | "reject";
-  /** Waits for an event that has not been waited for yet. */
+  /** Waits for the next event of this type. Each event resolves one caller only. */
   next(type: AgentEvent["type"]): Promise<AgentEvent>;
   history(): Promise<readonly RuntimeMessage[]>;
 }
@@ -37,7 +37,7 @@ beforeEach(() => app.faults({ pace: 1 }));
 async function prepare(): Promise<void> {
   await page.waitForFunction(() => window.orvaneSdk);
   await page.evaluate(() => {
-    if (!window.orvaneSdk) throw new Error("This start offers no client");
+    if (!window.orvaneSdk) throw new Error("The SDK client is not exposed on this page");
     const sdk = window.orvaneSdk;
     window.openThread = async () => {
       const [bot] = (await sdk.projects.list()) as { project_id: string }[];
@@ -70,7 +70,7 @@ async function prepare(): Promise<void> {
           if (index >= 0) waiting.splice(index, 1)[0]?.found(event);
         },
       });
-      await connected; // or the first events of a quick answer would go unheard
+      await connected; // otherwise the first events of a fast reply would be missed
       return thread;
     };
   });
@@ -97,7 +97,7 @@ test("files with any name are written, read back byte for byte, renamed and remo
       largeSize: (await files.readBlob("large.bin")).size,
       escape: await files.read("../../etc/passwd").then(
         () => "read",
-        (problem) => problem.status,
+        (error) => error.status,
       ),
     };
   });
@@ -105,7 +105,7 @@ test("files with any name are written, read back byte for byte, renamed and remo
   expect(result.escape).toBeGreaterThanOrEqual(400);
 });
 
-test("a terminal runs full-screen programs and follows the size of its window", async () => {
+test("a terminal runs full-screen programs and can be resized", async () => {
   const screen = await page.evaluate(async () => {
     const { session } = await window.openThread();
     const { id } = await session.terminals.create({ title: "Shell", cwd: "/workspace", env: { TERM: "xterm" } });
@@ -132,7 +132,7 @@ test("a terminal runs full-screen programs and follows the size of its window", 
   expect(screen).toContain("load average");
 });
 
-test("two readers follow a reply over one connection; cut in the middle, they hear of the gap and nothing is lost", async () => {
+test("two subscribers share one connection; when it is cut, the gap is reported and nothing is lost", async () => {
   await app.faults({});
   const streams: string[] = [];
   page.on("request", (request) => request.url().includes("/global/event") && streams.push(request.url()));
@@ -140,7 +140,7 @@ test("two readers follow a reply over one connection; cut in the middle, they he
     const opened = await window.openThread();
     const second: AgentEvent[] = [];
     await opened.session.stream({ onEvent: (event) => void second.push(event) });
-    opened.events.length = 0; // from here on both listen
+    opened.events.length = 0; // compare only the events that both subscribers receive
     const begun = opened.next("message.part.delta");
     await opened.session.send("think for 1 second\nanswer in 300 words\nrun `echo the end`");
     await begun;
@@ -168,7 +168,7 @@ test("two readers follow a reply over one connection; cut in the middle, they he
   expect(result.title).not.toBe("");
 });
 
-test("a refused deletion keeps the file, and a stop ends a command with its children", async () => {
+test("a denied deletion keeps the file, and abort kills a command with its children", async () => {
   const result = await page.evaluate(async () => {
     const thread = await window.openThread();
     const { session } = thread;
@@ -192,7 +192,7 @@ test("a refused deletion keeps the file, and a stop ends a command with its chil
   expect(result).not.toContain("late.txt");
 });
 
-test("a site that the bot serves opens in the browser, also beside another on the same port", async () => {
+test("sites that two threads serve on the same port both open in the browser", async () => {
   const addresses = await page.evaluate(() =>
     Promise.all(
       ["one", "two"].map(async (text) => {
@@ -215,7 +215,7 @@ test("a site that the bot serves opens in the browser, also beside another on th
   await site.close();
 });
 
-test("a message to a sleeping computer is refused at once, and runs once when it is sent again", async () => {
+test("a prompt to a sleeping computer is rejected at once, and runs once when resent", async () => {
   const result = await page.evaluate(async () => {
     const { session, history } = await window.openThread();
     const { runtime } = session;
@@ -233,7 +233,7 @@ test("a message to a sleeping computer is refused at once, and runs once when it
   expect(result).toMatchObject({ asleep: 503, awake: undefined, count: "once\n" });
 });
 
-test("after a restart of everything, a thread has its name, its files and its history while it sleeps", async () => {
+test("a thread's name, files and history survive a full restart", async () => {
   const place = await page.evaluate(async () => {
     const { session, next } = await window.openThread();
     await session.files.write("kept.txt", "still here");

@@ -1,7 +1,16 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
-import { ask, haveSaid, meetBot, putToSleep, said, stopButton, untilFree, write } from "./talk";
+import {
+  callApi,
+  makeBotSay,
+  messageText,
+  putToSleep,
+  sendMessage,
+  setUpBot,
+  stopButton,
+  waitUntilIdle,
+} from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -12,7 +21,7 @@ beforeAll(async () => {
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-const PATIENT = { timeout: 30_000 };
+const LONG_TIMEOUT = { timeout: 30_000 };
 const WORDS = Array.from({ length: 1000 }, (_, index) => `w${index}`);
 
 const rows = () => page.getByRole("log").locator("[data-mid]");
@@ -22,68 +31,68 @@ const waking = () =>
     .getByRole("status")
     .filter({ hasText: /computer/ });
 
-async function wordsSaid(): Promise<readonly string[]> {
+async function replyWords(): Promise<readonly string[]> {
   const replies = await rows()
     .filter({ hasNot: page.locator(".bubble-user") })
     .allInnerTexts();
   return replies.join(" ").match(/\bw\d+\b/g) ?? [];
 }
 
-/** Waits until the reply has gone on by some words. */
-async function untilMoreIsSaid(): Promise<void> {
-  const { length } = await wordsSaid();
-  await expect.poll(async () => (await wordsSaid()).length, PATIENT).toBeGreaterThan(length + 20);
+/** Waits until the reply has grown by more than 20 words. */
+async function waitForMoreWords(): Promise<void> {
+  const { length } = await replyWords();
+  await expect.poll(async () => (await replyWords()).length, LONG_TIMEOUT).toBeGreaterThan(length + 20);
 }
 
-test("a reply is whole and stands there once, though the page was reloaded and its connection broke", async () => {
-  await meetBot(app, page, "Ada");
+test("a reply is complete and not duplicated after a reload and a broken connection", async () => {
+  await setUpBot(app, page, "Ada");
   await app.faults({ pace: 50 });
-  await write(page, `say: ${WORDS.join(" ")}`);
-  await untilMoreIsSaid();
+  await sendMessage(page, `say: ${WORDS.join(" ")}`);
+  await waitForMoreWords();
   await page.reload();
   await stopButton(page).waitFor();
-  await untilMoreIsSaid();
-  const refused = page.waitForResponse((response) => response.url().includes("/global/event") && !response.ok());
+  await waitForMoreWords();
+  const rejected = page.waitForResponse((response) => response.url().includes("/global/event") && !response.ok());
   await app.faults({ pace: 50, eventStream: "cut" });
-  await refused;
+  await rejected;
   await app.faults({ pace: 3 });
-  await untilFree(page);
-  await expect.poll(wordsSaid, PATIENT).toEqual(WORDS);
+  await waitUntilIdle(page);
+  await expect.poll(replyWords, LONG_TIMEOUT).toEqual(WORDS);
   const ids = await rows().evaluateAll((all) => all.map((row) => row.getAttribute("data-mid")));
   expect(ids).toEqual([...new Set(ids)]);
 });
 
-test("after a restart of the platform in mid-reply the thread says what happened, and the next message works", async () => {
-  await meetBot(app, page, "Ben");
-  await write(page, `say: ${WORDS.join(" ")}`);
-  await untilMoreIsSaid();
+test("a platform restart during a reply is reported in the thread, and the next message works", async () => {
+  await setUpBot(app, page, "Ben");
+  await sendMessage(page, `say: ${WORDS.join(" ")}`);
+  await waitForMoreWords();
   await app.restart();
   await page.getByRole("log").getByText("stopped before this turn had ended").waitFor({ timeout: 40_000 });
-  await untilFree(page);
-  await haveSaid(page, "Here again");
+  await waitUntilIdle(page);
+  await makeBotSay(page, "Here again");
 });
 
-test("a message to a sleeping computer is delivered once, whatever page does it, and a stopped one by none", async () => {
-  const bot = await meetBot(app, page, "Cleo");
+test("a message to a sleeping computer is delivered once across a reload, and never if it was stopped", async () => {
+  const bot = await setUpBot(app, page, "Cleo");
   await app.faults({ wake: 3000 });
   await putToSleep(page, bot);
-  await write(page, "say: Good morning");
+  await sendMessage(page, "say: Good morning");
   await waking().waitFor();
   await page.reload();
-  await said(page, "Good morning").waitFor();
-  await untilFree(page);
+  await messageText(page, "Good morning").waitFor();
+  await waitUntilIdle(page);
 
   await app.faults({ wake: 600_000 });
   await putToSleep(page, bot);
-  await write(page, "say: Never said");
+  await sendMessage(page, "say: Never said");
   await waking().waitFor();
   await stopButton(page).click();
-  await untilFree(page);
+  await waitUntilIdle(page);
   await page.goto("about:blank");
-  await app.restart(); // the computer wakes at its usual pace again
+  await app.restart(); // resets the injected wake delay
   await page.goto(app.address);
-  await haveSaid(page, "Awake");
-  const { messages } = (await ask(page, "GET", `/api/bots/${bot.id}`)).bot;
+  await makeBotSay(page, "Awake");
+  const { messages } = (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot;
   expect(messages.flatMap((row) => (row.kind === "text" ? row.text : [])).slice(-6)).toEqual([
     "I am Cleo",
     "say: Good morning",
@@ -94,28 +103,28 @@ test("a message to a sleeping computer is delivered once, whatever page does it,
   ]);
 });
 
-test("a second window lists a thread that the first has begun, with its reply", async () => {
-  const { id } = await meetBot(app, page, "Dora");
+test("a second window lists a thread created in the first, with its reply", async () => {
+  const { id } = await setUpBot(app, page, "Dora");
   const second = await app.open();
-  await said(second, "I am Dora").waitFor();
+  await messageText(second, "I am Dora").waitFor();
   await app.faults({ pace: 0 });
-  const { threadId } = (await ask(page, "POST", `/api/bots/${id}/tasks`)).bot;
-  await ask(page, "POST", `/api/bots/${id}/messages`, { threadId, text: "say: Elsewhere" });
+  const { threadId } = (await callApi(page, "POST", `/api/bots/${id}/tasks`)).bot;
+  await callApi(page, "POST", `/api/bots/${id}/messages`, { threadId, text: "say: Elsewhere" });
   await second.locator(`[data-sidebar-thread-row="${threadId}"]`).click();
-  await said(second, "Elsewhere").waitFor();
+  await messageText(second, "Elsewhere").waitFor();
   await second.close();
 });
 
-test("ten threads at work leave room for everything else", async () => {
-  await meetBot(app, page, "Emil");
-  const path = `/api/bots/${(await ask(page, "POST", "/api/bots", { name: "Busy" })).bot.id}`;
+test("ten working threads do not block other requests", async () => {
+  await setUpBot(app, page, "Emil");
+  const path = `/api/bots/${(await callApi(page, "POST", "/api/bots", { name: "Busy" })).bot.id}`;
   for (let count = 0; count < 10; count++) {
-    const { threadId } = (await ask(page, "POST", `${path}/tasks`)).bot;
-    await ask(page, "POST", `${path}/messages`, { threadId, text: "think for 120 seconds" });
+    const { threadId } = (await callApi(page, "POST", `${path}/tasks`)).bot;
+    await callApi(page, "POST", `${path}/messages`, { threadId, text: "think for 120 seconds" });
   }
   const atWork = async () =>
-    (await ask(page, "GET", path)).bot.tasks.filter(({ busy, title }) => busy && /Think/.test(title));
-  await expect.poll(atWork, PATIENT).toHaveLength(10);
-  await haveSaid(page, "Still here");
-  await ask(page, "DELETE", path);
+    (await callApi(page, "GET", path)).bot.tasks.filter(({ busy, title }) => busy && /Think/.test(title));
+  await expect.poll(atWork, LONG_TIMEOUT).toHaveLength(10);
+  await makeBotSay(page, "Still here");
+  await callApi(page, "DELETE", path);
 });

@@ -29,16 +29,16 @@ describe.skipIf(!canShowWindows)(title, () => {
   });
   afterAll(() => desktop?.stop());
 
-  test("links reach whoever listens, from the first start and from later ones", async () => {
-    const hear = () =>
+  test("deep links from the first and from later launches reach the page's listener", async () => {
+    const listen = () =>
       page.evaluate(() => {
         window.heard = [];
         window.vyr?.onDeepLink?.((link) => window.heard.push(link));
       });
     const heard = (count: number) =>
       page.waitForFunction((wanted) => window.heard.length >= wanted && window.heard, count);
-    await page.reload(); // nobody listened yet, so the link waits
-    await hear();
+    await page.reload(); // no listener was registered yet, so the link is still queued
+    await listen();
     expect(await (await heard(1)).jsonValue()).toEqual(["orvanebot://thread/first?bot=b1"]);
 
     const second = await desktop.start("orvanebot://thread/second");
@@ -47,7 +47,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     expect(await (await heard(2)).jsonValue()).toContain("orvanebot://thread/second");
   });
 
-  test("a page that a bot shows cannot reach the bridge, nor take over the window", async () => {
+  test("a bot's embedded page cannot access the bridge or navigate the window", async () => {
     const server = createServer((_request, response) => {
       response.setHeader("content-type", "text/html");
       response.end(
@@ -76,7 +76,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     server.closeAllConnections();
   });
 
-  test("the browser's own keys and windows stay out of the app", async () => {
+  test("the browser's own shortcuts and windows are suppressed", async () => {
     const isLeftToBrowser = (keyCode: number) =>
       page.evaluate((keyCode) => {
         const held = window.vyr?.platform === "darwin" ? { metaKey: true } : { ctrlKey: true };
@@ -92,7 +92,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     await expect.poll(open).not.toContain(targetId);
   });
 
-  test("what is saved goes where the person wants, and never over another file", async () => {
+  test("files are saved where the user chooses and never overwrite another file", async () => {
     const made = join(desktop.home, ".opennibbbot", "plan.txt");
     const downloads = join(desktop.home, "Downloads");
     mkdirSync(join(made, ".."));
@@ -106,14 +106,14 @@ describe.skipIf(!canShowWindows)(title, () => {
     await name.waitFor();
     expect(await name.inputValue()).toBe("plan (2).txt");
     await name.fill("plan.txt");
-    // The answer closes the dialog, at times before the press has been reported as done.
+    // Enter closes the dialog, sometimes before Playwright has acknowledged the key press.
     await name.press("Enter").catch(() => {});
     expect(await saved).toBe(join(downloads, "plan (1).txt"));
     expect(readFileSync(join(downloads, "plan (1).txt"), "utf8")).toBe("made by a bot");
-    const refusal = page.evaluate(() =>
-      window.vyr?.saveFile?.("/etc/hostname").catch((problem: Error) => problem.message),
+    const rejection = page.evaluate(() =>
+      window.vyr?.saveFile?.("/etc/hostname").catch((error: Error) => error.message),
     );
-    expect(await refusal).toBe("Only files created by your bots can be saved");
+    expect(await rejection).toBe("Only files created by your bots can be saved");
 
     await page.evaluate(() => {
       const href = URL.createObjectURL(new Blob(["downloaded"]));
@@ -123,7 +123,7 @@ describe.skipIf(!canShowWindows)(title, () => {
     expect(readFileSync(join(downloads, "plan.txt"), "utf8")).toBe("older");
   });
 
-  test("a sign-in by token outlives a crash and a restart, and is written nowhere in the clear", async () => {
+  test("a token sign-in survives a crash and a restart, and the token is never stored in clear text", async () => {
     const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(app.output()) ?? [];
     await page.reload();
     await page.getByLabel("Email").fill(email);
@@ -151,7 +151,7 @@ describe.skipIf(!canShowWindows)(title, () => {
       console.error(`refused: ${secret}`);
       return fetch(`http://127.0.0.1:1/?token=${secret}`).then(
         () => {},
-        () => {}, // the browser itself logs that nothing answers there
+        () => {}, // the browser logs the failed request, including its URL
       );
     }, token);
 

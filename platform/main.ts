@@ -6,16 +6,18 @@ import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
 import { openAccessTokens } from "./accounts/access-tokens";
-import { openPeople } from "./accounts/people";
 import { accessRoutes, accountRoutes } from "./accounts/service";
+import type { SignedIn } from "./accounts/signed-in";
 import { authenticator, signedIn } from "./accounts/signed-in";
+import { openUsers } from "./accounts/users";
 import { openAgents } from "./agent/agents";
 import { openClientState } from "./client-state/service";
 import { openComputers } from "./computer/computers";
 import { Faults } from "./faults/faults";
 import { openOutbox, outboxPage } from "./outbox/outbox";
-import type { Platform, Service, SignedIn } from "./platform";
+import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
+import type { OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
@@ -26,7 +28,7 @@ import { webSite } from "./web/site";
 
 const FIRST_ACCOUNT = "alex@orvane.local";
 
-/** Where the desktop window serves the page. */
+/** The origin of the page in the desktop window. */
 const WINDOW_ORIGIN = "http://orvanebot.localhost";
 
 const { values: options } = parseArgs({
@@ -39,21 +41,21 @@ const { values: options } = parseArgs({
   },
 });
 
-/** Tells the process that started this one, which waits for exactly one answer. */
+/** Reports the outcome of the start to the parent process, which waits for exactly one message. */
 function report(message: object): void {
   if (process.send) process.send(message);
   else console.log(JSON.stringify(message));
 }
 
-/** Says why there will be no platform, and ends. */
-function giveUp(reason: string): never {
+/** Reports why the platform cannot start, and exits. */
+function failStart(reason: string): never {
   report({ kind: "failed", reason });
   process.exit(1);
 }
 
-const taken = await takeLock(join(options.data, "in-use.json")).catch((problem) =>
-  giveUp(
-    `nothing can be written in ${options.data} (${problem.message}). Choose another folder: npm start -- --data DIR`,
+const taken = await takeLock(join(options.data, "in-use.json")).catch((error) =>
+  failStart(
+    `nothing can be written in ${options.data} (${error.message}). Choose another folder: npm start -- --data DIR`,
   ),
 );
 if ("takenBy" in taken) {
@@ -63,34 +65,34 @@ if ("takenBy" in taken) {
 const lock = taken;
 
 let hosts: ReturnType<Parameters<typeof serveHosts>[1]> | undefined;
-const answerLater = () => new Response("Starting", { status: 503 });
+const respondStarting = () => new Response("Starting", { status: 503 });
 const server = await listenOnLoopback(Number(options.port), (listener) =>
-  serveHosts(listener, () => hosts ?? { page: answerLater, platform: answerLater, services: [] }),
-).catch((problem: NodeJS.ErrnoException) => {
+  serveHosts(listener, () => hosts ?? { page: respondStarting, platform: respondStarting, services: [] }),
+).catch((error: NodeJS.ErrnoException) => {
   lock.release();
-  return giveUp(problem.code === "EADDRINUSE" ? "port-taken" : problem.message);
+  return failStart(error.code === "EADDRINUSE" ? "port-taken" : error.message);
 });
 
 const address = `http://127.0.0.1:${server.port}`;
 const ownPageAddress = `http://localhost:${server.port}`;
 const pageAddress = options["page-address"] ?? ownPageAddress;
 const collections = new Set<string>();
-const records: Platform["records"] = (name, schema) => {
-  // Two that share a file would drop each other's records.
+const records: OpenCollection = (name, schema) => {
+  // Two collections that share a file would overwrite each other's records.
   if (collections.has(name)) throw new Error(`There are two collections of the name "${name}"`);
   collections.add(name);
   return openCollection(join(options.data, "records"), name, schema);
 };
 const faults = new Faults();
 const outbox = openOutbox(records);
-const people = openPeople(records);
+const users = openUsers(records);
 const tokens = openAccessTokens(records);
-const signIn = openSignIn(records, people, outbox);
-const authenticate = authenticator(people, signIn.sessions, tokens);
+const signIn = openSignIn(records, users, outbox);
+const authenticate = authenticator(users, signIn.sessions, tokens);
 const platform: Platform = { folder: options.data, address, pageAddress, faults, authenticate, records };
-const firstAccount = people.byEmail(FIRST_ACCOUNT) ?? (await people.add(FIRST_ACCOUNT, null));
+const firstAccount = users.byEmail(FIRST_ACCOUNT) ?? (await users.add(FIRST_ACCOUNT, null));
 
-/** Everything but accounts and sign-in. */
+/** All services except accounts and sign-in. */
 const services: Service[] = openServices(platform);
 
 const app = new Hono();
@@ -117,24 +119,24 @@ if (options.faults) {
   app.get("/faults", (context) => context.json(faults.inForce));
   app.post("/faults", async (context) => context.json(faults.replace(await context.req.json())));
 }
-app.use(faults.meet);
+app.use(faults.middleware);
 app.get("/outbox", (context) => {
   const wantsJson = context.req.header("accept")?.includes("application/json");
   return wantsJson ? context.json(outbox.mails()) : context.html(outboxPage(outbox.mails()));
 });
 app.route("/sign-in", signIn.routes);
-app.route("/v1", accessRoutes(people));
+app.route("/v1", accessRoutes(users));
 for (const { openApi } of services) if (openApi) app.route("/v1", openApi);
 const api = new Hono<SignedIn>();
 api.use(signedIn(authenticate));
 api.route("/", accountRoutes(tokens));
 for (const service of services) if (service.api) api.route("/", service.api);
 app.route("/v1", api);
-app.route("/", webSite({ people, sessions: signIn.sessions, codes: signIn.codes, tokens, authenticate, pageAddress }));
+app.route("/", webSite({ users, sessions: signIn.sessions, codes: signIn.codes, tokens, authenticate, pageAddress }));
 app.notFound((context) => context.json({ message: "Nothing here" }, 404));
-app.onError((problem, context) => {
-  if (problem instanceof HTTPException) return context.json({ message: problem.message }, problem.status);
-  console.error(`[platform] ${context.req.method} ${context.req.path} failed:`, problem);
+app.onError((error, context) => {
+  if (error instanceof HTTPException) return context.json({ message: error.message }, error.status);
+  console.error(`[platform] ${context.req.method} ${context.req.path} failed:`, error);
   return context.json({ message: "The platform failed to answer" }, 500);
 });
 

@@ -2,182 +2,185 @@ import type { CodeBridge } from "./bridge/code";
 import type { DesignBridge } from "./bridge/design";
 import type { LocalComputerBridge } from "./bridge/local-computer";
 
-/** Takes a listener and gives back the way to end it. */
+/** Adds a listener and returns the function that removes it. */
 export type Subscribe<Payload = unknown> = (listener: (payload: Payload) => void) => () => void;
 
-type Ask<Answer, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Answer>;
+type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 
 /**
- * What the desktop window offers the page, as the global `vyr`. Every member may be absent: in a plain browser there
- * is no bridge at all, and a window offers only what has something behind it. A request fails with a sentence for the
- * person. What comes from outside this program, like a report or a state, is read before it is used.
+ * The API that the desktop shell exposes to the page as the global `vyr`. Every member is optional: a plain browser has
+ * no bridge, and a shell exposes only what it implements. A failed request rejects with a message for the user. Values
+ * typed `unknown` come from outside and must be validated before use.
  */
 export interface DesktopBridge {
-  /** The system the window runs on, as Node.js names it: "darwin", "win32", "linux". */
+  /** The operating system, as Node.js names it: "darwin", "win32" or "linux". */
   readonly platform?: string;
-  readonly getCapabilities?: Ask<unknown>;
+  readonly getCapabilities?: Invoke<unknown>;
   readonly onCapabilitiesChanged?: Subscribe;
-  /** The window keeps the skin's colour for its next start. */
-  readonly applySkin?: Ask<void, [skin: string]>;
-  /** Opens a web address in the person's browser; false for anything else. */
-  readonly openExternal?: Ask<false | undefined, [address: string]>;
-  /** Brings the window forward; false without one. */
-  readonly focusWindow?: Ask<boolean>;
-  /** Shown at the app's icon, where the system can. */
+  /** Stores the skin, so that the next window opens with its background colour. */
+  readonly applySkin?: Invoke<void, [skin: string]>;
+  /** Opens an http(s) URL in the user's browser; resolves to false for any other URL. */
+  readonly openExternal?: Invoke<false | undefined, [address: string]>;
+  /** Brings the window to the front; resolves to false if there is no window. */
+  readonly focusWindow?: Invoke<boolean>;
+  /** Sets the badge on the app's icon, where the system supports one. */
   readonly setUnreadCount?: (count: number) => void;
 
-  /** Links from outside, also those that came before anybody listened. */
+  /** Delivers deep links, including those that arrived before the page subscribed. */
   readonly onDeepLink?: Subscribe<string>;
-  /** Addresses of recipes that a link asks to install. */
+  /** Delivers the recipe URL of an install link. */
   readonly onPackageInstall?: Subscribe<string>;
   readonly onOpenAppSettings?: Subscribe<"organization" | undefined>;
-  /** With the keys that opened the quick switcher from outside the app. */
+  /** Delivers the global shortcut that opened the quick switcher. */
   readonly onQuickSwitcher?: Subscribe<string | null>;
 
-  /** Where a dropped or picked file lies on this computer; "" when it lies nowhere. */
+  /** Resolves to the path of a dropped or picked file; "" if it is not a file on disk. */
   readonly getPathForFile?: (file: File) => Promise<string>;
-  /** Saves a copy of a file that a bot made here; null when the person chose no place for it. */
-  readonly saveFile?: Ask<string | null, [path: string]>;
-  /** Shows a file or folder in the file manager and never opens it; false when it is not there. */
-  readonly showInFolder?: Ask<boolean, [path: string]>;
-  readonly pickFolder?: Ask<string | null, [start?: string]>;
-  readonly exportDiagnostics?: Ask<string | null>;
+  /** Saves a copy of a local file that a bot created; resolves to null if the user cancels. */
+  readonly saveFile?: Invoke<string | null, [path: string]>;
+  /** Reveals a file or folder in the file manager without opening it; resolves to false if it does not exist. */
+  readonly showInFolder?: Invoke<boolean, [path: string]>;
+  readonly pickFolder?: Invoke<string | null, [start?: string]>;
+  readonly exportDiagnostics?: Invoke<string | null>;
 
-  readonly permStatus?: Ask<{ readonly mic: string }>;
-  readonly permRequestMic?: Ask<boolean>;
-  readonly permOpenSettings?: Ask<boolean, [pane: "mic" | "screen" | "speech" | "accessibility"]>;
-  /** Keeps a provider's key. The page cannot read it back. */
-  readonly setCredential?: Ask<void, [name: string, value: string]>;
+  readonly permStatus?: Invoke<{ readonly mic: string }>;
+  readonly permRequestMic?: Invoke<boolean>;
+  readonly permOpenSettings?: Invoke<boolean, [pane: "mic" | "screen" | "speech" | "accessibility"]>;
+  /** Stores a provider's API key. */
+  readonly setCredential?: Invoke<void, [name: string, value: string]>;
 
-  /** Encrypted storage for named secrets of this person, and what belongs to the platform. */
+  /** The user's encrypted secret store, app information and preview sign-in. */
   readonly orvane?: {
-    readonly getSecret: Ask<string | null, [name: string]>;
-    readonly setSecret: Ask<void, [name: string, value: string]>;
-    readonly deleteSecret: Ask<void, [name: string]>;
-    readonly appInfo: Ask<AppInfo>;
-    /** From now on frames that show what a bot serves are signed in with this token. */
-    readonly previewAuth: Ask<void, [platform: string, token: string]>;
+    readonly getSecret: Invoke<string | null, [name: string]>;
+    readonly setSecret: Invoke<void, [name: string, value: string]>;
+    readonly deleteSecret: Invoke<void, [name: string]>;
+    readonly appInfo: Invoke<AppInfo>;
+    /** Sets the token with which preview iframes are authenticated from now on. */
+    readonly previewAuth: Invoke<void, [platform: string, token: string]>;
   };
   readonly disk?: {
-    readonly usage: Ask<{ readonly total: number; readonly free: number } | null>;
-    readonly openStorageSettings: Ask<boolean>;
+    readonly usage: Invoke<{ readonly total: number; readonly free: number } | null>;
+    readonly openStorageSettings: Invoke<boolean>;
   };
   readonly windowControls?: {
-    readonly minimize: Ask<void>;
-    readonly toggleMaximize: Ask<void>;
-    readonly close: Ask<void>;
-    readonly state: Ask<{ readonly maximized: boolean }>;
+    readonly minimize: Invoke<void>;
+    readonly toggleMaximize: Invoke<void>;
+    readonly close: Invoke<void>;
+    readonly state: Invoke<{ readonly maximized: boolean }>;
     readonly onMaximizedChanged: Subscribe<boolean>;
   };
-  readonly ide?: { readonly open: Ask<IdeAnswer, [target: IdeTarget]> };
+  readonly ide?: { readonly open: Invoke<IdeAnswer, [target: IdeTarget]> };
 
-  /** Dictation by the system's own speech recogniser. */
-  readonly speechStart?: Ask<void, [options?: { readonly endpointMs?: number }]>;
-  readonly speechStop?: Ask<void>;
-  readonly speechFinish?: Ask<void>;
+  /** Starts dictation with the system's speech recogniser. */
+  readonly speechStart?: Invoke<void, [options?: { readonly endpointMs?: number }]>;
+  readonly speechStop?: Invoke<void>;
+  readonly speechFinish?: Invoke<void>;
   readonly onSpeechTranscript?: Subscribe<{ readonly partial: boolean; readonly text: string }>;
   readonly onSpeechEnd?: Subscribe<{ readonly code: number; readonly reason?: string }>;
   readonly updater?: {
-    readonly check: Ask<UpdaterState>;
-    readonly download: Ask<UpdaterState>;
-    readonly install: Ask<void>;
-    /** The state now, and each later one. */
+    readonly check: Invoke<UpdaterState>;
+    readonly download: Invoke<UpdaterState>;
+    readonly install: Invoke<void>;
+    /** Delivers the current state and every change. */
     readonly onState: Subscribe<UpdaterState>;
   };
   readonly localComputer?: LocalComputerBridge;
   readonly code?: CodeBridge;
   readonly design?: DesignBridge;
 
-  // Nothing stands behind what follows: each member answers that there is nothing, or refuses.
-  readonly screenFrame?: Ask<unknown>;
-  /** Answers at once: true allows one request for a picture of the screen. */
+  // The members below are not implemented: each returns an empty result or rejects.
+  readonly screenFrame?: Invoke<unknown>;
+  /** Synchronous; true permits one screen capture request. */
   readonly beginScreenPreviewIntent?: () => boolean;
-  readonly openInstallTerminal?: Ask<boolean, [command: string]>;
+  readonly openInstallTerminal?: Invoke<boolean, [command: string]>;
   readonly workspaces?: {
-    readonly state: Ask<{ readonly local: boolean; readonly name: string }>;
-    readonly menu: Ask<void>;
+    readonly state: Invoke<{ readonly local: boolean; readonly name: string }>;
+    readonly menu: Invoke<void>;
   };
-  /** Active when this window shows the workspace of another computer. */
+  /** `active` is true when this window shows another computer's workspace. */
   readonly remoteClient?: {
     readonly active?: boolean;
-    readonly state: Ask<{ readonly active: boolean }>;
-    readonly pair: Ask<unknown, [endpoint: string, code: string]>;
-    readonly disconnect: Ask<unknown>;
+    readonly state: Invoke<{ readonly active: boolean }>;
+    readonly pair: Invoke<unknown, [endpoint: string, code: string]>;
+    readonly disconnect: Invoke<unknown>;
   };
   readonly environments?: {
-    readonly state: Ask<unknown>;
-    readonly switch: Ask<void, [id: string]>;
-    readonly addFromLink: Ask<{ readonly ok: boolean; readonly error?: string }, [link: string, name: string]>;
-    readonly forget: Ask<void, [id: string]>;
+    readonly state: Invoke<unknown>;
+    readonly switch: Invoke<void, [id: string]>;
+    readonly addFromLink: Invoke<{ readonly ok: boolean; readonly error?: string }, [link: string, name: string]>;
+    readonly forget: Invoke<void, [id: string]>;
     readonly onOpenSettings: Subscribe<string | undefined>;
   };
   readonly companion?: {
-    readonly state: Ask<unknown>;
-    readonly start: Ask<unknown>;
-    readonly stop: Ask<unknown>;
-    readonly refreshTailscale: Ask<unknown>;
-    readonly keepAwake: Ask<unknown, [enabled: boolean]>;
-    readonly pairing: Ask<unknown, [open: boolean, expectedToken?: string]>;
-    readonly cloudZoravar: Ask<unknown, [deviceId: string, allowed: boolean]>;
-    readonly revoke: Ask<unknown, [deviceId: string]>;
+    readonly state: Invoke<unknown>;
+    readonly start: Invoke<unknown>;
+    readonly stop: Invoke<unknown>;
+    readonly refreshTailscale: Invoke<unknown>;
+    readonly keepAwake: Invoke<unknown, [enabled: boolean]>;
+    readonly pairing: Invoke<unknown, [open: boolean, expectedToken?: string]>;
+    readonly cloudZoravar: Invoke<unknown, [deviceId: string, allowed: boolean]>;
+    readonly revoke: Invoke<unknown, [deviceId: string]>;
   };
   readonly companionAccount?: {
-    readonly state: Ask<unknown>;
-    readonly requestCode: Ask<unknown, [email: string]>;
-    readonly verifyCode: Ask<unknown, [email: string, code: string]>;
-    readonly retry: Ask<unknown>;
-    readonly signOut: Ask<unknown>;
+    readonly state: Invoke<unknown>;
+    readonly requestCode: Invoke<unknown, [email: string]>;
+    readonly verifyCode: Invoke<unknown, [email: string, code: string]>;
+    readonly retry: Invoke<unknown>;
+    readonly signOut: Invoke<unknown>;
   };
-  readonly routines?: { readonly wakeState: Ask<WakeState>; readonly keepAwake: Ask<WakeState, [enabled: boolean]> };
+  readonly routines?: {
+    readonly wakeState: Invoke<WakeState>;
+    readonly keepAwake: Invoke<WakeState, [enabled: boolean]>;
+  };
   readonly localControl?: {
-    readonly status: Ask<{ readonly status: string }>;
-    readonly enable: Ask<unknown>;
-    readonly disable: Ask<unknown>;
-    readonly retry: Ask<unknown>;
+    readonly status: Invoke<{ readonly status: string }>;
+    readonly enable: Invoke<unknown>;
+    readonly disable: Invoke<unknown>;
+    readonly retry: Invoke<unknown>;
   };
   readonly androidDevice?: {
-    readonly status: Ask<{ readonly devices: readonly unknown[] }>;
-    readonly frame: Ask<unknown, [serial: string]>;
-    readonly input: Ask<void, [serial: string, payload: unknown]>;
+    readonly status: Invoke<{ readonly devices: readonly unknown[] }>;
+    readonly frame: Invoke<unknown, [serial: string]>;
+    readonly input: Invoke<void, [serial: string, payload: unknown]>;
   };
   readonly zoravarViewer?: {
-    readonly open: Ask<boolean, [address: string, title: string, contextId: string]>;
-    readonly close: Ask<void, [contextId: string]>;
-    readonly currentState: Ask<{ readonly open: boolean }>;
+    readonly open: Invoke<boolean, [address: string, title: string, contextId: string]>;
+    readonly close: Invoke<void, [contextId: string]>;
+    readonly currentState: Invoke<{ readonly open: boolean }>;
     readonly onState: Subscribe;
   };
   readonly zoravarWorkspace?: {
-    readonly open: Ask<unknown, [viewer: object]>;
-    readonly layout: Ask<void, [placements: readonly object[]]>;
-    readonly setInteractive: Ask<void, [contextId: string]>;
-    readonly close: Ask<void, [contextId: string]>;
+    readonly open: Invoke<unknown, [viewer: object]>;
+    readonly layout: Invoke<void, [placements: readonly object[]]>;
+    readonly setInteractive: Invoke<void, [contextId: string]>;
+    readonly close: Invoke<void, [contextId: string]>;
     readonly onState: Subscribe;
   };
   readonly computerSharing?: {
-    readonly state: Ask<{ readonly shared: boolean }, [workspaceId: string]>;
-    readonly chooseFolder: Ask<string | null>;
-    readonly save: Ask<void, [workspaceId: string, grant: object]>;
-    readonly revoke: Ask<void, [workspaceId: string]>;
+    readonly state: Invoke<{ readonly shared: boolean }, [workspaceId: string]>;
+    readonly chooseFolder: Invoke<string | null>;
+    readonly save: Invoke<void, [workspaceId: string, grant: object]>;
+    readonly revoke: Invoke<void, [workspaceId: string]>;
   };
-  /** Only on a desktop that an organisation manages. */
+  /** Present only on a desktop managed by an organisation. */
   readonly organization?: {
-    readonly settingsOpened?: Ask<unknown, [isOpen: boolean]>;
-    readonly state: Ask<unknown>;
-    readonly begin: Ask<unknown, [input: { readonly portalOrigin: string }]>;
-    readonly cancelEnrollment: Ask<unknown>;
-    readonly refresh: Ask<unknown>;
-    readonly disconnect: Ask<unknown>;
+    readonly settingsOpened?: Invoke<unknown, [isOpen: boolean]>;
+    readonly state: Invoke<unknown>;
+    readonly begin: Invoke<unknown, [input: { readonly portalOrigin: string }]>;
+    readonly cancelEnrollment: Invoke<unknown>;
+    readonly refresh: Invoke<unknown>;
+    readonly disconnect: Invoke<unknown>;
     readonly onState: Subscribe;
   };
   readonly companyBackups?: {
-    readonly state: Ask<unknown>;
-    readonly list: Ask<unknown>;
-    readonly create: Ask<unknown, [input: object]>;
-    readonly configureSchedule: Ask<unknown, [input: object]>;
-    readonly prepareRestore: Ask<unknown, [input: object]>;
-    readonly restore: Ask<unknown, [input: object]>;
-    readonly delete: Ask<unknown, [input: object]>;
-    readonly cancel: Ask<unknown>;
+    readonly state: Invoke<unknown>;
+    readonly list: Invoke<unknown>;
+    readonly create: Invoke<unknown, [input: object]>;
+    readonly configureSchedule: Invoke<unknown, [input: object]>;
+    readonly prepareRestore: Invoke<unknown, [input: object]>;
+    readonly restore: Invoke<unknown, [input: object]>;
+    readonly delete: Invoke<unknown, [input: object]>;
+    readonly cancel: Invoke<unknown>;
     readonly onState: Subscribe;
   };
 }
@@ -188,16 +191,16 @@ export interface AppInfo {
   /** Whether this is an installed build. */
   readonly packaged: boolean;
   readonly platform: string;
-  /** Of the app's page. */
+  /** The origin of the app's page. */
   readonly origin: string;
 }
 
-/** A bot, and at most one of: a thread of it, or an approved folder of this computer. */
+/** What to open in the IDE: a bot, optionally with either one of its threads or an approved local folder. */
 export interface IdeTarget {
   readonly projectId: string;
   readonly sessionId?: string;
   readonly folder?: string;
-  /** What to say when the application is missing. */
+  /** Translated texts for the dialog shown when the IDE is not installed. */
   readonly copy?: { readonly message?: string; readonly detail?: string; readonly ok?: string };
 }
 

@@ -3,10 +3,10 @@ import type { AppInfo } from "@shared/bridge";
 import { pageFiles } from "@shared/start/page-files";
 import { version } from "../package.json";
 import { bridgeMembers } from "./bridge/members";
+import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
-import { offerComputer } from "./computer/offer-computer";
 import { receiveDownloads } from "./files/downloads";
-import { offerFiles } from "./files/offer-files";
+import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
@@ -14,50 +14,50 @@ import { Network } from "./host/network";
 import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
 import { DeepLinks, deepLinkFrom } from "./links/deep-links";
-import { offerOrvaneIde } from "./links/orvane-ide";
-import { offerDiagnostics } from "./log/offer-diagnostics";
+import { registerIdeHandler } from "./links/orvane-ide";
+import { registerDiagnosticsHandler } from "./log/diagnostics";
 import { RendererLog } from "./log/renderer-log";
-import { offerPreviewSignIn, PreviewSignIn } from "./previews/preview-sign-in";
-import { offerSecrets } from "./secrets/page-secrets";
+import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
+import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
 import { CrashGuard } from "./window/crash-guard";
-import { DOWN_PATH, downPage } from "./window/down-page";
-import { offerWindow } from "./window/offer-window";
-import { OneWindow } from "./window/one-window";
-import { keepLargeEnough } from "./window/smallest-size";
-import type { WindowMemory } from "./window/window-memory";
+import { CRASH_PAGE_PATH, crashPage } from "./window/crash-page";
+import { enforceMinimumSize } from "./window/minimum-size";
+import { SingleWindowGuard } from "./window/single-window-guard";
+import { registerWindowHandlers } from "./window/window-handlers";
+import type { WindowStateStore } from "./window/window-state-store";
 
 export const PRODUCT_NAME = "Orvane Zoravar";
 
-/** Where the page lives. No server answers there: this program does, in its own browser. */
-const ORIGIN = "http://orvanebot.localhost";
+/** The page's origin. No server listens there: the shell intercepts its browser's requests. */
+const APP_ORIGIN = "http://orvanebot.localhost";
 
 interface Start {
   readonly browser: Browser;
-  readonly memory: WindowMemory;
+  readonly windowState: WindowStateStore;
   readonly instance: Instance;
-  /** The command line, without its options. */
+  /** The positional command-line arguments. */
   readonly parameters: readonly string[];
-  /** What the page has to know about its platform. */
+  /** The platform settings to inject into the page. */
   readonly settings: Promise<object>;
   readonly options: { readonly data: string; readonly page: string; readonly browser: string };
   readonly quit: () => void;
 }
 
-/** Shows the app in the browser's window, with all that the window offers it. */
+/** Sets up all shell services and loads the app into the browser's window. */
 export async function showApp(start: Start): Promise<void> {
-  const { browser, memory, instance, parameters, settings, options, quit } = start;
+  const { browser, windowState, instance, parameters, settings, options, quit } = start;
   const window = await AppWindow.take(browser);
   const log = new RendererLog(join(options.data, "logs"));
   const previews = new PreviewSignIn();
-  const dialogs = new Dialogs(browser, window, () => memory.ground);
-  const oneWindow = new OneWindow(browser, {
-    home: ORIGIN,
+  const dialogs = new Dialogs(browser, window, () => windowState.background);
+  const windowGuard = new SingleWindowGuard(browser, {
+    home: APP_ORIGIN,
     dialogs: dialogs.origin,
     openOutside: (address) => openWithSystem(address, options.browser),
   });
   const network = new Network(browser.devtools, {
-    mayOpen: (document) => oneWindow.mayOpen(document),
+    mayOpen: (document) => windowGuard.mayOpen(document),
     headerFor: (address, headers) => previews.headerFor(address, headers),
   });
   const info: AppInfo = {
@@ -65,82 +65,84 @@ export async function showApp(start: Start): Promise<void> {
     productName: PRODUCT_NAME,
     packaged: false,
     platform: process.platform,
-    origin: ORIGIN,
+    origin: APP_ORIGIN,
   };
 
   const links = new DeepLinks(window.messages);
   const secrets = new SecretStore(options.data);
   const folders = new FolderPicker(dialogs);
-  offerWindow(window, memory);
-  offerComputer(window, { info, dataFolder: options.data, folders, oneWindow });
-  offerSecrets(window.messages, secrets);
-  offerPreviewSignIn(window.messages, previews, network);
-  offerFiles(window.messages, dialogs);
-  offerDiagnostics(window.messages, dialogs, { info, browser: browser.product });
-  offerOrvaneIde(window.messages, { dialogs, approvedFolders: () => [] });
+  registerWindowHandlers(window, windowState);
+  registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
+  registerSecretHandlers(window.messages, secrets);
+  registerPreviewAuthHandler(window.messages, previews, network);
+  registerFileHandlers(window.messages, dialogs);
+  registerDiagnosticsHandler(window.messages, dialogs, { info, browser: browser.product });
+  registerIdeHandler(window.messages, { dialogs, approvedFolders: () => [] });
 
-  const tellFailure = (name: string, detail: string) => {
+  const reportFailure = (name: string, detail: string) => {
     const words = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };
-    dialogs.askWith(words).catch(() => {}); // the window is being closed, and the download with it
+    dialogs.showMessage(words).catch(() => {}); // The window is closing, which also ends the download.
   };
-  const downloads = { draftFolder: join(options.data, "downloads"), folder: downloadsFolder(), tellFailure };
+  const downloads = { draftFolder: join(options.data, "downloads"), folder: downloadsFolder(), reportFailure };
   await Promise.all([
-    memory.restore(window),
-    network.serve(dialogs.origin, (request, frameId) => dialogs.answer(request, frameId)),
+    windowState.restore(window),
+    network.serve(dialogs.origin, (request, frameId) => dialogs.handleRequest(request, frameId)),
     receiveDownloads(browser.devtools, downloads),
   ]);
 
   const openLink = (commandLine: readonly string[]) => {
     const link = deepLinkFrom(commandLine);
-    if (link) links.open(link);
+    if (link) links.openDeepLink(link);
   };
   openLink(parameters);
   instance.receive((commandLine) => {
-    window.bringForward().catch(() => {}); // it is being closed
+    window.bringForward().catch(() => {}); // The window is closing.
     openLink(commandLine);
   });
 
   const load = (path = "/") =>
-    window.load(ORIGIN + path).catch((problem) => log.write(`[renderer] load failed: ${problem.message}`));
-  const isDownPage = (address: string) => address === ORIGIN + DOWN_PATH;
+    window.load(APP_ORIGIN + path).catch((error) => log.logRenderer(`[renderer] load failed: ${error.message}`));
+  const isCrashPage = (address: string) => address === APP_ORIGIN + CRASH_PAGE_PATH;
   let isDown = false;
-  const leaveDown = () => {
-    if (!isDown) load(DOWN_PATH); // should even that page die, nothing more is tried
+  const showCrashPage = () => {
+    if (!isDown) load(CRASH_PAGE_PATH); // If the crash page crashes too, give up.
     isDown = true;
   };
-  const crashes = new CrashGuard({ reload: load, leaveDown });
-  const checkSize = keepLargeEnough(window);
+  const crashes = new CrashGuard({ reload: load, showCrashPage });
+  const checkSize = enforceMinimumSize(window);
   let hasBeenHome = false;
   const served = settings.then((known) => {
     const files = pageFiles(options.page, known);
-    return network.serve(ORIGIN, (request) => (isDownPage(request.url) ? downPage(memory.ground) : files(request)));
+    return network.serve(APP_ORIGIN, (request) =>
+      isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
+    );
   });
   const prepared = window.prepare({
-    origin: ORIGIN,
+    origin: APP_ORIGIN,
     bridge: "vyr",
-    plan: bridgeMembers(ORIGIN),
+    plan: bridgeMembers(APP_ORIGIN),
     events: {
       moved(place) {
-        memory.moved(place);
+        windowState.moved(place);
         checkSize(place);
       },
       maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
       documentOpened(address) {
-        isDown = isDownPage(address);
+        isDown = isCrashPage(address);
         links.documentGone();
-        const isHome = new URL(address).origin === ORIGIN;
-        // A frame can send the whole window to an empty page, for which no request goes out.
+        const isHome = new URL(address).origin === APP_ORIGIN;
+        // An iframe can navigate the window to about:blank, which makes no request that could be blocked.
         if (!isHome && hasBeenHome) load();
         hasBeenHome ||= isHome;
       },
       documentLoaded: () => crashes.loaded(),
       crashed(reason, code) {
-        log.write(`[renderer] gone: ${reason} exitCode=${code}`);
+        log.logRenderer(`[renderer] gone: ${reason} exitCode=${code}`);
         links.documentGone();
         crashes.crashed();
       },
       consoleLine: (line) => log.takeConsoleLine(line),
-      linkOpened: (address) => oneWindow.leave(address),
+      linkOpened: (address) => windowGuard.leave(address),
       closed: quit,
     },
   });

@@ -4,7 +4,7 @@ import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
 import { takeInstance } from "./instance/instance";
-import { WindowMemory } from "./window/window-memory";
+import { WindowStateStore } from "./window/window-state-store";
 
 const { values: options, positionals: parameters } = parseArgs({
   options: {
@@ -15,59 +15,58 @@ const { values: options, positionals: parameters } = parseArgs({
   allowPositionals: true,
 });
 
-/** Where the platform is. It starts meanwhile, and only the page has to wait for it. */
+/** The platform settings, sent by the parent process. The platform starts in parallel; only the page waits for it. */
 const settings = new Promise<object>((resolve) => process.once("message", (message: object) => resolve(message)));
 
-/** What a quit has to do: each step of the start adds its own, and the last comes first. */
-const endings: (() => unknown)[] = [];
+/** Clean-up steps, added during start-up and run in reverse order on quit. */
+const cleanups: (() => unknown)[] = [];
 let isQuitting = false;
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) process.on(signal, quit);
 
-const instance = await takeInstance(options.data, parameters).catch(giveUp);
+const instance = await takeInstance(options.data, parameters).catch(failStart);
 if (!instance) await leave({ kind: "handed-over" });
 else {
-  endings.push(() => instance.release());
-  await tell({ kind: "first" });
+  cleanups.push(() => instance.release());
+  await sendToParent({ kind: "first" });
 
-  const memory = new WindowMemory(options.data);
-  endings.push(() => memory.flush());
+  const windowState = new WindowStateStore(options.data);
+  cleanups.push(() => windowState.writeWindowState());
   const browser = await startBrowser({
     program: options.browser,
     profile: join(options.data, "browser"),
     title: PRODUCT_NAME,
-    ground: memory.ground,
-    usualZoom: memory.usualZoom,
-  }).catch(giveUp);
-  endings.push(() => browser.close());
+    background: windowState.background,
+    defaultZoom: windowState.defaultZoom,
+  }).catch(failStart);
+  cleanups.push(() => browser.close());
   browser.ended.then(quit);
 
-  await showApp({ browser, memory, instance, parameters, settings, options, quit }).catch((problem) =>
-    problem instanceof BrowserGone ? quit() : giveUp(problem),
+  await showApp({ browser, windowState, instance, parameters, settings, options, quit }).catch((error) =>
+    error instanceof BrowserGone ? quit() : failStart(error),
   );
 }
 
-/** Ends what the start began, in the opposite order. */
 async function quit(): Promise<void> {
   if (isQuitting) return;
   isQuitting = true;
-  for (const end of endings.reverse()) await end();
+  for (const end of cleanups.reverse()) await end();
   process.exit();
 }
 
-/** Says why there will be no window. The platform can still be used without one. */
-async function giveUp(problem: Error): Promise<never> {
-  if (isQuitting) return new Promise(() => {}); // the quit ends this process
+/** Cleans up and reports why the window could not open. The platform stays usable in a plain browser. */
+async function failStart(error: Error): Promise<never> {
+  if (isQuitting) return new Promise(() => {}); // `quit` is about to exit the process.
   isQuitting = true;
-  for (const end of endings.reverse()) await end();
-  return leave({ kind: "no-window", reason: problem.message });
+  for (const end of cleanups.reverse()) await end();
+  return leave({ kind: "no-window", reason: error.message });
 }
 
 async function leave(report: object): Promise<never> {
-  await tell(report);
+  await sendToParent(report);
   process.exit();
 }
 
-function tell(report: object): Promise<void> {
+function sendToParent(report: object): Promise<void> {
   return new Promise((resolve) => {
     if (process.send) process.send(report, () => resolve());
     else resolve();

@@ -3,7 +3,7 @@ import { lazy, type ReactElement, Suspense } from "react";
 import { createRoot } from "react-dom/client";
 import { AppRoot, ScreenErrorBoundary, SignInScreen, StartingScreen } from "@/frame";
 import { loadBrand } from "@/lib/brand/brand";
-import { keepDrafts } from "@/lib/drafts/drafts";
+import { startDraftPersistence } from "@/lib/drafts/drafts";
 import { setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
 import { getToken } from "@/lib/session/identity";
@@ -20,7 +20,7 @@ const root = createRoot(document.getElementById("root") ?? document.body);
 root.render(<StartingScreen />);
 await bootBackend();
 if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
-const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), keepDrafts()]);
+const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), startDraftPersistence()]);
 root.render(<ScreenErrorBoundary>{screen}</ScreenErrorBoundary>);
 
 async function chooseRootScreen(): Promise<ReactElement> {

@@ -1,12 +1,12 @@
 import { createHash, randomBytes } from "node:crypto";
 import { z } from "zod";
-import type { Platform } from "../platform";
+import type { OpenCollection } from "../records/collection";
 
 const accessTokenSchema = z.object({
   tokenId: z.string(),
   userId: z.string(),
   name: z.string(),
-  /** The token itself is shown once, when it is made; only its digest stays. */
+  /** SHA-256 of the token. The token itself is shown once, at creation, and never stored. */
   digest: z.string(),
   beginning: z.string(),
   projectId: z.string().nullable(),
@@ -23,19 +23,19 @@ export interface NewAccessToken {
   readonly prefix?: string | undefined;
 }
 
-/** The personal access tokens of everybody. */
+/** The personal access tokens of all users. */
 export interface AccessTokens {
-  make(userId: string, wanted: NewAccessToken): { token: string; record: AccessToken };
+  create(userId: string, options: NewAccessToken): { token: string; record: AccessToken };
   find(token: string): AccessToken | undefined;
-  ofPerson(userId: string): AccessToken[];
-  /** Answers whether there was such a token of this person. */
+  ofUser(userId: string): AccessToken[];
+  /** Returns false if the user has no such token. */
   revoke(userId: string, tokenId: string): boolean;
 }
 
-export function openAccessTokens(records: Platform["records"]): AccessTokens {
+export function openAccessTokens(records: OpenCollection): AccessTokens {
   const tokens = records("access-tokens", accessTokenSchema);
   return {
-    make(userId, { name, projectId, expiresAt, prefix = "orvane_pat" }) {
+    create(userId, { name, projectId, expiresAt, prefix = "orvane_pat" }) {
       const token = `${prefix}_${randomBytes(24).toString("base64url")}`;
       const record: AccessToken = {
         tokenId: crypto.randomUUID(),
@@ -53,10 +53,10 @@ export function openAccessTokens(records: Platform["records"]): AccessTokens {
     find(token) {
       const digest = digestOf(token);
       const record = tokens.values().find((candidate) => candidate.digest === digest);
-      const isOver = record?.expiresAt && Date.parse(record.expiresAt) <= Date.now();
-      return isOver ? undefined : record;
+      const isExpired = record?.expiresAt && Date.parse(record.expiresAt) <= Date.now();
+      return isExpired ? undefined : record;
     },
-    ofPerson: (userId) => tokens.values().filter((token) => token.userId === userId),
+    ofUser: (userId) => tokens.values().filter((token) => token.userId === userId),
     revoke: (userId, tokenId) => tokens.get(tokenId)?.userId === userId && tokens.remove(tokenId),
   };
 }

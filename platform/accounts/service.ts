@@ -1,9 +1,9 @@
 import { Hono } from "hono";
 import { z } from "zod";
-import type { SignedIn } from "../platform";
 import { jsonBody } from "../server/json-body";
 import type { AccessToken, AccessTokens } from "./access-tokens";
-import type { People } from "./people";
+import type { SignedIn } from "./signed-in";
+import type { Users } from "./users";
 
 const newToken = z.object({
   name: z.string().trim().min(1).max(100),
@@ -12,39 +12,39 @@ const newToken = z.object({
   key_prefix: z.literal("orv_pat").optional(),
 });
 
-/** What is asked before anybody has signed in. */
-export function accessRoutes(people: People): Hono {
+/** Routes that need no sign-in. */
+export function accessRoutes(users: Users): Hono {
   const routes = new Hono();
   routes.post("/access/check-email", jsonBody(z.object({ email: z.string() })), (context) => {
     const { email } = context.req.valid("json");
-    return context.json({ mode: people.byEmail(email) ? "signin" : "signup" });
+    return context.json({ mode: users.byEmail(email) ? "signin" : "signup" });
   });
   return routes;
 }
 
-/** The signed-in person's account and access tokens. */
+/** Routes for the signed-in user's account and access tokens. */
 export function accountRoutes(tokens: AccessTokens): Hono<SignedIn> {
   const routes = new Hono<SignedIn>();
   routes.get("/accounts/me", (context) => {
-    const { person, token } = context.var;
+    const { user, token } = context.var;
     return context.json({
-      user_id: person.userId,
-      email: person.email,
-      accounts: [person.account],
+      user_id: user.userId,
+      email: user.email,
+      accounts: [user.account],
       token_context: token ? { auth_type: "pat", project_id: token.projectId } : { auth_type: "session" },
     });
   });
-  routes.get("/accounts", (context) => context.json([context.var.person.account]));
+  routes.get("/accounts", (context) => context.json([context.var.user.account]));
   routes.get("/accounts/tokens", (context) =>
-    context.json({ tokens: tokens.ofPerson(context.var.person.userId).map(describeToken) }),
+    context.json({ tokens: tokens.ofUser(context.var.user.userId).map(describeToken) }),
   );
   routes.post("/accounts/tokens", jsonBody(newToken), (context) => {
     const { name, project_id: projectId, expires_at: expiresAt, key_prefix: prefix } = context.req.valid("json");
-    const { token, record } = tokens.make(context.var.person.userId, { name, projectId, expiresAt, prefix });
+    const { token, record } = tokens.create(context.var.user.userId, { name, projectId, expiresAt, prefix });
     return context.json({ ...describeToken(record), token }, 201);
   });
   routes.delete("/accounts/tokens/:tokenId", (context) => {
-    const isRevoked = tokens.revoke(context.var.person.userId, context.req.param("tokenId"));
+    const isRevoked = tokens.revoke(context.var.user.userId, context.req.param("tokenId"));
     return isRevoked ? context.json({}) : context.json({ message: "No such token" }, 404);
   });
   return routes;

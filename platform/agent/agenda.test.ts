@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { Agenda } from "./agenda";
 
-test("a message goes before the rest of what was begun, but not before those written earlier", () => {
+test("a new message runs before the rest of a started one, but after earlier queued messages", () => {
   const agenda = new Agenda();
   const write = (...texts: string[]) => agenda.add(texts.map((text) => [{ does: "say", text }]));
   const next = () => agenda.take()?.map((step) => step.does === "say" && step.text)[0];

@@ -1,19 +1,19 @@
 import type { Step } from "./grammar";
 
-/** Steps that are taken together. */
+/** Steps that run concurrently. */
 export type Task = readonly Step[];
 
-interface Errand {
+interface MessageTasks {
   readonly tasks: Task[];
   isBegun: boolean;
 }
 
 /**
- * What the messages of a turn still ask for. A message that comes in the middle of some work goes before the rest of
- * that work, which is how a person steers. Messages that have not been begun keep the order in which they were written.
+ * The tasks that a turn still has to run. A message that arrives mid-turn goes ahead of the rest of the work in
+ * progress, which lets the user steer. Messages that have not been started stay in the order of arrival.
  */
 export class Agenda {
-  #errands: readonly Errand[] = [];
+  #errands: readonly MessageTasks[] = [];
 
   get isEmpty(): boolean {
     return this.#errands.every(({ tasks }) => tasks.length === 0);
@@ -25,16 +25,16 @@ export class Agenda {
     this.#errands = [...waiting, { tasks: [...tasks], isBegun: false }, ...begun];
   }
 
-  /** Takes the next task off the list; nothing when all is done. */
+  /** Removes and returns the next task; undefined when the agenda is empty. */
   take(): Task | undefined {
     this.#errands = this.#errands.filter(({ tasks }) => tasks.length > 0);
-    const [errand] = this.#errands;
-    if (errand) errand.isBegun = true;
-    return errand?.tasks.shift();
+    const [current] = this.#errands;
+    if (current) current.isBegun = true;
+    return current?.tasks.shift();
   }
 
-  /** Puts what follows from the task that was taken last before everything else. */
-  goOnWith(tasks: readonly Task[]): void {
+  /** Queues follow-ups of the task taken last, ahead of everything else. */
+  prepend(tasks: readonly Task[]): void {
     this.#errands[0]?.tasks.unshift(...tasks);
   }
 

@@ -4,61 +4,61 @@ import type { PromptRequest } from "@shared/runtime/protocol";
 import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import type { Collection } from "../records/collection";
-import type { NewConversation } from "./agents";
 import { Conversation, INTERRUPTED } from "./conversation";
 import { understand } from "./grammar";
 import type { Library } from "./library/library";
 import { OpenRequests } from "./open-requests";
 import { readRequest, titleOf } from "./request";
+import type { NewConversation } from "./settings";
 import { summarize } from "./summary";
 import type { Toolbox } from "./tools/toolbox";
-import { Ended, type TurnWork, takeTurn } from "./turn";
+import { runTurn, TurnAborted, type TurnContext } from "./turn";
 
 export const agentRecord = z.object({
   id: z.string(),
   computerId: z.string(),
   title: z.string().nullable(),
-  /** What the person has allowed for as long as the conversation lasts. */
+  /** Permission requests that the user answered with "always"; valid for this conversation only. */
   allowed: z.array(z.string()),
 });
 
 export type AgentRecord = z.infer<typeof agentRecord>;
 
-/** What all agents of the platform share. */
-export interface AgentWorld {
+/** Dependencies shared by all agents. */
+export interface AgentDependencies {
   readonly folder: string;
   readonly records: Collection<AgentRecord>;
   readonly toolbox: Toolbox;
   readonly library: Library;
   readonly pause: () => number;
   readonly computer: (id: string) => Computer | undefined;
-  /** Known once the platform has said for which bot the agent works. */
+  /** Returns the options passed to `Agents.open`; undefined until the conversation has been opened. */
   readonly opening: (sessionID: string) => NewConversation | undefined;
-  readonly tell: (computerId: string, event: AgentEvent) => void;
+  readonly emit: (computerId: string, event: AgentEvent) => void;
 }
 
 const STOPPED: RuntimeError = { name: "MessageAbortedError", data: { message: "Stopped" } };
 
-const LOOKS_AFTER_COMPUTER_MS = 500;
+const KEEP_AWAKE_INTERVAL_MS = 500;
 
-/** One conversation with its agent, which works whenever there are messages that it hasn't answered. */
+/** The agent of one conversation. It runs a turn whenever there are unanswered messages. */
 export class Agent {
   readonly conversation: Conversation;
   readonly requests: OpenRequests;
   #record: AgentRecord;
-  readonly #world: AgentWorld;
-  readonly #tell: (event: AgentEvent) => void;
+  readonly #world: AgentDependencies;
+  readonly #emit: (event: AgentEvent) => void;
   #waiting: RuntimeMessage[] = [];
   #turn: { readonly controller: AbortController; readonly ended: Promise<void> } | undefined;
 
-  constructor(record: AgentRecord, world: AgentWorld) {
+  constructor(record: AgentRecord, world: AgentDependencies) {
     this.#record = record;
     this.#world = world;
-    this.#tell = (event) => world.tell(record.computerId, event);
-    this.conversation = new Conversation(world.folder, record.id, this.#tell, (reply) =>
+    this.#emit = (event) => world.emit(record.computerId, event);
+    this.conversation = new Conversation(world.folder, record.id, this.#emit, (reply) =>
       world.opening(record.id)?.onReply(reply),
     );
-    this.requests = new OpenRequests(record.id, this.#tell);
+    this.requests = new OpenRequests(record.id, this.#emit);
   }
 
   get computerId(): string {
@@ -69,9 +69,9 @@ export class Agent {
     return this.#turn !== undefined;
   }
 
-  /** Stores a message and begins to answer it, or takes it into the turn that is under way. */
-  prompt({ parts, model }: PromptRequest, isFromPerson = true): RuntimeMessageInfo {
-    const greets = isFromPerson && this.conversation.messages.length === 0;
+  /** Stores a message and starts a turn for it, or adds it to the running turn. */
+  prompt({ parts, model }: PromptRequest, isFromUser = true): RuntimeMessageInfo {
+    const greets = isFromUser && this.conversation.messages.length === 0;
     const message = this.conversation.add({ role: "user" }, parts);
     if (!this.#answersQuestion(message)) this.#waiting.push(message);
     this.#findTitle(message);
@@ -79,33 +79,33 @@ export class Agent {
     return message.info;
   }
 
-  /** Tells whoever waits for an answer that a message was not taken. */
-  tellOfRefusal(message: string): void {
+  /** Emits an error event for a prompt that was rejected, so that clients stop waiting for a reply. */
+  emitPromptRejected(message: string): void {
     const sessionID = this.#record.id;
     const error = { name: "PromptRefusedError", data: { message } };
-    this.#tell({ type: "session.error", properties: { sessionID, error } });
-    // An error reads as the end of the work, which goes on here.
-    if (this.#turn) this.#tell({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
+    this.#emit({ type: "session.error", properties: { sessionID, error } });
+    // Clients treat an error as the end of the turn, so report that the running turn is still busy.
+    if (this.#turn) this.#emit({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   }
 
-  /** Puts a summary in the place of what was said so far. Answers false while a turn is under way. */
+  /** Starts a turn that replaces the history with a summary. Returns false if a turn is already running. */
   summarize(model: Model | undefined): boolean {
     if (this.#turn) return false;
     this.#begin(model, false, summarize);
     return true;
   }
 
-  /** Ends the turn with everything that it runs; without a reason given, because the person wants it. */
+  /** Aborts the turn and everything it runs. The default error means that the user stopped it. */
   async stop(error = STOPPED): Promise<void> {
     this.#waiting = [];
-    this.#turn?.controller.abort(new Ended(error));
+    this.#turn?.controller.abort(new TurnAborted(error));
     await this.#turn?.ended;
   }
 
   #begin(model: Model | undefined, greets: boolean, answer?: typeof summarize): void {
     const controller = new AbortController();
     const ended = this.#work(controller, model, greets, answer)
-      .catch((problem) => console.error(`[agent] A turn of ${this.#record.id} broke off:`, problem))
+      .catch((error) => console.error(`[agent] A turn of ${this.#record.id} failed:`, error))
       .finally(() => {
         this.#turn = undefined;
         if (this.#waiting.length > 0) this.#begin(model, false);
@@ -124,8 +124,8 @@ export class Agent {
     const opening = this.#world.opening(this.#record.id);
     if (!opening || !computer) throw new Error("No bot works on this computer");
     const settings = opening.settings();
-    const release = keepAwake(computer, () => controller.abort(new Ended(INTERRUPTED)));
-    const work: TurnWork = {
+    const release = keepAwake(computer, () => controller.abort(new TurnAborted(INTERRUPTED)));
+    const work: TurnContext = {
       conversation: this.conversation,
       requests: this.requests,
       computer,
@@ -136,21 +136,21 @@ export class Agent {
       greets,
       model: model ?? modelOf(settings.model),
       signal: controller.signal,
-      tell: this.#tell,
+      emit: this.#emit,
       takeMessages: () => this.#waiting.splice(0),
       allowed: {
         has: (request) => this.#record.allowed.includes(request),
-        add: (request) => this.#keep({ allowed: [...this.#record.allowed, request] }),
+        add: (request) => this.#persist({ allowed: [...this.#record.allowed, request] }),
       },
     };
-    await takeTurn(work, answer).finally(release);
+    await runTurn(work, answer).finally(release);
   }
 
-  /** Words written beneath an open question are its answer; a message that asks for something else passes it over. */
+  /** Plain text sent while a question is open answers it (returns true); a recognised request skips the question. */
   #answersQuestion(message: RuntimeMessage): boolean {
     const { questions } = this.requests;
     const { from, text, pasted } = readRequest(message);
-    if (!questions[0] || from !== "person") return false;
+    if (!questions[0] || from !== "user") return false;
     if (text && understand(text, pasted).tasks.length === 0) return this.requests.answer(questions[0].id, [[text]]);
     for (const { id } of questions) this.requests.answer(id, undefined);
     return false;
@@ -159,13 +159,13 @@ export class Agent {
   #findTitle(message: RuntimeMessage): void {
     const title = titleOf(readRequest(message));
     if (this.#record.title !== null || !title) return;
-    this.#keep({ title });
+    this.#persist({ title });
     const { id } = this.#record;
-    this.#tell({ type: "session.updated", properties: { sessionID: id, info: { id, title } } });
+    this.#emit({ type: "session.updated", properties: { sessionID: id, info: { id, title } } });
     this.#world.opening(id)?.onTitle(title);
   }
 
-  #keep(change: Partial<AgentRecord>): void {
+  #persist(change: Partial<AgentRecord>): void {
     this.#record = { ...this.#record, ...change };
     this.#world.records.put(this.#record.id, this.#record);
   }
@@ -173,13 +173,13 @@ export class Agent {
 
 type Model = NonNullable<PromptRequest["model"]>;
 
-/** The part before the first slash names who offers the model. */
+/** Splits "provider/model" at the first slash. */
 function modelOf(model: string): Model {
   const slash = model.indexOf("/");
   return { providerID: model.slice(0, Math.max(slash, 0)) || "zendrel", modelID: model.slice(slash + 1) };
 }
 
-/** Keeps a computer in use for as long as a turn lasts, and tells when somebody put it to sleep all the same. */
+/** Keeps the computer from idling out during a turn, and calls `onSleep` if it is put to sleep explicitly. */
 function keepAwake(computer: Computer, onSleep: () => void): () => void {
   let wasRunning = false;
   const watch = setInterval(() => {
@@ -187,6 +187,6 @@ function keepAwake(computer: Computer, onSleep: () => void): () => void {
       wasRunning = true;
       void computer.wake();
     } else if (wasRunning) onSleep();
-  }, LOOKS_AFTER_COMPUTER_MS);
+  }, KEEP_AWAKE_INTERVAL_MS);
   return () => clearInterval(watch);
 }

@@ -10,13 +10,14 @@ import { Faults } from "../faults/faults";
 import { openOutbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
-import { type AgentSettings, type Agents, openAgents } from "./agents";
+import { type Agents, openAgents } from "./agents";
 import { EXAMPLES } from "./grammar";
+import type { AgentSettings } from "./settings";
 import { WatchedThread } from "./watched-thread";
 
 const folder = mkdtempSync(join(tmpdir(), "orvane-agents-"));
 const faults = new Faults();
-/** Reads everything from disk again, as a new start does. */
+/** Reloads all records from disk, as a restart does. */
 const startPlatform = (): Platform => ({
   folder,
   address: "http://127.0.0.1:4870",
@@ -52,7 +53,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test("a turn tells what happens in the order that the app relies on", async () => {
+test("a turn emits its events in the order that the app relies on", async () => {
   const thread = openThread();
   await thread.prompt("run `echo hello; exit 3`");
   const asked = await thread.until("permission.asked");
@@ -105,7 +106,7 @@ test("help lists every example, without an introduction before it", async () => 
   expect(thread.texts).toEqual([help]);
 });
 
-test("plain messages do real work", async () => {
+test("each kind of request runs its real tool", async () => {
   const told: string[] = [];
   settings = { ...settings, colleagues: [{ name: "Release Bot", hand: async (text) => void told.push(text) }] };
   const thread = openThread({ allows: true });
@@ -147,7 +148,7 @@ test("plain messages do real work", async () => {
   expect(await thread.reply("Write me a novel")).toContain("did not understand");
 });
 
-test("a plan is followed item by item, and taken up where it was left", async () => {
+test("a plan runs item by item and resumes where it stopped", async () => {
   const thread = openThread({ allows: true });
   const plan = () => thread.tools.findLast(({ tool }) => tool === "todowrite")?.state.input?.todos;
   await thread.prompt("plan, stop after 1: run `echo 1 >>log`; run `echo 2 >>log`; rest");
@@ -159,7 +160,7 @@ test("a plan is followed item by item, and taken up where it was left", async ()
   expect(String(await computer.files.read("log"))).toBe("1\n2\n");
 });
 
-test("it remembers, forgets and takes changes back, and what it remembers counts", async () => {
+test("remember, forget and undo edit the memory file, and the memory affects replies", async () => {
   const memory = async () => String(await computer.files.read(".zendrel/memory/MEMORY.md"));
   const thread = openThread({ allows: true });
   await thread.prompt("remember that you call me Ada\nremember that I like tea\nremember that I like");
@@ -174,7 +175,7 @@ test("it remembers, forgets and takes changes back, and what it remembers counts
   expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like tea\n- I like\n");
 });
 
-test("nothing is deleted before the person allows it, nor after a refusal", async () => {
+test("nothing is deleted before the user allows it, or after a denial", async () => {
   await computer.files.write("kept.txt", "x");
   const thread = openThread();
   await thread.prompt("delete `kept.txt`\nrun `touch later`");
@@ -187,14 +188,14 @@ test("nothing is deleted before the person allows it, nor after a refusal", asyn
 
   await thread.decide(asked, "reject");
   await thread.until("permission.replied");
-  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.request(RUNTIME_PATHS.abort(thread.id), {});
   await thread.until("session.idle");
   expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
   expect((await computer.files.list(".")).map(({ name }) => name)).toEqual(["kept.txt"]);
   expect((await thread.decide(asked, "once")).status).toBe(404);
 });
 
-test("what is always allowed is not asked again in the same conversation, also after a restart", async () => {
+test("an always-allowed request is not asked again in the same conversation, even after a restart", async () => {
   const thread = openThread();
   await thread.prompt("run `date`\nrun `date`\nrun `id`");
   await thread.decide(await thread.until("permission.asked"), "always");
@@ -206,15 +207,15 @@ test("what is always allowed is not asked again in the same conversation, also a
   await openThread({ id: thread.id }).reply("run `date`");
 });
 
-test("an answer to a question is repeated, and a skipped one does not stop the turn", async () => {
+test("an answer to a question is echoed, and a skipped question does not stop the turn", async () => {
   const thread = openThread();
   await thread.prompt('ask me "Tea?" (yes, no)\n+ ask me "Milk?" (yes, no)');
   const { properties: tea } = await thread.until("question.asked");
   const { properties: milk } = await thread.until("question.asked", 2);
-  expect(await (await thread.ask(RUNTIME_PATHS.questions)).json()).toMatchObject([{ id: tea.id }, { id: milk.id }]);
+  expect(await (await thread.request(RUNTIME_PATHS.questions)).json()).toMatchObject([{ id: tea.id }, { id: milk.id }]);
   expect(thread.tools[0]?.state).toMatchObject({ status: "running", input: { questions: [{ question: "Tea?" }] } });
-  await thread.ask(RUNTIME_PATHS.questionReject(milk.id), {});
-  await thread.ask(RUNTIME_PATHS.questionReply(tea.id), { answers: [["yes"]] });
+  await thread.request(RUNTIME_PATHS.questionReject(milk.id), {});
+  await thread.request(RUNTIME_PATHS.questionReply(tea.id), { answers: [["yes"]] });
   await thread.until("session.idle");
   expect(thread.texts.slice(-2).join(" ")).toMatch(/“Tea\?” with: yes.*“Milk\?” open/s);
 });
@@ -231,11 +232,11 @@ test.each([
   expect(thread.texts.join(" ")).toMatch(said);
 });
 
-test("a stop ends the running command with its children, and the message with the reason", async () => {
+test("an abort kills the running command and its children, and completes the message with an error", async () => {
   const thread = openThread({ allows: true });
   await thread.prompt("run `sleep 77 & sleep 78`\nrun `touch later`");
   await thread.until("permission.replied");
-  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.request(RUNTIME_PATHS.abort(thread.id), {});
   expect(agents.isWorking(thread.id)).toBe(false);
   expect(thread.messages.at(-1)?.info).toMatchObject({
     error: { name: "MessageAbortedError" },
@@ -248,16 +249,16 @@ test("a stop ends the running command with its children, and the message with th
   expect(await thread.reply("say: Again")).toBe("Again");
 });
 
-test("a request that ends with its turn is not told as refused", async () => {
+test("a permission request that is aborted with its turn is not reported as denied", async () => {
   const thread = openThread();
   await thread.prompt("run `date`");
   await thread.until("permission.asked");
-  await thread.ask(RUNTIME_PATHS.abort(thread.id), {});
+  await thread.request(RUNTIME_PATHS.abort(thread.id), {});
   await thread.until("session.idle");
   expect(thread.events.map(({ type }) => type)).not.toContain("permission.replied");
 });
 
-test("a message sent meanwhile is taken into the turn, before what is left of it", async () => {
+test("a message sent mid-turn joins the turn, ahead of its remaining work", async () => {
   const thread = openThread({ allows: true });
   await thread.prompt("run `until [ -e go ]; do sleep 0.1; done`\nsay: last");
   await thread.until("permission.replied");
@@ -277,7 +278,7 @@ test("a message sent meanwhile is taken into the turn, before what is left of it
   expect(thread.events.filter(({ type }) => type === "session.status")).toHaveLength(1);
 });
 
-test("a turn that ran when the process died reads as interrupted, and the conversation goes on", async () => {
+test("a turn that was running when the process died is marked interrupted, and the conversation continues", async () => {
   const thread = openThread({ allows: true });
   await thread.prompt("run `sleep 60`");
   await thread.until("permission.replied");
@@ -290,16 +291,16 @@ test("a turn that ran when the process died reads as interrupted, and the conver
   await stopped.stop();
 });
 
-test("messages that were taken back are gone with the next one, unless they are brought back", async () => {
+test("reverted messages are deleted by the next prompt, unless they are unreverted first", async () => {
   const thread = openThread();
   await thread.reply("say: one");
   await thread.reply("say: two");
   const second = thread.messages[2]?.info.id ?? "";
-  await thread.ask(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  await thread.request(RUNTIME_PATHS.revert(thread.id), { messageID: second });
   expect(thread.messages).toHaveLength(2);
-  await thread.ask(RUNTIME_PATHS.unrevert(thread.id), {});
+  await thread.request(RUNTIME_PATHS.unrevert(thread.id), {});
   expect(thread.messages).toHaveLength(4);
-  await thread.ask(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  await thread.request(RUNTIME_PATHS.revert(thread.id), { messageID: second });
   await thread.reply("say: three");
   await restart();
   expect(agents.history(thread.id).map(({ parts }) => parts.at(-1))).toMatchObject([
@@ -310,7 +311,7 @@ test("messages that were taken back are gone with the next one, unless they are 
   ]);
 });
 
-test("an error, a refused message and an unknown model are told to whoever waits", async () => {
+test("an error, a rejected prompt and an unknown model are reported to the client", async () => {
   const thread = openThread();
   await thread.prompt('fail with "Out of tea"');
   expect((await thread.until("session.error")).properties.error.data?.message).toBe("Out of tea");
@@ -322,19 +323,19 @@ test("an error, a refused message and an unknown model are told to whoever waits
   faults.replace({ pace: 0 });
   settings = { ...settings, models: ["zendrel/swift"] };
   const parts = [{ type: "text", text: "say: x" }];
-  await thread.ask(RUNTIME_PATHS.prompt(thread.id), { parts, model: { providerID: "zendrel", modelID: "lost" } });
+  await thread.request(RUNTIME_PATHS.prompt(thread.id), { parts, model: { providerID: "zendrel", modelID: "lost" } });
   await thread.until("session.idle", 2);
   expect(thread.messages.at(-1)?.info.error?.data?.message).toBe("The model zendrel/lost does not exist");
   expect(await thread.reply("say: x")).toBe("x");
 });
 
-test("a runtime dies after it took a message, or its event stream is cut, when a test wants it", async () => {
+test("faults can kill the runtime after a prompt or cut its event stream", async () => {
   const thread = openThread();
   const listening = thread.listen();
   faults.replace({ pace: 0, eventStream: "cut" });
   await thread.prompt("say: unheard");
   await listening;
-  expect((await thread.ask(RUNTIME_PATHS.events)).status).toBe(503);
+  expect((await thread.request(RUNTIME_PATHS.events)).status).toBe(503);
   faults.replace({ pace: 0, dieAfterPrompt: true });
   expect((await thread.prompt("say: x")).status).toBe(200);
   await expect.poll(() => thread.messages.at(-1)?.info.error?.name).toBe("InterruptedError");
@@ -350,7 +351,7 @@ test("a computer that is put to sleep ends the turn, and does not wake for the r
   expect(computer.state).toBe("asleep");
 });
 
-test("the bot's instructions decide how it speaks", async () => {
+test("the bot's instructions set the language, form of address and sign-off", async () => {
   settings = { ...settings, instructions: 'Call me Ada. Answer in German. Sign off with "Ahoi".' };
   const thread = openThread({ allows: true });
   await thread.reply("say: Moin");
@@ -364,7 +365,7 @@ async function restart(): Promise<void> {
   agents = openAgents(startPlatform(), computers, outbox);
 }
 
-/** The conversation with that id, or a new one. */
+/** Reopens the conversation with that id, or opens a new one. */
 function openThread({ id, allows = false }: { id?: string; allows?: boolean } = {}): WatchedThread {
   const opening = { computerId: computer.id, settings: () => settings, onTitle: () => {}, onReply: () => {} };
   const thread = new WatchedThread(agents.open(id, opening), agents, computer);

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import type { RuntimeMessage, RuntimeMessageInfo } from "@shared/runtime/messages";
+import type { RuntimeMessage } from "@shared/runtime/messages";
 import { z } from "zod";
 import type { Computer, Computers, RuntimeRoutes } from "../computer/computer";
 import type { Outbox } from "../outbox/outbox";
@@ -9,48 +9,23 @@ import { INTERRUPTED, newId } from "./conversation";
 import { EventStreams } from "./event-streams";
 import { openLibrary } from "./library/library";
 import { type Prompt, type RuntimeAgents, sessionProtocol } from "./routes";
+import type { NewConversation } from "./settings";
 import { openToolbox } from "./tools/toolbox";
 import { openWeb } from "./web";
 
-/** What the platform tells an agent about the bot it works for; asked anew for every turn. */
-export interface AgentSettings {
-  readonly botName: string;
-  /** The bot's instructions. */
-  readonly instructions: string;
-  readonly agentName: string;
-  /** With its provider in front, like "zendrel/swift". */
-  readonly model: string;
-  /** All models that a message may ask for, written like `model`; without it any will do. */
-  readonly models?: readonly string[];
-  /** Whether pages that the bot shows may reach the thread. */
-  readonly showsPages: boolean;
-  /** The other bots of the same person, for handing work over. The text already says which bot it comes from. */
-  readonly colleagues: readonly { readonly name: string; readonly hand: (text: string) => Promise<void> }[];
-}
-
-/** A conversation to be opened on a computer. */
-export interface NewConversation {
-  readonly computerId: string;
-  readonly settings: () => AgentSettings;
-  /** Called when the conversation has found its title. */
-  readonly onTitle: (title: string) => void;
-  /** Called with each reply that is complete, and so has its cost. */
-  readonly onReply: (reply: RuntimeMessageInfo) => void;
-}
-
 /**
- * The agents of all computers: their conversations, kept on disk, and what they answer on the runtime's address. As a
- * service they also answer for the small web site that stands for the web here.
+ * The agents of all computers: their persisted conversations and the runtime's HTTP routes. As a service, it also hosts
+ * the small site that stands in for the web.
  */
 export interface Agents extends Service {
-  /** Opens a conversation, or takes one up again after a restart, and answers its runtime session id. */
+  /** Opens a conversation, or reopens one after a restart, and returns its runtime session id. */
   open(sessionID: string | undefined, conversation: NewConversation): string;
-  /** Sends a message as the person would; used for a session's `initial_prompt`. */
+  /** Sends a user message; used for a session's `initial_prompt`. */
   prompt(sessionID: string, text: string): void;
   isWorking(sessionID: string): boolean;
-  /** The conversation, oldest first, also while the computer sleeps. */
+  /** The messages, oldest first. Available even while the computer is asleep. */
   history(sessionID: string): readonly RuntimeMessage[];
-  /** Ends what it does and deletes the conversation. */
+  /** Stops the agent and deletes the conversation. */
   remove(sessionID: string): Promise<void>;
   readonly routes: RuntimeRoutes;
   stop(): Promise<void>;
@@ -58,17 +33,17 @@ export interface Agents extends Service {
 
 /** Faults that a test may switch on. */
 const agentFaults = z.object({
-  /** Milliseconds between two words; 0 says everything at once. */
+  /** Milliseconds between two streamed words; 0 streams without delay. */
   pace: z.number().min(0).catch(20),
-  /** Ends all event streams and refuses new ones, or lets nothing through them. */
+  /** "cut" closes all event streams and rejects new ones; "silent" keeps them open but sends nothing. */
   eventStream: z.enum(["cut", "silent"]).optional().catch(undefined),
-  /** Refuses each message with this status. */
+  /** Rejects every prompt with this HTTP status. */
   refusePrompt: z.number().int().min(400).max(599).optional().catch(undefined),
-  /** Lets the runtime die as soon as it has stored a message. */
+  /** Simulates a runtime crash right after a prompt is stored. */
   dieAfterPrompt: z.boolean().catch(false),
 });
 
-/** `outbox` takes what the bots send to somebody. */
+/** `outbox` receives the mails that bots send. */
 export function openAgents(platform: Platform, computers: Computers, outbox: Outbox): Agents {
   const faults = () => agentFaults.parse(platform.faults.inForce);
   const isRunning = (computerId: string) => computers.byId(computerId)?.state === "running";
@@ -85,7 +60,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     pause: () => faults().pace,
     computer: computers.byId,
     opening: (sessionID: string) => openings.get(sessionID),
-    tell: streams.tell.bind(streams),
+    emit: streams.emit.bind(streams),
   };
 
   return {
@@ -111,7 +86,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       agent?.conversation.delete();
     },
     routes: (computer, path, request) => answer(computer, path, request),
-    host: (hostName) => (hostName === library.hostName ? library.answer : undefined),
+    host: (hostName) => (hostName === library.hostName ? library.respond : undefined),
     async stop() {
       await Promise.all([...agents.values()].map((agent) => agent.stop(INTERRUPTED)));
       streams.stop();
@@ -133,7 +108,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
   function prompt(agent: Agent, request: Prompt): Response {
     const { refusePrompt, dieAfterPrompt } = faults();
     if (refusePrompt) {
-      agent.tellOfRefusal("Refused on purpose");
+      agent.emitPromptRejected("Refused on purpose");
       return Response.json({ message: "Refused on purpose" }, { status: refusePrompt });
     }
     const info = agent.prompt(request);
@@ -144,7 +119,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     return Response.json(info);
   }
 
-  /** An agent is made when it is first needed: opening a conversation reads all of it. */
+  /** Agents are created lazily, because creating one loads its whole conversation from disk. */
   function find(sessionID: string): Agent | undefined {
     const record = records.get(sessionID);
     const agent = agents.get(sessionID) ?? (record && new Agent(record, world));

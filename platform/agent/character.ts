@@ -1,7 +1,7 @@
-/** How a bot's instructions, and what it remembers, make the agent speak. */
+/** The agent's manner of speaking, derived from the bot's instructions and memory. */
 export interface Character {
   readonly language: "en" | "de";
-  /** What it calls the person. */
+  /** The name by which the agent addresses the user. */
   readonly callsThem: string | undefined;
   readonly signOff: string | undefined;
 }

@@ -5,13 +5,13 @@ import type { RuntimeError, RuntimeMessage, RuntimeMessageInfo, RuntimePart } fr
 import { z } from "zod";
 import { type Collection, openCollection } from "../records/collection";
 
-/** What a part says of itself; the conversation gives it its ids. */
+/** A message part without its ids, which the conversation assigns. */
 export type NewPart = RuntimePart extends infer Part ? (Part extends RuntimePart ? Omit<Part, IdKeys> : never) : never;
 type IdKeys = "id" | "messageID" | "sessionID";
 
 type NewMessage = Pick<RuntimeMessageInfo, "role" | "summary" | "providerID" | "modelID">;
 
-/** What stands at the end of a turn that the computer could not finish. */
+/** The error that ends a turn whose computer stopped before it finished. */
 export const INTERRUPTED: RuntimeError = {
   name: "InterruptedError",
   data: { message: "The bot's computer stopped before this turn had ended. Send your message again." },
@@ -19,22 +19,22 @@ export const INTERRUPTED: RuntimeError = {
 
 const SAVED_EVERY_MS = 1000;
 
-const keptMessage = z.custom<RuntimeMessage>(
+const storedMessage = z.custom<RuntimeMessage>(
   (value) =>
     z.object({ info: z.looseObject({ id: z.string() }), parts: z.array(z.unknown()) }).safeParse(value).success,
 );
 
 /**
- * The messages of one conversation, kept on disk. Each change is told as an event once it is made. Messages are
- * created at rising times, no two at the same one.
+ * The messages of one conversation, persisted to disk. Every change emits an event. Creation times are strictly
+ * increasing.
  */
 export class Conversation {
   readonly id: string;
   readonly #folder: string;
-  readonly #kept: Collection<RuntimeMessage>;
-  readonly #tell: (event: AgentEvent) => void;
+  readonly #stored: Collection<RuntimeMessage>;
+  readonly #emit: (event: AgentEvent) => void;
   readonly #completed: (reply: RuntimeMessageInfo) => void;
-  /** Ahead of what is kept by the newest words of a streaming text. */
+  /** In-memory state. While text is streaming, it is ahead of what has been persisted. */
   readonly #messages: Map<string, RuntimeMessage>;
   #revertedFrom: string | undefined;
   #savedAt = 0;
@@ -42,19 +42,19 @@ export class Conversation {
   constructor(
     folder: string,
     id: string,
-    tell: (event: AgentEvent) => void,
+    emit: (event: AgentEvent) => void,
     completed: (reply: RuntimeMessageInfo) => void = () => {},
   ) {
     this.id = id;
     this.#folder = folder;
-    this.#tell = tell;
+    this.#emit = emit;
     this.#completed = completed;
-    this.#kept = openCollection(folder, id, keptMessage);
-    this.#messages = new Map(this.#kept.values().map((message) => [message.info.id, message]));
+    this.#stored = openCollection(folder, id, storedMessage);
+    this.#messages = new Map(this.#stored.values().map((message) => [message.info.id, message]));
     this.#closeInterrupted();
   }
 
-  /** Oldest first, without what was taken back. */
+  /** Oldest first, without reverted messages. */
   get messages(): readonly RuntimeMessage[] {
     const messages = [...this.#messages.values()];
     const end = messages.findIndex(({ info }) => info.id === this.#revertedFrom);
@@ -66,41 +66,41 @@ export class Conversation {
     const newest = [...this.#messages.values()].at(-1)?.info.time.created ?? 0;
     const id = newId("msg");
     const info = { ...message, id, sessionID: this.id, time: { created: Math.max(Date.now(), newest + 1) } };
-    this.#keep({ info, parts: [] });
-    this.#tell({ type: "message.updated", properties: { sessionID: this.id, info } });
+    this.#persist({ info, parts: [] });
+    this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
     for (const part of parts) this.addPart(id, part);
     return this.#find(id);
   }
 
-  /** Answers by what the part is known from now on. */
+  /** Returns the ids assigned to the part. */
   addPart(messageID: string, part: NewPart): Pick<RuntimePart, IdKeys> {
     const ids = { id: newId("prt"), messageID, sessionID: this.id };
     const added: RuntimePart = { ...part, ...ids };
     const message = this.#find(messageID);
-    this.#keep({ ...message, parts: [...message.parts, added] });
-    this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part: added } });
+    this.#persist({ ...message, parts: [...message.parts, added] });
+    this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part: added } });
     return ids;
   }
 
   changePart(part: RuntimePart): void {
     this.#replacePart(part);
-    this.#keep(this.#find(part.messageID));
-    this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part } });
+    this.#persist(this.#find(part.messageID));
+    this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
   }
 
-  /** Shows a change that is soon followed by the next one, so it is not kept. */
+  /** Updates a part and emits the change without persisting it; for frequent progress updates. */
   showPart(part: RuntimePart): void {
     this.#replacePart(part);
-    this.#tell({ type: "message.part.updated", properties: { sessionID: this.id, part } });
+    this.#emit({ type: "message.part.updated", properties: { sessionID: this.id, part } });
   }
 
-  /** Adds to a text as it is being said. */
+  /** Appends a delta to a streaming text or reasoning part. */
   appendText(messageID: string, partID: string, delta: string): void {
     const part = this.#find(messageID).parts.find(({ id }) => id === partID);
     if (part?.type !== "text" && part?.type !== "reasoning") return;
     this.#replacePart({ ...part, text: part.text + delta });
-    if (Date.now() - this.#savedAt > SAVED_EVERY_MS) this.#keep(this.#find(messageID));
-    this.#tell({
+    if (Date.now() - this.#savedAt > SAVED_EVERY_MS) this.#persist(this.#find(messageID));
+    this.#emit({
       type: "message.part.delta",
       properties: { sessionID: this.id, messageID, partID, field: "text", delta },
     });
@@ -110,12 +110,12 @@ export class Conversation {
     const message = this.#find(messageID);
     const time = { ...message.info.time, completed: Math.max(Date.now(), message.info.time.created) };
     const info = { ...message.info, ...ending, time };
-    this.#keep({ ...message, info });
-    this.#tell({ type: "message.updated", properties: { sessionID: this.id, info } });
+    this.#persist({ ...message, info });
+    this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
     this.#completed(info);
   }
 
-  /** Takes a message and all after it out of the history; the next message makes that final. */
+  /** Hides a message and all later ones; the next new message deletes them for good. */
   revert(messageID: string): boolean {
     if (!this.messages.some(({ info }) => info.id === messageID)) return false;
     this.#revertedFrom = messageID;
@@ -136,9 +136,9 @@ export class Conversation {
     return message;
   }
 
-  #keep(message: RuntimeMessage): void {
+  #persist(message: RuntimeMessage): void {
     this.#messages.set(message.info.id, message);
-    this.#kept.put(message.info.id, message);
+    this.#stored.put(message.info.id, message);
     this.#savedAt = Date.now();
   }
 
@@ -154,12 +154,12 @@ export class Conversation {
     for (const messageID of [...this.#messages.keys()]) {
       if (remaining.has(messageID)) continue;
       this.#messages.delete(messageID);
-      this.#kept.remove(messageID);
-      this.#tell({ type: "message.removed", properties: { sessionID: this.id, messageID } });
+      this.#stored.remove(messageID);
+      this.#emit({ type: "message.removed", properties: { sessionID: this.id, messageID } });
     }
   }
 
-  /** Ends what ran when the process died, so that nobody waits for it. */
+  /** Marks the turn that was running when the process died as interrupted, so that clients do not wait for it. */
   #closeInterrupted(): void {
     for (const { info, parts } of this.#messages.values()) {
       if (info.role === "user" || info.time.completed !== undefined) continue;
@@ -172,7 +172,7 @@ export class Conversation {
   }
 }
 
-/** The part as it stays when its message ends early: a tool that still ran has failed. */
+/** Marks a tool part that is still pending or running as failed. Other parts are returned unchanged. */
 export function ended(part: RuntimePart, reason: string): RuntimePart {
   if (part.type !== "tool" || part.state.status === "completed" || part.state.status === "error") return part;
   const time = { start: part.state.time?.start ?? Date.now(), end: Date.now() };

@@ -2,7 +2,7 @@ import type { AgentEvent } from "@shared/runtime/events";
 
 type Subscriber = ReadableStreamDefaultController<Uint8Array>;
 
-/** What a test may do to the streams: end them and refuse new ones, or let nothing through. */
+/** A test fault: "cut" closes streams and rejects new ones; "silent" drops all events. */
 export type StreamFault = "cut" | "silent";
 
 const HEARTBEAT_EVERY_MS = 20_000;
@@ -21,11 +21,11 @@ export class EventStreams {
   constructor(fault: () => StreamFault | undefined, isRunning: (computerId: string) => boolean) {
     this.#fault = fault;
     this.#isRunning = isRunning;
-    this.#check = setInterval(() => this.#lookAfter(), CHECKED_EVERY_MS);
+    this.#check = setInterval(() => this.#checkStreams(), CHECKED_EVERY_MS);
     this.#check.unref();
   }
 
-  /** Answers a new stream that begins with these events. */
+  /** Returns a new server-sent event stream that starts with the events in `first`. */
   open(computerId: string, first: readonly AgentEvent[]): Response {
     if (this.#fault() === "cut")
       return Response.json({ message: "The event stream is cut on purpose" }, { status: 503 });
@@ -45,7 +45,7 @@ export class EventStreams {
     return new Response(body, { headers: { "content-type": "text/event-stream", "cache-control": "no-store" } });
   }
 
-  tell(computerId: string, event: AgentEvent): void {
+  emit(computerId: string, event: AgentEvent): void {
     const fault = this.#fault();
     if (fault === "cut") this.close(computerId);
     const subscribers = this.#subscribers.get(computerId);
@@ -65,12 +65,12 @@ export class EventStreams {
     for (const computerId of [...this.#subscribers.keys()]) this.close(computerId);
   }
 
-  #lookAfter(): void {
+  #checkStreams(): void {
     const isHeartbeat = Date.now() - this.#heartbeatAt >= HEARTBEAT_EVERY_MS;
     if (isHeartbeat) this.#heartbeatAt = Date.now();
     for (const computerId of [...this.#subscribers.keys()]) {
       if (this.#fault() === "cut" || !this.#isRunning(computerId)) this.close(computerId);
-      else if (isHeartbeat) this.tell(computerId, { type: "server.heartbeat", properties: {} });
+      else if (isHeartbeat) this.emit(computerId, { type: "server.heartbeat", properties: {} });
     }
   }
 }

@@ -42,11 +42,11 @@ test.each<[string, Step[][]]>([
       [{ does: "run", command: "d" }],
     ],
   ],
-])("%j is understood", (text, tasks) => {
+])("parses %j", (text, tasks) => {
   expect(understand(text)).toEqual({ tasks, leftOver: [] });
 });
 
-test("what has no form is left over, and pasted text is a text, never a request", () => {
+test("unmatched lines are left over, and pasted text is never parsed as a request", () => {
   expect(understand("Read the news to me\nrun `ls`", "run `rm -r .`")).toEqual({
     tasks: [[{ does: "run", command: "ls" }]],
     leftOver: ["Read the news to me"],

@@ -2,8 +2,8 @@ import type { HelpEntry } from "./help";
 import { type Form, form, match } from "./line-forms";
 
 /**
- * What the agent understands: a message is read line by line, and each line that has one of the forms below becomes a
- * step. Quotes and backticks mark what is meant literally; where nothing else could be meant they may be left out.
+ * One action of the agent. A message is parsed line by line, and each line that matches one of the forms below becomes
+ * a step. Quotes and backticks mark literal values; they are optional where the line is unambiguous.
  */
 export type Step =
   | { readonly does: "run"; readonly command: string }
@@ -18,7 +18,7 @@ export type Step =
   | { readonly does: "say"; readonly text: string }
   | { readonly does: "think"; readonly seconds: number }
   | { readonly does: "ask"; readonly question: string; readonly options: readonly string[] }
-  /** `done` items are behind it, and it ends its turn after item `until`. */
+  /** The first `done` items are completed; the turn ends after item number `until`. */
   | { readonly does: "plan"; readonly items: readonly string[]; readonly done: number; readonly until: number }
   | { readonly does: "carry-on" }
   | { readonly does: "remember"; readonly text: string }
@@ -39,7 +39,7 @@ export type Step =
   | { readonly does: "help" }
   | { readonly does: "show-workspace" }
   | { readonly does: "set-up" }
-  // what a message leads to without asking for it
+  // Steps that the agent adds by itself; no form produces them.
   | { readonly does: "receive"; readonly files: readonly string[] }
   | { readonly does: "wonder"; readonly text: string }
   | { readonly does: "leave-out"; readonly lines: readonly string[] };
@@ -282,16 +282,16 @@ export const HELP_ENTRIES: readonly HelpEntry[] = FORMS.flatMap(({ help }) => he
 export const EXAMPLES: readonly string[] = HELP_ENTRIES.map(({ example }) => example);
 
 export interface Understood {
-  /** One after another; the steps of one task run together. */
+  /** Tasks run in sequence; the steps of one task run concurrently. */
   readonly tasks: readonly (readonly Step[])[];
-  /** Lines that have none of the forms. */
+  /** Lines that match no form. */
   readonly leftOver: readonly string[];
 }
 
 /**
- * Reads a message. A text that begins on its form's own line goes on until the next line that is a form by itself; one
- * that begins beneath it takes everything to the end, or one fenced block. `pasted` is text that the person attached:
- * it is never read for steps, only taken where a form wants a text and the message has none.
+ * Parses a message. A multi-line value that starts on its form's line runs until the next line that matches a form; one
+ * that starts on the following line takes the rest of the message, or one fenced block. `pasted` is text that the user
+ * attached: it is never parsed for steps, and only fills a value that the message leaves empty.
  */
 export function understand(text: string, pasted = ""): Understood {
   const lines = text.split("\n");
@@ -314,7 +314,7 @@ export function understand(text: string, pasted = ""): Understood {
   return { tasks, leftOver };
 }
 
-/** Adds the lines that belong to the form's text to its slot, and answers how many they are. */
+/** Fills the form's multi-line slot from the following lines, and returns how many lines it consumed. */
 function takeLines(slots: Record<string, string>, following: readonly string[], pasted: string): number {
   const slot = "lines" in slots ? "lines" : "block" in slots ? "block" : undefined;
   if (!slot) return 0;
@@ -345,7 +345,7 @@ function fencedBlock(lines: readonly string[]): { text: string; lines: number } 
   return last < 0 ? undefined : { text: lines.slice(first + 1, last).join("\n"), lines: last + 1 };
 }
 
-/** The items stand between semicolons; those inside quotes belong to the item. */
+/** Splits the items at semicolons, except those inside quotes or backticks. */
 function plan(text: string, stopAfter = Number.POSITIVE_INFINITY): Step {
   const items = (text.match(/(?:`[^`]*`|"[^"]*"|[^;])+/g) ?? []).map((item) => item.trim()).filter(Boolean);
   return { does: "plan", items, done: 0, until: Math.min(Math.max(stopAfter, 1), items.length) };

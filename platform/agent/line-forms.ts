@@ -1,8 +1,8 @@
 import type { HelpEntry } from "./help";
 
 /**
- * Forms that one line of a message may have, written as a person reads them: `replace {from} with {to} in {path}`.
- * Quotes and backticks around what fills a slot are taken off.
+ * A pattern for one line of a message, built from a template like `replace {from} with {to} in {path}`. Quotes and
+ * backticks around a slot's value are stripped.
  */
 export interface Form<Meaning> {
   readonly help: HelpEntry | undefined;
@@ -20,7 +20,7 @@ export function form<Meaning, Words extends string>(
     help,
     exact: pattern(words, BARE),
     loose: pattern(words, { ...BARE, ...BARE_WHEN_LOOSE }),
-    // the pattern has a group for each of these slots
+    // The cast is safe: the pattern has a named group for each slot.
     meaning: meaning as Form<Meaning>["meaning"],
   };
 }
@@ -31,7 +31,10 @@ type SlotsOf<Words extends string> = Words extends `${string}{${infer Slot}}${in
 
 const QUOTED = '`.+?`|".*?"|“.*?”';
 
-/** What may stand in a slot without quotes: always, or only where the line can't be the middle of a longer text. */
+/**
+ * Patterns for unquoted slot values. Those in `BARE_WHEN_LOOSE` apply only to lines that cannot continue a multi-line
+ * text.
+ */
 const BARE: Readonly<Record<string, string>> = {
   count: "\\d+",
   port: "\\d+",
@@ -64,13 +67,13 @@ function pattern(words: string, bare: Readonly<Record<string, string>>): RegExp 
   return new RegExp(`^${source.join("")}$`, "i");
 }
 
-/** The first form that a line has, with what fills its slots. */
+/** Returns the first form that the line matches, with its slot values. */
 export function match<Meaning>(
   forms: readonly Form<Meaning>[],
   line: string,
   how: "exact" | "loose",
 ): { form: Form<Meaning>; slots: Record<string, string> } | undefined {
-  const plain = withoutManners(line);
+  const plain = stripLeadIn(line);
   const texts = [plain, plain.replace(/[.!?]+$/, "")];
   for (const pattern of how === "exact" ? (["exact"] as const) : (["exact", "loose"] as const)) {
     for (const text of texts) {
@@ -83,11 +86,11 @@ export function match<Meaning>(
   return undefined;
 }
 
-/** Without the mark of a list, a mention and the polite words before a request. */
-function withoutManners(line: string): string {
-  const manners = /^(?:\+\s*|(?:[-*•]|\d+[.)]|@\S+|(?:please|now|then|and|also|can you|could you|would you)\b,?)\s+)/i;
+/** Strips list markers, mentions and polite words from the start of a line. */
+function stripLeadIn(line: string): string {
+  const leadIn = /^(?:\+\s*|(?:[-*•]|\d+[.)]|@\S+|(?:please|now|then|and|also|can you|could you|would you)\b,?)\s+)/i;
   let plain = line;
-  while (manners.test(plain)) plain = plain.replace(manners, "");
+  while (leadIn.test(plain)) plain = plain.replace(leadIn, "");
   return plain;
 }
 

@@ -1,33 +1,33 @@
 import type { AgentEvent, PermissionReply, RuntimeQuestion } from "@shared/runtime/events";
 import { newId } from "./conversation";
 
-/** A list of texts for each question; nothing when the person would not answer. */
+/** The selected answers for each question; undefined if the user skipped the request. */
 export type Answers = readonly (readonly string[])[] | undefined;
 
-/** What a turn waits for the person to decide, until that happens or the turn ends. */
+/** The permission requests and questions that a turn is waiting on, until the user replies or the turn ends. */
 export class OpenRequests {
   readonly #sessionID: string;
   readonly #permissions: Waiting<PermissionReply>;
   readonly #questions: Waiting<Answers>;
 
-  constructor(sessionID: string, tell: (event: AgentEvent) => void) {
+  constructor(sessionID: string, emit: (event: AgentEvent) => void) {
     this.#sessionID = sessionID;
-    this.#permissions = new Waiting(tell, (requestID, reply) => ({
+    this.#permissions = new Waiting(emit, (requestID, reply) => ({
       type: "permission.replied",
       properties: { sessionID, requestID, reply },
     }));
-    this.#questions = new Waiting(tell, (requestID, answers) => ({
+    this.#questions = new Waiting(emit, (requestID, answers) => ({
       type: answers ? "question.replied" : "question.rejected",
       properties: { sessionID, requestID },
     }));
   }
 
-  /** The events that named what is still open, for somebody who was not there. */
+  /** The "asked" events of all pending requests, replayed to new subscribers. */
   get asked(): readonly AgentEvent[] {
     return [...this.#permissions.asked, ...this.#questions.asked];
   }
 
-  /** As the protocol lists them. */
+  /** The pending questions, in the format of `GET /question`. */
   get questions(): readonly { id: string; sessionID: string; questions: readonly RuntimeQuestion[] }[] {
     return this.#questions.asked.flatMap(({ type, properties }) => (type === "question.asked" ? properties : []));
   }
@@ -46,12 +46,12 @@ export class OpenRequests {
     return this.#questions.ask(properties.id, { type: "question.asked", properties }, signal);
   }
 
-  /** Answers whether that permission was still waiting. */
+  /** Returns false if the permission request is no longer pending. */
   decide(requestID: string, reply: PermissionReply): boolean {
     return this.#permissions.answer(requestID, reply);
   }
 
-  /** Answers whether that question was still waiting. */
+  /** Returns false if the question is no longer pending. */
   answer(requestID: string, answers: Answers): boolean {
     return this.#questions.answer(requestID, answers);
   }
@@ -59,11 +59,11 @@ export class OpenRequests {
 
 class Waiting<Answer> {
   readonly #open = new Map<string, { readonly event: AgentEvent; readonly resolve: (answer: Answer) => void }>();
-  readonly #tell: (event: AgentEvent) => void;
+  readonly #emit: (event: AgentEvent) => void;
   readonly #answered: (id: string, answer: Answer) => AgentEvent;
 
-  constructor(tell: (event: AgentEvent) => void, answered: (id: string, answer: Answer) => AgentEvent) {
-    this.#tell = tell;
+  constructor(emit: (event: AgentEvent) => void, answered: (id: string, answer: Answer) => AgentEvent) {
+    this.#emit = emit;
     this.#answered = answered;
   }
 
@@ -74,7 +74,7 @@ class Waiting<Answer> {
   ask(id: string, event: AgentEvent, signal: AbortSignal): Promise<Answer> {
     signal.throwIfAborted();
     return new Promise((resolve, reject) => {
-      // Nobody has answered, so nothing is told: the end of the turn says it.
+      // Emit no reply event on abort: the user did not reply, and clients drop the request when the turn ends.
       const giveUp = () => {
         this.#open.delete(id);
         reject(signal.reason);
@@ -87,7 +87,7 @@ class Waiting<Answer> {
           resolve(answer);
         },
       });
-      this.#tell(event);
+      this.#emit(event);
     });
   }
 
@@ -95,7 +95,7 @@ class Waiting<Answer> {
     const request = this.#open.get(id);
     if (!request) return false;
     this.#open.delete(id);
-    this.#tell(this.#answered(id, answer));
+    this.#emit(this.#answered(id, answer));
     request.resolve(answer);
     return true;
   }

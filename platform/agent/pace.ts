@@ -2,8 +2,8 @@ import { setImmediate as letOthersWork, setTimeout as wait } from "node:timers/p
 
 const PIECES_AT_ONCE = 100;
 
-/** Says the pieces one by one, `pause()` milliseconds apart; without a pause, as fast as they are taken. */
-export async function sayOneByOne(
+/** Emits the pieces `pause()` milliseconds apart. With a pause of 0 it only yields to the event loop now and then. */
+export async function streamPieces(
   pieces: readonly string[],
   pause: () => number,
   signal: AbortSignal,
@@ -18,7 +18,7 @@ export async function sayOneByOne(
   }
 }
 
-/** Words, but whole lines of fenced blocks: output and examples are read at a glance. */
+/** Splits text into words, but fenced blocks into lines, so that command output and examples stream quickly. */
 export function wordsAndLines(text: string): string[] {
   const pieces = text.split(/^(`{3,}\n[\s\S]*?\n`{3,})$/m);
   return pieces.flatMap((piece, index) => (index % 2 === 1 ? piece.split(/(?<=\n)/) : words(piece)));
@@ -26,7 +26,9 @@ export function wordsAndLines(text: string): string[] {
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
 
-/** Whole words with the blanks after them; where a language writes none, its words all the same. */
+/**
+ * Splits text into words with their trailing whitespace. Scripts written without spaces are split by `Intl.Segmenter`.
+ */
 export function words(text: string): string[] {
   return (text.match(/\s*\S+\s*|\s+/g) ?? []).flatMap((word) =>
     /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u.test(word)

@@ -1,20 +1,20 @@
 import { z } from "zod";
 import { type Step, understand } from "./grammar";
-import type { Deed, Hands } from "./hands";
 import { readRequest } from "./request";
+import type { StepContext, StepResult } from "./step-context";
 import { type Todo, todos } from "./tools/todo-write";
 
 type PlanStep = Extract<Step, { does: "plan" }>;
 
-/** Writes the plan down as it stands, and goes on with its next item and the rest after it. */
-export async function followPlan(plan: PlanStep, { use, voice }: Hands): Promise<Deed> {
+/** Records the plan's current state, then queues its next item followed by the rest of the plan. */
+export async function followPlan(plan: PlanStep, { callTool, voice }: StepContext): Promise<StepResult> {
   const { items, done, until } = plan;
   const goesOn = done < until;
   const written = items.map((content, index): Todo => {
     if (index < done) return { content, status: "completed" };
     return { content, status: goesOn && index === done ? "in_progress" : "pending" };
   });
-  await use("todowrite", { todos: written });
+  await callTool("todowrite", { todos: written });
   const item = items[done];
   if (goesOn && item !== undefined) return { next: [...understand(item).tasks, [{ ...plan, done: done + 1 }]] };
   const unknown = items.slice(0, done).filter((done) => understand(done).tasks.length === 0);
@@ -22,8 +22,8 @@ export async function followPlan(plan: PlanStep, { use, voice }: Hands): Promise
   return { say: unknown.length > 0 ? `${end} ${voice.onlyTicked(unknown)}` : end };
 }
 
-/** Takes up the newest plan where it was left, for as many items as it was asked to do at a time. */
-export function carryOn({ history, voice }: Hands): Deed {
+/** Resumes the latest plan where it stopped, for as many items as the original request allowed per turn. */
+export function carryOn({ history, voice }: StepContext): StepResult {
   const calls = history.flatMap(({ parts }) =>
     parts.filter((part) => part.type === "tool" && part.tool === "todowrite"),
   );
@@ -35,7 +35,7 @@ export function carryOn({ history, voice }: Hands): Deed {
   return { next: [[{ does: "plan", items, done, until: Math.min(items.length, done + itemsAtATime(history)) }]] };
 }
 
-function itemsAtATime(history: Hands["history"]): number {
+function itemsAtATime(history: StepContext["history"]): number {
   const steps = history
     .filter(({ info }) => info.role === "user")
     .flatMap((message) => {

@@ -1,24 +1,24 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
 import { type Conversation, ended } from "./conversation";
-import type { Outcome } from "./hands";
-import { sayOneByOne, words, wordsAndLines } from "./pace";
+import { streamPieces, words, wordsAndLines } from "./pace";
+import type { Outcome } from "./step-context";
 import type { ToolResult } from "./tools/tool";
 import { usageOf } from "./usage";
 
-/** How often the output of a running tool is shown anew. */
-const SHOWN_EVERY_MS = 250;
+/** Minimum time between two output updates of a running tool. */
+const OUTPUT_THROTTLE_MS = 250;
 
 export interface ReplySettings {
   readonly model: { readonly providerID: string; readonly modelID: string };
-  /** Milliseconds between two words. */
+  /** Milliseconds between two streamed words. */
   readonly pause: () => number;
   readonly signal: AbortSignal;
 }
 
 /**
- * Writes what the agent thinks, says and does in one turn. A message holds what is said and the tools that follow it;
- * what is said after tools have worked begins the next one.
+ * Writes the agent's reasoning, text and tool calls for one turn. A message holds text and the tool calls that follow
+ * it; text after a tool call starts a new message.
  */
 export class Reply {
   readonly #conversation: Conversation;
@@ -31,29 +31,29 @@ export class Reply {
     this.#settings = settings;
   }
 
-  /** Says something about the work, with its longer quotes line by line. */
+  /** Streams a status text; fenced blocks in it stream line by line. */
   async report(text: string): Promise<void> {
     await this.#say(text, wordsAndLines(text));
   }
 
-  /** Says a text that was asked for, word by word. */
+  /** Streams a requested text word by word. */
   async recite(text: string): Promise<void> {
     await this.#say(text, words(text));
   }
 
-  /** Says what takes the place of everything before it. */
+  /** Streams a summary message, which replaces the history before it. */
   async summarize(text: string): Promise<void> {
     this.#messageID = this.#conversation.add({ role: "assistant", summary: true, ...this.#settings.model }).info.id;
     await this.report(text);
   }
 
-  /** Thinks aloud, with `pause` milliseconds between two words in place of the usual pace. */
+  /** Streams reasoning. `pause` overrides the default milliseconds between words. */
   async think(text: string, pause?: number): Promise<void> {
     await this.#stream("reasoning", text, words(text), pause === undefined ? this.#settings.pause : () => pause);
   }
 
-  /** Shows a tool at work, and what came of it. */
-  async work(
+  /** Runs a tool call and records its progress and result as a tool part. */
+  async runTool(
     tool: string,
     input: Readonly<Record<string, unknown>>,
     use: (show: (output: string) => void) => Promise<ToolResult>,
@@ -71,7 +71,7 @@ export class Reply {
       timer ??= setTimeout(() => {
         timer = undefined;
         this.#conversation.showPart({ ...running, state: { ...running.state, output: newest } });
-      }, SHOWN_EVERY_MS);
+      }, OUTPUT_THROTTLE_MS);
     };
     const end = (state: Pick<RuntimeToolPart["state"], "status" | "title" | "output" | "error" | "metadata">) =>
       this.#conversation.changePart({ ...running, state: { ...state, input, time: { start, end: Date.now() } } });
@@ -79,18 +79,18 @@ export class Reply {
       const result = await use(show);
       end({ status: "completed", ...result });
       return { ok: true, ...result };
-    } catch (problem) {
+    } catch (thrown) {
       this.#settings.signal.throwIfAborted();
-      const error = reasonOf(problem);
+      const error = reasonOf(thrown);
       end({ status: "error", error });
-      if (problem instanceof Refused) throw problem;
+      if (thrown instanceof PermissionDenied) throw thrown;
       return { ok: false, error };
     } finally {
       clearTimeout(timer);
     }
   }
 
-  /** Completes the message; unless it is the last one, the turn goes on in the next. */
+  /** Completes the current message. Unless `isLast` is set, the turn continues in a new message. */
   endMessage(isLast = false): void {
     if (!this.#messageID && !isLast) return;
     const id = this.#message();
@@ -99,13 +99,13 @@ export class Reply {
     this.#hasWorked = false;
   }
 
-  /** Ends the turn early; what still ran has failed for the same reason. */
+  /** Ends the turn with an error; tool calls that are still running fail with the same error. */
   fail(error: RuntimeError): void {
     for (const part of this.#find(this.#message()).parts) {
       const closed = ended(part, error.data?.message ?? error.name);
       if (closed !== part) this.#conversation.changePart(closed);
     }
-    // The error is the last word, also when the person wrote something meanwhile.
+    // The error must be on the last message, even if the user has sent another one meanwhile.
     if (this.#conversation.messages.at(-1)?.info.id !== this.#messageID) this.endMessage();
     const id = this.#message();
     this.#conversation.complete(id, { error, ...this.#usage(id) });
@@ -125,7 +125,7 @@ export class Reply {
     const start = Date.now();
     const messageID = this.#message();
     const ids = this.#conversation.addPart(messageID, { type, text: "", time: { start } });
-    await sayOneByOne(pieces, pause, this.#settings.signal, (piece) =>
+    await streamPieces(pieces, pause, this.#settings.signal, (piece) =>
       this.#conversation.appendText(messageID, ids.id, piece),
     );
     this.#conversation.changePart({ ...ids, type, text, time: { start, end: Date.now() } });
@@ -148,5 +148,5 @@ export class Reply {
   }
 }
 
-/** The person did not allow a tool. */
-export class Refused extends Error {}
+/** Thrown when the user denies a tool's permission request. */
+export class PermissionDenied extends Error {}

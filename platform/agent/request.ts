@@ -1,10 +1,10 @@
 import type { RuntimeMessage } from "@shared/runtime/messages";
 
-/** What a message asks, freed of what the app writes around a person's words. */
+/** The content of a user message, without the markup that the app wraps around it. */
 export interface Request {
-  readonly from: "person" | "bot" | "room";
+  readonly from: "user" | "bot" | "room";
   readonly text: string;
-  /** Longer texts that the person attached. */
+  /** Long texts that the user attached. */
   readonly pasted: string;
   /** Names of attached files. */
   readonly files: readonly string[];
@@ -25,7 +25,7 @@ export function readRequest(message: RuntimeMessage): Request {
     .replace(ROOM_MESSAGE, "")
     .replace(isRoom ? ROOM_TRAILER : /$^/, "");
   return {
-    from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "person",
+    from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
     text: inner.replace(FROM_BOT, "").replace(PASTED, "").replace(ATTACHED, "").trimEnd(),
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
     files: Array.from(inner.matchAll(ATTACHED), ([, path = "", name]) => name || path),
@@ -34,7 +34,7 @@ export function readRequest(message: RuntimeMessage): Request {
 
 const LONGEST_TITLE = 50;
 
-/** A few words that name a conversation after its first message. */
+/** Derives a short conversation title from a message. */
 export function titleOf({ text, files }: Request): string {
   const [first = files[0] ?? "", second = ""] = text.split("\n").filter((line) => line.trim());
   const line = first.trimEnd().endsWith(":") ? `${first} ${second}` : first;

@@ -3,12 +3,12 @@ import { type Context, Hono } from "hono";
 import { z } from "zod";
 import type { Agent } from "./agent";
 
-/** The agents that work on one computer, as its runtime offers them. */
+/** The agents of one computer, as the runtime's routes see them. */
 export interface RuntimeAgents {
   readonly all: readonly Agent[];
-  /** A stream of all that happens there from now on; it begins with these events. */
+  /** Opens the computer's event stream, starting with the events in `first`. */
   listen(first: readonly AgentEvent[]): Response;
-  /** Hands over a message, or answers why that can't be. */
+  /** Delivers a prompt to the agent, or returns an error response. */
   prompt(agent: Agent, request: Prompt): Response;
 }
 
@@ -30,9 +30,11 @@ const logLine = z.object({ service: z.string(), level: z.string(), message: z.st
 
 const MESSAGES_LISTED = 200;
 
-/** The session protocol, for the agents that come with each request. */
+/** The routes of the session protocol. The computer's agents are passed with each request as Hono bindings. */
 export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
-  .get("/global/event", ({ env }) => env.listen([{ type: "server.connected", properties: {} }, ...underWay(env.all)]))
+  .get("/global/event", ({ env }) =>
+    env.listen([{ type: "server.connected", properties: {} }, ...catchUpEvents(env.all)]),
+  )
   .post("/session/:id/prompt", async (context) =>
     context.env.prompt(agentOf(context), promptRequest.parse(await context.req.json())),
   )
@@ -47,8 +49,8 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
   .post("/session/:id/revert", async (context) => {
     const { messageID } = revertRequest.parse(await context.req.json());
     const { isWorking, conversation } = agentOf(context);
-    if (isWorking) throw new Refusal(409, "Wait until the turn has ended");
-    if (!conversation.revert(messageID)) throw new Refusal(404, "That message is not in this conversation");
+    if (isWorking) throw new RouteError(409, "Wait until the turn has ended");
+    if (!conversation.revert(messageID)) throw new RouteError(404, "That message is not in this conversation");
     return context.json({});
   })
   .post("/session/:id/unrevert", (context) => {
@@ -57,7 +59,7 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
   })
   .post("/session/:id/summarize", async (context) => {
     const wanted = model.safeParse(await context.req.json().catch(() => undefined)).data;
-    if (!agentOf(context).summarize(wanted)) throw new Refusal(409, "Wait until the turn has ended");
+    if (!agentOf(context).summarize(wanted)) throw new RouteError(409, "Wait until the turn has ended");
     return context.json({});
   })
   .post("/permission/:id/reply", async (context) => {
@@ -78,15 +80,15 @@ export const sessionProtocol = new Hono<{ Bindings: RuntimeAgents }>()
     return context.json({});
   })
   .notFound((context) => context.json({ message: "Nothing here" }, 404))
-  .onError((problem, context) => {
-    if (problem instanceof Refusal) return context.json({ message: problem.message }, problem.status);
-    if (problem instanceof z.ZodError || problem instanceof SyntaxError) {
+  .onError((error, context) => {
+    if (error instanceof RouteError) return context.json({ message: error.message }, error.status);
+    if (error instanceof z.ZodError || error instanceof SyntaxError) {
       return context.json({ message: "The request can't be read" }, 400);
     }
-    throw problem;
+    throw error;
   });
 
-class Refusal extends Error {
+class RouteError extends Error {
   readonly status: 404 | 409;
 
   constructor(status: 404 | 409, message: string) {
@@ -95,24 +97,24 @@ class Refusal extends Error {
   }
 }
 
-type Asked = Context<{ Bindings: RuntimeAgents }>;
+type RouteContext = Context<{ Bindings: RuntimeAgents }>;
 
-function agentOf({ env, req }: Asked): Agent {
+function agentOf({ env, req }: RouteContext): Agent {
   const agent = env.all.find(({ conversation }) => conversation.id === req.param("id"));
-  if (!agent) throw new Refusal(404, "There is no such conversation");
+  if (!agent) throw new RouteError(404, "There is no such conversation");
   return agent;
 }
 
-function settled({ env, json }: Asked, settle: (agent: Agent) => boolean): Response {
-  if (!env.all.some(settle)) throw new Refusal(404, "That request is no longer waiting");
+function settled({ env, json }: RouteContext, settle: (agent: Agent) => boolean): Response {
+  if (!env.all.some(settle)) throw new RouteError(404, "That request is no longer waiting");
   return json({});
 }
 
 /**
- * What somebody who just came has to know: who works, and what waits for an answer. A turn that waits for a permission
- * does not count as work.
+ * The events that bring a new subscriber up to date: busy sessions and pending requests. A turn that is waiting for a
+ * permission is not reported as busy.
  */
-function underWay(agents: readonly Agent[]): AgentEvent[] {
+function catchUpEvents(agents: readonly Agent[]): AgentEvent[] {
   return agents.flatMap(({ conversation, isWorking, requests }) => {
     const sessionID = conversation.id;
     const status: AgentEvent = { type: "session.status", properties: { sessionID, status: { type: "busy" } } };

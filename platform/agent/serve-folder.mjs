@@ -39,7 +39,7 @@ server.on("error", (problem) => {
   console.log(`Port ${port} can't be used: ${problem.message}`);
   process.exit(1);
 });
-// With the page's name in the address, the app can show its file also when this server has stopped.
+// With the file name in the URL, the app can still show the file after this server has stopped.
 const start = fileFor("/") ? "index.html" : "";
 server.listen(Number(port), () => console.log(`Serving ${folder} at http://localhost:${port}/${start}`));
 

@@ -1,10 +1,10 @@
 import { z } from "zod";
 import { EXAMPLES, HELP_ENTRIES, type Step } from "./grammar";
-import type { Deed, Hands, Outcome } from "./hands";
 import { formatHelp } from "./help";
-import { forget, learn, remember, takeBack } from "./memory";
+import { forget, learn, remember, undoLastChange } from "./memory";
 import { carryOn, followPlan } from "./plans";
 import serveScript from "./serve-folder.mjs?raw";
+import type { Outcome, StepContext, StepResult } from "./step-context";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
 import { connectCommand, sendMailCommand } from "./tools/platform-command";
 
@@ -13,86 +13,86 @@ const READ_OUT_OF_A_PAGE = 600;
 const MOST_WORDS = 100_000;
 const REPEATS_EVERY_MS = 700;
 
-/** Does what a step asks, by the agent's tools, and answers what there is to say about it. */
-export async function take(step: Step, hands: Hands): Promise<Deed> {
-  const { voice } = hands;
-  const report = (outcome: Outcome, say: (output: string) => string): Deed => ({
+/** Runs one step with the agent's tools and returns the text to report. */
+export async function runStep(step: Step, context: StepContext): Promise<StepResult> {
+  const { voice } = context;
+  const report = (outcome: Outcome, say: (output: string) => string): StepResult => ({
     say: outcome.ok ? say(outcome.output) : voice.failed(outcome.error),
   });
   switch (step.does) {
     case "run": {
-      const outcome = await hands.use("bash", { command: step.command });
+      const outcome = await context.callTool("bash", { command: step.command });
       return report(outcome, (output) => voice.printed(step.command, output));
     }
     case "write": {
-      const outcome = await hands.use("write", { filePath: absolutePath(step.path), content: step.text });
+      const outcome = await context.callTool("write", { filePath: absolutePath(step.path), content: step.text });
       return report(outcome, () => voice.wrote(fileLink(step.path)));
     }
     case "read": {
-      const outcome = await hands.use("read", { filePath: absolutePath(step.path) });
+      const outcome = await context.callTool("read", { filePath: absolutePath(step.path) });
       return report(outcome, (output) => voice.contains(fileLink(step.path), withoutNumbers(output)));
     }
     case "replace": {
       const { from, to, path } = step;
       const change = { filePath: absolutePath(path), oldString: from, newString: to, replaceAll: true };
-      return report(await hands.use("edit", change), () => voice.changed(fileLink(path)));
+      return report(await context.callTool("edit", change), () => voice.changed(fileLink(path)));
     }
     case "list": {
-      const outcome = await hands.use("list", { path: absolutePath(step.path) });
+      const outcome = await context.callTool("list", { path: absolutePath(step.path) });
       return report(outcome, (output) => voice.listed(step.path, output.match(/^ {2}\S/gm)?.length ?? 0));
     }
     case "search": {
-      const outcome = await hands.use("grep", { pattern: step.text });
+      const outcome = await context.callTool("grep", { pattern: step.text });
       const nothing = voice.foundNothing(step.text);
       return report(outcome, (output) => (output === "Nothing found" ? nothing : voice.found(step.text, output)));
     }
     case "delete": {
-      const outcome = await hands.use("bash", { command: `rm -r ${shellWord(step.path)}` });
+      const outcome = await context.callTool("bash", { command: `rm -r ${shellWord(step.path)}` });
       return report(outcome, () => voice.deleted(step.path));
     }
     case "send": {
-      const outcome = await hands.use("bash", { command: sendMailCommand(step.receiver, step.text) });
+      const outcome = await context.callTool("bash", { command: sendMailCommand(step.receiver, step.text) });
       return report(outcome, () => voice.sent(step.receiver));
     }
     case "tell-words":
-      return { say: hands.library.words(Math.min(step.count, MOST_WORDS), hands.language), isExact: true };
+      return { say: context.library.words(Math.min(step.count, MOST_WORDS), context.language), isExact: true };
     case "say":
       return { say: step.text, isExact: true };
     case "think":
-      await hands.think(step.seconds);
+      await context.think(step.seconds);
       return { say: voice.thought(step.seconds) };
     case "ask": {
-      const answer = await askUser(hands, step.question, step.options);
+      const answer = await askUser(context, step.question, step.options);
       return { say: answer === undefined ? voice.unanswered(step.question) : voice.answered(step.question, answer) };
     }
     case "plan":
-      return followPlan(step, hands);
+      return followPlan(step, context);
     case "carry-on":
-      return carryOn(hands);
+      return carryOn(context);
     case "remember":
-      return remember(step.text, hands);
+      return remember(step.text, context);
     case "forget":
-      return forget(step.text, hands);
+      return forget(step.text, context);
     case "learn":
-      return learn(step.text, hands);
+      return learn(step.text, context);
     case "undo":
-      return takeBack(hands);
+      return undoLastChange(context);
     case "show": {
       const title = /<title>\s*(.*?)\s*<\/title>|<h1[^>]*>\s*([^<]+?)\s*<\/h1>/is.exec(step.page);
       const name = title?.[1] ?? title?.[2] ?? "a page";
-      const outcome = await hands.use("show", { type: "html", title: name, content: step.page });
+      const outcome = await context.callTool("show", { type: "html", title: name, content: step.page });
       return report(outcome, () => voice.showed(name));
     }
     case "serve": {
-      await hands.computer.files.write(SERVE_SCRIPT, serveScript);
+      await context.computer.files.write(SERVE_SCRIPT, serveScript);
       const command = `node ${SERVE_SCRIPT} ${shellWord(step.folder)} --port ${step.port}`;
-      const outcome = await hands.use("bash", { command, background: true });
+      const outcome = await context.callTool("bash", { command, background: true });
       const address = `http://localhost:${step.port}`;
       if (outcome.ok && !outcome.output.includes(address)) return { say: voice.failed(outcome.output) };
       return report(outcome, () => voice.serves(step.folder, address));
     }
     case "fetch": {
-      const outcome = await hands.use("web_fetch", { url: step.address });
+      const outcome = await context.callTool("web_fetch", { url: step.address });
       return report(outcome, (output) => {
         const { title, text } = fetchedPage.parse(JSON.parse(output));
         const beginning = text.length > READ_OUT_OF_A_PAGE ? `${text.slice(0, READ_OUT_OF_A_PAGE)}…` : text;
@@ -100,7 +100,7 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
       });
     }
     case "search-web": {
-      const outcome = await hands.use("web_search", { query: step.text });
+      const outcome = await context.callTool("web_search", { query: step.text });
       return report(outcome, (output) => {
         const { results } = searchResults.parse(JSON.parse(output));
         return voice.searched(step.text, results.map(({ title, url }) => `- [${title}](${url})`).join("\n"));
@@ -109,22 +109,24 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
     case "call": {
       const input = jsonObject(step.input);
       if (!input) return { say: voice.noJson(step.input) };
-      return report(await hands.use(step.tool, input), () => voice.called(step.tool, !hands.isOwnTool(step.tool)));
+      return report(await context.callTool(step.tool, input), () =>
+        voice.called(step.tool, !context.isOwnTool(step.tool)),
+      );
     }
     case "connect": {
-      const outcome = await hands.use("bash", { command: connectCommand(step.app) });
+      const outcome = await context.callTool("bash", { command: connectCommand(step.app) });
       return report(outcome, () => voice.needs(step.app));
     }
     case "thank":
       return { say: voice.hasConnected(step.app) };
     case "hand-over": {
-      const outcome = await hands.use("send_message", { to: step.bot, text: step.text });
+      const outcome = await context.callTool("send_message", { to: step.bot, text: step.text });
       return report(outcome, () => voice.handedOver(step.bot));
     }
     case "fail":
       throw new Error(step.error);
     case "repeat": {
-      await hands.pause(REPEATS_EVERY_MS);
+      await context.pause(REPEATS_EVERY_MS);
       const next = step.times > 1 ? [[{ ...step, times: step.times - 1 }]] : [];
       return { say: voice.repeats(), next, endsMessage: true };
     }
@@ -133,12 +135,12 @@ export async function take(step: Step, hands: Hands): Promise<Deed> {
     case "help":
       return { say: `${voice.help()}\n\n${formatHelp(HELP_ENTRIES)}`, isExact: true };
     case "show-workspace": {
-      const outcome = await hands.use("list", { path: absolutePath(".") });
+      const outcome = await context.callTool("list", { path: absolutePath(".") });
       // The first line of a listing is the folder itself.
       return report(outcome, (output) => (output.includes("\n") ? voice.workspace(output) : voice.emptyWorkspace()));
     }
     case "set-up": {
-      const name = await askUser(hands, voice.askName(), []);
+      const name = await askUser(context, voice.askName(), []);
       const tips: Step = { does: "say", text: voice.setUpTips() };
       return { next: name ? [[{ does: "remember", text: `Call me ${name}` }], [tips]] : [[tips]] };
     }
@@ -155,9 +157,9 @@ const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
 
 /** Returns the user's answer, or undefined if they skipped the question. */
-async function askUser(hands: Hands, question: string, labels: readonly string[]): Promise<string | undefined> {
+async function askUser(context: StepContext, question: string, labels: readonly string[]): Promise<string | undefined> {
   const options = labels.map((label) => ({ label }));
-  const outcome = await hands.use("question", { questions: [{ question, options }] });
+  const outcome = await context.callTool("question", { questions: [{ question, options }] });
   if (!outcome.ok) return undefined;
   const [answer = []] = z.array(z.array(z.string())).parse(outcome.metadata?.answers);
   return answer.join(", ");
@@ -175,7 +177,7 @@ function jsonObject(text: string): Record<string, unknown> | undefined {
   }
 }
 
-/** An example that shares a word with what was asked. */
+/** Returns an example that shares a word with the request, or else the first example. */
 function exampleNear(text: string): string {
   const words = text.toLowerCase().match(/\p{L}{4,}/gu) ?? [];
   const near = EXAMPLES.find((example) => words.some((word) => example.toLowerCase().includes(word)));

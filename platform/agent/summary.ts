@@ -1,13 +1,13 @@
 import { characterFrom } from "./character";
 import type { Reply } from "./reply";
 import { readRequest, titleOf } from "./request";
-import type { TurnWork } from "./turn";
+import type { TurnContext } from "./turn";
 import { VOICES } from "./voice";
 
 const REQUESTS_KEPT = 30;
 
-/** Says in short what a conversation was about, so that the long history need not be read any more. */
-export async function summarize({ conversation, settings }: TurnWork, reply: Reply): Promise<void> {
+/** Writes a short summary of the conversation, which replaces its history. */
+export async function summarize({ conversation, settings }: TurnContext, reply: Reply): Promise<void> {
   const requests = conversation.messages
     .filter(({ info }) => info.role === "user")
     .map((message) => titleOf(readRequest(message)))

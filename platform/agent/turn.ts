@@ -1,45 +1,45 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
 import { Agenda, type Task } from "./agenda";
-import type { AgentSettings } from "./agents";
 import { type Character, characterFrom } from "./character";
 import { type Conversation, INTERRUPTED } from "./conversation";
 import { type Step, understand } from "./grammar";
-import type { Deed, Hands } from "./hands";
 import type { Library } from "./library/library";
 import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";
-import { Refused, Reply, type ReplySettings } from "./reply";
+import { PermissionDenied, Reply, type ReplySettings } from "./reply";
 import { type Request, readRequest, titleOf } from "./request";
-import { take } from "./steps";
+import type { AgentSettings } from "./settings";
+import type { StepContext, StepResult } from "./step-context";
+import { runStep } from "./steps";
 import type { Toolbox } from "./tools/toolbox";
 import { sentence, VOICES } from "./voice";
 
-/** What the agent has to work with in one turn. */
-export interface TurnWork extends ReplySettings {
+/** What the agent can use during one turn. */
+export interface TurnContext extends ReplySettings {
   readonly conversation: Conversation;
   readonly requests: OpenRequests;
   readonly computer: Computer;
   readonly settings: AgentSettings;
   readonly toolbox: Toolbox;
   readonly library: Library;
-  readonly tell: (event: AgentEvent) => void;
-  /** Whether a newcomer reads this reply. */
+  readonly emit: (event: AgentEvent) => void;
+  /** Whether the reply starts with the agent's introduction. */
   readonly greets: boolean;
-  /** Those that came since the last call: the first at the start, the others while it works. */
+  /** Returns the messages that arrived since the last call. */
   readonly takeMessages: () => readonly RuntimeMessage[];
-  /** What the person has allowed for as long as the conversation lasts. */
+  /** Permission requests that the user has allowed for the whole conversation. */
   readonly allowed: { has(request: string): boolean; add(request: string): void };
 }
 
-/** Lines around a request that ask for nothing: greetings, thanks, and what the person quotes. */
+/** Lines that request nothing: greetings, thanks and quotations. */
 const PLEASANTRIES = /^(?:hi|hello|hey|thanks|thank you|good (?:morning|afternoon|evening))\b|^(?:>|💬)/i;
 
-/** The reason of a signal that ends a turn from outside. */
-export class Ended extends Error {
+/** The abort reason of a turn that is ended from outside. */
+export class TurnAborted extends Error {
   readonly error: RuntimeError;
 
   constructor(error: RuntimeError) {
@@ -48,18 +48,18 @@ export class Ended extends Error {
   }
 }
 
-/** Thinking for some time counts the seconds: a number and a mark for each. */
+/** Timed thinking streams two words per second: the count and an ellipsis. */
 const WORDS_A_SECOND = 2;
 
-/** After a refusal the app stops the turn. One that doesn't gets an ending all the same. */
-const STOPPED_AFTER_REFUSAL_MS = 3000;
+/** How long to wait for the client to stop the turn after a denial, before the agent ends the turn itself. */
+const DENIAL_TIMEOUT_MS = 3000;
 
-/** Answers the messages that came, with all that they ask for; the turn has ended when this has. */
-export async function takeTurn(work: TurnWork, answer = answerMessages): Promise<void> {
-  const { conversation, tell, signal } = work;
+/** Runs one turn over the queued messages; resolves when the turn has ended. */
+export async function runTurn(work: TurnContext, answer = answerMessages): Promise<void> {
+  const { conversation, emit, signal } = work;
   const sessionID = conversation.id;
   const reply = new Reply(conversation, work);
-  tell({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
+  emit({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   try {
     needModel(work);
     await work.computer.wake();
@@ -67,29 +67,29 @@ export async function takeTurn(work: TurnWork, answer = answerMessages): Promise
     await answer(work, reply);
     signal.throwIfAborted();
     reply.endMessage(true);
-  } catch (problem) {
-    const error = errorOf(signal.aborted ? signal.reason : problem);
-    // An error answers all that was asked so far. What comes after a stop is a new beginning.
+  } catch (thrown) {
+    const error = errorOf(signal.aborted ? signal.reason : thrown);
+    // An error discards the queued messages. After an abort they stay queued, because they start the next turn.
     if (!signal.aborted) work.takeMessages();
     reply.fail(error);
-    tell({ type: "session.error", properties: { sessionID, error } });
+    emit({ type: "session.error", properties: { sessionID, error } });
   }
-  tell({ type: "session.idle", properties: { sessionID } });
+  emit({ type: "session.idle", properties: { sessionID } });
 }
 
-function needModel({ model, settings }: TurnWork): void {
+function needModel({ model, settings }: TurnContext): void {
   const wanted = `${model.providerID}/${model.modelID}`;
   if (settings.models && !settings.models.includes(wanted)) throw new Error(`The model ${wanted} does not exist`);
 }
 
-function errorOf(problem: unknown): RuntimeError {
-  if (problem instanceof Ended) return problem.error;
-  return { name: "AgentError", data: { message: reasonOf(problem) } };
+function errorOf(thrown: unknown): RuntimeError {
+  if (thrown instanceof TurnAborted) return thrown.error;
+  return { name: "AgentError", data: { message: reasonOf(thrown) } };
 }
 
-async function answerMessages(work: TurnWork, reply: Reply): Promise<void> {
+async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
   const character = characterFrom(`${work.settings.instructions}\n${await readMemory(work.computer)}`);
-  const hands = handsFor(work, reply, character.language);
+  const context = createStepContext(work, reply, character.language);
   const speak = speaker(reply, character);
   const agenda = new Agenda();
   let greets = work.greets;
@@ -97,28 +97,28 @@ async function answerMessages(work: TurnWork, reply: Reply): Promise<void> {
   for (;;) {
     const requests = work.takeMessages().map(readRequest);
     if (requests.length > 0) {
-      // What follows answers these messages, so it has to come after them.
+      // Start a new message, so that the reply comes after the user messages it answers.
       reply.endMessage();
       for (const request of requests) {
-        const isGreeted = greets && request.from === "person" && !replacesGreeting(request);
+        const isGreeted = greets && request.from === "user" && !replacesGreeting(request);
         if (isGreeted) agenda.add([[{ does: "introduce" }]]);
         agenda.add(tasksOf(request, isGreeted));
         greets = false;
       }
-      await reply.think(hands.voice.begins(requests.map(titleOf).join(", ")));
+      await reply.think(context.voice.begins(requests.map(titleOf).join(", ")));
     }
     const steps = agenda.take();
     if (!steps) return;
-    const deeds = await together(steps.map((step) => take(step, hands))).catch(async (problem) => {
-      if (!(problem instanceof Refused)) throw problem;
-      await wait(STOPPED_AFTER_REFUSAL_MS, undefined, { signal: work.signal });
+    const results = await together(steps.map((step) => runStep(step, context))).catch(async (thrown) => {
+      if (!(thrown instanceof PermissionDenied)) throw thrown;
+      await wait(DENIAL_TIMEOUT_MS, undefined, { signal: work.signal });
       return undefined;
     });
-    if (deeds) agenda.goOnWith(deeds.flatMap(({ next = [] }) => next));
+    if (results) agenda.prepend(results.flatMap(({ next = [] }) => next));
     else agenda.clear();
-    for (const deed of deeds ?? [{ say: hands.voice.leavesIt() }]) {
-      await speak(deed, agenda.isEmpty && deed === deeds?.at(-1));
-      if (deed.endsMessage && !agenda.isEmpty) reply.endMessage();
+    for (const result of results ?? [{ say: context.voice.leavesIt() }]) {
+      await speak(result, agenda.isEmpty && result === results?.at(-1));
+      if (result.endsMessage && !agenda.isEmpty) reply.endMessage();
     }
   }
 }
@@ -142,21 +142,24 @@ function tasksOf(request: Request, isGreeted: boolean): readonly Task[] {
   return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
 }
 
-/** In a room the others read along, and a mention hands them the word. */
+/** In a room every bot reads the reply, so a hand-over becomes a mention. */
 function inRoom(step: Step): Step {
   return step.does === "hand-over" ? { does: "say", text: `@${step.bot} ${step.text}` } : step;
 }
 
-/** Waits for all of them, also when one fails, so that nothing works on behind the turn's back. */
+/** Like `Promise.all`, but waits for every promise to settle, so that no step outlives a failed turn. */
 async function together<Result>(work: readonly Promise<Result>[]): Promise<Result[]> {
   await Promise.allSettled(work);
   return Promise.all(work);
 }
 
-/** Says what came of a step, as the bot's instructions want it: the first sentence names the person, the last is signed. */
+/**
+ * Returns a function that reports step results. The first report addresses the user by name; the last adds the
+ * sign-off.
+ */
 function speaker(reply: Reply, { callsThem, signOff }: Character) {
   let name = callsThem;
-  return async ({ say, isExact }: Deed, isLast: boolean): Promise<void> => {
+  return async ({ say, isExact }: StepResult, isLast: boolean): Promise<void> => {
     const signature = isLast && signOff ? signOff : undefined;
     if (say !== undefined && isExact) await reply.recite(say);
     else if (say !== undefined) {
@@ -168,14 +171,14 @@ function speaker(reply: Reply, { callsThem, signOff }: Character) {
   };
 }
 
-function handsFor(work: TurnWork, reply: Reply, language: Character["language"]): Hands {
+function createStepContext(work: TurnContext, reply: Reply, language: Character["language"]): StepContext {
   const { conversation, requests, computer, settings, toolbox, library, signal, allowed } = work;
   const voice = VOICES[language];
   const allow = async (permission: string, ...patterns: string[]) => {
     const request = `${permission} ${patterns.join("\n")}`;
     if (allowed.has(request)) return;
     const decision = await requests.permission(permission, patterns, signal);
-    if (decision === "reject") throw new Refused("You did not allow this");
+    if (decision === "reject") throw new PermissionDenied("You did not allow this");
     if (decision === "always") allowed.add(request);
   };
   const ask = (questions: RuntimeQuestion[]) => requests.question(questions, signal);
@@ -187,13 +190,13 @@ function handsFor(work: TurnWork, reply: Reply, language: Character["language"])
     get history() {
       return conversation.messages;
     },
-    async use(name, input) {
+    async callTool(name, input) {
       const tool = toolbox.find(name);
-      const outcome = await reply.work(name, input, (show) =>
+      const outcome = await reply.runTool(name, input, (show) =>
         tool.use(input, { computer, settings, signal, allow, ask, show }),
       );
-      // Somebody put the computer to sleep, so the rest is not to be done either.
-      if (computer.state === "asleep") throw new Ended(INTERRUPTED);
+      // The computer was put to sleep explicitly, so skip the remaining steps.
+      if (computer.state === "asleep") throw new TurnAborted(INTERRUPTED);
       return outcome;
     },
     isOwnTool: toolbox.has,

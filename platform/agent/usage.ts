@@ -2,10 +2,10 @@ import type { RuntimeMessage, RuntimePart, RuntimeTokens } from "@shared/runtime
 
 const CHARACTERS_IN_A_TOKEN = 4;
 
-/** US dollars for a token, as a small model might cost. */
+/** US dollars per token, roughly the price of a small model. */
 const PRICE = { input: 1e-6, cached: 1e-7, output: 5e-6 };
 
-/** What a model would have counted for this reply, from the real lengths of the conversation before it. */
+/** Estimates the tokens and cost of a reply from its length and that of the conversation before it. */
 export function usageOf(
   before: readonly RuntimeMessage[],
   reply: RuntimeMessage,

@@ -1,6 +1,6 @@
 /**
- * Every sentence that the agent says by itself, in each language it speaks. Sentences begin as they would after a name
- * and a comma; `sentence` gives those that begin a text their capital.
+ * All of the agent's own sentences, implemented once per language. They start in lower case so that they can follow the
+ * user's name and a comma; `sentence` capitalises one that starts a text.
  */
 export interface Voice {
   introduction(examples: readonly string[]): string;
@@ -197,7 +197,7 @@ function block(text: string): string {
   return `${fence}\n${text}\n${fence}`;
 }
 
-/** What went wrong stands at the end of an output. */
+/** Formats an error. Multi-line output is cut to its last lines, where the cause usually is. */
 function because(reason: string): string {
   return reason.includes("\n") ? `:\n\n${block(reason.split("\n").slice(-SHOWN_LINES).join("\n"))}` : `: ${reason}`;
 }

@@ -7,7 +7,7 @@ import type { Agents } from "./agents";
 type EventType = AgentEvent["type"];
 type EventOf<Type extends EventType> = Extract<AgentEvent, { type: Type }>;
 
-/** A conversation as the app follows it, for tests: over the runtime's protocol, with an event stream. */
+/** A test client that follows a conversation as the app does, through the runtime's routes and event stream. */
 export class WatchedThread {
   readonly id: string;
   readonly events: AgentEvent[] = [];
@@ -23,7 +23,7 @@ export class WatchedThread {
 
   /** Reads the event stream until it ends. */
   async listen(): Promise<void> {
-    const stream = await this.ask(RUNTIME_PATHS.events);
+    const stream = await this.request(RUNTIME_PATHS.events);
     let text = "";
     for await (const piece of stream.body?.pipeThrough(new TextDecoderStream()) ?? []) {
       const records = (text + piece).split("\n\n");
@@ -36,14 +36,14 @@ export class WatchedThread {
     }
   }
 
-  /** Allows all that the agent asks for. */
+  /** Allows every permission request from now on. */
   allowAll(): void {
     this.#listeners.add((event) => {
       if (event.type === "permission.asked") void this.decide(event, "once");
     });
   }
 
-  /** Resolves with the event of that type which came, or comes, as the given one. */
+  /** Resolves with the `count`-th event of that type, waiting for it if necessary. */
   async until<Type extends EventType>(type: Type, count = 1): Promise<EventOf<Type>> {
     const isWanted = (event: AgentEvent): event is EventOf<Type> => event.type === type;
     for (;;) {
@@ -60,10 +60,10 @@ export class WatchedThread {
   }
 
   prompt(text: string): Promise<Response> {
-    return this.ask(RUNTIME_PATHS.prompt(this.id), { parts: [{ type: "text", text }] });
+    return this.request(RUNTIME_PATHS.prompt(this.id), { parts: [{ type: "text", text }] });
   }
 
-  /** Sends a message and answers the last text that came back, once the turn has ended. */
+  /** Sends a message, waits for the turn to end and returns the agent's last text. */
   async reply(text: string): Promise<string> {
     const turns = this.events.filter(({ type }) => type === "session.idle").length;
     await this.prompt(text);
@@ -72,12 +72,12 @@ export class WatchedThread {
   }
 
   decide({ properties }: EventOf<"permission.asked">, reply: PermissionReply): Promise<Response> {
-    return this.ask(RUNTIME_PATHS.permissionReply(properties.id), { reply });
+    return this.request(RUNTIME_PATHS.permissionReply(properties.id), { reply });
   }
 
-  async ask(path: string, body?: object): Promise<Response> {
-    const request = new Request(`http://platform${path}`, body && { method: "POST", body: JSON.stringify(body) });
-    return this.#agents.routes(this.#computer, path.replace(/\?.*/, ""), request);
+  async request(path: string, body?: object): Promise<Response> {
+    const outgoing = new Request(`http://platform${path}`, body && { method: "POST", body: JSON.stringify(body) });
+    return this.#agents.routes(this.#computer, path.replace(/\?.*/, ""), outgoing);
   }
 
   get messages(): readonly RuntimeMessage[] {
@@ -88,7 +88,7 @@ export class WatchedThread {
     return this.messages.flatMap(({ parts }) => parts.filter((part) => part.type === "tool"));
   }
 
-  /** What the agent said. */
+  /** The text parts of the agent's messages. */
   get texts(): readonly string[] {
     const replies = this.messages.filter(({ info }) => info.role === "assistant");
     return replies.flatMap(({ parts }) => parts.flatMap((part) => (part.type === "text" ? part.text : [])));

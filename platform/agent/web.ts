@@ -1,27 +1,27 @@
 import type { Computer, Computers } from "../computer/computer";
 
-/** Answers an address as a program on that computer would see it. */
-export type Reach = (address: URL, computer: Computer, signal: AbortSignal) => Promise<Response>;
+/** Fetches a URL as a program on that computer would. */
+export type WebFetcher = (address: URL, computer: Computer, signal: AbortSignal) => Promise<Response>;
 
 const REDIRECTS = 5;
 
-/** A site that this platform answers itself. */
+/** A site that the platform serves in-process. */
 export interface OwnSite {
   readonly hostName: string;
-  readonly answer: (request: Request) => Response;
+  readonly respond: (request: Request) => Response;
 }
 
 /**
- * The web of the bots' computers: its loopback addresses are the computer's own ports, never those of the machine that
- * the platform runs on, also after a redirect.
+ * Creates the web access of the bots' computers. Loopback addresses reach the computer's own ports and never the host
+ * machine's, even after a redirect.
  */
-export function openWeb(computers: Computers, site: OwnSite): Reach {
+export function openWeb(computers: Computers, site: OwnSite): WebFetcher {
   return async (address, computer, signal) => {
     let next = address;
     for (let redirects = 0; redirects <= REDIRECTS; redirects++) {
-      const answer = await request(next, computer, signal);
-      const location = answer.headers.get("location");
-      if (answer.status < 300 || answer.status > 399 || !location) return answer;
+      const response = await request(next, computer, signal);
+      const location = response.headers.get("location");
+      if (response.status < 300 || response.status > 399 || !location) return response;
       next = new URL(location, next);
     }
     throw new Error("The address leads round in circles");
@@ -30,13 +30,13 @@ export function openWeb(computers: Computers, site: OwnSite): Reach {
   async function request(address: URL, computer: Computer, signal: AbortSignal): Promise<Response> {
     if (address.protocol !== "http:" && address.protocol !== "https:")
       throw new Error("Only web addresses can be read");
-    if (address.hostname === site.hostName) return site.answer(new Request(address));
+    if (address.hostname === site.hostName) return site.respond(new Request(address));
     if (!isLoopback(address.hostname)) return fetch(address, { signal, redirect: "manual" });
     const port = address.port || "80";
     const preview = new URL(`http://p${port}-${computer.id}.localhost${address.pathname}${address.search}`);
-    const answer = computers.host?.(preview.hostname);
-    if (!answer) throw new Error(`Nothing can be reached on port ${port} of this computer`);
-    return answer(new Request(preview, { signal, redirect: "manual" }));
+    const respond = computers.host?.(preview.hostname);
+    if (!respond) throw new Error(`Nothing can be reached on port ${port} of this computer`);
+    return respond(new Request(preview, { signal, redirect: "manual" }));
   }
 }
 

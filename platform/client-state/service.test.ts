@@ -3,18 +3,19 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Hono } from "hono";
 import { expect, onTestFinished, test } from "vitest";
-import type { Person } from "../accounts/people";
-import type { Platform, SignedIn } from "../platform";
+import type { SignedIn } from "../accounts/signed-in";
+import type { User } from "../accounts/users";
+import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { openClientState } from "./service";
 
-test("a document comes back as it was sent, to its owner alone, and an outdated write is refused", async () => {
+test("a document round-trips unchanged, only its owner can read it, and a stale write is rejected", async () => {
   const folder = mkdtempSync(join(tmpdir(), "client-state-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const platform = { records: (name, schema) => openCollection(folder, name, schema) } as Platform;
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
-    context.set("person", { userId: context.req.header("authorization") } as Person);
+    context.set("user", { userId: context.req.header("authorization") } as User);
     await next();
   });
   app.route("/", openClientState(platform).api ?? new Hono<SignedIn>());

@@ -1,24 +1,25 @@
 import { Hono } from "hono";
 import { z } from "zod";
-import type { Platform, Service, SignedIn } from "../platform";
+import type { SignedIn } from "../accounts/signed-in";
+import type { Platform, Service } from "../platform";
 import { jsonBody } from "../server/json-body";
 
 const documentSchema = z.object({ userId: z.string(), key: z.string(), value: z.unknown(), version: z.number() });
 
 const change = z.object({ value: z.unknown(), base_version: z.number().int().min(0) });
 
-/** Documents that a person's devices share: each is kept as it came, and replaced only by who knows its last version. */
+/** Documents shared between a user's devices. Each is stored verbatim, and a write must name the current version. */
 export function openClientState({ records }: Platform): Service {
   const documents = records("client-state", documentSchema);
   const api = new Hono<SignedIn>();
 
   api.get("/me/client-state", (context) => {
-    const own = documents.values().filter(({ userId }) => userId === context.var.person.userId);
+    const own = documents.values().filter(({ userId }) => userId === context.var.user.userId);
     return context.json({ items: Object.fromEntries(own.map(({ key, value, version }) => [key, { value, version }])) });
   });
 
   api.put("/me/client-state/:key{[a-z][a-z0-9-]*}", jsonBody(change), (context) => {
-    const { userId } = context.var.person;
+    const { userId } = context.var.user;
     const key = context.req.param("key");
     const id = `${userId}/${key}`;
     const { value, base_version: base } = context.req.valid("json");

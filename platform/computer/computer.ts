@@ -2,21 +2,21 @@ import type { Service } from "../platform";
 
 /**
  * The computer of one thread: a folder with its own `/workspace`, `/tmp`, `/home` and `/opt`, in which real commands,
- * terminals and servers run. It sleeps when nobody needs it and comes back with the same id and files.
+ * terminals and servers run. It sleeps when idle and wakes with the same id and files.
  */
 export interface Computer {
-  /** One host-name label that cannot be guessed. */
+  /** Unguessable, and valid as a host-name label. */
   readonly id: string;
-  /** The user id of the one person whose sign-in reaches it. */
+  /** The only user who may access the computer. */
   readonly ownerId: string;
   readonly state: ComputerState;
-  /** Wakes it, or joins a wake that is under way; resolved once it runs. */
+  /** Wakes the computer, or joins a wake in progress; resolves once it is running. */
   wake(): Promise<void>;
-  /** Ends all that runs there; the files stay. */
+  /** Kills everything that runs on the computer; its files are preserved. */
   sleep(): Promise<void>;
   /**
-   * Runs a shell command to its end. An abort ends the command with all its children. A computer that fell asleep by
-   * itself is woken for it; one that was put to sleep refuses.
+   * Runs a shell command to completion. An abort kills the command and all its children. A computer that idled out is
+   * woken first; if it was put to sleep explicitly, the call rejects.
    */
   run(command: string, options?: RunOptions): Promise<RunResult>;
   readonly files: ComputerFiles;
@@ -25,12 +25,12 @@ export interface Computer {
 export type ComputerState = "asleep" | "waking" | "running";
 
 export interface RunOptions {
-  /** As the computer sees it, or relative to `/workspace`, which it is when absent. */
+  /** The working directory: a path on the computer, absolute or relative to `/workspace` (the default). */
   readonly folder?: string;
   readonly signal?: AbortSignal;
-  /** Called with each piece of output, standard and error mixed as they come. */
+  /** Called with each chunk of stdout and stderr, interleaved. */
   readonly onOutput?: (text: string) => void;
-  /** Leaves the command running and answers as soon as it has started. */
+  /** Leaves the command running and resolves as soon as it has started. */
   readonly inBackground?: boolean;
 }
 
@@ -40,8 +40,8 @@ export interface RunResult {
 }
 
 /**
- * Files by the paths that the computer itself uses: absolute below `/workspace`, `/tmp`, `/home` or `/opt`, or relative
- * to `/workspace`. A path that leaves these folders, by "..", as another absolute path or through a link, is refused.
+ * File access by the computer's own paths: absolute below `/workspace`, `/tmp`, `/home` or `/opt`, or relative to
+ * `/workspace`. A path that escapes these folders (through "..", another absolute path or a symlink) is rejected.
  */
 export interface ComputerFiles {
   read(path: string): Promise<Buffer>;
@@ -55,7 +55,7 @@ export interface ComputerFiles {
 
 export interface ComputerFile {
   readonly name: string;
-  /** Relative to `/workspace` for what lies there, else absolute. */
+  /** Relative to `/workspace` for files inside it, otherwise absolute. */
   readonly path: string;
   readonly absolute: string;
   readonly type: "file" | "directory";
@@ -66,9 +66,9 @@ export interface ComputerFile {
 export interface Computers extends Service {
   create(ownerId: string): Computer;
   byId(id: string): Computer | undefined;
-  /** Ends it and deletes its files. */
+  /** Stops the computer and deletes its files. */
   remove(id: string): Promise<void>;
 }
 
-/** Answers what comes to a running computer's agent runtime (port 8000) beside files, terminals and shells. */
+/** Handles the requests to a computer's agent runtime (port 8000) that are not about files, terminals or shells. */
 export type RuntimeRoutes = (computer: Computer, path: string, request: Request) => Response | Promise<Response>;

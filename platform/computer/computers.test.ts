@@ -7,7 +7,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-test("files and commands meet under the same names, and a computer comes back from sleep with its files", async () => {
+test("file calls and commands see the same paths, and files survive sleep", async () => {
   const computer = service.computers.create("ada");
   await computer.files.write("notes/a.txt", "hello\n");
   expect(await computer.run("cat /workspace/notes/*; echo kept >/home/a; exit 3")).toEqual({
@@ -20,7 +20,7 @@ test("files and commands meet under the same names, and a computer comes back fr
   expect((await computer.run("cat a", { folder: "/home" })).output).toBe("kept\n");
 });
 
-test("an abort ends a command with all that it started, also what left its group", async () => {
+test("an abort kills a command and all its descendants, even those that left its process group", async () => {
   const computer = service.computers.create("ada");
   const stop = new AbortController();
   const { exitCode, output } = await computer.run("setsid sleep 70 & sleep 71 & echo started; sleep 72", {
@@ -31,7 +31,7 @@ test("an abort ends a command with all that it started, also what left its group
   expect((await computer.run("ps ax")).output).not.toContain("sleep 7");
 });
 
-test("a computer falls asleep when nobody uses it, and work that goes on wakes it", async () => {
+test("an idle computer falls asleep, and the next command wakes it", async () => {
   service.faults.replace({ sleep: 10 });
   const computer = service.computers.create("ada");
   await computer.run("sleep 100", { inBackground: true });

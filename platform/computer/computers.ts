@@ -5,23 +5,23 @@ import { join } from "node:path";
 import { z } from "zod";
 import type { Platform } from "../platform";
 import type { Computers, RuntimeRoutes } from "./computer";
-import { makeOwnFolders } from "./files/folder-files";
+import { createTopLevelFolders } from "./files/folder-files";
 import { serveComputers } from "./http/service";
 import { findMachine } from "./machine/find-machine";
 import { ThreadComputer, type Timing } from "./thread-computer";
 
 const recordSchema = z.object({ id: z.string(), ownerId: z.string(), createdAt: z.string() });
 
-/** Faults may make a wake slower and sleep come sooner. */
+/** Test faults can slow down waking and shorten the idle timeout. */
 const timingFaults = z.object({ wake: z.number().catch(0), sleep: z.number().catch(30 * 60 * 1000) });
 
-/** Opens the computers of this platform, all asleep. `runtimeRoutes` is asked for when a request needs it. */
+/** Loads the platform's computers, all asleep. `runtimeRoutes` is a getter because the agents are created later. */
 export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRoutes): Computers {
   const records = platform.records("computers", recordSchema);
   const folder = join(platform.folder, "computers");
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const machine = findMachine(folder);
-  machine.then(({ difference }) => difference && console.log(difference));
+  machine.then(({ notice }) => notice && console.log(notice));
   const computers = new Map(records.values().map((record) => [record.id, open(record)]));
   const byId = (id: string) => computers.get(id);
 
@@ -29,9 +29,9 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
     ...serveComputers(platform, byId, runtimeRoutes),
     byId,
     create(ownerId) {
-      // Names of hosts are read in lower case, and this one has to be kept from guessing.
+      // The id becomes part of a host name, so it must be lower case (hex) as well as unguessable.
       const record = { id: randomBytes(16).toString("hex"), ownerId, createdAt: new Date().toISOString() };
-      makeOwnFolders(join(folder, record.id));
+      createTopLevelFolders(join(folder, record.id));
       records.put(record.id, record);
       const computer = open(record);
       computers.set(record.id, computer);

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Hono } from "hono";
-import type { Person } from "../accounts/people";
+import type { User } from "../accounts/users";
 import { Faults } from "../faults/faults";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
@@ -15,12 +15,12 @@ export interface TestedComputers {
   readonly computers: Computers;
   readonly faults: Faults;
   readonly port: number;
-  /** Asks the platform as somebody, whose name is also the bearer. */
-  ask(person: string, path: string, request?: RequestInit): Promise<Response>;
+  /** Sends a request below `/v1/p/` as the named user; the name doubles as the bearer token. */
+  fetchAs(user: string, path: string, request?: RequestInit): Promise<Response>;
   stop(): Promise<void>;
 }
 
-/** The real service on a port and in a folder of its own; everybody whose bearer is a name counts as signed in. */
+/** Starts the real service on its own port and temp folder. Any bearer token signs in a user of that name. */
 export async function startComputers(agentRoutes: RuntimeRoutes = () => new Response()): Promise<TestedComputers> {
   const folder = mkdtempSync(join(tmpdir(), "orvane-computers-"));
   const faults = new Faults();
@@ -29,7 +29,7 @@ export async function startComputers(agentRoutes: RuntimeRoutes = () => new Resp
     address: "",
     pageAddress: "",
     faults,
-    authenticate: (bearer) => (bearer ? { person: personNamed(bearer) } : undefined),
+    authenticate: (bearer) => (bearer ? { user: userNamed(bearer) } : undefined),
     records: (name, schema) => openCollection(join(folder, "records"), name, schema),
   };
   const computers = openComputers(platform, () => agentRoutes);
@@ -40,8 +40,8 @@ export async function startComputers(agentRoutes: RuntimeRoutes = () => new Resp
     computers,
     faults,
     port: server.port,
-    ask(person, path, request = {}) {
-      const headers = { ...request.headers, ...(person && { authorization: `Bearer ${person}` }) };
+    fetchAs(user, path, request = {}) {
+      const headers = { ...request.headers, ...(user && { authorization: `Bearer ${user}` }) };
       return fetch(`http://127.0.0.1:${server.port}/v1/p/${path}`, { ...request, headers });
     },
     async stop() {
@@ -52,7 +52,7 @@ export async function startComputers(agentRoutes: RuntimeRoutes = () => new Resp
   };
 }
 
-function personNamed(name: string): Person {
+function userNamed(name: string): User {
   const account = { account_id: name, name, role: "owner" };
   return { userId: name, email: `${name}@example.com`, password: null, account, createdAt: "" };
 }

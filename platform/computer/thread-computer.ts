@@ -6,52 +6,51 @@ import { type Program, startProgram } from "./programs/program";
 import type { Terminal } from "./programs/terminal";
 
 const WORKSPACE = "/workspace";
-const LOOK_FOR_USE_MS = 1000;
+const IDLE_CHECK_INTERVAL_MS = 1000;
 const COMMANDS_KEPT = 50;
 
 export interface ComputerSettings {
   readonly id: string;
   readonly ownerId: string;
-  /** Holds the computer's own folders. */
+  /** The host folder that holds the computer's top-level folders. */
   readonly folder: string;
   readonly startMachine: (folder: string) => Promise<Machine>;
   readonly timing: () => Timing;
 }
 
-/** In milliseconds. */
+/** Durations in milliseconds. */
 export interface Timing {
-  /** How long a wake takes at least. */
+  /** Minimum duration of a wake. */
   readonly wake: number;
-  /** After how long without use it falls asleep. */
+  /** Idle time after which the computer falls asleep. */
   readonly idle: number;
 }
 
-/** A command that was left running. */
 export interface BackgroundCommand {
   readonly text: string;
   readonly program: Program;
 }
 
-/** What there is while a computer is awake, and ends when it falls asleep. */
-export interface Awake {
+/** The state of a running computer; discarded when it falls asleep. */
+export interface RunningState {
   readonly machine: Machine;
-  /** By program id, oldest first. Of those that have ended, only the newest are kept. */
+  /** Keyed by program id, oldest first. Only the most recent finished commands are retained. */
   readonly commands: Map<string, BackgroundCommand>;
   readonly terminals: Map<string, Terminal>;
-  /** Answers of the runtime that are still being sent. */
+  /** Runtime responses that are still streaming. */
   readonly connections: Set<{ destroy(): void }>;
 }
 
-/** A computer with its life: waking starts a machine for its programs, and sleep ends that with all that runs there. */
+/** A computer's lifecycle: waking starts a machine for its programs, and sleeping stops it with all its processes. */
 export class ThreadComputer implements Computer {
   readonly id: string;
   readonly ownerId: string;
   readonly files: FolderFiles;
   readonly #settings: ComputerSettings;
-  #awake: Awake | undefined;
+  #awake: RunningState | undefined;
   #waking: Promise<void> | undefined;
   #ending: Promise<void> | undefined;
-  /** Put to sleep by somebody: then only somebody wakes it, no work that is still going on. */
+  /** Set by an explicit `sleep`: only an explicit `wake` restarts the computer then, not a command. */
   #isStopped = false;
   #inUse = 0;
   #lastUse = 0;
@@ -68,8 +67,8 @@ export class ThreadComputer implements Computer {
     return this.#waking && !this.#isStopped ? "waking" : "asleep";
   }
 
-  /** Nothing while it is not running. */
-  get awake(): Awake | undefined {
+  /** Undefined unless the computer is running. */
+  get awake(): RunningState | undefined {
     return this.#awake;
   }
 
@@ -109,7 +108,7 @@ export class ThreadComputer implements Computer {
     });
   }
 
-  /** Does something during which it must not fall asleep by itself. */
+  /** Runs `work` and keeps the computer from idling out meanwhile. */
   async keepAwake<Result>(work: () => Promise<Result>): Promise<Result> {
     this.#inUse += 1;
     try {
@@ -120,12 +119,12 @@ export class ThreadComputer implements Computer {
     }
   }
 
-  /** Says that somebody is using it. */
+  /** Resets the idle timeout. */
   touch(): void {
     this.#lastUse = Date.now();
   }
 
-  async #needAwake(): Promise<Awake> {
+  async #needAwake(): Promise<RunningState> {
     if (!this.#awake && !this.#isStopped) await this.wake();
     if (this.#awake) return this.#awake;
     throw new Error("The computer is asleep");
@@ -135,19 +134,19 @@ export class ThreadComputer implements Computer {
     const { folder, startMachine, timing } = this.#settings;
     await this.#ending;
     await wait(timing().wake);
-    await this.files.forgetReceived();
+    await this.files.clearStagedUploads();
     const machine = await startMachine(folder);
     if (this.#isStopped) {
       await machine.stop();
       if (this.#isStopped) throw new Error("The computer was put to sleep again");
       return this.#start();
     }
-    const awake: Awake = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
+    const awake: RunningState = { machine, commands: new Map(), terminals: new Map(), connections: new Set() };
     this.#awake = awake;
     this.touch();
     const idleWatch = setInterval(() => {
       if (this.#inUse === 0 && Date.now() - this.#lastUse > timing().idle) this.#end();
-    }, LOOK_FOR_USE_MS).unref();
+    }, IDLE_CHECK_INTERVAL_MS).unref();
     machine.ended.then(() => {
       clearInterval(idleWatch);
       if (this.#awake === awake) this.#end();

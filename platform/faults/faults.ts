@@ -2,7 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { Context, Next } from "hono";
 import { z } from "zod";
 
-/** Faults that a test switches on. Paths are beginnings of request paths; services add names of their own. */
+/** Faults that a test can switch on. Paths are request path prefixes; services read further keys of their own. */
 const faultsInForce = z.looseObject({
   delay: z.record(z.string(), z.number()).optional(),
   refuse: z.record(z.string(), z.number().int().min(400).max(599)).optional(),
@@ -11,7 +11,7 @@ const faultsInForce = z.looseObject({
 
 export type FaultsInForce = z.infer<typeof faultsInForce>;
 
-/** The faults in force: none, unless the start offers them and somebody asked for them. */
+/** The active faults. There are none unless the platform was started with `--faults` and a test has set some. */
 export class Faults {
   #inForce: FaultsInForce = {};
 
@@ -24,8 +24,8 @@ export class Faults {
     return this.#inForce;
   }
 
-  /** Applies the faults to a request, before anything else looks at it. */
-  readonly meet = async (context: Context, next: Next): Promise<Response | undefined> => {
+  /** Middleware that applies the faults to a request; mount it before the routes. */
+  readonly middleware = async (context: Context, next: Next): Promise<Response | undefined> => {
     const path = context.req.path;
     const { delay = {}, refuse = {}, drop = [] } = this.#inForce;
     const delayed = Object.keys(delay).find((beginning) => path.startsWith(beginning));

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Platform } from "../platform";
+import type { OpenCollection } from "../records/collection";
 import { escapeHtml, webPage } from "../web/page";
 
 const mailSchema = z.object({
@@ -17,23 +17,23 @@ export type Mail = z.infer<typeof mailSchema>;
 
 const MAILS_KEPT = 200;
 
-/** Where the platform's mails arrive instead of being sent. */
+/** Collects the platform's mails, which are never really sent. */
 export interface Outbox {
   send(mail: Omit<Mail, "at">): void;
   /** Newest first. */
   mails(): Mail[];
 }
 
-export function openOutbox(records: Platform["records"]): Outbox {
-  const kept = records("outbox", keptMailSchema);
+export function openOutbox(records: OpenCollection): Outbox {
+  const stored = records("outbox", keptMailSchema);
   return {
     send(mail) {
       const id = crypto.randomUUID();
-      kept.put(id, { ...mail, id, at: new Date().toISOString() });
-      for (const old of kept.values().slice(0, -MAILS_KEPT)) kept.remove(old.id);
+      stored.put(id, { ...mail, id, at: new Date().toISOString() });
+      for (const old of stored.values().slice(0, -MAILS_KEPT)) stored.remove(old.id);
     },
     mails: () =>
-      kept
+      stored
         .values()
         .reverse()
         .map(({ id: _, ...mail }) => mail),

@@ -1,9 +1,9 @@
-import type { Person } from "../accounts/people";
+import type { User } from "../accounts/users";
 import type { Session } from "./session-records";
 import type { SessionStatus } from "./session-starts";
 
-/** A session as the platform's API gives it to its owner. */
-export function describeSession(session: Session, status: SessionStatus, owner: Person): object {
+/** Converts a session to its API representation. */
+export function describeSession(session: Session, status: SessionStatus, owner: User): object {
   return {
     session_id: session.sessionId,
     project_id: session.projectId,

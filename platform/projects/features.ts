@@ -10,7 +10,7 @@ interface Feature {
   readonly isOnByDefault: boolean;
 }
 
-/** What the owner of a project can switch on and off. */
+/** The features that a project's owner can switch on and off. */
 const FEATURES: readonly Feature[] = [
   {
     key: "live_mockups",
@@ -43,7 +43,7 @@ export function hasFeature({ features }: Project, wanted: FeatureKey): boolean {
   return features[wanted] ?? FEATURES.some(({ key, isOnByDefault }) => key === wanted && isOnByDefault);
 }
 
-/** The features as a project's record carries them: all flags, and the list for the settings. */
+/** The feature fields of a project's API representation: all flags, and the list shown in the settings. */
 export function describeFeatures(project: Project): object {
   return {
     experimental: {

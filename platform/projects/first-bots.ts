@@ -1,6 +1,6 @@
 import type { NewProject } from "./project-records";
 
-/** Ready for everybody who comes here for the first time. */
+/** The bots that every new user starts with. */
 export const FIRST_BOTS: readonly NewProject[] = [
   {
     name: "Juno",

@@ -5,14 +5,14 @@ interface Model {
   readonly name: string;
   readonly provider: string;
   readonly reasoning_options: readonly ReasoningOption[];
-  /** US dollars for a million tokens. */
+  /** US dollars per million tokens. */
   readonly cost: { readonly input: number; readonly output: number };
 }
 
 type ReasoningOption =
   { readonly type: "effort"; readonly values: readonly string[] } | { readonly type: "budget_tokens" };
 
-/** What a project's agent can answer with. The local agent is the same behind each of them. */
+/** The selectable models. The same local agent runs behind all of them. */
 const MODELS: Readonly<Record<string, Model>> = {
   harbor: {
     name: "Harbor",
@@ -38,18 +38,18 @@ const DEFAULT_MODEL = "harbor";
 
 export const MODEL_PICKER = { models: MODELS, defaultModel: DEFAULT_MODEL };
 
-/** All of them, as a message asks for them. */
+/** The model ids with their provider prefix, as a prompt names them. */
 export const MODEL_IDS = Object.keys(MODELS).map((id) => `zendrel/${id}`);
 
-/** The model that a project's agent answers with, unless a message asks for another. */
+/** The model that a project's agent uses unless a prompt names another. */
 export function modelOf({ agent }: Project): string {
   return `zendrel/${(agent.model ?? DEFAULT_MODEL).replace(/^zendrel\//, "")}`;
 }
 
 const generationConfig = z.record(z.string(), z.looseObject({ reasoningEffort: z.string().optional() }));
 
-/** A routing policy as it is kept: without efforts that a model does not know. */
-export function keepRouting(wanted: Readonly<Record<string, unknown>>): Record<string, unknown> {
+/** Removes the model settings whose reasoning effort the model does not support. */
+export function sanitizeRouting(wanted: Readonly<Record<string, unknown>>): Record<string, unknown> {
   const settings = generationConfig.safeParse(wanted.modelGenerationConfig).data ?? {};
   const kept = Object.entries(settings).filter(
     ([model, { reasoningEffort }]) => reasoningEffort === undefined || effortsOf(model).includes(reasoningEffort),

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Platform } from "../platform";
+import type { OpenCollection } from "../records/collection";
 
 const grant = z.union([z.enum(["all", "none"]), z.array(z.string())]);
 
@@ -7,7 +7,7 @@ const projectSchema = z.object({
   projectId: z.string(),
   ownerId: z.string(),
   name: z.string(),
-  /** Null lets the app choose one. */
+  /** Null lets the app choose a colour. */
   color: z.string().nullable(),
   isArchived: z.boolean(),
   createdAt: z.string(),
@@ -16,20 +16,20 @@ const projectSchema = z.object({
   agent: z.object({
     name: z.string(),
     description: z.string(),
-    /** The standing instructions, to the byte. */
+    /** The bot's instructions, stored verbatim. */
     prompt: z.string(),
     model: z.string().nullable(),
     connectors: grant,
     secrets: grant,
     skills: grant,
   }),
-  /** Only the features that somebody has switched. */
+  /** Overrides only; other features use their default. */
   features: z.record(z.string(), z.boolean()),
-  /** How models answer for this project, as its owner set it. */
+  /** The owner's routing policy: generation settings per model. */
   routing: z.record(z.string(), z.unknown()),
 });
 
-/** One bot: its agent, and how that works. */
+/** One bot, with its agent's configuration. */
 export type Project = z.infer<typeof projectSchema>;
 
 export interface NewProject {
@@ -46,20 +46,19 @@ const STARTER = {
   prompt: "You help with everyday work: you answer questions, write, plan, and work with files on your own computer.",
 };
 
-/** The projects of everybody. */
 export interface ProjectRecords {
-  /** Those in use, oldest first. */
-  ofPerson(userId: string): Project[];
+  /** The user's projects that are not archived, oldest first. */
+  ofUser(userId: string): Project[];
   hasEverHadOne(userId: string): boolean;
   find(projectId: string): Project | undefined;
   add(ownerId: string, wanted: NewProject, at?: Date): Project;
   change(projectId: string, changes: (current: Project) => Partial<Project>): Project;
 }
 
-export function openProjectRecords(records: Platform["records"]): ProjectRecords {
+export function openProjectRecords(records: OpenCollection): ProjectRecords {
   const projects = records("projects", projectSchema);
   return {
-    ofPerson: (userId) => projects.values().filter((project) => project.ownerId === userId && !project.isArchived),
+    ofUser: (userId) => projects.values().filter((project) => project.ownerId === userId && !project.isArchived),
     hasEverHadOne: (userId) => projects.values().some((project) => project.ownerId === userId),
     find: (projectId) => projects.get(projectId),
     add(ownerId, { name, color, description, prompt, sourceItemId }, at = new Date()) {

@@ -1,11 +1,11 @@
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
-import type { SignedIn } from "../platform";
+import type { SignedIn } from "../accounts/signed-in";
 import { jsonBody } from "../server/json-body";
 import { describeFeatures, isFeatureKey } from "./features";
 import { FIRST_BOTS } from "./first-bots";
-import { keepRouting, MODEL_PICKER } from "./models";
+import { MODEL_PICKER, sanitizeRouting } from "./models";
 import type { Project, ProjectRecords } from "./project-records";
 import type { SessionRecords } from "./session-records";
 import type { SessionStarts } from "./session-starts";
@@ -32,13 +32,13 @@ const agentChanges = z.object({
 
 const scopeChanges = z.object({ connectors: z.union([z.enum(["all", "none"]), z.array(z.string())]) });
 
-/** Lets only the owner of a project pass, and only with a token that is good for this project. */
+/** Middleware that admits only the project's owner, and rejects a token scoped to another project. */
 function requireProject(projects: ProjectRecords): MiddlewareHandler<InProject> {
   return async (context, next) => {
     const project = projects.find(context.req.param("projectId") ?? "");
-    const { person, token } = context.var;
+    const { user, token } = context.var;
     const isReachable =
-      project?.ownerId === person.userId && (token?.projectId ?? project.projectId) === project.projectId;
+      project?.ownerId === user.userId && (token?.projectId ?? project.projectId) === project.projectId;
     if (!isReachable) return context.json({ message: "There is no such project", code: "project_not_found" }, 404);
     context.set("project", project);
     return next();
@@ -53,18 +53,18 @@ export function projectRoutes(
   const routes = new Hono<InProject>();
 
   routes.get("/projects", (context) => {
-    const { person, token } = context.var;
-    if (!projects.hasEverHadOne(person.userId)) {
-      const now = new Date(); // the app lists the newest first, and those of one moment in their order
-      for (const bot of FIRST_BOTS) projects.add(person.userId, bot, now);
+    const { user, token } = context.var;
+    if (!projects.hasEverHadOne(user.userId)) {
+      const now = new Date(); // One timestamp for all: the app sorts newest first and leaves ties in this order.
+      for (const bot of FIRST_BOTS) projects.add(user.userId, bot, now);
     }
-    const known = projects.ofPerson(person.userId);
+    const known = projects.ofUser(user.userId);
     return context.json(known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describe));
   });
 
   routes.post("/projects/provision", jsonBody(newProject), (context) => {
     const { name, source_item_id: sourceItemId } = context.req.valid("json");
-    return context.json(describe(projects.add(context.var.person.userId, { name, sourceItemId })), 201);
+    return context.json(describe(projects.add(context.var.user.userId, { name, sourceItemId })), 201);
   });
 
   routes.use("/projects/:projectId/*", requireProject(projects));
@@ -128,7 +128,7 @@ export function projectRoutes(
 
   const newRouting = z.record(z.string(), z.unknown());
   routes.put("/projects/:projectId/gateway/routing-policy", jsonBody(newRouting), (context) => {
-    const routing = keepRouting(context.req.valid("json"));
+    const routing = sanitizeRouting(context.req.valid("json"));
     return context.json(describeRouting(projects.change(context.var.project.projectId, () => ({ routing }))));
   });
 
@@ -159,7 +159,7 @@ export function projectRoutes(
   }
 }
 
-/** The project's agent of that name; any other is refused in words that clients look for. */
+/** Returns the project's agent, or throws if the name differs. Clients match on "not declared" in the message. */
 export function requireAgent({ agent }: Project, name: string): Project["agent"] {
   if (agent.name === name) return agent;
   throw new HTTPException(404, { message: `The agent "${name}" is not declared in this project` });

@@ -5,10 +5,12 @@ import type { RuntimeMessage } from "@shared/runtime/messages";
 import { Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { afterAll, expect, test, vi } from "vitest";
-import type { Person } from "../accounts/people";
-import type { Agents, NewConversation } from "../agent/agents";
+import type { SignedIn } from "../accounts/signed-in";
+import type { User } from "../accounts/users";
+import type { Agents } from "../agent/agents";
+import type { NewConversation } from "../agent/settings";
 import type { Computer, ComputerState, Computers } from "../computer/computer";
-import type { Platform, SignedIn } from "../platform";
+import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { openLedger } from "../usage/ledger";
 import { openProjects } from "./service";
@@ -21,7 +23,7 @@ interface StandInComputer {
   state: ComputerState;
 }
 
-/** Computers that wake when the test lets them. */
+/** Fake computers that finish waking only when the test calls `wakeAll`. */
 function standInComputers(): Computers & { wakeAll(): void; refuse: boolean } {
   const made = new Map<string, StandInComputer>();
   let wakeAll = () => {};
@@ -95,11 +97,11 @@ function startPlatform(records = join(folder, String(platforms++))) {
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
     const userId = context.req.header("authorization") ?? "ada";
-    context.set("person", { userId, email: `${userId}@orvane.local`, account: { name: userId } } as Person);
+    context.set("user", { userId, email: `${userId}@orvane.local`, account: { name: userId } } as User);
     await next();
   });
-  app.onError((problem, context) =>
-    context.json({ message: problem.message }, problem instanceof HTTPException ? problem.status : 500),
+  app.onError((error, context) =>
+    context.json({ message: error.message }, error instanceof HTTPException ? error.status : 500),
   );
   if (api) app.route("/", api);
   const call = async (method: string, path: string, body?: object, user = "ada") => {
@@ -114,7 +116,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
   return { ...standIn, computers, records, call, firstBot };
 }
 
-test("new people find ready bots, once, and nobody reaches somebody else's", async () => {
+test("a new user gets the starter bots once, and cannot access another user's bots", async () => {
   const { call } = startPlatform();
   const { body: bots } = await call("GET", "/projects");
   expect(bots.length).toBeGreaterThan(0);
@@ -129,7 +131,7 @@ test("new people find ready bots, once, and nobody reaches somebody else's", asy
   expect((await call("POST", `${path}/sessions`, {})).status).toBe(404);
 });
 
-test("a bot keeps its instructions to the byte, whatever else is changed", async () => {
+test("a bot's instructions are stored verbatim and survive other changes", async () => {
   const { call, records } = startPlatform();
   const { body: bot } = await call("POST", "/projects/provision", { name: " Scout ", seed_starter: true });
   const path = `/projects/${bot.project_id}`;
@@ -148,7 +150,7 @@ test("a bot keeps its instructions to the byte, whatever else is changed", async
   expect((await restarted.call("GET", path)).body).toMatchObject({ name: "Ranger", status: "active" });
 });
 
-test("a session starts by itself, tells how far it is, and then gives its agent the first message once", async () => {
+test("a session starts by itself, reports its stage, and delivers the initial prompt once", async () => {
   const { call, firstBot, computers, prompts, conversations } = startPlatform();
   const bot = await firstBot();
   const { body: session } = await call("POST", `${bot}/sessions`, { initial_prompt: "Set it up" });
@@ -174,7 +176,7 @@ test("a session starts by itself, tells how far it is, and then gives its agent 
   expect(conversations.size).toBe(1);
 });
 
-test("a start that fails says why and may be tried again", async () => {
+test("a failed start reports its reason and can be retried", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   const { call, firstBot, computers } = startPlatform();
   computers.refuse = true;
@@ -190,14 +192,14 @@ test("a start that fails says why and may be tried again", async () => {
   error.mockRestore();
 });
 
-test("an agent that the project does not declare is refused in the words that clients look for", async () => {
+test("an undeclared agent is rejected with the message that clients match on", async () => {
   const { call, firstBot } = startPlatform();
   const refusal = await call("POST", `${await firstBot()}/sessions`, { agent_name: "ghost" });
   expect(refusal.status).toBe(404);
   expect(refusal.body.message).toContain("not declared");
 });
 
-test("a warm session is seen by nobody until one thread claims it, and only one can", async () => {
+test("a warm session is hidden until it is claimed, and can be claimed only once", async () => {
   const { call, firstBot } = startPlatform();
   const sessions = `${await firstBot()}/sessions`;
   const { body: warm } = await call("POST", `${sessions}/warm`, {});
@@ -213,7 +215,7 @@ test("a warm session is seen by nobody until one thread claims it, and only one 
   expect(next.session.session_id).not.toBe(session_id);
 });
 
-test("titles come from the agent, names from the person, and metadata is merged", async () => {
+test("the title comes from the agent, the custom name from the user, and metadata is merged", async () => {
   const { call, firstBot, conversations } = startPlatform();
   const sessions = `${await firstBot()}/sessions`;
   const { body: session } = await call("POST", sessions, { metadata: { kind: "template-setup" } });
@@ -232,7 +234,7 @@ test("titles come from the agent, names from the person, and metadata is merged"
   ]);
 });
 
-test("a bot hands work to a colleague, who begins with it", async () => {
+test("handing work to another bot starts a session with that prompt", async () => {
   const { call, firstBot, computers, conversations, prompts } = startPlatform();
   await call("POST", `${await firstBot()}/sessions`, {});
   computers.wakeAll();
@@ -242,7 +244,7 @@ test("a bot hands work to a colleague, who begins with it", async () => {
   await vi.waitFor(() => expect(prompts).toEqual([{ sessionID: "ses_2", text: "Count the apples" }]));
 });
 
-test("a transcript tells what was said and done, and whether the turn has ended", async () => {
+test("a transcript lists texts and tool calls, and whether the turn has ended", async () => {
   const { call, firstBot, history } = startPlatform();
   const sessions = `${await firstBot()}/sessions`;
   const { body: session } = await call("POST", sessions, {});
@@ -270,7 +272,7 @@ test("a transcript tells what was said and done, and whether the turn has ended"
   expect(saved.body).toEqual({ available: true, source: "mirror", messages: history.slice(1) });
 });
 
-test("an effort that a model does not know is not kept", async () => {
+test("a reasoning effort that the model does not support is not stored", async () => {
   const { call, firstBot } = startPlatform();
   const policy = `${await firstBot()}/gateway/routing-policy`;
   const modelGenerationConfig = { harbor: { reasoningEffort: "high" }, "harbor-swift": { reasoningEffort: "high" } };

@@ -1,7 +1,8 @@
 import { Hono } from "hono";
+import type { SignedIn } from "../accounts/signed-in";
 import type { Agents } from "../agent/agents";
 import type { Computers } from "../computer/computer";
-import type { Platform, Service, SignedIn } from "../platform";
+import type { Platform, Service } from "../platform";
 import type { Ledger } from "../usage/ledger";
 import { openProjectRecords } from "./project-records";
 import { projectRoutes } from "./project-routes";
@@ -11,8 +12,8 @@ import { sessionStarts } from "./session-starts";
 import { warmSessionRoutes } from "./warm-session-routes";
 
 /**
- * Bots and their threads. What services behind this one serve below `/projects/:projectId` is reached by the project's
- * owner alone, too.
+ * The service for bots and their threads. Its owner check also covers the routes that later services mount below
+ * `/projects/:projectId`.
  */
 export function openProjects({ records }: Platform, computers: Computers, agents: Agents, ledger: Ledger): Service {
   const projects = openProjectRecords(records);

@@ -1,22 +1,22 @@
 import { z } from "zod";
-import type { Platform } from "../platform";
+import type { OpenCollection } from "../records/collection";
 
 const sessionSchema = z.object({
   sessionId: z.string(),
   projectId: z.string(),
-  /** What the agent calls the conversation; empty until it knows. */
+  /** The title that the agent derives from the first message; empty until then. */
   title: z.string(),
-  /** What the person calls it. */
+  /** The name set by the user. */
   customName: z.string().nullable(),
   agentName: z.string(),
   origin: z.enum(["user", "trigger", "schedule", "system"]),
   metadata: z.record(z.string(), z.unknown()),
-  /** Prepared for a thread that does not exist yet; nobody sees it until then. */
+  /** True for a session started ahead of use; it is hidden until a new thread claims it. */
   isWarm: z.boolean(),
-  /** What the agent still has to be told, once it can be reached. */
+  /** The first prompt, cleared once it has been delivered to the agent. */
   initialPrompt: z.string().nullable(),
   computerId: z.string().nullable(),
-  /** The id under which the agent's runtime knows the conversation. */
+  /** The session id in the agent runtime. */
   conversationId: z.string().nullable(),
   createdAt: z.string(),
   updatedAt: z.string(),
@@ -28,20 +28,19 @@ export type Session = z.infer<typeof sessionSchema>;
 export type NewSession = Pick<Session, "projectId" | "agentName"> &
   Partial<Pick<Session, "customName" | "origin" | "metadata" | "isWarm" | "initialPrompt">>;
 
-/** The sessions of all projects. */
 export interface SessionRecords {
   all(): Session[];
   ofProject(projectId: string): Session[];
   find(sessionId: string): Session | undefined;
   add(wanted: NewSession): Session;
-  /** Answers nothing when the session has gone meanwhile. */
+  /** Returns undefined if the session no longer exists. */
   change(sessionId: string, changes: (current: Session) => Partial<Session>): Session | undefined;
   remove(sessionId: string): void;
 }
 
-export function openSessionRecords(records: Platform["records"]): SessionRecords {
+export function openSessionRecords(records: OpenCollection): SessionRecords {
   const sessions = records("sessions", sessionSchema);
-  /** A person's list asks for every project in turn, so none may look through all sessions. */
+  /** An index of session ids: listing a user's projects would otherwise scan all sessions once per project. */
   const byProject = new Map<string, Set<string>>();
   for (const session of sessions.values()) index(session);
   return {

@@ -1,8 +1,8 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { z } from "zod";
-import type { Person } from "../accounts/people";
+import type { User } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import { jsonBody } from "../server/json-body";
 import { describeSession } from "./describe-session";
@@ -36,7 +36,7 @@ const transcriptQuery = z.object({
   chars: z.coerce.number().int().min(1).catch(5000),
 });
 
-/** A session of the project that the request names; a warm one exists for nobody yet. */
+/** Middleware that loads the session named in the path. Warm sessions and those of other projects yield 404. */
 function requireSession(sessions: SessionRecords): MiddlewareHandler<InSession> {
   return async (context, next) => {
     const session = sessions.find(context.req.param("sessionId") ?? "");
@@ -53,13 +53,13 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
   const one = `${all}/:sessionId` as const;
 
   routes.get(all, (context) => {
-    const { project, person } = context.var;
+    const { project, user } = context.var;
     const visible = sessions.ofProject(project.projectId).filter(({ isWarm }) => !isWarm);
-    return context.json(visible.map((session) => describe(session, person)));
+    return context.json(visible.map((session) => describe(session, user)));
   });
 
   routes.post(all, jsonBody(newSession), (context) => {
-    const { project, person } = context.var;
+    const { project, user } = context.var;
     const { name, agent_name: agentName = "", initial_prompt, metadata } = context.req.valid("json");
     const session = starts.begin({
       projectId: project.projectId,
@@ -68,21 +68,21 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
       initialPrompt: initial_prompt ?? null,
       metadata,
     });
-    return context.json(describe(session, person), 201);
+    return context.json(describe(session, user), 201);
   });
 
   routes.use(`${one}/*`, requireSession(sessions));
 
-  routes.get(one, (context) => context.json(describe(context.var.session, context.var.person)));
+  routes.get(one, (context) => context.json(describe(context.var.session, context.var.user)));
 
   routes.patch(one, jsonBody(sessionChanges), (context) => {
-    const { session, person } = context.var;
+    const { session, user } = context.var;
     const { name, metadata } = context.req.valid("json");
     const changed = sessions.change(session.sessionId, (current) => ({
       customName: name ?? current.customName,
       metadata: { ...current.metadata, ...metadata },
     }));
-    return context.json(describe(changed ?? session, person));
+    return context.json(describe(changed ?? session, user));
   });
 
   routes.delete(one, async (context) => {
@@ -92,7 +92,7 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
     return context.json({});
   });
 
-  /** Starts the session and answers when it is ready, or when the caller has waited long enough. */
+  /** Starts the session and responds when it is ready, or after `wait_ms`. */
   routes.post(`${one}/start`, async (context) => {
     const { sessionId } = context.var.session;
     const waitMs = Math.min(Number(context.req.query("wait_ms")) || 0, LONGEST_WAIT_MS);
@@ -110,18 +110,18 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
     });
   });
 
-  /** Answers at once; the lists tell when it runs. */
+  /** Responds immediately; clients see the session's status change in the list. */
   const startInBackground = (context: Context<InSession>) => {
-    const { session, person } = context.var;
+    const { session, user } = context.var;
     starts.startUnattended(session);
-    return context.json(describe(sessions.find(session.sessionId) ?? session, person));
+    return context.json(describe(sessions.find(session.sessionId) ?? session, user));
   };
 
   routes.post(`${one}/wake`, startInBackground);
 
   routes.post(`${one}/stop`, async (context) => {
     await starts.stop(context.var.session);
-    return context.json(describe(context.var.session, context.var.person));
+    return context.json(describe(context.var.session, context.var.user));
   });
 
   routes.post(`${one}/restart`, async (context) => {
@@ -140,7 +140,7 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
 
   return routes;
 
-  function describe(session: Session, person: Person): object {
-    return describeSession(session, starts.statusOf(session), person);
+  function describe(session: Session, user: User): object {
+    return describeSession(session, starts.statusOf(session), user);
   }
 }

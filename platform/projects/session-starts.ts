@@ -8,13 +8,13 @@ import type { NewSession, Session, SessionRecords } from "./session-records";
 
 export type SessionStatus = "running" | "provisioning" | "stopped" | "failed";
 
-/** Gives each session a computer and an agent, and brings both up when they are needed. */
+/** Gives each session a computer and an agent, and starts and stops them. */
 export interface SessionStarts {
-  /** Makes a session, whose computer then starts by itself. */
+  /** Creates a session and starts its computer in the background. */
   begin(wanted: NewSession): Session;
-  /** Starts a session's computer, or joins a start that is under way; resolved once its agent can be reached. */
+  /** Starts a session's computer, or joins a start in progress; resolves once its agent is reachable. */
   start(session: Session): Promise<void>;
-  /** The same for somebody who does not wait; a failure is logged. */
+  /** Like `start`, but does not wait; a failure is logged. */
   startUnattended(session: Session): void;
   statusOf(session: Session): SessionStatus;
   stop(session: Session): Promise<void>;
@@ -29,9 +29,9 @@ export function sessionStarts(
   agents: Agents,
   ledger: Ledger,
 ): SessionStarts {
-  /** How the last start of a session ended that did not bring it up. */
+  /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
-  for (const session of sessions.all()) takeUp(session);
+  for (const session of sessions.all()) resume(session);
   return { begin, start, startUnattended, statusOf, stop, remove };
 
   function begin(wanted: NewSession): Session {
@@ -48,9 +48,9 @@ export function sessionStarts(
     ends.delete(sessionId);
     try {
       await computer.wake();
-    } catch (problem) {
+    } catch (error) {
       if (!ends.has(sessionId)) ends.set(sessionId, "failed");
-      throw problem;
+      throw error;
     }
     giveInitialPrompt(sessionId);
   }
@@ -72,17 +72,17 @@ export function sessionStarts(
     if (conversationId) await agents.remove(conversationId);
   }
 
-  /** After a restart of the platform, conversations are known again, and what was still to be said is said. */
-  function takeUp(session: Session): void {
+  /** After a platform restart, reopens the session's conversation and delivers any pending initial prompt. */
+  function resume(session: Session): void {
     const computer = findComputer(session);
     if (computer) openConversation(session, computer);
     if (session.initialPrompt !== null) startUnattended(session);
   }
 
   function startUnattended(session: Session): void {
-    start(session).catch((problem) => {
+    start(session).catch((error) => {
       if (ends.get(session.sessionId) === "stopped") return;
-      console.error(`[platform] session ${session.sessionId} did not start:`, problem);
+      console.error(`[platform] session ${session.sessionId} did not start:`, error);
     });
   }
 
@@ -111,7 +111,7 @@ export function sessionStarts(
     if (opened !== conversationId) sessions.change(sessionId, () => ({ conversationId: opened }));
   }
 
-  /** Asked for at the beginning of each turn, which makes the session the newest of its project. */
+  /** Called at the start of each turn, so it also bumps the session's `updatedAt`. */
   function settingsOf(sessionId: string) {
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
@@ -124,7 +124,7 @@ export function sessionStarts(
       models: MODEL_IDS,
       showsPages: hasFeature(project, "live_mockups"),
       colleagues: projects
-        .ofPerson(project.ownerId)
+        .ofUser(project.ownerId)
         .filter(({ projectId }) => projectId !== project.projectId)
         .map((colleague) => ({
           name: colleague.name,

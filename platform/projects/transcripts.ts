@@ -1,13 +1,13 @@
 import type { RuntimeMessage } from "@shared/runtime/messages";
 
-/** The newest messages before a given one, oldest first, as the agent's runtime keeps them. */
+/** The last `limit` messages before the id `before`, oldest first, in the runtime's own format. */
 export function savedTranscript(history: readonly RuntimeMessage[], limit: number, before?: string): object {
   const end = before ? history.findIndex(({ info }) => info.id === before) : -1;
   const messages = (end === -1 ? history : history.slice(0, end)).slice(-limit);
   return { available: true, source: "mirror", messages };
 }
 
-/** The newest messages as plain text, each cut to so many characters. */
+/** The last `limit` messages as plain text, each truncated to `characters`. */
 export function compactTranscript(history: readonly RuntimeMessage[], limit: number, characters: number): object {
   return {
     available: true,

@@ -11,25 +11,25 @@ const PATH = "/projects/:projectId/sessions/warm";
 const request = z.object({ exclude_session_id: z.string().optional() });
 const claim = z.object({ session_id: z.string(), agent_name: z.string().optional() });
 
-/** Sessions that are started ahead of their use: one is kept ready for the next new thread of a project. */
+/** Routes for warm sessions, which are started ahead of use so that a project's next thread opens at once. */
 export function warmSessionRoutes(sessions: SessionRecords, starts: SessionStarts): Hono<InProject> {
   const routes = new Hono<InProject>();
 
   routes.post(PATH, jsonBody(request), (context) => {
-    const { project, person } = context.var;
+    const { project, user } = context.var;
     const { projectId } = project;
     const { exclude_session_id: excluded } = context.req.valid("json");
     const ready = sessions.ofProject(projectId).find(({ isWarm, sessionId }) => isWarm && sessionId !== excluded);
     const session = ready ?? starts.begin({ projectId, agentName: project.agent.name, isWarm: true });
     return context.json({
-      session: describeSession(session, starts.statusOf(session), person),
+      session: describeSession(session, starts.statusOf(session), user),
       reused: ready !== undefined,
     });
   });
 
-  /** Only the first who asks for a session gets it. */
+  /** Only the first claim of a session succeeds. */
   routes.post(`${PATH}/claim`, jsonBody(claim), (context) => {
-    const { project, person } = context.var;
+    const { project, user } = context.var;
     const { session_id: sessionId, agent_name: agentName = project.agent.name } = context.req.valid("json");
     requireAgent(project, agentName);
     const warm = sessions.find(sessionId);
@@ -38,7 +38,7 @@ export function warmSessionRoutes(sessions: SessionRecords, starts: SessionStart
     }
     const now = new Date().toISOString();
     const claimed = sessions.change(sessionId, () => ({ isWarm: false, createdAt: now, updatedAt: now })) ?? warm;
-    return context.json(describeSession(claimed, starts.statusOf(claimed), person));
+    return context.json(describeSession(claimed, starts.statusOf(claimed), user));
   });
 
   return routes;

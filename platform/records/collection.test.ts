@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { z } from "zod";
 import { openCollection } from "./collection";
 
-test("a record that is written often does not fill the disk, and nothing is lost over it or over a crash", () => {
+test("the log is compacted after many writes, and neither compaction nor a crash loses records", () => {
   const folder = mkdtempSync(join(tmpdir(), "collection-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const open = () => openCollection(folder, "notes", z.string());

@@ -2,7 +2,7 @@ import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, writeF
 import { dirname, join } from "node:path";
 import type { z } from "zod";
 
-/** Records by id, kept in one file. What `put` and `remove` have answered survives a crash. */
+/** Records by id, persisted in one file. Once `put` or `remove` has returned, the change survives a crash. */
 export interface Collection<Value> {
   get(id: string): Value | undefined;
   values(): Value[];
@@ -10,19 +10,21 @@ export interface Collection<Value> {
   remove(id: string): boolean;
 }
 
+/** Opens a collection in the platform's data folder; call it once for each name. */
+export type OpenCollection = <Value>(name: string, schema: z.ZodType<Value>) => Collection<Value>;
+
 const HISTORY_ALLOWED = 4_000_000;
 
 /**
- * Opens a collection. The file is a log, one change a line. When most of it is history it is written anew: at its
- * opening, and whenever much has been added since. A line that a crash cut short, or that no longer fits the schema, is
- * passed over.
+ * Opens a collection. Its file is an append-only log with one change per line, compacted when most of it is obsolete:
+ * on opening, and after many writes. A line that a crash truncated or that fails the schema is skipped.
  */
 export function openCollection<Value>(folder: string, name: string, schema: z.ZodType<Value>): Collection<Value> {
   const file = join(folder, `${name}.jsonl`);
   const records = new Map<string, Value>();
   const lines = existsSync(file) ? readFileSync(file, "utf8").split("\n") : [];
   for (const line of lines) apply(line);
-  /** In characters: the records when they were last written anew, and the changes since. */
+  /** Sizes in characters: the file at its last compaction, and what has been appended since. */
   let written = 0;
   let added = 0;
   if (lines.length > records.size * 2 + 100) rewrite();
@@ -49,7 +51,7 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
       if (change.value === undefined) records.delete(change.id);
       else records.set(change.id, schema.parse(change.value));
     } catch {
-      // a torn or outdated line
+      // Skip a truncated or outdated line.
     }
   }
 

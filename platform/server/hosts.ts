@@ -3,20 +3,20 @@ import type { Duplex } from "node:stream";
 import { getRequestListener } from "@hono/node-server";
 import type { Service } from "../platform";
 
-type Answer = (request: Request, env: object) => Response | Promise<Response>;
+type Handler = (request: Request, env: object) => Response | Promise<Response>;
 
 interface Hosts {
-  readonly page: Answer;
-  readonly platform: Answer;
+  readonly page: Handler;
+  readonly platform: Handler;
   readonly services: readonly Service[];
 }
 
-/** The platform under further names, because a browser opens only a few connections to each. */
+/** Aliases of the platform's host for event streams, because browsers limit the connections per host. */
 const EVENTS_HOST = /^events-[a-z0-9-]+\.localhost$/;
 
 /**
- * One port, several origins: `localhost` is the app's page, `127.0.0.1` the platform, and a service may answer to host
- * names of its own. Any other name is refused, so that no web site can reach in by pointing its own name here.
+ * Serves several origins on one port: `localhost` is the app's page, `127.0.0.1` the platform, and services may have
+ * their own host names. Any other host is rejected, to prevent DNS rebinding.
  */
 export function serveHosts(server: Server, hosts: () => Hosts): void {
   server.on(
@@ -28,8 +28,8 @@ export function serveHosts(server: Server, hosts: () => Hosts): void {
         if (name === "localhost") return page(request, env);
         if (name === "127.0.0.1" || EVENTS_HOST.test(name)) return platform(request, env);
         for (const service of services) {
-          const answer = service.host?.(name);
-          if (answer) return answer(request);
+          const handler = service.host?.(name);
+          if (handler) return handler(request);
         }
         return new Response("Unknown host", { status: 421 });
       },

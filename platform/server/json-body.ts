@@ -1,7 +1,9 @@
 import { validator } from "hono/validator";
 import type { z } from "zod";
 
-/** Reads a request's JSON body for its handler, as `context.req.valid("json")`; one that does not fit is refused. */
+/**
+ * Middleware that validates the JSON body and exposes it as `context.req.valid("json")`; an invalid body yields 400.
+ */
 export function jsonBody<Schema extends z.ZodType>(schema: Schema) {
   return validator("json", (value, context): z.output<Schema> | Response => {
     const read = schema.safeParse(value);

@@ -2,25 +2,25 @@ import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 
 /**
- * Listens on the loopback interface alone, under both of its addresses where the system has them, so that `localhost`
- * leads here however it is resolved. Port 0 takes any free one.
+ * Listens on loopback only, on both IPv4 and (if available) IPv6, so that `localhost` works however it resolves. Port 0
+ * picks a free port.
  */
 export async function listenOnLoopback(port: number, prepare: (server: Server) => void): Promise<LoopbackServer> {
   if (port !== 0) return listenOnBoth(port, prepare);
-  const isTaken = (problem: NodeJS.ErrnoException) => problem.code === "EADDRINUSE";
-  return listenOnBoth(0, prepare).catch((problem) => {
-    if (isTaken(problem)) return listenOnLoopback(0, prepare);
-    throw problem;
+  const isTaken = (error: NodeJS.ErrnoException) => error.code === "EADDRINUSE";
+  return listenOnBoth(0, prepare).catch((error) => {
+    if (isTaken(error)) return listenOnLoopback(0, prepare);
+    throw error;
   });
 }
 
 async function listenOnBoth(port: number, prepare: (server: Server) => void): Promise<LoopbackServer> {
   const first = await listen("127.0.0.1", port, prepare);
   const chosen = (first.address() as AddressInfo).port;
-  const second = await listen("::1", chosen, prepare).catch((problem: NodeJS.ErrnoException) => {
-    if (problem.code !== "EADDRINUSE") return undefined;
+  const second = await listen("::1", chosen, prepare).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== "EADDRINUSE") return undefined;
     first.close();
-    throw problem;
+    throw error;
   });
   const servers = second ? [first, second] : [first];
   return {

@@ -1,7 +1,7 @@
 import { randomInt } from "node:crypto";
 import type { Outbox } from "../outbox/outbox";
 
-const CODE_LASTS_MS = 60 * 60 * 1000;
+const CODE_LIFETIME_MS = 60 * 60 * 1000;
 const TRIES = 5;
 
 interface Code {
@@ -10,7 +10,7 @@ interface Code {
   triesLeft: number;
 }
 
-/** The one-time codes that were mailed: the newest of each address counts, works once and ends after an hour. */
+/** E-mailed sign-in codes. Only the newest code per address is valid; it works once and expires after an hour. */
 export class OneTimeCodes {
   readonly #codes = new Map<string, Code>();
   readonly #outbox: Outbox;
@@ -22,12 +22,12 @@ export class OneTimeCodes {
   mail(address: string): void {
     const email = address.toLowerCase();
     const code = String(randomInt(1_000_000)).padStart(6, "0");
-    this.#codes.set(email, { text: code, until: Date.now() + CODE_LASTS_MS, triesLeft: TRIES });
+    this.#codes.set(email, { text: code, until: Date.now() + CODE_LIFETIME_MS, triesLeft: TRIES });
     const text = `Your sign-in code is ${code}. It works once and expires in an hour.`;
     this.#outbox.send({ to: email, subject: "Your Orvane sign-in code", text, code });
   }
 
-  /** Uses the code up. Five wrong tries use it up too. */
+  /** Checks a code and invalidates it on success, or after five wrong attempts. */
   redeem(address: string, text: string): boolean {
     const email = address.toLowerCase();
     const code = this.#codes.get(email);

@@ -1,13 +1,13 @@
 import { createHash, randomBytes } from "node:crypto";
 import { z } from "zod";
-import type { Person } from "../accounts/people";
-import type { Platform } from "../platform";
-import { readClaims, signClaims } from "./signed-text";
+import type { User } from "../accounts/users";
+import type { OpenCollection } from "../records/collection";
+import { readClaims, signClaims } from "./jwt";
 
 const sessionSchema = z.object({
   sessionId: z.string(),
   userId: z.string(),
-  /** Digest of the one refresh token that is good now, and of those already used. */
+  /** Digests of the currently valid refresh token and of those already used. */
   current: z.string(),
   used: z.array(z.string()),
   createdAt: z.string(),
@@ -15,11 +15,11 @@ const sessionSchema = z.object({
 
 type SessionRecord = z.infer<typeof sessionSchema>;
 
-/** What a signed-in client holds. */
+/** The tokens returned to a client that has signed in. */
 export interface Session {
   readonly access_token: string;
   readonly refresh_token: string;
-  /** In seconds. */
+  /** Seconds since the epoch. */
   readonly expires_at: number;
   readonly user: { readonly id: string; readonly email: string };
 }
@@ -27,35 +27,34 @@ export interface Session {
 const ACCESS_SECONDS = 3600;
 
 /**
- * The signed-in sessions. Each refresh token is good once; whoever brings a used one may have stolen it, so that ends
- * the session for everybody who holds it.
+ * The sign-in sessions. Each refresh token works once; a reused one may have been stolen, so reuse ends the session.
  */
 export interface Sessions {
-  begin(person: Person): Session;
+  begin(user: User): Session;
   refresh(refreshToken: string): Session | undefined;
   end(accessToken: string): void;
-  /** The person an access token stands for, while its session lasts. */
-  personOf(accessToken: string): string | undefined;
+  /** Returns the user id for an access token, or undefined if the token is invalid or its session has ended. */
+  userIdOf(accessToken: string): string | undefined;
 }
 
 export function openSessions(
-  records: Platform["records"],
+  records: OpenCollection,
   key: string,
-  personById: (userId: string) => Person | undefined,
+  userById: (userId: string) => User | undefined,
 ): Sessions {
   const sessions = records("sign-in-sessions", sessionSchema);
   return {
-    begin(person) {
+    begin(user) {
       const sessionId = crypto.randomUUID();
       const createdAt = new Date().toISOString();
-      return issue(person, { sessionId, userId: person.userId, current: "", used: [], createdAt });
+      return issue(user, { sessionId, userId: user.userId, current: "", used: [], createdAt });
     },
     refresh(refreshToken) {
       const digest = digestOf(refreshToken);
       const record = sessions.values().find((session) => session.current === digest || session.used.includes(digest));
-      const person = record && personById(record.userId);
-      if (!person) return undefined;
-      if (record.current === digest) return issue(person, { ...record, used: [...record.used, digest].slice(-500) });
+      const user = record && userById(record.userId);
+      if (!user) return undefined;
+      if (record.current === digest) return issue(user, { ...record, used: [...record.used, digest].slice(-500) });
       sessions.remove(record.sessionId);
       return undefined;
     },
@@ -63,19 +62,19 @@ export function openSessions(
       const sessionId = readClaims(accessToken, key)?.session_id;
       if (typeof sessionId === "string") sessions.remove(sessionId);
     },
-    personOf(accessToken) {
+    userIdOf(accessToken) {
       const sessionId = readClaims(accessToken, key)?.session_id;
       return typeof sessionId === "string" ? sessions.get(sessionId)?.userId : undefined;
     },
   };
 
-  function issue(person: Person, record: SessionRecord): Session {
+  function issue(user: User, record: SessionRecord): Session {
     const refreshToken = randomBytes(32).toString("base64url");
     sessions.put(record.sessionId, { ...record, current: digestOf(refreshToken) });
-    const user = { id: person.userId, email: person.email };
+    const profile = { id: user.userId, email: user.email };
     const expiresAt = Math.floor(Date.now() / 1000) + ACCESS_SECONDS;
-    const claims = { sub: user.id, email: user.email, session_id: record.sessionId, exp: expiresAt };
-    return { access_token: signClaims(claims, key), refresh_token: refreshToken, expires_at: expiresAt, user };
+    const claims = { sub: profile.id, email: profile.email, session_id: record.sessionId, exp: expiresAt };
+    return { access_token: signClaims(claims, key), refresh_token: refreshToken, expires_at: expiresAt, user: profile };
   }
 }
 

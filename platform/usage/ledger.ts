@@ -1,6 +1,6 @@
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
 import { z } from "zod";
-import type { Platform } from "../platform";
+import type { OpenCollection } from "../records/collection";
 
 const expenseSchema = z.object({
   personId: z.string(),
@@ -11,26 +11,26 @@ const expenseSchema = z.object({
   model: z.string(),
   /** US dollars. */
   cost: z.number(),
-  /** Milliseconds. */
+  /** Milliseconds since the epoch. */
   at: z.number(),
 });
 
-/** What one reply of a bot has cost. */
+/** The cost of one bot reply. */
 export type Expense = z.infer<typeof expenseSchema>;
 
-/** The costs of all replies. They stay when the thread or the bot has gone. */
+/** The costs of all replies. Entries outlive their thread and bot. */
 export interface Ledger {
   add(thread: Pick<Expense, "personId" | "projectId" | "projectName" | "sessionId">, reply: RuntimeMessageInfo): void;
-  /** The oldest first. */
-  ofPerson(personId: string): Expense[];
+  /** Oldest first. */
+  ofUser(personId: string): Expense[];
 }
 
-export function openLedger(records: Platform["records"]): Ledger {
+export function openLedger(records: OpenCollection): Ledger {
   const expenses = records("usage", expenseSchema);
   return {
     add(thread, { id, cost, providerID: provider = "", modelID: model = "", time }) {
       if (cost !== undefined) expenses.put(id, { ...thread, provider, model, cost, at: time.created });
     },
-    ofPerson: (personId) => expenses.values().filter((expense) => expense.personId === personId),
+    ofUser: (personId) => expenses.values().filter((expense) => expense.personId === personId),
   };
 }

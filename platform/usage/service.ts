@@ -1,23 +1,24 @@
 import { Hono } from "hono";
-import type { Service, SignedIn } from "../platform";
+import type { SignedIn } from "../accounts/signed-in";
+import type { Service } from "../platform";
 import type { Expense, Ledger } from "./ledger";
 
-/** US dollars that everybody gets anew each day. Nothing stops when they are spent: the local agent costs nothing. */
+/** Each user's daily credit in US dollars. It is not enforced, because the local agent costs nothing. */
 const DAILY_CREDITS = 10;
 
-/** What the bots have cost, and what is left of the day's credits. */
+/** The service that reports costs and the remaining daily credit. */
 export function openUsage(ledger: Ledger): Service {
   const api = new Hono<SignedIn>();
 
   api.get("/billing/credit-breakdown", (context) => {
     const today = dayOf(Date.now());
-    const spent = sumOf(ledger.ofPerson(context.var.person.userId).filter(({ at }) => dayOf(at) === today));
+    const spent = sumOf(ledger.ofUser(context.var.user.userId).filter(({ at }) => dayOf(at) === today));
     const daily = Math.max(0, DAILY_CREDITS - spent);
     return context.json({ total: daily, expiring: 0, non_expiring: 0, daily });
   });
 
   api.get("/usage/cost-summary", (context) => {
-    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
     return context.json({
       models: groupsOf(expenses, ({ provider, model }) => `${provider}/${model}`).map((group) => ({
         provider: group[0].provider,
@@ -34,7 +35,7 @@ export function openUsage(ledger: Ledger): Service {
   });
 
   api.get("/usage/cost-by-project", (context) => {
-    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
     const projects = groupsOf(expenses, ({ projectId }) => projectId).map((group) => ({
       project_id: group[0].projectId,
       project_name: group.at(-1)?.projectName,
@@ -46,7 +47,7 @@ export function openUsage(ledger: Ledger): Service {
   });
 
   api.get("/usage/session-costs", (context) => {
-    const expenses = within(context.req.query(), ledger.ofPerson(context.var.person.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
     const rows = groupsOf(expenses, ({ sessionId }) => sessionId).map((group) => [
       group[0].sessionId,
       group.at(-1)?.projectName ?? "",
@@ -61,7 +62,7 @@ export function openUsage(ledger: Ledger): Service {
   return { api };
 }
 
-/** Days as UTC counts them, both included. */
+/** Filters by UTC day; `from` and `to` are inclusive. */
 function within({ from, to }: Readonly<Record<string, string>>, expenses: readonly Expense[]): Expense[] {
   return expenses.filter(({ at }) => (!from || dayOf(at) >= from) && (!to || dayOf(at) <= to));
 }
@@ -86,7 +87,7 @@ function dayOf(time: number): string {
   return new Date(time).toISOString().slice(0, 10);
 }
 
-/** Spreadsheets take a text that begins with a sign of theirs for a formula. */
+/** Quotes a CSV field, and prefixes text that a spreadsheet would run as a formula. */
 function csvField(value: string | number): string {
   if (typeof value === "number") return String(value);
   const text = /^[=+\-@\t\r]/.test(value) ? `'${value}` : value;

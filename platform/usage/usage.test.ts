@@ -4,8 +4,8 @@ import { join } from "node:path";
 import type { RuntimeMessageInfo } from "@shared/runtime/messages";
 import { Hono } from "hono";
 import { afterAll, expect, test, vi } from "vitest";
-import type { Person } from "../accounts/people";
-import type { SignedIn } from "../platform";
+import type { SignedIn } from "../accounts/signed-in";
+import type { User } from "../accounts/users";
 import { openCollection } from "../records/collection";
 import { openLedger } from "./ledger";
 import { openUsage } from "./service";
@@ -23,19 +23,19 @@ const reply = (id: string, day: string, cost?: number): RuntimeMessageInfo => ({
   cost,
 });
 
-test("costs are told by model, day, bot and thread, to the person who had them", async () => {
+test("costs are reported by model, day, bot and thread, and only to their own user", async () => {
   vi.setSystemTime("2026-03-02T23:00Z");
   const ledger = openLedger((name, schema) => openCollection(folder, name, schema));
   const thread = { personId: "ada", projectId: "p", projectName: '=Ada, "A"', sessionId: "s" };
   ledger.add(thread, reply("1", "2026-03-01", 1));
   ledger.add(thread, reply("2", "2026-03-02", 0.5));
-  ledger.add(thread, reply("2", "2026-03-02", 2)); // told again with its last word
+  ledger.add(thread, reply("2", "2026-03-02", 2)); // the same reply again, with its final cost
   ledger.add(thread, reply("3", "2026-03-02"));
   ledger.add({ ...thread, personId: "ben" }, reply("4", "2026-03-02", 9));
 
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
-    context.set("person", { userId: "ada" } as Person);
+    context.set("user", { userId: "ada" } as User);
     await next();
   });
   const { api } = openUsage(ledger);

@@ -1,4 +1,4 @@
-/** A page of the platform's web site. `body` is markup: pass every outside text through `escapeHtml`. */
+/** Wraps `body` in the web site's layout. `body` is HTML: pass all untrusted text through `escapeHtml`. */
 export function webPage(title: string, body: string): string {
   return `<!doctype html>
 <html lang="en">
@@ -22,7 +22,7 @@ export function webPage(title: string, body: string): string {
   .code, code { font-family: ui-monospace, monospace; }
   p > code { overflow-wrap: anywhere; user-select: all; }
   .code { font-size: 1.4rem; letter-spacing: 0.2em; }
-  .problem { color: light-dark(#a72025, #f87b73); }
+  .error { color: light-dark(#a72025, #f87b73); }
 </style>
 </head>
 <body>${body}</body>

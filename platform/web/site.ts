@@ -3,8 +3,8 @@ import { getCookie, setCookie } from "hono/cookie";
 import { csrf } from "hono/csrf";
 import { z } from "zod";
 import type { AccessTokens } from "../accounts/access-tokens";
-import type { People } from "../accounts/people";
 import type { Authenticate } from "../accounts/signed-in";
+import type { Users } from "../accounts/users";
 import type { OneTimeCodes } from "../sign-in/codes";
 import type { Sessions } from "../sign-in/sessions";
 import { escapeHtml, webPage } from "./page";
@@ -17,7 +17,7 @@ const signInForm = z.object({ email: z.string(), password: z.string().optional()
 const tokenForm = z.object({ name: z.string().trim().min(1).max(100) });
 
 interface Site {
-  readonly people: People;
+  readonly users: Users;
   readonly sessions: Sessions;
   readonly codes: OneTimeCodes;
   readonly tokens: AccessTokens;
@@ -25,8 +25,8 @@ interface Site {
   readonly pageAddress: string;
 }
 
-/** The web site that the app sends people to: making an account, access tokens, the legal pages. */
-export function webSite({ people, sessions, codes, tokens, authenticate, pageAddress }: Site): Hono {
+/** The web site that the app links to: sign-up, access tokens and legal pages. */
+export function webSite({ users, sessions, codes, tokens, authenticate, pageAddress }: Site): Hono {
   const site = new Hono();
   site.use(csrf());
 
@@ -42,15 +42,15 @@ export function webSite({ people, sessions, codes, tokens, authenticate, pageAdd
         400,
       );
     }
-    if (people.byEmail(form.data.email)) {
+    if (users.byEmail(form.data.email)) {
       return context.html(signUpPage("That address has an account already. Sign in with it in the app."), 409);
     }
-    const person = await people.add(form.data.email, form.data.password);
-    setCookie(context, COOKIE, sessions.begin(person).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
+    const user = await users.add(form.data.email, form.data.password);
+    setCookie(context, COOKIE, sessions.begin(user).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
     return context.html(
       webPage(
         "Welcome",
-        `<h1>Your account is ready</h1><p>Sign in as ${escapeHtml(person.email)} with your password.</p>
+        `<h1>Your account is ready</h1><p>Sign in as ${escapeHtml(user.email)} with your password.</p>
         <p><a href="${escapeHtml(pageAddress)}/">Open the app</a></p>`,
       ),
     );
@@ -58,35 +58,35 @@ export function webSite({ people, sessions, codes, tokens, authenticate, pageAdd
 
   site.post("/auth/sign-in", async (context) => {
     const { email = "", password, code } = signInForm.safeParse(await context.req.parseBody()).data ?? {};
-    const person = people.byEmail(email);
+    const user = users.byEmail(email);
     if (!password && !code) {
-      if (person) codes.mail(person.email);
+      if (user) codes.mail(user.email);
       return context.html(codePage(email));
     }
     const isRight = code
       ? codes.redeem(email, code.trim())
-      : person && (await people.passwordIsRight(person, password ?? ""));
-    if (!person || !isRight) return context.html(signInPage("That did not match an account. Try again."), 401);
-    setCookie(context, COOKIE, sessions.begin(person).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
+      : user && (await users.verifyPassword(user, password ?? ""));
+    if (!user || !isRight) return context.html(signInPage("That did not match an account. Try again."), 401);
+    setCookie(context, COOKIE, sessions.begin(user).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
     return context.redirect("/settings/api-keys");
   });
 
   site.get("/settings/api-keys", (context) => {
     const found = authenticate(getCookie(context, COOKIE) ?? "");
-    return found ? context.html(tokensPage(tokens, found.person.userId)) : context.redirect("/auth");
+    return found ? context.html(tokensPage(tokens, found.user.userId)) : context.redirect("/auth");
   });
 
   site.post("/settings/api-keys", async (context) => {
     const found = authenticate(getCookie(context, COOKIE) ?? "");
     if (!found) return context.redirect("/auth");
     const form = tokenForm.safeParse(await context.req.parseBody());
-    const made = form.success ? tokens.make(found.person.userId, { name: form.data.name }) : undefined;
-    return context.html(tokensPage(tokens, found.person.userId, made?.token));
+    const made = form.success ? tokens.create(found.user.userId, { name: form.data.name }) : undefined;
+    return context.html(tokensPage(tokens, found.user.userId, made?.token));
   });
 
   site.post("/settings/api-keys/:tokenId/revoke", (context) => {
     const found = authenticate(getCookie(context, COOKIE) ?? "");
-    if (found) tokens.revoke(found.person.userId, context.req.param("tokenId"));
+    if (found) tokens.revoke(found.user.userId, context.req.param("tokenId"));
     return context.redirect("/settings/api-keys");
   });
 
@@ -119,10 +119,10 @@ const DOCUMENTATION = `<h1>What a bot may do without asking</h1>
   <p>A bot's own rule for a kind of action goes before the level. When you deny a request, the bot stops, and waits for
   your next message.</p>`;
 
-function signUpPage(problem?: string): string {
+function signUpPage(error?: string): string {
   return webPage(
     "Sign up",
-    `<h1>Create your account</h1>${problemLine(problem)}
+    `<h1>Create your account</h1>${errorLine(error)}
     <form method="post" action="/auth/sign-up">
       <label>Email<input name="email" type="email" autocomplete="email" required autofocus></label>
       <label>Password<input name="password" type="password" autocomplete="new-password" minlength="${PASSWORD_MIN}" required></label>
@@ -133,10 +133,10 @@ function signUpPage(problem?: string): string {
   );
 }
 
-function signInPage(problem?: string): string {
+function signInPage(error?: string): string {
   return webPage(
     "Sign in",
-    `<h1>Sign in</h1>${problemLine(problem)}
+    `<h1>Sign in</h1>${errorLine(error)}
     <form method="post" action="/auth/sign-in">
       <label>Email<input name="email" type="email" autocomplete="email" required autofocus></label>
       <label>Password<input name="password" type="password" autocomplete="current-password"></label>
@@ -160,7 +160,7 @@ function codePage(email: string): string {
 }
 
 function tokensPage(tokens: AccessTokens, userId: string, made?: string): string {
-  const rows = tokens.ofPerson(userId).map(
+  const rows = tokens.ofUser(userId).map(
     (token) => `<article><header><strong>${escapeHtml(token.name)}</strong><code>${escapeHtml(token.beginning)}…</code>
       <form method="post" action="/settings/api-keys/${encodeURIComponent(token.tokenId)}/revoke"><button>Revoke</button></form></header></article>`,
   );
@@ -173,6 +173,6 @@ function tokensPage(tokens: AccessTokens, userId: string, made?: string): string
   );
 }
 
-function problemLine(problem?: string): string {
-  return problem ? `<p class="problem" role="alert">${escapeHtml(problem)}</p>` : "";
+function errorLine(error?: string): string {
+  return error ? `<p class="error" role="alert">${escapeHtml(error)}</p>` : "";
 }

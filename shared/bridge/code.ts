@@ -1,20 +1,20 @@
-type Answer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
+type Result = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
-/** The code-agent application inside the window. */
+/** Controls the code-agent application embedded in the window. */
 export interface CodeBridge {
-  readonly show: () => Promise<Answer>;
-  readonly hide: () => Promise<Answer>;
+  readonly show: () => Promise<Result>;
+  readonly hide: () => Promise<Result>;
   readonly isVisible: () => Promise<boolean>;
-  /** The window showed it by itself. */
+  /** Fires when the shell shows the code application on its own initiative. */
   readonly onShown: (listener: () => void) => () => void;
-  /** With the mode that the person went to. */
+  /** Delivers the mode that the user switched to. */
   readonly onHidden: (listener: (mode: "design" | "orvane") => void) => () => void;
   readonly reportAuth: (state: "signed-in" | "signed-out" | "needs-email" | "unknown") => void;
-  /** Which modes the page offers besides its own and this one. */
+  /** Reports which modes the page offers besides chat and code. */
   readonly reportModes: (modes: readonly string[]) => void;
-  /** Lets it sign out while the page's session still works. */
+  /** Lets the code application sign out while the page's session is still valid. */
   readonly beforeSignOut: () => Promise<void>;
   readonly openChat: (projectId: string, sessionId: string) => Promise<boolean>;
-  /** Answers its questions for the page's own sign-in. */
+  /** Registers the handler for the code application's requests for the page's sign-in session. */
   readonly serveSession: (answer: (operation: string, tokens: unknown) => unknown) => () => void;
 }

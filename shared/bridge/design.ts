@@ -1,9 +1,9 @@
-type Ask<Answer, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Answer>;
+type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
 
-/** A design as it lies in its folder. Its format is read by whoever draws it. */
+/** A design loaded from its folder. The content is unvalidated; the consumer must parse it. */
 export interface OpenedDesign extends DesignContent {
-  /** With all links resolved. */
+  /** The real path, with symlinks resolved. */
   readonly folder: string;
   readonly name: string;
 }
@@ -39,64 +39,64 @@ interface ToolsConnection {
   readonly key: string;
 }
 
-/** Design folders on this computer, their history, and the agents and services that work on them. */
+/** Access to local design folders, their version history, and the agents and services that work on them. */
 export interface DesignBridge {
-  readonly recent: Ask<readonly string[]>;
-  readonly choose: Ask<string | null>;
-  readonly reopen: Ask<string, [folder: string]>;
-  readonly open: Ask<OpenedDesign, [folder: string]>;
-  readonly reveal: Ask<boolean, [folder: string]>;
-  readonly writeArtboard: Ask<true, [folder: string, boardId: string, tree: unknown]>;
-  readonly deleteArtboard: Ask<true, [folder: string, boardId: string]>;
-  readonly writeManifest: Ask<true, [folder: string, manifest: unknown]>;
-  readonly writeTokens: Ask<true, [folder: string, tokens: string]>;
-  readonly watch: Ask<true, [folder: string]>;
-  readonly unwatch: Ask<true>;
-  /** Files that somebody else changed, by their paths in the design. */
+  readonly recent: Invoke<readonly string[]>;
+  readonly choose: Invoke<string | null>;
+  readonly reopen: Invoke<string, [folder: string]>;
+  readonly open: Invoke<OpenedDesign, [folder: string]>;
+  readonly reveal: Invoke<boolean, [folder: string]>;
+  readonly writeArtboard: Invoke<true, [folder: string, boardId: string, tree: unknown]>;
+  readonly deleteArtboard: Invoke<true, [folder: string, boardId: string]>;
+  readonly writeManifest: Invoke<true, [folder: string, manifest: unknown]>;
+  readonly writeTokens: Invoke<true, [folder: string, tokens: string]>;
+  readonly watch: Invoke<true, [folder: string]>;
+  readonly unwatch: Invoke<true>;
+  /** Delivers the files that another program changed, as paths relative to the design folder. */
   readonly onChanged: Subscribe<{ readonly folder: string; readonly files: readonly string[] }>;
 
-  readonly pickImage: Ask<string | null, [folder: string]>;
-  readonly saveImage: Ask<string, [folder: string, name: string, bytes: Uint8Array]>;
-  readonly readAsset: Ask<string, [folder: string, path: string]>;
-  readonly readImage: Ask<string, [folder: string, path: string]>;
-  readonly uploadImage: Ask<string | null>;
+  readonly pickImage: Invoke<string | null, [folder: string]>;
+  readonly saveImage: Invoke<string, [folder: string, name: string, bytes: Uint8Array]>;
+  readonly readAsset: Invoke<string, [folder: string, path: string]>;
+  readonly readImage: Invoke<string, [folder: string, path: string]>;
+  readonly uploadImage: Invoke<string | null>;
 
-  readonly versions: Ask<readonly DesignVersion[], [folder: string]>;
-  readonly saveVersion: Ask<
+  readonly versions: Invoke<readonly DesignVersion[], [folder: string]>;
+  readonly saveVersion: Invoke<
     DesignVersion | null,
     [folder: string, version: { readonly kind: DesignVersion["kind"]; readonly name?: string }]
   >;
-  readonly readVersion: Ask<DesignContent, [folder: string, versionId: string]>;
+  readonly readVersion: Invoke<DesignContent, [folder: string, versionId: string]>;
 
-  readonly agents: Ask<
+  readonly agents: Invoke<
     readonly { readonly id: string; readonly label: string; readonly models: unknown }[],
     [folder: string]
   >;
-  readonly prompt: Ask<{ readonly runId: string }, [turn: object]>;
-  readonly stop: Ask<boolean, [runId: string]>;
-  readonly respond: Ask<boolean, [runId: string, requestId: string, choice: unknown]>;
+  readonly prompt: Invoke<{ readonly runId: string }, [turn: object]>;
+  readonly stop: Invoke<boolean, [runId: string]>;
+  readonly respond: Invoke<boolean, [runId: string, requestId: string, choice: unknown]>;
   readonly onAgent: Subscribe<unknown>;
-  readonly history: Ask<
+  readonly history: Invoke<
     readonly unknown[],
     [chat: { readonly folder: string; readonly sessionId: string; readonly engine?: string }]
   >;
-  readonly project: Ask<{ readonly id: string; readonly name: string } | null>;
-  readonly selectProject: Ask<boolean, [projectId: string]>;
-  readonly openInCode: Ask<unknown, [chat: object]>;
-  readonly codeScheme: Ask<"light" | "dark" | null>;
-  readonly toolsConnection: Ask<ToolsConnection, [folder: string]>;
-  readonly resetToolsKey: Ask<ToolsConnection, [folder: string]>;
+  readonly project: Invoke<{ readonly id: string; readonly name: string } | null>;
+  readonly selectProject: Invoke<boolean, [projectId: string]>;
+  readonly openInCode: Invoke<unknown, [chat: object]>;
+  readonly codeScheme: Invoke<"light" | "dark" | null>;
+  readonly toolsConnection: Invoke<ToolsConnection, [folder: string]>;
+  readonly resetToolsKey: Invoke<ToolsConnection, [folder: string]>;
 
-  readonly inspirationAvailable: Ask<boolean>;
-  readonly inspirationSearch: Ask<unknown, [search: object]>;
-  readonly inspirationImage: Ask<{ readonly data: string; readonly mimeType: string }, [address: string]>;
-  readonly importWebsite: Ask<unknown, [page: { readonly url: string; readonly device?: string }]>;
+  readonly inspirationAvailable: Invoke<boolean>;
+  readonly inspirationSearch: Invoke<unknown, [search: object]>;
+  readonly inspirationImage: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
+  readonly importWebsite: Invoke<unknown, [page: { readonly url: string; readonly device?: string }]>;
 
-  readonly exportDesign: Ask<string | null, [request: object]>;
-  readonly boardSnapshot: Ask<string | null, [request: object]>;
-  readonly boardSnapshotsCached: Ask<Readonly<Record<string, string>>, [folder: string, keys: readonly string[]]>;
-  readonly exportVideo: Ask<string | null, [request: object]>;
-  readonly cancelVideo: Ask<boolean>;
-  /** From 0 to 1. */
+  readonly exportDesign: Invoke<string | null, [request: object]>;
+  readonly boardSnapshot: Invoke<string | null, [request: object]>;
+  readonly boardSnapshotsCached: Invoke<Readonly<Record<string, string>>, [folder: string, keys: readonly string[]]>;
+  readonly exportVideo: Invoke<string | null, [request: object]>;
+  readonly cancelVideo: Invoke<boolean>;
+  /** Progress from 0 to 1. */
   readonly onVideoProgress: Subscribe<number>;
 }

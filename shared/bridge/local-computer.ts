@@ -1,7 +1,7 @@
-type Ask<Answer, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Answer>;
+type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
 
-/** What the window tells about bots that work on this computer. */
+/** The shell's status report on bots working on this computer. */
 export interface LocalComputerStatus {
   readonly paired: boolean;
   readonly deviceId: string | null;
@@ -9,13 +9,13 @@ export interface LocalComputerStatus {
   readonly platform: string;
   readonly connection: string;
   readonly halted: boolean;
-  /** Processes that outlived the last stop. */
+  /** The pids of processes that survived the last stop. */
   readonly survivors: readonly number[];
   readonly folders: readonly (ApprovedFolder & { readonly exists: boolean })[];
   readonly stopShortcut: string;
   readonly stopShortcutRegistered: boolean;
   readonly stopping: boolean;
-  /** Null until something was stopped. */
+  /** Null until the first stop. */
   readonly stopConfirmed: boolean | null;
   readonly inputsReleased: boolean;
   readonly zoravarControl: boolean;
@@ -36,7 +36,7 @@ interface FastUsage {
   readonly runs: number;
   readonly steps: number;
   readonly decisions: number;
-  /** In dollars. */
+  /** In US dollars. */
   readonly cost: number;
   readonly seconds: number;
   readonly last: {
@@ -59,16 +59,16 @@ interface AppChoices {
   readonly terminal: string | null;
 }
 
-type AskStatus<Parameters extends readonly unknown[] = []> = Ask<LocalComputerStatus, Parameters>;
+type InvokeForStatus<Parameters extends readonly unknown[] = []> = Invoke<LocalComputerStatus, Parameters>;
 
 /**
- * Work of bots on this computer. A folder is approved only in a dialog of the window: the page can forget one, but
- * never add one by itself.
+ * Controls the work of bots on this computer. Only a shell dialog can approve a folder: the page can revoke an approval
+ * but never grant one.
  */
 export interface LocalComputerBridge {
-  readonly status: AskStatus;
+  readonly status: InvokeForStatus;
   readonly onState: Subscribe<LocalComputerStatus>;
-  readonly pair: AskStatus<
+  readonly pair: InvokeForStatus<
     [
       pairing: {
         readonly tunnelId: string;
@@ -78,37 +78,40 @@ export interface LocalComputerBridge {
       },
     ]
   >;
-  readonly unpair: AskStatus;
-  readonly pickFolder: Ask<ApprovedFolder | null, [start?: string]>;
-  /** Asks the person; null is a denial. */
-  readonly allowFolder: Ask<ApprovedFolder | null, [folder: string]>;
-  readonly forgetFolder: AskStatus<[folder: string]>;
-  readonly checkFolder: Ask<{ readonly exists: boolean; readonly approved: boolean }, [folder: string]>;
-  readonly listFiles: Ask<
+  readonly unpair: InvokeForStatus;
+  readonly pickFolder: Invoke<ApprovedFolder | null, [start?: string]>;
+  /** Asks the user to approve a folder; resolves to null on denial. */
+  readonly allowFolder: Invoke<ApprovedFolder | null, [folder: string]>;
+  readonly forgetFolder: InvokeForStatus<[folder: string]>;
+  readonly checkFolder: Invoke<{ readonly exists: boolean; readonly approved: boolean }, [folder: string]>;
+  readonly listFiles: Invoke<
     readonly { readonly path: string; readonly rel: string; readonly root: string }[],
     [folders: readonly string[]]
   >;
-  readonly halt: AskStatus<[reason: string, threadId?: string]>;
-  readonly resume: AskStatus;
-  readonly beginRun: Ask<boolean, [threadId: string, runId?: string]>;
-  readonly threadGone: Ask<boolean, [threadId: string]>;
-  readonly setThreadFolders: Ask<boolean, [folders: Readonly<Record<string, readonly string[]>>]>;
-  readonly reconnect: AskStatus;
-  readonly announce: Ask<boolean>;
-  readonly setDefaults: AskStatus<[choices: Partial<AppChoices>]>;
-  readonly setZoravarControl: AskStatus<[isOn: boolean]>;
-  readonly setKeepAwake: AskStatus<[isOn: boolean]>;
-  readonly setFastKey: AskStatus<[key: string | null]>;
-  readonly setFastEnabled: AskStatus<[isOn: boolean]>;
-  readonly testFast: Ask<unknown, [key?: string]>;
-  readonly fastSelfTest: Ask<unknown, [job: { readonly goal: string; readonly url: string; readonly values: unknown }]>;
-  readonly showChromeExtension: Ask<string>;
-  readonly signInOpen: AskStatus<[address?: string]>;
-  readonly signInClear: AskStatus;
-  readonly signInRefresh: AskStatus;
+  readonly halt: InvokeForStatus<[reason: string, threadId?: string]>;
+  readonly resume: InvokeForStatus;
+  readonly beginRun: Invoke<boolean, [threadId: string, runId?: string]>;
+  readonly threadGone: Invoke<boolean, [threadId: string]>;
+  readonly setThreadFolders: Invoke<boolean, [folders: Readonly<Record<string, readonly string[]>>]>;
+  readonly reconnect: InvokeForStatus;
+  readonly announce: Invoke<boolean>;
+  readonly setDefaults: InvokeForStatus<[choices: Partial<AppChoices>]>;
+  readonly setZoravarControl: InvokeForStatus<[isOn: boolean]>;
+  readonly setKeepAwake: InvokeForStatus<[isOn: boolean]>;
+  readonly setFastKey: InvokeForStatus<[key: string | null]>;
+  readonly setFastEnabled: InvokeForStatus<[isOn: boolean]>;
+  readonly testFast: Invoke<unknown, [key?: string]>;
+  readonly fastSelfTest: Invoke<
+    unknown,
+    [job: { readonly goal: string; readonly url: string; readonly values: unknown }]
+  >;
+  readonly showChromeExtension: Invoke<string>;
+  readonly signInOpen: InvokeForStatus<[address?: string]>;
+  readonly signInClear: InvokeForStatus;
+  readonly signInRefresh: InvokeForStatus;
   readonly onPermissionRequest: Subscribe<unknown>;
-  readonly askPermission: Ask<"allow" | "deny", [question: { readonly message: string; readonly detail: string }]>;
-  /** A picture of the screen for a thread. */
+  readonly askPermission: Invoke<"allow" | "deny", [question: { readonly message: string; readonly detail: string }]>;
+  /** Delivers a screenshot for a thread. */
   readonly onDeliver: Subscribe<{
     readonly requestId: string;
     readonly image: string;
@@ -117,7 +120,7 @@ export interface LocalComputerBridge {
     readonly height: number;
     readonly thread: string;
   }>;
-  readonly delivered: Ask<
+  readonly delivered: Invoke<
     void,
     [answer: { readonly requestId: string; readonly path?: string; readonly error?: string }]
   >;

@@ -1,11 +1,11 @@
-/** A bot's thread that another program wants started in a folder of this computer. */
+/** Another program's request to start a bot's thread in a local folder. */
 export interface NewThreadRequest {
   readonly botId: string;
   readonly folder: string;
   readonly title?: string;
 }
 
-export type NewThreadLinkProblem = "not-a-link" | "invalid-link" | "invalid-bot" | "invalid-folder";
+export type NewThreadLinkError = "not-a-link" | "invalid-link" | "invalid-bot" | "invalid-folder";
 
 export const NEW_THREAD_FOLDER_MAX = 4096;
 
@@ -14,37 +14,37 @@ const LONGEST_TITLE = 200;
 const LINK = /^orvanebot:\/\/new-thread\/?(?:\?(?<query>[^#]*))?(?:#.*)?$/is;
 const LINK_START = /^orvanebot:\/\/new-thread(?:[/?#]|$)/i;
 const UUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
-/** `/…`, `C:\…` or `\\server\share`. */
+/** Matches `/…`, `C:\…` and `\\server\share`. */
 const ABSOLUTE = /^(?:\/|[a-z]:[\\/]|\\\\[^\\/]+[\\/][^\\/]+)/i;
 
 export function isUuid(value: unknown): value is string {
   return typeof value === "string" && UUID.test(value);
 }
 
-/** Reads `orvanebot://new-thread?bot=…&folder=…&title=…`. Whether the folder exists is for the caller to find out. */
-export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly problem: NewThreadLinkProblem } {
-  if (typeof link !== "string" || link.length > LONGEST_LINK) return { problem: "not-a-link" };
+/** Parses `orvanebot://new-thread?bot=…&folder=…&title=…`. The caller must check that the folder exists. */
+export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly error: NewThreadLinkError } {
+  if (typeof link !== "string" || link.length > LONGEST_LINK) return { error: "not-a-link" };
   const match = LINK.exec(link);
-  if (!match) return { problem: LINK_START.test(link) ? "invalid-link" : "not-a-link" };
+  if (!match) return { error: LINK_START.test(link) ? "invalid-link" : "not-a-link" };
   const values = readQuery(match.groups?.query ?? "");
-  if (!values) return { problem: "invalid-link" };
+  if (!values) return { error: "invalid-link" };
   const botId = values.get("bot");
-  if (!isUuid(botId)) return { problem: "invalid-bot" };
+  if (!isUuid(botId)) return { error: "invalid-bot" };
   const folder = values.get("folder")?.trim() ?? "";
   if (!ABSOLUTE.test(folder) || folder.length > NEW_THREAD_FOLDER_MAX || folder.includes("\0")) {
-    return { problem: "invalid-folder" };
+    return { error: "invalid-folder" };
   }
   const title = cleanTitle(values.get("title") ?? "");
   return { botId, folder, ...(title && { title }) };
 }
 
-/** The one way in which a checked request is spelled. */
-export function newThreadLink({ botId, folder, title }: NewThreadRequest): string {
+/** Builds the canonical link for a validated request. */
+export function newThreadLinkUrl({ botId, folder, title }: NewThreadRequest): string {
   const values = Object.entries({ bot: botId, folder, ...(title && { title }) });
   return `orvanebot://new-thread?${values.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;
 }
 
-/** Nothing when a key that counts stands there twice or is badly encoded. A "+" stays a "+". */
+/** Returns undefined if a known key is repeated or badly encoded. A "+" is not decoded as a space. */
 function readQuery(query: string): Map<string, string> | undefined {
   const values = new Map<string, string>();
   for (const piece of query.split("&")) {

@@ -1,13 +1,13 @@
 import type { RuntimeError, RuntimeMessageInfo, RuntimePart } from "./messages";
 
-/** A question that the agent puts to the person; the answer is a list of texts for each. */
+/** A question from the agent to the user; its answer is a list of strings. */
 export interface RuntimeQuestion {
   readonly header: string;
   readonly question: string;
   readonly options: readonly { readonly label: string; readonly description?: string }[];
 }
 
-/** What a runtime's event stream carries. Every event that belongs to a session names it in `sessionID`. */
+/** An event on a runtime's event stream. Events that belong to a session carry its `sessionID`. */
 export type AgentEvent =
   | EventOf<"server.connected", object>
   | EventOf<"server.heartbeat", object>

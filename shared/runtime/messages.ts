@@ -1,6 +1,6 @@
 /**
- * What a thread's agent runtime keeps of a conversation, as its session protocol carries it. Times are milliseconds
- * since the epoch. Both ends read tolerantly: a field that is missing here is passed through.
+ * A message's metadata in the runtime's session protocol. Times are milliseconds since the epoch. Both ends pass
+ * through fields that are not declared here.
  */
 export interface RuntimeMessageInfo {
   readonly id: string;
@@ -8,9 +8,9 @@ export interface RuntimeMessageInfo {
   readonly role: "user" | "assistant";
   readonly time: { readonly created: number; readonly completed?: number };
   readonly error?: RuntimeError;
-  /** "tool-calls" when the turn goes on in a further message. */
+  /** "tool-calls" when the turn continues in another message. */
   readonly finish?: string;
-  /** True on the summary that takes the place of a long history. */
+  /** True on a summary message, which replaces the history before it. */
   readonly summary?: boolean;
   readonly tokens?: RuntimeTokens;
   /** In US dollars. */
@@ -41,7 +41,7 @@ interface PartOf<Type extends string> {
 
 export interface RuntimeTextPart extends PartOf<"text"> {
   readonly text: string;
-  /** Written by the client around the person's words, not by the person. */
+  /** True for text that the client added, as opposed to text that the user wrote. */
   readonly synthetic?: boolean;
   readonly ignored?: boolean;
   readonly time?: { readonly start: number; readonly end?: number };
@@ -75,7 +75,6 @@ export interface RuntimeToolPart extends PartOf<"tool"> {
 
 export type RuntimePart = RuntimeTextPart | RuntimeReasoningPart | RuntimeFilePart | RuntimeToolPart;
 
-/** A message with its parts, as a history lists it. */
 export interface RuntimeMessage {
   readonly info: RuntimeMessageInfo;
   readonly parts: readonly RuntimePart[];

@@ -1,9 +1,9 @@
 import type { PermissionReply } from "./events";
 
 /**
- * The session protocol between the page and a thread's agent runtime: JSON over HTTP, below the runtime's base address.
- * A failure answers a status of 400 or more with `{message}`. The event stream is a sequence of server-sent `data:`
- * records, each an event or an envelope `{payload: event}`.
+ * The paths of the session protocol between the page and a thread's agent runtime: JSON over HTTP, relative to the
+ * runtime's base URL. Errors have a status of 400 or more and the body `{message}`. The event stream consists of
+ * server-sent `data:` records, each an event or an envelope `{payload: event}`.
  */
 export const RUNTIME_PATHS = {
   events: "/global/event",
@@ -20,7 +20,7 @@ export const RUNTIME_PATHS = {
   log: "/log",
 } as const;
 
-/** POST `prompt`. Answered with the stored message's `RuntimeMessageInfo` as soon as it is stored. */
+/** The body of POST `prompt`. The response is the message's `RuntimeMessageInfo`, sent as soon as it is stored. */
 export interface PromptRequest {
   readonly parts: readonly (
     | { readonly type: "text"; readonly text: string; readonly synthetic?: boolean }
@@ -30,28 +30,26 @@ export interface PromptRequest {
   readonly agent?: string;
 }
 
-/** POST `revert`: takes this message and all after it out of the history. */
+/** The body of POST `revert`, which removes this message and all later ones from the history. */
 export interface RevertRequest {
   readonly messageID: string;
 }
 
-/** POST `summarize`. */
 export interface SummarizeRequest {
   readonly providerID?: string;
   readonly modelID?: string;
 }
 
-/** POST `permissionReply`. */
 export interface PermissionReplyRequest {
   readonly reply: PermissionReply;
 }
 
-/** POST `questionReply`: a list of texts for each question. */
+/** The body of POST `questionReply`: the selected answers for each question. */
 export interface QuestionReplyRequest {
   readonly answers: readonly (readonly string[])[];
 }
 
-/** POST `log`: a line for the runtime's own log. */
+/** The body of POST `log`, which writes a line to the runtime's log. */
 export interface LogRequest {
   readonly service: string;
   readonly level: "debug" | "info" | "warn" | "error";

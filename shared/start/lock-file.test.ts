@@ -11,12 +11,12 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-test("a lock belongs to its holder while that one answers, and then to the next", async () => {
+test("a lock is held while its holder accepts connections, and can be taken over afterwards", async () => {
   const file = join(folder, "lock");
   const address = join(folder, "socket");
   const holder = createServer().listen(address);
   await new Promise((resolve) => holder.once("listening", resolve));
-  // Another program that runs; its number alone proves nothing.
+  // Use the pid of another live process: a live pid alone must not hold the lock.
   const held = { pid: process.ppid, address, about: { port: 1 } };
   writeFileSync(file, JSON.stringify(held));
   expect(await takeLock(file)).toEqual({ takenBy: held });
@@ -28,14 +28,14 @@ test("a lock belongs to its holder while that one answers, and then to the next"
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test.each(["", "{", '{"pid": 1}'])("a lock file that says nothing sensible (%j) stops nobody", async (text) => {
+test.each(["", "{", '{"pid": 1}'])("an invalid lock file (%j) is taken over", async (text) => {
   const file = join(folder, "lock");
   writeFileSync(file, text);
   utimesSync(file, 1, 1);
   expect(await takeLock(file)).toHaveProperty("release");
 });
 
-test("a start that comes while another writes the lock waits to read who has it", async () => {
+test("a process that finds a half-written lock file waits for its holder's details", async () => {
   const file = join(folder, "lock");
   const address = join(folder, "socket");
   const holder = createServer().listen(address);

@@ -5,29 +5,28 @@ import { z } from "zod";
 
 const holderSchema = z.object({
   pid: z.number(),
-  /** Where the holder answers, a web address or a local socket; empty while it is starting. */
+  /** The URL or local socket where the holder listens; empty while it is starting. */
   address: z.string(),
-  /** What else a later start has to know. */
+  /** Extra data for later processes that find the lock taken. */
   about: z.unknown(),
 });
 
-/** Who has a lock, as its file tells later starts. */
+/** The content of a lock file. */
 export type LockHolder = z.infer<typeof holderSchema>;
 
 export interface Lock {
-  /** Tells later starts where this one can be reached. */
+  /** Writes the holder's address into the lock file, for later processes to find. */
   announce(address: string, about?: unknown): void;
   release(): void;
 }
 
-const START_LASTS_MS = 30_000;
-const WRITING_LASTS_MS = 1000;
-const LOOK_AGAIN_MS = 50;
+const START_TIMEOUT_MS = 30_000;
+const WRITE_TIMEOUT_MS = 1000;
+const POLL_INTERVAL_MS = 50;
 
 /**
- * Takes a lock for this process, or answers who has it, once that one can be reached. Two starts at once cannot both
- * get it: only one of them can make the file, and one that a dead process left behind is first moved aside by whoever
- * finds it.
+ * Takes the lock for this process, or returns its holder once that has announced an address. Two processes cannot both
+ * get it: the file is created exclusively, and a stale file is first moved aside with an atomic rename.
  */
 export async function takeLock(file: string): Promise<Lock | { readonly takenBy: LockHolder }> {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
@@ -35,14 +34,14 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
     try {
       writeFileSync(file, holderText(""), { flag: "wx", mode: 0o600 });
       return lockAt(file);
-    } catch (problem) {
-      if ((problem as NodeJS.ErrnoException).code !== "EEXIST") throw problem;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
     }
     const holder = readHolder(file);
-    // A file is there a moment before it says anything.
-    if (!(holder ? await isAtWork(holder, file) : isYoungerThan(WRITING_LASTS_MS, file))) moveAside(file, holder);
+    // A new lock file is empty for a moment, so an unreadable one is stale only if it is old.
+    if (!(holder ? await isHolderAlive(holder, file) : isYoungerThan(WRITE_TIMEOUT_MS, file))) moveAside(file, holder);
     else if (holder?.address) return { takenBy: holder };
-    else await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+    else await new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL_MS));
   }
 }
 
@@ -68,11 +67,11 @@ function readHolder(file: string): LockHolder | undefined {
   }
 }
 
-/** The number of a dead process may have gone to another program by now, so its address must answer too. */
-async function isAtWork(holder: LockHolder, file: string): Promise<boolean> {
+/** A dead holder's pid may have been reused, so its address must also accept connections. */
+async function isHolderAlive(holder: LockHolder, file: string): Promise<boolean> {
   if (holder.pid === process.pid || !isRunning(holder.pid)) return false;
   if (holder.address) return accepts(holder.address);
-  return isYoungerThan(START_LASTS_MS, file);
+  return isYoungerThan(START_TIMEOUT_MS, file);
 }
 
 function isYoungerThan(milliseconds: number, file: string): boolean {
@@ -84,8 +83,8 @@ function isRunning(pid: number): boolean {
   try {
     process.kill(pid, 0);
     return true;
-  } catch (problem) {
-    return (problem as NodeJS.ErrnoException).code === "EPERM";
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === "EPERM";
   }
 }
 
@@ -108,10 +107,10 @@ function moveAside(file: string, left: LockHolder | undefined): void {
   const aside = `${file}.${process.pid}`;
   try {
     renameSync(file, aside);
-    // Between reading and moving, another start may have taken the lock: it gets it back.
+    // Another process may have taken the lock between the read and the rename; if so, restore its file.
     if (readHolder(aside)?.pid !== left?.pid) renameSync(aside, file);
     else rmSync(aside, { force: true });
   } catch {
-    // somebody else moved it aside first
+    // Another process moved the file aside first.
   }
 }

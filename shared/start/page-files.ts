@@ -19,7 +19,7 @@ const TYPES: Readonly<Record<string, string>> = {
   ".woff2": "font/woff2",
 };
 
-/** No page that a bot serves can lay the app into its own and lead the person's clicks. */
+/** `frame-ancestors` prevents clickjacking by pages that bots serve. */
 const DOCUMENT_HEADERS = {
   "content-type": "text/html; charset=utf-8",
   "cache-control": "no-cache",
@@ -27,8 +27,8 @@ const DOCUMENT_HEADERS = {
 };
 
 /**
- * Serves the built page. Its document carries the settings of this start: where the platform is, and the public key of
- * its sign-in service. Addresses inside the app, like `/pair`, lead to the same document.
+ * Serves the built page, with `settings` (the platform's URLs and public sign-in key) injected into index.html. In-app
+ * paths like `/pair` also return index.html.
  */
 export function pageFiles(folder: string, settings: object): (request: Request) => Promise<Response> {
   return async (request) => {
@@ -61,7 +61,7 @@ function readPath(address: string): string {
   }
 }
 
-/** What is under `/assets/` has its content's digest in its name and never changes. */
+/** Files under `/assets/` have a content hash in their name, so they can be cached forever. */
 async function sendFile(file: string, isForever: boolean): Promise<Response> {
   const found = await stat(file).catch(() => undefined);
   if (!found?.isFile()) return new Response("Not found", { status: 404 });

@@ -1,106 +1,131 @@
 import type { DesktopBridge } from "@shared/bridge";
-import type { BridgePlan, Way } from "../host/bridge-plan";
+import type { BridgePlan, MemberSpec } from "../host/bridge-plan";
 
-/** A plan that names only members which the page knows. */
+/** Restricts a bridge plan to the members that `Bridge` declares. */
 type PlanOf<Bridge> = {
   readonly [Name in keyof Bridge]?: NonNullable<Bridge[Name]> extends (...parameters: never[]) => unknown
-    ? Way
-    : Way | PlanOf<NonNullable<Bridge[Name]>>;
+    ? MemberSpec
+    : MemberSpec | PlanOf<NonNullable<Bridge[Name]>>;
 };
 
-const ask = (channel: string): Way => ({ way: "ask", channel });
-const tell = (channel: string): Way => ({ way: "tell", channel });
-const hear = (channel: string, waited?: string): Way => ({ way: "hear", channel, ...(waited && { waited }) });
-const always = (answer?: unknown): Way => ({ way: "always", answer });
-const value = (fixed: unknown): Way => ({ way: "value", value: fixed });
-const never: Way = { way: "never" };
+const invoke = (channel: string): MemberSpec => ({ kind: "invoke", channel });
+const send = (channel: string): MemberSpec => ({ kind: "send", channel });
+const subscribe = (channel: string, pendingChannel?: string): MemberSpec => ({
+  kind: "subscribe",
+  channel,
+  ...(pendingChannel && { pendingChannel }),
+});
+const resolves = (result?: unknown): MemberSpec => ({ kind: "resolve", result });
+const value = (fixed: unknown): MemberSpec => ({ kind: "value", value: fixed });
+const unsupported: MemberSpec = { kind: "reject" };
 
 const WAKE_STATE = { keepAwake: false, hold: false, reason: "off", at: null, onBattery: false };
 
 /**
- * The bridge object of this window. Services that come with channels of their own add their namespace here; until then
- * the page does not find it, and offers nothing that needs it.
+ * Describes this window's bridge object. A service adds its namespace here; the page hides the features whose namespace
+ * is missing.
  */
 export function bridgeMembers(origin: string): BridgePlan {
   const members = {
     platform: value(process.platform),
-    getCapabilities: ask("zoravar:capabilities"),
-    onCapabilitiesChanged: hear("zoravar:capabilities-changed"),
-    applySkin: ask("zoravar:skin"),
-    openExternal: ask("zoravar:open-external"),
-    focusWindow: ask("app:focus-window"),
-    setUnreadCount: tell("zoravar:unread-count"),
-    onDeepLink: hear("deeplink:open", "deeplink:pending"),
-    onPackageInstall: hear("package:install", "package:pending"),
-    onOpenAppSettings: hear("app:open-settings"),
-    onQuickSwitcher: hear("quick-switcher:open"),
-    getPathForFile: { way: "path" },
-    saveFile: ask("zoravar:save-file"),
-    showInFolder: ask("zoravar:show-in-folder"),
-    pickFolder: ask("zoravar:pick-folder"),
-    exportDiagnostics: ask("zoravar:export-diagnostics"),
-    permStatus: ask("perm:status"),
-    permRequestMic: ask("perm:request-mic"),
-    permOpenSettings: ask("perm:open-settings"),
-    setCredential: ask("credential:set"),
+    getCapabilities: invoke("zoravar:capabilities"),
+    onCapabilitiesChanged: subscribe("zoravar:capabilities-changed"),
+    applySkin: invoke("zoravar:skin"),
+    openExternal: invoke("zoravar:open-external"),
+    focusWindow: invoke("app:focus-window"),
+    setUnreadCount: send("zoravar:unread-count"),
+    onDeepLink: subscribe("deeplink:open", "deeplink:pending"),
+    onPackageInstall: subscribe("package:install", "package:pending"),
+    onOpenAppSettings: subscribe("app:open-settings"),
+    onQuickSwitcher: subscribe("quick-switcher:open"),
+    getPathForFile: { kind: "path" },
+    saveFile: invoke("zoravar:save-file"),
+    showInFolder: invoke("zoravar:show-in-folder"),
+    pickFolder: invoke("zoravar:pick-folder"),
+    exportDiagnostics: invoke("zoravar:export-diagnostics"),
+    permStatus: invoke("perm:status"),
+    permRequestMic: invoke("perm:request-mic"),
+    permOpenSettings: invoke("perm:open-settings"),
+    setCredential: invoke("credential:set"),
     orvane: {
-      getSecret: ask("orvane:secret-get"),
-      setSecret: ask("orvane:secret-set"),
-      deleteSecret: ask("orvane:secret-delete"),
-      appInfo: ask("orvane:app-info"),
-      previewAuth: ask("orvane:preview-auth"),
+      getSecret: invoke("orvane:secret-get"),
+      setSecret: invoke("orvane:secret-set"),
+      deleteSecret: invoke("orvane:secret-delete"),
+      appInfo: invoke("orvane:app-info"),
+      previewAuth: invoke("orvane:preview-auth"),
     },
-    disk: { usage: ask("zoravar:disk-usage"), openStorageSettings: ask("zoravar:open-storage-settings") },
+    disk: { usage: invoke("zoravar:disk-usage"), openStorageSettings: invoke("zoravar:open-storage-settings") },
     windowControls: {
-      minimize: ask("window:minimize"),
-      toggleMaximize: ask("window:toggle-maximize"),
-      close: ask("window:close"),
-      state: ask("window:state"),
-      onMaximizedChanged: hear("window:maximized-changed"),
+      minimize: invoke("window:minimize"),
+      toggleMaximize: invoke("window:toggle-maximize"),
+      close: invoke("window:close"),
+      state: invoke("window:state"),
+      onMaximizedChanged: subscribe("window:maximized-changed"),
     },
-    ide: { open: ask("ide:open") },
+    ide: { open: invoke("ide:open") },
 
-    // The screens that ask these show by the answer that there is nothing to offer.
-    beginScreenPreviewIntent: { way: "at-once", answer: false },
-    screenFrame: always(null),
-    openInstallTerminal: always(false),
-    workspaces: { state: always({ local: true, name: "Orvane" }), menu: always() },
-    remoteClient: { active: value(false), state: always({ active: false }), pair: never, disconnect: never },
+    // Unsupported features: these fixed results send the page that there is nothing to offer.
+    beginScreenPreviewIntent: { kind: "return", result: false },
+    screenFrame: resolves(null),
+    openInstallTerminal: resolves(false),
+    workspaces: { state: resolves({ local: true, name: "Orvane" }), menu: resolves() },
+    remoteClient: {
+      active: value(false),
+      state: resolves({ active: false }),
+      pair: unsupported,
+      disconnect: unsupported,
+    },
     environments: {
-      state: always({ localOrigin: origin, remote: false, activeId: "local", environments: [] }),
-      switch: always(),
-      addFromLink: always({ ok: false, error: "not-supported" }),
-      forget: always(),
-      onOpenSettings: hear("workspaces:open-settings"),
+      state: resolves({ localOrigin: origin, remote: false, activeId: "local", environments: [] }),
+      switch: resolves(),
+      addFromLink: resolves({ ok: false, error: "not-supported" }),
+      forget: resolves(),
+      onOpenSettings: subscribe("workspaces:open-settings"),
     },
     companion: {
-      state: always(null),
-      start: never,
-      stop: never,
-      refreshTailscale: never,
-      keepAwake: never,
-      pairing: never,
-      cloudZoravar: never,
-      revoke: never,
+      state: resolves(null),
+      start: unsupported,
+      stop: unsupported,
+      refreshTailscale: unsupported,
+      keepAwake: unsupported,
+      pairing: unsupported,
+      cloudZoravar: unsupported,
+      revoke: unsupported,
     },
-    companionAccount: { state: always(null), requestCode: never, verifyCode: never, retry: never, signOut: never },
-    routines: { wakeState: always(WAKE_STATE), keepAwake: always(WAKE_STATE) },
-    localControl: { status: always({ status: "unsupported" }), enable: never, disable: never, retry: never },
-    androidDevice: { status: always({ devices: [] }), frame: never, input: never },
+    companionAccount: {
+      state: resolves(null),
+      requestCode: unsupported,
+      verifyCode: unsupported,
+      retry: unsupported,
+      signOut: unsupported,
+    },
+    routines: { wakeState: resolves(WAKE_STATE), keepAwake: resolves(WAKE_STATE) },
+    localControl: {
+      status: resolves({ status: "unsupported" }),
+      enable: unsupported,
+      disable: unsupported,
+      retry: unsupported,
+    },
+    androidDevice: { status: resolves({ devices: [] }), frame: unsupported, input: unsupported },
     zoravarViewer: {
-      open: always(false),
-      close: always(),
-      currentState: always({ open: false }),
-      onState: hear("zoravar-viewer:state"),
+      open: resolves(false),
+      close: resolves(),
+      currentState: resolves({ open: false }),
+      onState: subscribe("zoravar-viewer:state"),
     },
     zoravarWorkspace: {
-      open: always({ ok: false }),
-      layout: always(),
-      setInteractive: always(),
-      close: always(),
-      onState: hear("zoravar-workspace:state"),
+      open: resolves({ ok: false }),
+      layout: resolves(),
+      setInteractive: resolves(),
+      close: resolves(),
+      onState: subscribe("zoravar-workspace:state"),
     },
-    computerSharing: { state: always({ shared: false }), chooseFolder: always(null), save: always(), revoke: always() },
+    computerSharing: {
+      state: resolves({ shared: false }),
+      chooseFolder: resolves(null),
+      save: resolves(),
+      revoke: resolves(),
+    },
   } as const satisfies PlanOf<DesktopBridge>;
   return members;
 }

@@ -1,9 +1,6 @@
 const SYSTEMS: Readonly<Record<string, string>> = { darwin: "macOS", linux: "Linux", win32: "Windows" };
 
-/**
- * What this window can do, as the page's screens ask. The title bar is always the system's own, since the window is a
- * browser's.
- */
+/** Builds the capability report for the page. The title bar is always native, because the window is a browser's. */
 export function capabilities(version: string, platform: string = process.platform): object {
   const label = SYSTEMS[platform];
   return {

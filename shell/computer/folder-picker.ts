@@ -1,7 +1,7 @@
 import { dirname } from "node:path";
 import type { Dialogs } from "../host/dialogs/dialogs";
 
-/** Every dialog for a folder opens beside the folder that was chosen last, unless its caller knows better. */
+/** Opens folder dialogs in the parent of the last chosen folder, unless the caller gives a start folder. */
 export class FolderPicker {
   readonly #dialogs: Dialogs;
   #lastParent: string | undefined;

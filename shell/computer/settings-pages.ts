@@ -15,7 +15,7 @@ const STORAGE_PAGES: Readonly<Record<string, string>> = {
   win32: "ms-settings:storagesense",
 };
 
-/** Where the person allows the app to use something, if the system has a page for it. */
+/** Returns the URL of the system's privacy settings page for a permission, if there is one. */
 export function privacyPage(pane: unknown, platform: string = process.platform): string | undefined {
   const pages = PRIVACY_PAGES[platform] ?? {};
   return typeof pane === "string" && Object.hasOwn(pages, pane) ? pages[pane] : undefined;

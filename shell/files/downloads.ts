@@ -4,20 +4,20 @@ import { join } from "node:path";
 import type { DevTools } from "../host/devtools";
 import { putUnderFreeName } from "./free-name";
 
-interface Places {
+interface DownloadOptions {
   readonly draftFolder: string;
   readonly folder: string;
-  /** The browser's own bars would tell, but this window has none. */
-  readonly tellFailure: (name: string, reason: string) => void;
+  /** Reports a failed download; the window has no browser toolbar that would. */
+  readonly reportFailure: (name: string, reason: string) => void;
 }
 
 /**
- * Lets downloads land in the person's folder without a dialog. The browser writes them elsewhere first, so that an
- * unfinished one is never seen, and none takes the place of another.
+ * Saves downloads to the user's folder without a dialog. The browser writes to a staging folder first, so that a
+ * partial download is never visible and no file is overwritten.
  */
 export async function receiveDownloads(
   devtools: DevTools,
-  { draftFolder, folder, tellFailure }: Places,
+  { draftFolder, folder, reportFailure }: DownloadOptions,
 ): Promise<void> {
   rmSync(draftFolder, { recursive: true, force: true });
   mkdirSync(draftFolder, { recursive: true, mode: 0o700 });
@@ -27,10 +27,10 @@ export async function receiveDownloads(
     const name = names.get(guid);
     if (state === "inProgress" || name === undefined) return;
     names.delete(guid);
-    if (state === "canceled") tellFailure(name, "The download was cut off. Try again.");
+    if (state === "canceled") reportFailure(name, "The download was cut off. Try again.");
     else {
-      moveInto(folder, name, filePath ?? join(draftFolder, guid)).catch((problem) =>
-        tellFailure(name, `It can't be written to ${folder}: ${problem.message}`),
+      moveInto(folder, name, filePath ?? join(draftFolder, guid)).catch((error) =>
+        reportFailure(name, `It can't be written to ${folder}: ${error.message}`),
       );
     }
   });
@@ -43,9 +43,9 @@ async function moveInto(folder: string, name: string, draft: string): Promise<vo
   await putUnderFreeName(folder, name || "download", async (path) => {
     try {
       await link(draft, path);
-    } catch (problem) {
-      if ((problem as NodeJS.ErrnoException).code === "EEXIST") throw problem;
-      // another disk, or one without links
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === "EEXIST") throw error;
+      // Hard links fail across disks and on some file systems.
       await copyFile(draft, path, constants.COPYFILE_EXCL);
     }
   });

@@ -4,8 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { withBotFile } from "./bot-file";
-import { putUnderFreeName, suggestName } from "./free-name";
+import { defaultSaveName, putUnderFreeName } from "./free-name";
+import { withSavableFile } from "./savable-file";
 
 let home: string;
 beforeEach(() => {
@@ -13,24 +13,24 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(home, { recursive: true }));
 
-test("files that come at once under one name all stay", async () => {
+test("concurrent saves under one name get distinct names", async () => {
   const put = (name: string) => putUnderFreeName(home, name, (path) => writeFile(path, name, { flag: "wx" }));
   await Promise.all(["a.tar.gz", "a.tar.gz", "../x/a.tar.gz", "Makefile", "Makefile", ".env", ".env"].map(put));
   expect(readdirSync(home).sort()).toEqual(
     [".env", ".env (1)", "Makefile", "Makefile (1)", "a.tar (1).gz", "a.tar (2).gz", "a.tar.gz"].sort(),
   );
-  expect(suggestName(home, "Makefile")).toBe("Makefile (2)");
-  expect(suggestName(home, "new.txt")).toBe("new.txt");
+  expect(defaultSaveName(home, "Makefile")).toBe("Makefile (2)");
+  expect(defaultSaveName(home, "new.txt")).toBe("new.txt");
 });
 
-test("only a file that lies in the bots' folder is copied, and as it was when it was checked", async () => {
+test("only a file inside the bots' folder is copied, even if it is swapped after the check", async () => {
   const bots = join(home, ".opennibbbot");
   const file = join(bots, "a b.txt");
   const copy = (path: unknown, before = () => {}) =>
-    withBotFile(path, home, async ({ name, copyTo }) => {
+    withSavableFile(path, home, async ({ name, copyTo }) => {
       before();
       await copyTo(join(home, name));
-    }).catch((problem) => problem.message);
+    }).catch((error) => error.message);
 
   expect(await copy(file)).toBe("Only files created by your bots can be saved");
   mkdirSync(join(bots, "folder"), { recursive: true });

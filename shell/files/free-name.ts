@@ -4,8 +4,8 @@ import { basename, join, parse } from "node:path";
 const HIGHEST_SUGGESTION = 999;
 
 /**
- * Puts a file into a folder under its own name, or under the first numbered one that is free: "report (1).pdf". `put`
- * must fail with EEXIST where something lies already, so that nothing is ever replaced.
+ * Writes a file under `name`, or under the first free numbered name like "report (1).pdf". `put` must fail with EEXIST
+ * if the path exists, so that nothing is overwritten.
  */
 export async function putUnderFreeName(
   folder: string,
@@ -17,14 +17,14 @@ export async function putUnderFreeName(
     try {
       await put(path);
       return path;
-    } catch (problem) {
-      if ((problem as NodeJS.ErrnoException).code !== "EEXIST") throw problem;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
     }
   }
 }
 
-/** What a dialog offers for a new file: its name, or "report (2).pdf" when there is one already. */
-export function suggestName(folder: string, name: string): string {
+/** Suggests a name for the save dialog: `name` itself, or "report (2).pdf" if that is taken. */
+export function defaultSaveName(folder: string, name: string): string {
   for (let number = 1; number <= HIGHEST_SUGGESTION; number++) {
     const candidate = numbered(name, number === 1 ? 0 : number);
     if (!existsSync(join(folder, candidate))) return candidate;
@@ -32,7 +32,7 @@ export function suggestName(folder: string, name: string): string {
   return basename(name);
 }
 
-/** Only the last part of a name counts, so that it cannot point out of the folder. */
+/** Uses only the base name, so that the result cannot point outside the folder. */
 function numbered(name: string, number: number): string {
   const { name: stem, ext } = parse(name.replaceAll("\\", "/"));
   return number === 0 ? stem + ext : `${stem} (${number})${ext}`;

@@ -16,7 +16,7 @@ export interface WindowPlace {
   readonly state: WindowBounds["windowState"];
 }
 
-/** One line of the page's console, or of the browser about the page. */
+/** A console message from the page, or from the browser about the page. */
 export interface ConsoleLine {
   readonly level: string;
   readonly text: string;
@@ -28,18 +28,18 @@ export interface WindowEvents {
   readonly moved: (place: WindowPlace) => void;
   readonly maximized: (isMaximized: boolean) => void;
   readonly crashed: (reason: string, code: number) => void;
-  /** A new document begins; what the last one had subscribed to is forgotten. */
+  /** A new document has started loading; the previous document's subscriptions are gone. */
   readonly documentOpened: (address: string) => void;
   readonly documentLoaded: () => void;
   readonly consoleLine: (line: ConsoleLine) => void;
-  /** The page wants an address shown in another window. */
+  /** The page asked to open a URL in a new window. */
   readonly linkOpened: (address: string) => void;
   readonly closed: () => void;
 }
 
 export interface Page {
   readonly origin: string;
-  /** The global under which the page finds the bridge object. */
+  /** The name of the global that holds the bridge object. */
   readonly bridge: string;
   readonly plan: BridgePlan;
   readonly events: WindowEvents;
@@ -47,10 +47,10 @@ export interface Page {
 
 const LINES_KEPT = 100;
 
-/** An app may do these without asking each time; the names differ between browsers, and an unknown one does no harm. */
+/** Permissions granted without a prompt. The names differ between browsers; unknown ones are ignored. */
 const GRANTED = ["local-network-access", "loopback-network", "local-network", "notifications", "clipboard-read"];
 
-/** The app's window and the page in it, which talks over the channels of `messages`. */
+/** The app's window. `messages` is the channel to the page inside it. */
 export class AppWindow {
   readonly messages: PageMessages;
   readonly #browser: Browser;
@@ -63,14 +63,14 @@ export class AppWindow {
     this.messages = new PageMessages(browser.devtools, session);
   }
 
-  /** Takes over the browser's window, which shows no page yet. */
+  /** Attaches to the browser's window, before it has loaded the app. */
   static async take(browser: Browser): Promise<AppWindow> {
     const { devtools, pageId } = browser;
     const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: pageId, flatten: true });
     return new AppWindow(browser, sessionId);
   }
 
-  /** Gives the bridge to the pages of an origin, and to no others. All channels must have their handlers by now. */
+  /** Installs the bridge for pages of `origin` only. Register all channel handlers before calling this. */
   async prepare({ origin, bridge, plan, events }: Page): Promise<void> {
     const { devtools, pageId } = this.#browser;
     this.#listen(events);
@@ -82,9 +82,9 @@ export class AppWindow {
       devtools.send("Page.enable", {}, this.#session),
       devtools.send("Log.enable", {}, this.#session),
       devtools.send("Page.addScriptToEvaluateOnNewDocument", { source }, this.#session),
-      this.messages.install({ frameId: pageId, origin, bridge, plan }, (sign) => {
-        if (sign.kind === "link") events.linkOpened(sign.address);
-        else this.#tellPlace(events);
+      this.messages.install({ frameId: pageId, origin, bridge, plan }, (signal) => {
+        if (signal.kind === "link") events.linkOpened(signal.address);
+        else this.#emitPlacement(events);
       }),
     ]);
   }
@@ -94,7 +94,7 @@ export class AppWindow {
     if (errorText) throw new Error(`${errorText} ${address}`);
   }
 
-  /** The usable parts of all screens, the main one first. An older browser knows only the one that the window is on. */
+  /** Returns the work areas of all screens, primary first. Older browsers report only the window's current screen. */
   async workAreas(): Promise<Rectangle[]> {
     const { devtools } = this.#browser;
     try {
@@ -128,7 +128,7 @@ export class AppWindow {
     await this.#change({ windowState: state });
   }
 
-  /** A small window in the middle of this one, for addresses that this layer serves. */
+  /** Opens a small popup centred on this window, for URLs that the host layer serves. */
   async openPopup(address: string, { width, height }: { width: number; height: number }): Promise<void> {
     const { bounds } = await this.place();
     const left = Math.round(bounds.x + (bounds.width - width) / 2);
@@ -137,21 +137,21 @@ export class AppWindow {
     await this.messages.run(`void open(${JSON.stringify(address)}, "_blank", "${features}")`);
   }
 
-  /** Whether the page may use the microphone. */
+  /** Returns the state of the page's microphone permission. */
   async microphone(): Promise<"granted" | "denied" | "not-determined" | "unknown"> {
     const state = await this.messages.run(`navigator.permissions.query({ name: "microphone" }).then((p) => p.state)`);
     if (state === "granted" || state === "denied") return state;
     return state === "prompt" ? "not-determined" : "unknown";
   }
 
-  /** Opens the microphone for a moment, so that browser and system ask the person; answers whether it opened. */
+  /** Opens the microphone briefly to trigger the browser and system prompts; returns whether access was granted. */
   async openMicrophone(): Promise<boolean> {
     const stop = "(stream) => stream.getTracks().map((track) => track.stop()).length > 0";
     const opened = `navigator.mediaDevices.getUserMedia({ audio: true }).then(${stop}, () => false)`;
     return (await this.messages.run(opened)) === true;
   }
 
-  /** In front of all others, with the keyboard; out of the taskbar if it was there. */
+  /** Raises and focuses the window, restoring it if it is minimised. */
   async bringForward(): Promise<void> {
     if ((await this.place()).state === "minimized") await this.setState("normal");
     await this.#browser.devtools.send("Page.bringToFront", {}, this.#session);
@@ -161,7 +161,7 @@ export class AppWindow {
     await this.#browser.devtools.send("Target.closeTarget", { targetId: this.#browser.pageId });
   }
 
-  /** The number at the app's icon, where the system shows one. */
+  /** Sets the badge on the app's icon, where the system supports one. */
   async setBadge(label: string): Promise<void> {
     await this.#browser.devtools.send("Browser.setDockTile", { badgeLabel: label });
   }
@@ -170,7 +170,7 @@ export class AppWindow {
     await this.#browser.devtools.send("Target.openDevTools", { targetId: this.#browser.pageId });
   }
 
-  async #tellPlace(events: WindowEvents): Promise<void> {
+  async #emitPlacement(events: WindowEvents): Promise<void> {
     const place = await this.place().catch(() => undefined);
     if (!place) return;
     const wasMaximized = this.#isMaximized;
@@ -204,7 +204,7 @@ export class AppWindow {
     });
     let lines = 0;
     devtools.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
-      // The browser keeps alive what was logged until it is told to let go.
+      // The browser retains logged objects until they are discarded.
       if (++lines % LINES_KEPT === 0) devtools.send("Runtime.discardConsoleEntries", {}, this.#session).catch(() => {});
       const [call] = stackTrace?.callFrames ?? [];
       const text = args.map((value) => String(value.value ?? value.description ?? value.type)).join(" ");
@@ -220,7 +220,7 @@ export class AppWindow {
   }
 }
 
-/** The browser counts lines from 0, people from 1. */
+/** Converts the browser's 0-based line number to a 1-based one. */
 function lineOf(place: { readonly lineNumber?: number } | undefined): number {
   return (place?.lineNumber ?? -1) + 1;
 }

@@ -1,20 +1,20 @@
-/** How one member of the bridge object works. */
-export type Way =
-  /** Sends its parameters and waits for the answer. */
-  | { readonly way: "ask"; readonly channel: string }
-  /** Sends its parameters and does not wait. */
-  | { readonly way: "tell"; readonly channel: string }
-  /** Subscribes; what had waited for a subscriber is asked for first. */
-  | { readonly way: "hear"; readonly channel: string; readonly waited?: string }
-  /** Answers where a dropped or picked file lies, or "" when it lies nowhere. */
-  | { readonly way: "path" }
-  | { readonly way: "always"; readonly answer: unknown }
-  /** The same without a promise. */
-  | { readonly way: "at-once"; readonly answer: unknown }
-  | { readonly way: "never" }
-  | { readonly way: "value"; readonly value: unknown };
+/** Describes how one member of the bridge object behaves. */
+export type MemberSpec =
+  /** Sends its arguments and resolves with the handler's result. */
+  | { readonly kind: "invoke"; readonly channel: string }
+  /** Sends its arguments without waiting for a result. */
+  | { readonly kind: "send"; readonly channel: string }
+  /** Subscribes to a channel. Payloads queued before the subscription are fetched from `pendingChannel`. */
+  | { readonly kind: "subscribe"; readonly channel: string; readonly pendingChannel?: string }
+  /** Resolves to the path of a dropped or picked file; "" if it is not a file on disk. */
+  | { readonly kind: "path" }
+  | { readonly kind: "resolve"; readonly result: unknown }
+  /** Returns a fixed result synchronously. */
+  | { readonly kind: "return"; readonly result: unknown }
+  | { readonly kind: "reject" }
+  | { readonly kind: "value"; readonly value: unknown };
 
 /** The members of the bridge object, or of one of its namespaces. */
 export interface BridgePlan {
-  readonly [member: string]: Way | BridgePlan;
+  readonly [member: string]: MemberSpec | BridgePlan;
 }

@@ -2,27 +2,27 @@ import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node
 import { connect } from "node:net";
 import { join } from "node:path";
 
-/** How the browser measures zoom: each level is a fifth more than the one before. */
+/** The browser's zoom factor is this number raised to the zoom level. */
 const ZOOM_STEP = 1.2;
 
 const LOCK_FILES = ["SingletonLock", "SingletonSocket", "SingletonCookie"];
 
 /**
- * Settings that have no switch on the command line. The browser reads this file when it starts and writes it when it
- * ends, so it may only be touched in between.
+ * Writes the browser preferences that have no command-line switch. The browser reads this file at start and rewrites it
+ * at exit, so call this only while it is not running.
  */
-export function prepareProfile(folder: string, usualZoom: number): void {
+export function prepareProfile(folder: string, defaultZoom: number): void {
   const file = join(folder, "Default", "Preferences");
   const settings = readSettings(file);
   const changed = {
     ...settings,
     credentials_enable_service: false,
     translate: { enabled: false },
-    // A window without bars has no room for it: the browser would draw it over the page.
+    // Without a toolbar, the download bubble would cover the page.
     download_bubble: { partial_view_enabled: false },
     partition: {
       ...asRecord(settings.partition),
-      default_zoom_level: { x: Math.log(usualZoom) / Math.log(ZOOM_STEP) },
+      default_zoom_level: { x: Math.log(defaultZoom) / Math.log(ZOOM_STEP) },
     },
   };
   mkdirSync(join(folder, "Default"), { recursive: true, mode: 0o700 });
@@ -31,20 +31,20 @@ export function prepareProfile(folder: string, usualZoom: number): void {
 }
 
 /**
- * Waits until a browser that an earlier start left behind has ended, and takes its lock away. The browser itself would
- * refuse a profile that was last used under another host name, as happens to a container. Only whoever owns the
- * folder may call this.
+ * Waits for a leftover browser from an earlier run to exit, then removes its profile lock. The browser would otherwise
+ * reject a profile last used under another host name, as happens in containers. The caller must hold the data folder's
+ * lock.
  */
-export async function freeProfile(folder: string, patience = 5000): Promise<void> {
-  const until = Date.now() + patience;
-  while (await answers(join(folder, "SingletonSocket"))) {
+export async function freeProfile(folder: string, timeoutMs = 5000): Promise<void> {
+  const until = Date.now() + timeoutMs;
+  while (await isListening(join(folder, "SingletonSocket"))) {
     if (Date.now() > until) throw new Error(`Another browser still uses ${folder}. End it, then start again.`);
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   for (const name of LOCK_FILES) rmSync(join(folder, name), { force: true });
 }
 
-function answers(socketFile: string): Promise<boolean> {
+function isListening(socketFile: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(socketFile);
     const answer = (isOpen: boolean) => {

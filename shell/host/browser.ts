@@ -3,11 +3,11 @@ import type { Readable, Writable } from "node:stream";
 import { freeProfile, prepareProfile } from "./browser-profile";
 import { BrowserGone, DevTools } from "./devtools";
 
-/** The first that knows every part of style sheets that the page uses. */
+/** The first browser version that supports all the CSS that the page uses. */
 const OLDEST_VERSION = 123;
 
-const STARTING_LASTS_MS = 60_000;
-const CLOSING_LASTS_MS = 5000;
+const START_TIMEOUT_MS = 60_000;
+const CLOSE_TIMEOUT_MS = 5000;
 const MOST_TRIES = 3;
 
 const SWITCHES = [
@@ -23,50 +23,50 @@ const SWITCHES = [
 
 export interface BrowserStart {
   readonly program: string;
-  /** The folder of its profile, which nothing else uses. */
+  /** The profile folder; no other browser may use it. */
   readonly profile: string;
   readonly title: string;
-  /** What the window shows until its page is there. */
-  readonly ground: Ground;
-  /** 1 is the size that the page's own styles give. */
-  readonly usualZoom: number;
+  /** The background shown until the page has loaded. */
+  readonly background: Background;
+  /** The default zoom factor; 1 is 100%. */
+  readonly defaultZoom: number;
 }
 
-export interface Ground {
+export interface Background {
   readonly color: string;
   readonly isDark: boolean;
 }
 
-/** A browser of this app's own, with one window that has no bars. */
+/** The app's own browser process, with a single window that has no toolbars. */
 export interface Browser {
   readonly devtools: DevTools;
-  /** Its name and version. */
+  /** The browser's name and version. */
   readonly product: string;
-  /** The page in the window. */
+  /** The DevTools target id of the window's page. */
   readonly pageId: string;
   readonly ended: Promise<void>;
-  /** Lets it write everything down, and ends it by force when that takes too long. */
+  /** Closes the browser gracefully, so that it saves its state, and kills it after a timeout. */
   close(): Promise<void>;
 }
 
-/** Opens the window. Fails with a sentence for the person. */
+/** Starts the browser and opens its window. Error messages are meant for the user. */
 export async function startBrowser(start: BrowserStart): Promise<Browser> {
   for (let tries = 1; ; tries++) {
     await freeProfile(start.profile);
-    prepareProfile(start.profile, start.usualZoom);
+    prepareProfile(start.profile, start.defaultZoom);
     const child = launch(start);
-    // Another kind of browser opens some window of its own and never answers.
-    const patience = setTimeout(child.close, STARTING_LASTS_MS);
+    // An unsupported browser opens a window but never responds on the pipe.
+    const timeout = setTimeout(child.close, START_TIMEOUT_MS);
     try {
-      return await meet(child);
-    } catch (problem) {
+      return await handshake(child);
+    } catch (error) {
       await child.close();
-      // A browser that an earlier start left behind may just be coming up: then the new one passes its window on to it.
-      const hasPassedOn = problem instanceof BrowserGone && child.exitCode() === 0;
+      // If a leftover browser from an earlier run is still starting, the new one hands its window to it and exits.
+      const hasPassedOn = error instanceof BrowserGone && child.exitCode() === 0;
       if (hasPassedOn && tries < MOST_TRIES) continue;
-      throw problem instanceof BrowserGone ? new Error(`${start.program} did not start.`) : problem;
+      throw error instanceof BrowserGone ? new Error(`${start.program} did not start.`) : error;
     } finally {
-      clearTimeout(patience);
+      clearTimeout(timeout);
     }
   }
 }
@@ -74,7 +74,7 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
 function launch(start: BrowserStart) {
   const child = spawn(start.program, argumentsOf(start), {
     stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
-    env: environmentOf(start.ground),
+    env: environmentOf(start.background),
   });
   const devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
   const endWithThis = () => child.kill();
@@ -88,7 +88,7 @@ function launch(start: BrowserStart) {
     child.once("error", end);
   });
   const close = async () => {
-    const force = setTimeout(() => child.kill("SIGKILL"), CLOSING_LASTS_MS);
+    const force = setTimeout(() => child.kill("SIGKILL"), CLOSE_TIMEOUT_MS);
     devtools.send("Browser.close", {}).catch(() => {});
     await ended;
     clearTimeout(force);
@@ -96,7 +96,7 @@ function launch(start: BrowserStart) {
   return { devtools, ended, close, exitCode: () => child.exitCode };
 }
 
-async function meet({ devtools, ended, close }: ReturnType<typeof launch>): Promise<Browser> {
+async function handshake({ devtools, ended, close }: ReturnType<typeof launch>): Promise<Browser> {
   const [pageId, { product }] = await Promise.all([firstPage(devtools), devtools.send("Browser.getVersion", {})]);
   const version = Number(/\/(\d+)/.exec(product)?.[1] ?? 0);
   if (version < OLDEST_VERSION) {
@@ -106,24 +106,24 @@ async function meet({ devtools, ended, close }: ReturnType<typeof launch>): Prom
 }
 
 /**
- * The browser remembers where this window was, and brings it back there at once: under its address, without what stands
- * behind the `#`. A dot in the address would hide that place from the next start.
+ * The browser restores the window's position, keyed by the app URL without its `#` fragment. The URL must contain no
+ * dot, or the next start would not find the stored position.
  */
-function argumentsOf({ profile, title, ground }: BrowserStart): string[] {
+function argumentsOf({ profile, title, background }: BrowserStart): string[] {
   const show = "document['documentElement']['style']['background']=location['hash']";
   return [
-    `--app=data:text/html,<title>${title}</title><script>${show}</script>${ground.color}`,
+    `--app=data:text/html,<title>${title}</title><script>${show}</script>${background.color}`,
     `--user-data-dir=${profile}`,
     `--class=${title.split(" ")[0]?.toLowerCase()}`,
     ...SWITCHES,
-    // The browser refuses to sandbox pages for root; the second switch keeps its warning out of the window.
+    // The browser's sandbox does not run as root; `--test-type` hides the warning about disabling it.
     ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
   ];
 }
 
-/** On Linux the desktop's theme decides what a window shows before its first frame. */
-function environmentOf(ground: Ground): NodeJS.ProcessEnv {
-  return ground.isDark ? { GTK_THEME: "Adwaita:dark", ...process.env } : process.env;
+/** On Linux the GTK theme sets the window's colour before the first paint. */
+function environmentOf(background: Background): NodeJS.ProcessEnv {
+  return background.isDark ? { GTK_THEME: "Adwaita:dark", ...process.env } : process.env;
 }
 
 function firstPage(devtools: DevTools): Promise<string> {

@@ -1,6 +1,6 @@
 import type { Readable, Writable } from "node:stream";
 
-/** The commands of the browser's debugging protocol that this layer uses: what each takes and gives. */
+/** The DevTools protocol commands that the host layer uses, as [parameters, result]. */
 interface Commands {
   "Browser.close": [object, unknown];
   "Browser.getVersion": [object, { readonly product: string }];
@@ -142,19 +142,19 @@ interface ScreenInfo {
 interface Waiting {
   readonly method: string;
   readonly resolve: (result: never) => void;
-  readonly reject: (problem: Error) => void;
+  readonly reject: (error: Error) => void;
 }
 
 type Listener = (event: never, sessionId: string | undefined) => void;
 
-/** Why a command failed: the browser has ended, by whatever hand. */
+/** The error of every command that fails because the browser has exited. */
 export class BrowserGone extends Error {
   override readonly message = "The browser is gone";
 }
 
 /**
- * The line to a browser that was started with `--remote-debugging-pipe`. A session id addresses one page; without it
- * the browser itself is meant. Once the browser is gone every command fails.
+ * A DevTools protocol connection to a browser started with `--remote-debugging-pipe`. A session id addresses one page;
+ * commands without one go to the browser. After the browser has exited, every command rejects.
  */
 export class DevTools {
   readonly #input: Writable;
@@ -165,7 +165,7 @@ export class DevTools {
 
   constructor(input: Writable, output: Readable) {
     this.#input = input;
-    const read = messageReader((text) => this.#take(text));
+    const read = messageReader((text) => this.#receive(text));
     output.on("data", read);
     output.once("close", () => this.#close());
     input.on("error", () => this.#close());
@@ -185,7 +185,7 @@ export class DevTools {
     });
   }
 
-  /** Hears an event of every session; give back the result to stop. */
+  /** Listens for an event from all sessions; returns the function that unsubscribes. */
   on<Name extends keyof Events>(
     name: Name,
     listener: (event: Events[Name], sessionId: string | undefined) => void,
@@ -196,7 +196,7 @@ export class DevTools {
     return () => listeners.delete(listener);
   }
 
-  #take(text: string): void {
+  #receive(text: string): void {
     const message = JSON.parse(text);
     if (message.id === undefined) {
       for (const listener of [...(this.#listeners.get(message.method) ?? [])]) {
@@ -217,7 +217,7 @@ export class DevTools {
   }
 }
 
-/** Cuts what comes through the pipe into messages, which end with a zero byte. */
+/** Splits the pipe's data into NUL-terminated messages. */
 function messageReader(take: (text: string) => void): (chunk: Buffer) => void {
   let parts: Buffer[] = [];
   return (chunk) => {

@@ -1,22 +1,22 @@
-import type { BridgePlan, Way } from "./bridge-plan";
+import type { BridgePlan, MemberSpec } from "./bridge-plan";
 
 /**
- * These functions are sent to the page as text and run there before its own scripts. They can use nothing of this file
- * but what they are given.
+ * The functions in this module are serialised into the page and run before its own scripts, so they must not reference
+ * anything but their arguments.
  */
 
-/** What the page's side of the bridge tells this side. */
+/** A message from the page to the shell. */
 export type FromPage =
-  | { readonly kind: "ask"; readonly id: number; readonly channel: string; readonly parameters: readonly unknown[] }
-  | { readonly kind: "tell"; readonly channel: string; readonly parameters: readonly unknown[] }
+  | { readonly kind: "invoke"; readonly id: number; readonly channel: string; readonly parameters: readonly unknown[] }
+  | { readonly kind: "send"; readonly channel: string; readonly parameters: readonly unknown[] }
   | { readonly kind: "path"; readonly id: number }
   | { readonly kind: "link"; readonly address: string }
   | { readonly kind: "place" };
 
-/** What this side tells the page's. */
+/** A message from the shell to the page. */
 export type ToPage =
-  | { readonly kind: "answer"; readonly id: number; readonly value?: unknown }
-  | { readonly kind: "refusal"; readonly id: number; readonly message: string }
+  | { readonly kind: "response"; readonly id: number; readonly value?: unknown }
+  | { readonly kind: "error"; readonly id: number; readonly message: string }
   | { readonly kind: "event"; readonly channel: string; readonly payload?: unknown };
 
 export interface Carrier {
@@ -25,8 +25,8 @@ export interface Carrier {
 }
 
 /**
- * Runs in a world of its own, which the page's scripts cannot reach, and alone holds the way out of the browser. Only
- * the page in the window gets it: no frame, and no page of another origin.
+ * Relays messages between the page and the shell. It runs in an isolated world, which page scripts cannot reach and
+ * which alone has the DevTools binding. It does nothing in iframes or on other origins.
  */
 export function carryMessages({ origin, binding }: { origin: string; binding: string }): void {
   if (window !== window.top || location.origin !== origin) return;
@@ -34,14 +34,14 @@ export function carryMessages({ origin, binding }: { origin: string; binding: st
   const { port1: inside, port2: outside } = new MessageChannel();
   const files = new Map<number, File>();
 
-  const tell = (message: FromPage) => world[binding]?.(JSON.stringify(message, bytesAsText));
+  const post = (message: FromPage) => world[binding]?.(JSON.stringify(message, bytesAsText));
   inside.onmessage = ({ data }) => {
     const { file, ...message } = data;
     if (file) files.set(message.id, file);
-    tell(message);
+    post(message);
   };
   world.orvaneDeliver = (message) => {
-    if (message.kind === "answer") files.delete(message.id);
+    if (message.kind === "response") files.delete(message.id);
     inside.postMessage(message);
   };
   world.orvaneFile = (id) => files.get(id);
@@ -52,16 +52,16 @@ export function carryMessages({ origin, binding }: { origin: string; binding: st
     const wantsWindow = link?.target === "_blank" || event.ctrlKey || event.metaKey || event.button === 1;
     if (event.defaultPrevented || !link?.href || !wantsWindow) return;
     event.preventDefault();
-    tell({ kind: "link", address: link.href });
+    post({ kind: "link", address: link.href });
   };
   window.addEventListener("click", openOutside);
   window.addEventListener("auxclick", openOutside);
 
-  // No event tells that a window was moved.
+  // Poll the position: browsers fire no event when a window is moved.
   let place = "";
   const watchPlace = () => {
     const now = [screenX, screenY, outerWidth, outerHeight].join();
-    if (now !== place) tell({ kind: "place" });
+    if (now !== place) post({ kind: "place" });
     place = now;
   };
   window.addEventListener("resize", watchPlace);
@@ -75,10 +75,10 @@ export function carryMessages({ origin, binding }: { origin: string; binding: st
   }
 }
 
-/** Builds the bridge object from its plan and publishes it to the page's scripts. */
+/** Builds the bridge object from its plan and exposes it as a global. */
 export function publishBridge({ origin, name, plan }: { origin: string; name: string; plan: BridgePlan }): void {
   if (window !== window.top || location.origin !== origin) return;
-  const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (problem: Error) => void }>();
+  const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   const listeners = new Map<string, Set<(payload: unknown) => void>>();
   const early: unknown[] = [];
   let port: MessagePort | undefined;
@@ -89,7 +89,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
     event.stopImmediatePropagation();
     window.removeEventListener("message", connect);
     port = event.ports[0];
-    if (port) port.onmessage = ({ data }) => take(data);
+    if (port) port.onmessage = ({ data }) => receive(data);
     for (const message of early.splice(0)) port?.postMessage(message);
   });
   window.open = (address = "") => {
@@ -103,18 +103,18 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
     else early.push(message);
   }
 
-  function take(message: ToPage): void {
+  function receive(message: ToPage): void {
     if (message.kind === "event") {
       for (const listener of [...(listeners.get(message.channel) ?? [])]) listener(message.payload);
       return;
     }
     const call = waiting.get(message.id);
     waiting.delete(message.id);
-    if (message.kind === "answer") call?.resolve(message.value);
+    if (message.kind === "response") call?.resolve(message.value);
     else call?.reject(new Error(message.message));
   }
 
-  function ask(message: object): Promise<unknown> {
+  function invoke(message: object): Promise<unknown> {
     return new Promise((resolve, reject) => {
       const id = ++lastId;
       waiting.set(id, { resolve, reject });
@@ -122,17 +122,21 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
     });
   }
 
-  function hear(channel: string, waited: string | undefined, listener: (payload: unknown) => void): () => void {
-    // Each subscription ends on its own, also when the same function subscribed twice.
+  function subscribe(
+    channel: string,
+    pendingChannel: string | undefined,
+    listener: (payload: unknown) => void,
+  ): () => void {
+    // Wrap the listener, so that subscribing the same function twice gives two independent subscriptions.
     const own = (payload: unknown) => listener(payload);
     const others = listeners.get(channel) ?? new Set();
     listeners.set(channel, others.add(own));
-    if (waited) {
-      ask({ kind: "ask", channel: waited, parameters: [] }).then(
+    if (pendingChannel) {
+      invoke({ kind: "invoke", channel: pendingChannel, parameters: [] }).then(
         (payloads) => {
           for (const payload of Array.isArray(payloads) ? payloads : []) own(payload);
         },
-        () => {}, // nothing had waited
+        () => {}, // Treat a failure as an empty queue.
       );
     }
     return () => others.delete(own);
@@ -141,33 +145,33 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
   function build(members: BridgePlan): object {
     return Object.freeze(
       Object.fromEntries(
-        Object.entries(members).map(([member, way]) => [member, isWay(way) ? buildMember(way) : build(way)]),
+        Object.entries(members).map(([member, spec]) => [member, isMemberSpec(spec) ? buildMember(spec) : build(spec)]),
       ),
     );
   }
 
-  function isWay(way: Way | BridgePlan): way is Way {
-    return typeof way.way === "string";
+  function isMemberSpec(spec: MemberSpec | BridgePlan): spec is MemberSpec {
+    return typeof spec.kind === "string";
   }
 
-  function buildMember(way: Way): unknown {
-    switch (way.way) {
-      case "ask":
-        return (...parameters: unknown[]) => ask({ kind: "ask", channel: way.channel, parameters });
-      case "tell":
-        return (...parameters: unknown[]) => send({ kind: "tell", channel: way.channel, parameters });
-      case "hear":
-        return (listener: (payload: unknown) => void) => hear(way.channel, way.waited, listener);
+  function buildMember(spec: MemberSpec): unknown {
+    switch (spec.kind) {
+      case "invoke":
+        return (...parameters: unknown[]) => invoke({ kind: "invoke", channel: spec.channel, parameters });
+      case "send":
+        return (...parameters: unknown[]) => send({ kind: "send", channel: spec.channel, parameters });
+      case "subscribe":
+        return (listener: (payload: unknown) => void) => subscribe(spec.channel, spec.pendingChannel, listener);
       case "path":
-        return (file: unknown) => (file instanceof File ? ask({ kind: "path", file }) : Promise.resolve(""));
-      case "always":
-        return () => Promise.resolve(way.answer);
-      case "at-once":
-        return () => way.answer;
-      case "never":
+        return (file: unknown) => (file instanceof File ? invoke({ kind: "path", file }) : Promise.resolve(""));
+      case "resolve":
+        return () => Promise.resolve(spec.result);
+      case "return":
+        return () => spec.result;
+      case "reject":
         return () => Promise.reject(new Error("This window does not offer that"));
       case "value":
-        return way.value;
+        return spec.value;
     }
   }
 }

@@ -1,6 +1,6 @@
 import { statSync } from "node:fs";
 
-/** Never fails: a path that is too long, runs in a circle or may not be looked at is no folder. */
+/** Never throws: a path that is too long, has a symlink loop or is not accessible yields false. */
 export function isFolder(path: string): boolean {
   try {
     return statSync(path).isDirectory();

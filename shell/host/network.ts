@@ -1,22 +1,19 @@
 import type { DevTools, Header, PausedRequest, RequestPattern } from "./devtools";
 
-/** Gets the frame that asks, too. */
-type Answer = (request: Request, frameId: string) => Response | Promise<Response>;
+/** `frameId` identifies the frame that made the request. */
+type Handler = (request: Request, frameId: string) => Response | Promise<Response>;
 
-/** Decides over each document that a page or frame is about to open. */
+/** Decides whether a page or iframe may navigate to a document. */
 type DocumentGuard = (document: { readonly address: URL; readonly frameId: string }) => boolean;
 
-/** Adds headers to the requests under an address; nothing leaves a request as it is. */
+/** Returns a header to add to a request, or undefined to leave the request unchanged. */
 type HeaderSource = (address: string, headers: Headers) => Header | undefined;
 
-/**
- * Everything that the browser loads passes here before it goes out: of every page and frame, and of service workers.
- * Sockets do not.
- */
+/** Intercepts the browser's requests from all pages, iframes and service workers. WebSockets are not intercepted. */
 export class Network {
   readonly #devtools: DevTools;
-  readonly #origins = new Map<string, Answer>();
-  readonly #stamped = new Set<string>();
+  readonly #origins = new Map<string, Handler>();
+  readonly #headerPrefixes = new Set<string>();
   readonly #mayOpen: DocumentGuard;
   readonly #headerFor: HeaderSource;
 
@@ -25,51 +22,51 @@ export class Network {
     this.#mayOpen = rules.mayOpen;
     this.#headerFor = rules.headerFor;
     devtools.on("Fetch.requestPaused", (paused) => {
-      // A page that is gone by now needs no answer.
-      this.#decide(paused).catch(() => {});
+      // Ignore failures: the page may have closed meanwhile.
+      this.#handlePaused(paused).catch(() => {});
     });
   }
 
-  /** Answers an origin from here, without a server or a port, until the returned function is called. */
-  async serve(origin: string, answer: Answer): Promise<() => void> {
-    this.#origins.set(origin, answer);
-    await this.#watch();
+  /** Serves an origin in-process, without a server or port, until the returned function is called. */
+  async serve(origin: string, handler: Handler): Promise<() => void> {
+    this.#origins.set(origin, handler);
+    await this.#updatePatterns();
     return () => this.#origins.delete(origin);
   }
 
-  /** From now on the header source is asked for requests whose address starts like this. */
-  async stamp(prefix: string): Promise<void> {
-    this.#stamped.add(prefix);
-    await this.#watch();
+  /** Starts intercepting URLs with this prefix, so that `headerFor` can add a header to them. */
+  async addHeadersFor(prefix: string): Promise<void> {
+    this.#headerPrefixes.add(prefix);
+    await this.#updatePatterns();
   }
 
-  async #watch(): Promise<void> {
+  async #updatePatterns(): Promise<void> {
     const patterns: RequestPattern[] = [
       { urlPattern: "*", resourceType: "Document" },
       ...[...this.#origins.keys()].map((origin) => ({ urlPattern: `${origin}/*` })),
-      ...[...this.#stamped].map((prefix) => ({ urlPattern: `${prefix}*` })),
+      ...[...this.#headerPrefixes].map((prefix) => ({ urlPattern: `${prefix}*` })),
     ];
     await this.#devtools.send("Fetch.enable", { patterns });
   }
 
-  async #decide(paused: PausedRequest): Promise<void> {
+  async #handlePaused(paused: PausedRequest): Promise<void> {
     const { requestId, frameId, resourceType, request } = paused;
     const address = new URL(request.url);
     if (resourceType === "Document" && !this.#mayOpen({ address, frameId })) {
       await this.#devtools.send("Fetch.failRequest", { requestId, errorReason: "Aborted" });
       return;
     }
-    const answer = this.#origins.get(address.origin);
-    if (answer) return this.#fulfil(paused, answer);
+    const handler = this.#origins.get(address.origin);
+    if (handler) return this.#fulfil(paused, handler);
     const added = this.#headerFor(request.url, new Headers(request.headers));
     const headers = added && [...headerList(request.headers), added];
     await this.#devtools.send("Fetch.continueRequest", { requestId, ...(headers && { headers }) });
   }
 
-  async #fulfil({ requestId, frameId, request }: PausedRequest, answer: Answer): Promise<void> {
+  async #fulfil({ requestId, frameId, request }: PausedRequest, handler: Handler): Promise<void> {
     const { url, method, headers, postData } = request;
-    const ask = async () => answer(new Request(url, { method, headers, body: postData ?? null }), frameId);
-    const response = await ask().catch((problem) => new Response(String(problem), { status: 500 }));
+    const ask = async () => handler(new Request(url, { method, headers, body: postData ?? null }), frameId);
+    const response = await ask().catch((error) => new Response(String(error), { status: 500 }));
     await this.#devtools.send("Fetch.fulfillRequest", {
       requestId,
       responseCode: response.status,

@@ -4,13 +4,13 @@ import { carryMessages, type FromPage, publishBridge, type ToPage } from "./in-p
 
 type Handler = (...parameters: unknown[]) => unknown;
 
-/** What no channel is for: a link that wants another window, or the window has moved. */
-export type PageSign = Extract<FromPage, { kind: "link" | "place" }>;
+/** A page message that belongs to no channel: a link wants a new window, or the window has moved. */
+export type PageSignal = Extract<FromPage, { kind: "link" | "place" }>;
 
 interface Page {
   readonly frameId: string;
   readonly origin: string;
-  /** The global under which its scripts find the bridge object. */
+  /** The name of the global that holds the bridge object. */
   readonly bridge: string;
   readonly plan: BridgePlan;
 }
@@ -18,12 +18,15 @@ interface Page {
 const WORLD = "orvane";
 const BINDING = "orvaneTell";
 
-/** Only the page in the window, at the app's own origin, can call the channels; a failing handler answers its call. */
+/**
+ * The message channels between shell and page. Only the top-level page at the app's origin can call them. An error in a
+ * handler rejects the page's call.
+ */
 export class PageMessages {
   readonly #devtools: DevTools;
   readonly #session: string;
   readonly #handlers = new Map<string, Handler>();
-  /** The bridge script's place in the document that is shown now. */
+  /** The execution context id of the bridge's isolated world in the current document. */
   #document: number | undefined;
 
   constructor(devtools: DevTools, session: string) {
@@ -31,18 +34,18 @@ export class PageMessages {
     this.#session = session;
   }
 
-  /** Takes care of a channel. What the page sends is unknown until the handler has checked it. */
+  /** Registers a channel's handler, which must validate the arguments from the page. */
   handle(channel: string, handler: Handler): void {
     if (this.#handlers.has(channel)) throw new Error(`Two handlers for ${channel}`);
     this.#handlers.set(channel, handler);
   }
 
-  /** Tells the page's subscribers; without a page nobody hears it. */
+  /** Emits an event to the page's subscribers; it is dropped if no page is loaded. */
   send(channel: string, payload?: unknown): void {
     this.#deliver(this.#document, { kind: "event", channel, payload });
   }
 
-  /** Runs a script as if the person had just pressed something, out of reach of the page's own scripts. */
+  /** Evaluates an expression with a user gesture, in the isolated world that page scripts cannot reach. */
   async run(expression: string): Promise<unknown> {
     if (this.#document === undefined) throw new Error("The window shows no page");
     const how = { contextId: this.#document, awaitPromise: true, returnByValue: true, userGesture: true };
@@ -50,46 +53,46 @@ export class PageMessages {
     return result.value;
   }
 
-  /** To be called before the page is opened: each document gets the bridge before its own scripts run. */
-  async install({ frameId, origin, bridge, plan }: Page, notice: (sign: PageSign) => void): Promise<void> {
+  /** Installs the bridge in every new document, ahead of its own scripts. Call this before loading the page. */
+  async install({ frameId, origin, bridge, plan }: Page, onSignal: (signal: PageSignal) => void): Promise<void> {
     this.#devtools.on("Runtime.executionContextCreated", ({ context }, session) => {
       const isBridge = session === this.#session && context.name === WORLD && context.auxData?.frameId === frameId;
       if (isBridge) this.#document = context.origin === origin ? context.id : undefined;
     });
     this.#devtools.on("Runtime.bindingCalled", ({ name, payload, executionContextId }, session) => {
       const isBridge = session === this.#session && name === BINDING && executionContextId === this.#document;
-      if (isBridge) this.#take(JSON.parse(payload, textAsBytes), executionContextId, notice);
+      if (isBridge) this.#receive(JSON.parse(payload, textAsBytes), executionContextId, onSignal);
     });
     const carrier = `(${carryMessages})(${JSON.stringify({ origin, binding: BINDING })})`;
     const publisher = `(${publishBridge})(${JSON.stringify({ origin, name: bridge, plan })})`;
     await Promise.all([
       this.#devtools.send("Runtime.enable", {}, this.#session),
       this.#devtools.send("Runtime.addBinding", { name: BINDING, executionContextName: WORLD }, this.#session),
-      this.#runFirst({ source: carrier, worldName: WORLD }),
-      this.#runFirst({ source: publisher }),
+      this.#addStartupScript({ source: carrier, worldName: WORLD }),
+      this.#addStartupScript({ source: publisher }),
     ]);
   }
 
-  #runFirst(script: { source: string; worldName?: string }): Promise<unknown> {
+  #addStartupScript(script: { source: string; worldName?: string }): Promise<unknown> {
     return this.#devtools.send("Page.addScriptToEvaluateOnNewDocument", script, this.#session);
   }
 
-  #take(message: FromPage, document: number, notice: (sign: PageSign) => void): void {
+  #receive(message: FromPage, document: number, onSignal: (signal: PageSignal) => void): void {
     switch (message.kind) {
-      case "ask":
-        this.#answer(document, message.id, () => this.#call(message.channel, message.parameters));
+      case "invoke":
+        this.#respond(document, message.id, () => this.#call(message.channel, message.parameters));
         break;
       case "path":
-        this.#answer(document, message.id, () => this.#pathOf(document, message.id));
+        this.#respond(document, message.id, () => this.#pathOf(document, message.id));
         break;
-      case "tell":
-        this.#call(message.channel, message.parameters).catch((problem) =>
-          console.warn(`[orvane] ${message.channel} failed: ${wordsOf(problem)}`),
+      case "send":
+        this.#call(message.channel, message.parameters).catch((error) =>
+          console.warn(`[orvane] ${message.channel} failed: ${messageOf(error)}`),
         );
         break;
       case "link":
       case "place":
-        notice(message);
+        onSignal(message);
     }
   }
 
@@ -99,14 +102,14 @@ export class PageMessages {
     return handler(...parameters);
   }
 
-  #answer(document: number, id: number, work: () => Promise<unknown>): void {
+  #respond(document: number, id: number, work: () => Promise<unknown>): void {
     work().then(
-      (value) => this.#deliver(document, { kind: "answer", id, value }),
-      (problem) => this.#deliver(document, { kind: "refusal", id, message: wordsOf(problem) }),
+      (value) => this.#deliver(document, { kind: "response", id, value }),
+      (error) => this.#deliver(document, { kind: "error", id, message: messageOf(error) }),
     );
   }
 
-  /** The page hands over the file itself; only the browser knows where it lies. */
+  /** Asks the browser for the disk path of a `File` that the page passed; page scripts cannot see it. */
   async #pathOf(document: number, id: number): Promise<string> {
     const expression = `orvaneFile(${id})`;
     const { result } = await this.#devtools.send(
@@ -123,7 +126,7 @@ export class PageMessages {
     if (document === undefined) return;
     const expression = `orvaneDeliver(${JSON.stringify(message)})`;
     this.#devtools.send("Runtime.evaluate", { expression, contextId: document }, this.#session).catch(() => {
-      // the document has gone, and with it whoever asked
+      // The document has been unloaded, so nobody is waiting for the message.
     });
   }
 }
@@ -133,6 +136,6 @@ function textAsBytes(_key: string, value: unknown): unknown {
   return typeof text === "string" ? new Uint8Array(Buffer.from(text, "base64")) : value;
 }
 
-function wordsOf(problem: unknown): string {
-  return problem instanceof Error ? problem.message : String(problem);
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
 }

@@ -6,29 +6,29 @@ import { pathToFileURL } from "node:url";
 
 type Command = readonly [program: string, ...parameters: string[]];
 
-/** A program that is still running by then has taken the job. */
-const REFUSING_LASTS_MS = 1500;
+/** A launcher that is still running after this time is assumed to have succeeded. */
+const LAUNCH_TIMEOUT_MS = 1500;
 
 /**
- * Hands an address to the program that the person has for it. Fails when the system has none; a web address then goes
- * to the given browser.
+ * Opens a URL with the user's default program. If that fails, an http(s) URL falls back to `browser`; anything else
+ * rejects.
  */
 export async function openWithSystem(address: string, browser?: string): Promise<void> {
   try {
     await run(openCommand(address));
-  } catch (problem) {
-    if (!browser || !/^https?:/i.test(address)) throw problem;
+  } catch (error) {
+    if (!browser || !/^https?:/i.test(address)) throw error;
     await run([browser, ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []), address]);
   }
 }
 
-/** Shows a file or folder selected in the file manager; it is never opened or run. */
+/** Reveals a file or folder in the file manager, without opening or running it. */
 export async function showInFileManager(path: string): Promise<void> {
   if (process.platform === "darwin") return run(["open", "-R", path]);
-  // The file manager of Windows ends with 1 also when all went well.
+  // The Windows file manager exits with 1 even on success.
   if (process.platform === "win32") return run(["explorer.exe", "/select,", path]).catch(() => {});
   const manager = "org.freedesktop.FileManager1";
-  // A comma would begin another item.
+  // `dbus-send` splits array items at commas.
   const item = pathToFileURL(path).href.replaceAll(",", "%2C");
   const call = ["--session", "--print-reply", `--dest=${manager}`, "/org/freedesktop/FileManager1"];
   await run(["dbus-send", ...call, `${manager}.ShowItems`, `array:string:${item}`, "string:"]).catch(() =>
@@ -36,7 +36,6 @@ export async function showInFileManager(path: string): Promise<void> {
   );
 }
 
-/** Where the person's downloads go. */
 export function downloadsFolder(home = homedir()): string {
   return (process.platform === "linux" && linuxDownloads(home)) || join(home, "Downloads");
 }
@@ -60,10 +59,10 @@ function openCommand(address: string): Command {
 function run([program, ...parameters]: Command): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(program, parameters, { stdio: "ignore", detached: true });
-    const timer = setTimeout(resolve, REFUSING_LASTS_MS);
-    child.once("error", (problem) => {
+    const timer = setTimeout(resolve, LAUNCH_TIMEOUT_MS);
+    child.once("error", (error) => {
       clearTimeout(timer);
-      reject(problem);
+      reject(error);
     });
     child.once("exit", (code) => {
       clearTimeout(timer);

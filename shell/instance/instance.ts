@@ -7,23 +7,23 @@ import { type Lock, takeLock } from "@shared/start/lock-file";
 
 const LONGEST_MESSAGE = 100_000;
 const LONGEST_SOCKET_PATH = 100;
-const ANSWERING_LASTS_MS = 5000;
+const SOCKET_TIMEOUT_MS = 5000;
 
-/** The one start of the app that has this data folder. */
+/** The single running instance of the app for a data folder. */
 export interface Instance {
-  /** From now on, what later starts were given on their command lines arrives here. */
+  /** Sets the listener for the command-line arguments that later launches forward. */
   receive(take: (parameters: readonly string[]) => void): void;
-  /** Lets the next start have the folder, also while this process is still busy ending. */
+  /** Releases the data folder, so that a new instance can start while this process is still shutting down. */
   release(): void;
 }
 
-/** Takes the folder, or hands the command line to the start that has it and answers nothing. */
+/** Locks the data folder. If another instance holds it, forwards the arguments to that one and returns undefined. */
 export async function takeInstance(folder: string, parameters: readonly string[]): Promise<Instance | undefined> {
   for (;;) {
     const lock = await takeLock(join(folder, "window-in-use.json"));
     if (!("takenBy" in lock)) return listen(lock, socketAddress(folder));
     if (await handOver(lock.takenBy.address, parameters)) return undefined;
-    // That one was just ending: its lock is free now, or soon will be.
+    // The other instance was shutting down, so retry the lock.
   }
 }
 
@@ -75,7 +75,7 @@ function readLine(socket: Socket): Promise<string> {
   return new Promise((resolve, reject) => {
     let text = "";
     socket.setEncoding("utf8");
-    socket.setTimeout(ANSWERING_LASTS_MS, () => socket.destroy());
+    socket.setTimeout(SOCKET_TIMEOUT_MS, () => socket.destroy());
     socket.on("data", (part) => {
       text += part;
       if (text.endsWith("\n")) resolve(text);
@@ -91,7 +91,7 @@ function asTexts(line: string): string[] {
   return Array.isArray(value) ? value.filter((part) => typeof part === "string") : [];
 }
 
-/** Only this person can write to it. The system limits how long the path of a socket may be. */
+/** Returns a socket path that only this user can write to. Socket paths have a length limit, hence the fallback. */
 function socketAddress(folder: string): string {
   const name = `orvane-${randomBytes(8).toString("hex")}`;
   if (process.platform === "win32") return `\\\\.\\pipe\\${name}`;

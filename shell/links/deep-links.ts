@@ -1,26 +1,31 @@
 import { isAbsolute, normalize, parse as parsePath } from "node:path";
-import { newThreadLink, parseNewThreadLink } from "@shared/links/new-thread-link";
+import { newThreadLinkUrl, parseNewThreadLink } from "@shared/links/new-thread-link";
 import { isFolder } from "../host/is-folder";
 import type { PageMessages } from "../host/page-messages";
 import { recipeLinkFrom } from "./recipe-link";
 
-/** What waits for the page on one of its channels, and whether the document that is open now takes it. */
-interface Line {
+/** The links queued for one channel, and whether the current document has subscribed to it. */
+interface LinkQueue {
   readonly channel: string;
-  readonly longest: number;
+  readonly capacity: number;
   waiting: string[];
-  isHeard: boolean;
+  isSubscribed: boolean;
 }
 
 /**
- * Brings links from outside to the page. A link waits until the document that is open has asked for what waited, so
- * none is lost while the app starts, shows the sign-in screen or loads again.
+ * Delivers deep links to the page. Links are queued until the current document fetches the pending ones, so none is
+ * lost during start-up, sign-in or a reload.
  */
 export class DeepLinks {
   readonly #page: PageMessages;
-  readonly #links: Line = { channel: "deeplink:open", longest: Number.POSITIVE_INFINITY, waiting: [], isHeard: false };
-  /** A newer recipe takes the place of one that still waits. */
-  readonly #recipes: Line = { channel: "package:install", longest: 1, waiting: [], isHeard: false };
+  readonly #links: LinkQueue = {
+    channel: "deeplink:open",
+    capacity: Number.POSITIVE_INFINITY,
+    waiting: [],
+    isSubscribed: false,
+  };
+  /** Holds one link: a newer recipe replaces a queued one. */
+  readonly #recipes: LinkQueue = { channel: "package:install", capacity: 1, waiting: [], isSubscribed: false };
 
   constructor(page: PageMessages) {
     this.#page = page;
@@ -28,26 +33,26 @@ export class DeepLinks {
     page.handle("package:pending", () => takeAll(this.#recipes));
   }
 
-  open(link: string): void {
+  openDeepLink(link: string): void {
     const recipe = recipeLinkFrom(link);
     const checked = recipe ? { link: recipe } : checkLink(link);
-    if ("problem" in checked) console.warn(`[deep-link] ignored a orvanebot://new-thread link: ${checked.problem}`);
-    else this.#bring(recipe ? this.#recipes : this.#links, checked.link);
+    if ("error" in checked) console.warn(`[deep-link] ignored a orvanebot://new-thread link: ${checked.error}`);
+    else this.#deliver(recipe ? this.#recipes : this.#links, checked.link);
   }
 
-  /** The next document has to ask for itself. */
+  /** Queues links again until the next document subscribes. */
   documentGone(): void {
-    this.#links.isHeard = false;
-    this.#recipes.isHeard = false;
+    this.#links.isSubscribed = false;
+    this.#recipes.isSubscribed = false;
   }
 
-  #bring(line: Line, link: string): void {
-    if (line.isHeard) this.#page.send(line.channel, link);
-    else line.waiting = [...line.waiting, link].slice(-line.longest);
+  #deliver(queue: LinkQueue, link: string): void {
+    if (queue.isSubscribed) this.#page.send(queue.channel, link);
+    else queue.waiting = [...queue.waiting, link].slice(-queue.capacity);
   }
 }
 
-/** The first link of the app in a command line. */
+/** Returns the first `orvanebot://` link among the command-line arguments. */
 export function deepLinkFrom(parameters: readonly unknown[]): string | undefined {
   return parameters.find(
     (parameter): parameter is string => typeof parameter === "string" && /^orvanebot:\/\//i.test(parameter),
@@ -55,29 +60,29 @@ export function deepLinkFrom(parameters: readonly unknown[]): string | undefined
 }
 
 /**
- * Only a checked link to a new thread reaches the page, spelled in one way, and only for a folder that is there. All
- * other links are the page's to read.
+ * Validates a new-thread link, including that its folder exists, and returns it in canonical form. Other links pass
+ * through for the page to parse.
  */
-export function checkLink(link: string): { readonly link: string } | { readonly problem: string } {
+export function checkLink(link: string): { readonly link: string } | { readonly error: string } {
   const request = parseNewThreadLink(link);
-  if (!("problem" in request)) {
-    const folder = cleanFolder(request.folder);
-    if (!folder) return { problem: "invalid-folder" };
-    return isFolder(folder) ? { link: newThreadLink({ ...request, folder }) } : { problem: "folder-missing" };
+  if (!("error" in request)) {
+    const folder = cleanLinkFolder(request.folder);
+    if (!folder) return { error: "invalid-folder" };
+    return isFolder(folder) ? { link: newThreadLinkUrl({ ...request, folder }) } : { error: "folder-missing" };
   }
-  return request.problem === "not-a-link" ? { link } : request;
+  return request.error === "not-a-link" ? { link } : request;
 }
 
-/** The folder as this system spells it, if it is absolute here. */
-function cleanFolder(folder: string): string | undefined {
+/** Normalises a folder path; returns undefined unless it is absolute on this system. */
+function cleanLinkFolder(folder: string): string | undefined {
   if (!isAbsolute(folder)) return undefined;
   const path = normalize(folder);
   return path === parsePath(path).root ? path : path.replace(/[\\/]+$/, "");
 }
 
-function takeAll(line: Line): string[] {
-  const links = line.waiting;
-  line.waiting = [];
-  line.isHeard = true;
+function takeAll(queue: LinkQueue): string[] {
+  const links = queue.waiting;
+  queue.waiting = [];
+  queue.isSubscribed = true;
   return links;
 }

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { checkLink, deepLinkFrom } from "./deep-links";
-import { orvaneIdeLink } from "./orvane-ide";
+import { buildOrvaneIdeUrl } from "./orvane-ide";
 import { recipeLinkFrom } from "./recipe-link";
 
 const bot = "1b4e28ba-2fa1-41d2-883f-0016d3cca427";
@@ -18,20 +18,20 @@ test.each([
   ["ftp://example.com/", undefined],
   [`https://example.com/${"x".repeat(2048)}`, undefined],
   ["", undefined],
-])("a recipe may come from %.40s: %s", (address, expected) => {
+])("the recipe URL %.40s yields %s", (address, expected) => {
   expect(recipeLinkFrom(`orvanebot://install?url=${encodeURIComponent(address)}`)).toBe(expected);
 });
 
-test("a link for a new thread is passed on only for a folder that is there", () => {
+test("a new-thread link is forwarded only if its folder exists", () => {
   const asked = (path: string) => checkLink(`orvanebot://new-thread?folder=${encodeURIComponent(path)}&bot=${bot}`);
   const passedOn = { link: `orvanebot://new-thread?bot=${bot}&folder=${encodeURIComponent(folder)}` };
   expect(asked(`${folder}//x/../`)).toEqual(passedOn);
-  expect(asked(join(folder, "file"))).toEqual({ problem: "folder-missing" });
-  expect(asked(join(folder, "x".repeat(300)))).toEqual({ problem: "folder-missing" });
+  expect(asked(join(folder, "file"))).toEqual({ error: "folder-missing" });
+  expect(asked(join(folder, "x".repeat(300)))).toEqual({ error: "folder-missing" });
   expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });
 });
 
-test("the first link of a command line counts", () => {
+test("the first deep link on the command line is used", () => {
   expect(deepLinkFrom(["--x", "https://a.b", "OrvaneBot://thread/1", "orvanebot://thread/2"])).toBe(
     "OrvaneBot://thread/1",
   );
@@ -51,6 +51,6 @@ test.each([
   [{ projectId: bot, sessionId: "x" }, { reason: "invalid-session" }],
   [{ projectId: "x" }, { reason: "invalid-project" }],
   ["x", { reason: "invalid-request" }],
-])("what the page wants opened in the other application is checked (%j)", (asked, expected) => {
-  expect(orvaneIdeLink(asked, [folder, "/gone"])).toEqual(expected);
+])("a request to open the IDE is validated (%j)", (asked, expected) => {
+  expect(buildOrvaneIdeUrl(asked, [folder, "/gone"])).toEqual(expected);
 });

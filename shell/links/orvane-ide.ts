@@ -1,8 +1,8 @@
 import { execFile } from "node:child_process";
 import { isAbsolute, resolve } from "node:path";
 import { promisify } from "node:util";
+import { reasonOf } from "@shared/errors/reason";
 import { isUuid, NEW_THREAD_FOLDER_MAX } from "@shared/links/new-thread-link";
-import { reasonOf } from "@shared/problems/reason";
 import { z } from "zod";
 import type { Dialogs } from "../host/dialogs/dialogs";
 import { isFolder } from "../host/is-folder";
@@ -11,8 +11,8 @@ import { openWithSystem } from "../host/system";
 
 type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
-const SCHEME = "orvane-ide";
-const REGISTRY_LASTS_MS = 5000;
+const ORVANE_IDE_SCHEME = "orvane-ide";
+const REGISTRY_TIMEOUT_MS = 5000;
 
 const request = z.object({
   projectId: z.unknown(),
@@ -27,41 +27,44 @@ const words = (longest: number, usual: string) =>
     .transform((text) => text.trim().slice(0, longest) || usual)
     .catch(usual);
 
-/** What is said when the application is missing: the page's translated words, or ours. */
-const notInstalledWords = z.object({
+/** The texts of the "not installed" dialog: the page's translations, with English defaults. */
+const notInstalledCopy = z.object({
   message: words(120, "Orvane IDE isn't installed yet"),
   detail: words(400, "Install Orvane IDE on this computer, then try again."),
   ok: words(40, "OK"),
 });
 
-interface Surroundings {
+interface Dependencies {
   readonly dialogs: Dialogs;
-  /** The folders of this computer that the person has approved for bots. */
+  /** The local folders that the user has approved for bots. */
   readonly approvedFolders: () => readonly string[];
 }
 
-/** Opens a bot, one of its threads or an approved folder in the Orvane IDE application. */
-export function offerOrvaneIde(page: PageMessages, { dialogs, approvedFolders }: Surroundings): void {
+/** Registers the channel that opens a bot, one of its threads or an approved folder in Orvane IDE. */
+export function registerIdeHandler(page: PageMessages, { dialogs, approvedFolders }: Dependencies): void {
   page.handle("ide:open", async (asked): Promise<IdeAnswer> => {
-    const built = orvaneIdeLink(asked, approvedFolders());
+    const built = buildOrvaneIdeUrl(asked, approvedFolders());
     if ("reason" in built) return { ok: false, reason: built.reason };
-    if (!(await isInstalled())) {
-      const { ok, message, detail } = notInstalledWords.parse(request.parse(asked).copy ?? {});
-      await dialogs.askWith({ title: "Orvane Zoravar", message, detail, buttons: [ok] });
+    if (!(await orvaneIdeInstalled())) {
+      const { ok, message, detail } = notInstalledCopy.parse(request.parse(asked).copy ?? {});
+      await dialogs.showMessage({ title: "Orvane Zoravar", message, detail, buttons: [ok] });
       return { ok: false, reason: "not-installed" };
     }
     try {
       await openWithSystem(built.link);
       return { ok: true };
-    } catch (problem) {
-      console.warn("[orvane ide] could not open Orvane IDE:", reasonOf(problem));
+    } catch (error) {
+      console.warn("[orvane ide] could not open Orvane IDE:", reasonOf(error));
       return { ok: false, reason: "launch-failed" };
     }
   });
 }
 
-/** The page names ids and a folder; the link is made here, and never holds a credential. */
-export function orvaneIdeLink(
+/**
+ * Validates the page's request and builds the IDE link. The page supplies only ids and a folder, so the link never
+ * holds a credential.
+ */
+export function buildOrvaneIdeUrl(
   asked: unknown,
   approvedFolders: readonly string[],
 ): { readonly link: string } | { readonly reason: string } {
@@ -69,7 +72,7 @@ export function orvaneIdeLink(
   if (!data) return { reason: "invalid-request" };
   const { projectId, sessionId, folder } = data;
   if (!isUuid(projectId)) return { reason: "invalid-project" };
-  const start = `${SCHEME}://open?project=${projectId}`;
+  const start = `${ORVANE_IDE_SCHEME}://open?project=${projectId}`;
   if (isGiven(sessionId) && isGiven(folder)) return { reason: "invalid-request" };
   if (isGiven(sessionId))
     return isUuid(sessionId) ? { link: `${start}&session=${sessionId}` } : { reason: "invalid-session" };
@@ -96,22 +99,22 @@ function isSamePath(a: string, b: string): boolean {
   return process.platform === "win32" ? first.toLowerCase() === second.toLowerCase() : first === second;
 }
 
-/** Whether the system names a program for the application's links. */
-async function isInstalled(): Promise<boolean> {
+/** Whether the system has a handler for the IDE's URL scheme. */
+async function orvaneIdeInstalled(): Promise<boolean> {
   const ask = promisify(execFile);
   try {
     if (process.platform === "win32") {
       const tool = `${process.env.SystemRoot ?? "C:\\Windows"}\\System32\\reg.exe`;
-      const key = `HKCR\\${SCHEME}`; // the person's own programs and everybody's
-      await ask(tool, ["query", key, "/v", "URL Protocol"], { timeout: REGISTRY_LASTS_MS, windowsHide: true });
+      const key = `HKCR\\${ORVANE_IDE_SCHEME}`; // HKCR merges the per-user and machine-wide registrations.
+      await ask(tool, ["query", key, "/v", "URL Protocol"], { timeout: REGISTRY_TIMEOUT_MS, windowsHide: true });
       return true;
     }
     if (process.platform === "darwin") {
-      const url = `$.NSURL.URLWithString("${SCHEME}://open")`;
+      const url = `$.NSURL.URLWithString("${ORVANE_IDE_SCHEME}://open")`;
       const find = `ObjC.import("AppKit"); $.NSWorkspace.sharedWorkspace.URLForApplicationToOpenURL(${url}).js`;
       return (await ask("osascript", ["-l", "JavaScript", "-e", find])).stdout.trim() !== "";
     }
-    return (await ask("xdg-mime", ["query", "default", `x-scheme-handler/${SCHEME}`])).stdout.trim() !== "";
+    return (await ask("xdg-mime", ["query", "default", `x-scheme-handler/${ORVANE_IDE_SCHEME}`])).stdout.trim() !== "";
   } catch {
     return false;
   }

@@ -1,8 +1,8 @@
 const LONGEST_TARGET = 2048;
 
 /**
- * The address that `orvanebot://install?url=…` names, when it has the shape of one that may hold a recipe. Which hosts
- * are trusted is the page's to decide, and nothing is installed before the person has read it.
+ * Returns the recipe URL in `orvanebot://install?url=…`, if it is a plain http(s) URL. The page decides which hosts are
+ * trusted, and installs nothing before the user has reviewed it.
  */
 export function recipeLinkFrom(link: string): string | undefined {
   const install = readAddress(link);

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { isKept, RendererLog } from "./renderer-log";
+import { RendererLog, shouldPersistRendererLine } from "./renderer-log";
 import { withoutSecrets } from "./without-secrets";
 
 let folder: string;
@@ -28,15 +28,15 @@ test.each([
   expect(withoutSecrets(text)).toBe(logged);
 });
 
-test("problems are kept, and of the rest what explains a turn", () => {
-  expect(isKept("warn", "[orvane backend] x")).toBe(true);
-  expect(isKept("info", "[orvane backend] x")).toBe(false);
-  expect(isKept("info", "[orvane live] reconnected")).toBe(true);
-  expect(isKept("info", "[orvane live] event message.part")).toBe(false);
-  expect(isKept("debug", "[orvane live] reconnected")).toBe(false);
+test("warnings and errors are persisted, and info lines only if they explain a turn", () => {
+  expect(shouldPersistRendererLine("warn", "[orvane backend] x")).toBe(true);
+  expect(shouldPersistRendererLine("info", "[orvane backend] x")).toBe(false);
+  expect(shouldPersistRendererLine("info", "[orvane live] reconnected")).toBe(true);
+  expect(shouldPersistRendererLine("info", "[orvane live] event message.part")).toBe(false);
+  expect(shouldPersistRendererLine("debug", "[orvane live] reconnected")).toBe(false);
 });
 
-test("a full log starts afresh, and a removed folder comes back", () => {
+test("a full log is rotated, and a deleted log folder is recreated", () => {
   const log = new RendererLog(folder, 100);
   const read = (name: string) => readFileSync(join(folder, name), "utf8");
   log.takeConsoleLine({ level: "error", text: `long ${"x".repeat(80)}\n  at a`, source: "app.js", line: 3 });
@@ -44,6 +44,6 @@ test("a full log starts afresh, and a removed folder comes back", () => {
   expect(read("renderer.log.1")).toMatch(/^\S+Z \[renderer:error\] long x+ ⏎ at a \(app\.js:3\)\n$/);
   expect(read("renderer.log")).toMatch(/ \[renderer:warn\] second \(app\.js\?v=…\)\n$/);
   rmSync(folder, { recursive: true });
-  log.write("third");
+  log.logRenderer("third");
   expect(read("renderer.log")).toMatch(/ third\n$/);
 });

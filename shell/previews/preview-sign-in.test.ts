@@ -4,7 +4,7 @@ import { PreviewSignIn } from "./preview-sign-in";
 beforeEach(() => vi.spyOn(console, "info").mockReturnValue());
 afterEach(() => vi.restoreAllMocks());
 
-test("the token goes with requests under the preview proxy, and nowhere else", () => {
+test("the token is added only to requests to the preview proxy", () => {
   const previews = new PreviewSignIn();
   expect(previews.arm("https://api.example.com/v1/", "old")).toBe("https://api.example.com/v1/p/");
   previews.arm("https://api.example.com/v1", "new");

@@ -5,15 +5,15 @@ import type { PageMessages } from "../host/page-messages";
 const LOGGED_REQUESTS = 3;
 
 /**
- * Signs in the frames that show what a bot's computer serves: they load from the platform's preview proxy, and a frame
- * can send no token by itself. The token goes with requests under the proxy's own address and nowhere else.
+ * Authenticates preview iframes, which load from the platform's preview proxy and cannot send a token themselves. The
+ * token is added only to requests below the proxy's URL.
  */
 export class PreviewSignIn {
-  /** The person's token for each proxy. */
+  /** The user's token for each proxy URL prefix. */
   readonly #tokens = new Map<string, string>();
   #loggedRequests = 0;
 
-  /** Takes the platform's address and answers its proxy's; nothing where it is not safe to send a token. */
+  /** Stores the token for a platform and returns its proxy prefix; undefined if sending a token there is unsafe. */
   arm(platform: unknown, token: unknown): string | undefined {
     const prefix = proxyOf(platform);
     if (!prefix || typeof token !== "string" || token === "") return undefined;
@@ -33,10 +33,10 @@ export class PreviewSignIn {
   }
 }
 
-export function offerPreviewSignIn(page: PageMessages, previews: PreviewSignIn, network: Network): void {
+export function registerPreviewAuthHandler(page: PageMessages, previews: PreviewSignIn, network: Network): void {
   page.handle("orvane:preview-auth", async (platform, token) => {
     const prefix = previews.arm(platform, token);
-    if (prefix) await network.stamp(prefix);
+    if (prefix) await network.addHeadersFor(prefix);
   });
 }
 

@@ -1,11 +1,11 @@
 import type { PageMessages } from "../host/page-messages";
 import type { SecretStore } from "./secret-store";
 
-/** Secrets of the window's own services, which the page can neither read nor change. */
+/** Names reserved for the shell's own services; the page can neither read nor change these secrets. */
 const RESERVED = /^(local-computer|design|code)\./;
 
-/** Gives the page its part of the secret store. It cannot tell a reserved name from a missing one. */
-export function offerSecrets(page: PageMessages, secrets: SecretStore): void {
+/** Registers the page's channels to the secret store. Reading a reserved name looks like reading a missing one. */
+export function registerSecretHandlers(page: PageMessages, secrets: SecretStore): void {
   const isReserved = (name: unknown) => RESERVED.test(String(name));
   const set = async (name: unknown, value: unknown) => {
     if (isReserved(name)) throw new Error("Invalid secret name");

@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, wr
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { personKey } from "../host/encryption/person-key";
+import { userKey } from "../host/encryption/user-key";
 import { SecretStore } from "./secret-store";
 
 let folder: string;
@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-test("a secret outlives the program, readable only with the person's key", async () => {
+test("a secret survives a restart and is readable only with the user's key", async () => {
   await open().set("pat", "orv_pat_secret");
   await open().set("PAT", "other");
   expect(await open().get("pat")).toBe("orv_pat_secret");
@@ -26,7 +26,7 @@ test("a secret outlives the program, readable only with the person's key", async
   expect([await open().get("pat"), await open().get("PAT")]).toEqual([null, "other"]);
 });
 
-test("names follow a rule", async () => {
+test("invalid names and values are rejected", async () => {
   const long = "a".repeat(64);
   await open().set(long, "x");
   expect(open().names()).toEqual([long]);
@@ -49,7 +49,7 @@ test("without a key nothing is written and nothing is lost", async () => {
   expect(readFileSync(file(), "utf8")).toBe(before);
 });
 
-test("a damaged file is put aside, and one that cannot be read is left alone", async () => {
+test("a damaged file is moved aside, and an unreadable one is left untouched", async () => {
   writeFileSync(file(), '{"a": "cut of');
   expect(await open().get("a")).toBeNull();
   await open().set("b", "2");
@@ -63,26 +63,26 @@ test("a damaged file is put aside, and one that cannot be read is left alone", a
   await expect(open().delete("b")).rejects.toThrow("EISDIR");
 });
 
-test("the person's key is made once, in the keyring where there is one", async () => {
+test("the user's key is created once, in the keyring if there is one", async () => {
   const keyFile = join(folder, "keys", "key");
-  const [first, second] = await Promise.all([personKey(keyFile, null), personKey(keyFile, null)]);
+  const [first, second] = await Promise.all([userKey(keyFile, null), userKey(keyFile, null)]);
   expect(first).toEqual(second);
   expect(statSync(keyFile).mode & 0o777).toBe(0o600);
-  writeFileSync(keyFile, ""); // as a power cut can leave it
-  expect(await personKey(keyFile, null)).toHaveLength(32);
+  writeFileSync(keyFile, ""); // as after a power failure
+  expect(await userKey(keyFile, null)).toHaveLength(32);
 
-  let kept: string | undefined;
+  let stored: string | undefined;
   const keyring = {
-    read: async () => kept,
-    keep: async (text: string) => {
-      kept = text;
+    read: async () => stored,
+    store: async (text: string) => {
+      stored = text;
     },
   };
   const other = join(folder, "keys", "other");
-  const inKeyring = await personKey(other, keyring);
-  expect(readFileSync(other, "utf8")).not.toContain(kept);
-  expect(await personKey(other, keyring)).toEqual(inKeyring);
-  // A keyring that is away for a day costs no secret: no other key is made meanwhile.
+  const inKeyring = await userKey(other, keyring);
+  expect(readFileSync(other, "utf8")).not.toContain(stored);
+  expect(await userKey(other, keyring)).toEqual(inKeyring);
+  // While the keyring is unavailable no new key may be created, or existing secrets would be lost.
   const locked = { ...keyring, read: () => Promise.reject(new Error("locked")) };
-  await expect(personKey(other, locked)).rejects.toThrow("keyring");
+  await expect(userKey(other, locked)).rejects.toThrow("keyring");
 });

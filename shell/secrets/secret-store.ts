@@ -1,16 +1,15 @@
 import { mkdirSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
+import { writeFileAtomically } from "../host/atomic-write";
 import { type Encryption, encryptionWith } from "../host/encryption/encryption";
-import { personKey } from "../host/encryption/person-key";
-import { writeWholeFile } from "../host/whole-file";
+import { userKey } from "../host/encryption/user-key";
 
 const SECRET_NAME = /^[A-Za-z][A-Za-z0-9_.-]{0,63}$/;
 
 type Stored = Readonly<Record<string, unknown>>;
 
 /**
- * Every secret of the desktop app, encrypted with the person's own key in one file of the data folder. Names that
- * differ only in case are different secrets.
+ * The desktop app's secrets, encrypted with the user's key in one file in the data folder. Names are case-sensitive.
  */
 export class SecretStore {
   readonly #folder: string;
@@ -18,18 +17,18 @@ export class SecretStore {
   readonly #findKey: () => Promise<Buffer>;
   #encryption: Promise<Encryption> | undefined;
 
-  constructor(folder: string, findKey = () => personKey()) {
+  constructor(folder: string, findKey = () => userKey()) {
     this.#folder = folder;
     this.#file = join(folder, "secrets.json");
     this.#findKey = findKey;
   }
 
-  /** Never fails: what cannot be read counts as absent. */
+  /** Never rejects: a secret that cannot be read or decrypted yields null. */
   async get(name: unknown): Promise<string | null> {
     try {
-      const hidden = isSecretName(name) && this.#read()[name];
-      if (typeof hidden !== "string") return null;
-      return (await this.#open()).decrypt(Buffer.from(hidden, "base64"));
+      const encrypted = isSecretName(name) && this.#read()[name];
+      if (typeof encrypted !== "string") return null;
+      return (await this.#open()).decrypt(Buffer.from(encrypted, "base64"));
     } catch {
       return null;
     }
@@ -38,22 +37,21 @@ export class SecretStore {
   async set(name: unknown, value: unknown): Promise<void> {
     if (!isSecretName(name)) throw new Error("Invalid secret name");
     if (typeof value !== "string") throw new Error("Secret must be a string");
-    const hidden = (await this.#open()).encrypt(value).toString("base64");
-    this.#write({ ...this.#readForWriting(), [name]: hidden });
+    const encrypted = (await this.#open()).encrypt(value).toString("base64");
+    this.#writeSecrets({ ...this.#readForWriting(), [name]: encrypted });
   }
 
   async delete(name: unknown): Promise<void> {
     if (!isSecretName(name)) return;
     const { [name]: _, ...others } = this.#readForWriting();
-    this.#write(others);
+    this.#writeSecrets(others);
   }
 
-  /** The names of all secrets that are stored now. */
   names(): string[] {
     return Object.keys(this.#read());
   }
 
-  /** A key that could not be had is looked for again at the next call. */
+  /** Caches the key; a failed lookup is retried on the next call. */
   #open(): Promise<Encryption> {
     this.#encryption ??= this.#findKey().then(encryptionWith);
     this.#encryption.catch(() => {
@@ -67,7 +65,7 @@ export class SecretStore {
     return text === undefined ? {} : (parse(text) ?? {});
   }
 
-  /** A file that says nothing sensible is kept beside the new one, in case somebody can still make something of it. */
+  /** Moves a corrupt file aside rather than overwriting it, so that it can still be recovered by hand. */
   #readForWriting(): Stored {
     const text = this.#readText();
     const stored = text === undefined ? {} : parse(text);
@@ -75,19 +73,19 @@ export class SecretStore {
     return stored ?? {};
   }
 
-  /** Fails when there is a file that cannot be read: writing would then lose what it holds. */
+  /** Throws if the file exists but cannot be read, because a later write would lose its content. */
   #readText(): string | undefined {
     try {
       return readFileSync(this.#file, "utf8");
-    } catch (problem) {
-      if ((problem as NodeJS.ErrnoException).code === "ENOENT") return undefined;
-      throw problem;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === "ENOENT") return undefined;
+      throw error;
     }
   }
 
-  #write(stored: Stored): void {
+  #writeSecrets(stored: Stored): void {
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
-    writeWholeFile(this.#file, JSON.stringify(stored));
+    writeFileAtomically(this.#file, JSON.stringify(stored));
   }
 }
 

@@ -4,10 +4,10 @@ import { CrashGuard } from "./crash-guard";
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-test("a page comes back after a crash, but not again when it dies within a minute", () => {
+test("a crashed page is reloaded, unless it crashes again within a minute", () => {
   const reload = vi.fn();
-  const leaveDown = vi.fn();
-  const guard = new CrashGuard({ reload, leaveDown });
+  const showCrashPage = vi.fn();
+  const guard = new CrashGuard({ reload, showCrashPage });
   const crash = () => {
     guard.crashed();
     vi.advanceTimersByTime(500);
@@ -17,7 +17,7 @@ test("a page comes back after a crash, but not again when it dies within a minut
   guard.loaded();
   vi.advanceTimersByTime(59_000);
   expect(crash()).toBe(1);
-  expect(leaveDown).toHaveBeenCalledOnce();
+  expect(showCrashPage).toHaveBeenCalledOnce();
   guard.loaded();
   vi.advanceTimersByTime(60_000);
   expect(crash()).toBe(2);

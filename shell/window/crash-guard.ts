@@ -1,36 +1,35 @@
 const RELOAD_AFTER_MS = 500;
-const CALM_AFTER_MS = 60_000;
+const STABLE_AFTER_MS = 60_000;
 
-interface Ways {
+interface CrashActions {
   readonly reload: () => void;
-  /** Shows something plain in the place of the page. */
-  readonly leaveDown: () => void;
+  /** Replaces the app with a static error page. */
+  readonly showCrashPage: () => void;
 }
 
 /**
- * Brings a page back whose process has died, once: a page that dies again within a minute of its start would go on
- * dying, and is left down.
+ * Reloads a crashed page once. If it crashes again within a minute of loading, shows an error page instead of looping.
  */
 export class CrashGuard {
-  readonly #ways: Ways;
+  readonly #actions: CrashActions;
   #hasReloaded = false;
-  #calm: NodeJS.Timeout | undefined;
+  #stableTimer: NodeJS.Timeout | undefined;
 
-  constructor(ways: Ways) {
-    this.#ways = ways;
+  constructor(actions: CrashActions) {
+    this.#actions = actions;
   }
 
   crashed(): void {
-    clearTimeout(this.#calm);
-    setTimeout(this.#hasReloaded ? this.#ways.leaveDown : this.#ways.reload, RELOAD_AFTER_MS);
+    clearTimeout(this.#stableTimer);
+    setTimeout(this.#hasReloaded ? this.#actions.showCrashPage : this.#actions.reload, RELOAD_AFTER_MS);
     this.#hasReloaded = true;
   }
 
   loaded(): void {
-    clearTimeout(this.#calm);
-    this.#calm = setTimeout(() => {
+    clearTimeout(this.#stableTimer);
+    this.#stableTimer = setTimeout(() => {
       this.#hasReloaded = false;
-    }, CALM_AFTER_MS);
-    this.#calm.unref();
+    }, STABLE_AFTER_MS);
+    this.#stableTimer.unref();
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseWindowState, resolveBounds, usualZoom } from "./window-state";
+import { defaultZoom, parseWindowState, resolveWindowState } from "./window-state";
 
 const main = { x: 0, y: 0, width: 1920, height: 1040 };
 const left = { x: -1280, y: 0, width: 1280, height: 984 };
@@ -32,12 +32,12 @@ test.each([
     areas: [],
     opens: "5,6 900×700",
   },
-])("$case opens where it can be reached", ({ bounds, areas, opens }) => {
-  const { x, y, width, height } = resolveBounds(bounds, areas);
+])("$case opens fully on screen", ({ bounds, areas, opens }) => {
+  const { x, y, width, height } = resolveWindowState(bounds, areas);
   expect(`${x},${y} ${width}×${height}`).toBe(opens);
 });
 
-test("a stored state counts only when its bounds are whole", () => {
+test("a stored state is accepted only with valid bounds", () => {
   const bounds = { x: 1, y: 2, width: 900, height: 700 };
   expect(parseWindowState(JSON.stringify({ bounds, maximized: "yes", skin: 7 }))).toEqual({ bounds, maximized: false });
   for (const text of ["{", "null", "[]", JSON.stringify(bounds), JSON.stringify({ bounds: { ...bounds, width: 0 } })]) {
@@ -45,6 +45,6 @@ test("a stored state counts only when its bounds are whole", () => {
   }
 });
 
-test("only wide windows are drawn larger", () => {
-  expect([0, 1899, 1900, 2399, 2400].map(usualZoom)).toEqual([1, 1, 1.12, 1.12, 1.25]);
+test("only wide windows are zoomed in", () => {
+  expect([0, 1899, 1900, 2399, 2400].map(defaultZoom)).toEqual([1, 1, 1.12, 1.12, 1.25]);
 });

@@ -1,19 +1,19 @@
 import { z } from "zod";
 import type { Rectangle } from "../host/app-window";
 
-const USUAL_SIZE = { width: 1100, height: 780 };
-export const SMALLEST_SIZE = { width: 840, height: 620 };
+const DEFAULT_BOUNDS = { width: 1100, height: 780 };
+export const MIN_BOUNDS = { width: 840, height: 620 };
 
-/** A window that has not moved for so long has come to rest. */
-export const SETTLING_MS = 400;
+/** Debounce time for window moves and resizes. */
+export const MOVE_DEBOUNCE_MS = 400;
 
-/** What `window-state.json` holds. The bounds are those that the window has, or returns to, when not maximised. */
+/** The schema of `window-state.json`. `bounds` are those of the window when it is not maximised. */
 const windowState = z.object({
   bounds: z.object({ x: z.int(), y: z.int(), width: z.int().positive(), height: z.int().positive() }),
   maximized: z.boolean().catch(false),
-  /** How wide it was when it was last maximised, which decides how large the page is drawn then. */
+  /** The width when last maximised; it sets the default zoom of a window that opens maximised. */
   maximizedWidth: z.int().optional().catch(undefined),
-  /** The skin that the page last wore, so that the next window opens in its colour. */
+  /** The page's last skin, so that the next window opens with its background colour. */
   skin: z.string().optional().catch(undefined),
 });
 
@@ -28,16 +28,16 @@ export function parseWindowState(text: string): WindowState | undefined {
 }
 
 /**
- * Where the window opens: as it was, but wholly on the screen that it overlapped most. The first work area is the main
- * screen's; there the window stands in the middle when nothing is known or its screen is gone.
+ * Fits the stored bounds onto the screen that they overlap most. Without stored bounds, or if their screen is gone,
+ * centres the window on the first (primary) work area.
  */
-export function resolveBounds(bounds: Rectangle | undefined, workAreas: readonly Rectangle[]): Rectangle {
+export function resolveWindowState(bounds: Rectangle | undefined, workAreas: readonly Rectangle[]): Rectangle {
   const [main] = workAreas;
-  if (!main) return bounds ?? { x: 0, y: 0, ...USUAL_SIZE };
-  if (!bounds) return centred(USUAL_SIZE, main);
+  if (!main) return bounds ?? { x: 0, y: 0, ...DEFAULT_BOUNDS };
+  if (!bounds) return centred(DEFAULT_BOUNDS, main);
   const target = workAreas.reduce((best, area) => (overlap(bounds, area) > overlap(bounds, best) ? area : best));
-  const width = clamp(bounds.width, Math.min(SMALLEST_SIZE.width, target.width), target.width);
-  const height = clamp(bounds.height, Math.min(SMALLEST_SIZE.height, target.height), target.height);
+  const width = clamp(bounds.width, Math.min(MIN_BOUNDS.width, target.width), target.width);
+  const height = clamp(bounds.height, Math.min(MIN_BOUNDS.height, target.height), target.height);
   if (overlap(bounds, target) === 0) return centred({ width, height }, target);
   return {
     x: clamp(bounds.x, target.x, target.x + target.width - width),
@@ -47,8 +47,8 @@ export function resolveBounds(bounds: Rectangle | undefined, workAreas: readonly
   };
 }
 
-/** The page's usual size in a window of this width: on large screens everything is drawn a little larger. */
-export function usualZoom(width: number): number {
+/** The default zoom factor for a window of this width; large screens are zoomed in slightly. */
+export function defaultZoom(width: number): number {
   if (width >= 2400) return 1.25;
   return width >= 1900 ? 1.12 : 1;
 }

@@ -8,7 +8,7 @@ import type { ConnectRequest } from "@/lib/tools/connect-request";
 import { useAppStore } from "@/store";
 import { Button } from "@/ui";
 
-/** A bot needs an app: the person signs in to it elsewhere, and then says so in words of their own to send. */
+/** A bot's request to connect an app. It opens the sign-in page, then drafts a confirmation for the user to send. */
 export function ConnectRequestCard({ request: { app, url } }: { readonly request: ConnectRequest }) {
   const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId));
   const [isOpened, setOpened] = useState(false);
@@ -19,7 +19,7 @@ export function ConnectRequestCard({ request: { app, url } }: { readonly request
     openExternalLink(url);
     setOpened(true);
   }
-  function tellBot() {
+  function draftConfirmation() {
     if (!bot) return;
     appendToDraft(botDraftId(bot.id, bot.threadId), `I've connected ${app} — carry on.`);
     focusComposer();
@@ -48,7 +48,7 @@ export function ConnectRequestCard({ request: { app, url } }: { readonly request
           {translate(isOpened ? "connectRequest.openAgain" : "connectRequest.connect", { app })}
         </Button>
         {isOpened && (
-          <Button variant="accent" disabled={isDone || !bot} onClick={tellBot}>
+          <Button variant="accent" disabled={isDone || !bot} onClick={draftConfirmation}>
             {translate(isDone ? "connectRequest.ready" : "connectRequest.done")}
           </Button>
         )}

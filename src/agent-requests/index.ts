@@ -1,6 +1,6 @@
 export { ApprovalModeMenu } from "./approval-mode/approval-mode-menu";
 export { ThreadApprovalMode } from "./approval-mode/thread-approval-mode";
-export { PendingApprovals } from "./approvals/pending-approvals";
+export { PendingApprovalBanner } from "./approvals/pending-approval-banner";
 export { ConnectRequestCard } from "./connect-request-card";
 export { RequestCard } from "./request-card";
 export { RuleNote } from "./rule-note";

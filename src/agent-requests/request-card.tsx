@@ -7,14 +7,13 @@ import { QuestionRequestCard } from "./questions/question-request-card";
 
 export interface RequestCardProps {
   readonly message: OptionsMessage;
-  /** The bot that asks. */
   readonly botId: string;
   readonly threadId: string;
-  /** For a card in a group. */
+  /** Set when the card is in a group chat. */
   readonly groupId?: string;
 }
 
-/** The card of a row in which a bot wants something of the person. */
+/** Renders the matching card for an `options` message: an approval, a question form or a single question. */
 export function RequestCard({ message, botId, threadId, groupId }: RequestCardProps) {
   const requester = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name);
   if (isApprovalMessage(message)) return <ApprovalCard message={message} requester={requester} />;

@@ -11,7 +11,7 @@ export interface RuleNoteProps {
   readonly threadId: string;
 }
 
-/** What a rule of the person did: it stopped the bot, or let it change its own setup, which can be taken back. */
+/** Reports the effect of a user's rule: it blocked an action, or let the bot change its own setup (with Undo). */
 export function RuleNote({ note, botId, threadId }: RuleNoteProps) {
   const isBlocked = note.kind === "blocked";
   return (
@@ -31,7 +31,7 @@ export function RuleNote({ note, botId, threadId }: RuleNoteProps) {
 }
 
 interface UndoProps extends Omit<RuleNoteProps, "note"> {
-  /** What the bot is asked to do. */
+  /** The prompt that asks the bot to undo the change. */
   readonly request: string;
 }
 

@@ -1,10 +1,12 @@
 import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { Composer } from "@/composer";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { botDraftId } from "@/lib/drafts/draft";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
+import type { MentionPeer } from "@/lib/references/mentions";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { taskView } from "@/lib/threads/task-view";
 import { mascotGradient } from "@/mascot/colors";
@@ -16,20 +18,18 @@ import { SelectionNote } from "./comment/selection-note";
 import { FindInThread } from "./find/find-in-thread";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
-import { lastQuestion } from "./last-messages";
-import { isEditableText } from "./messages/editable-text";
+import { lastUserMessage } from "./last-messages";
+import { parseWebhookTask } from "./messages/webhook-task";
 import { StoreBanners } from "./store-banners";
 import { VerificationRun } from "./tools/run/verification-run-view";
-import { useMentionPeers } from "./use-mention-peers";
-import { useThreadKey } from "./use-thread-key";
 
 export interface BotChatViewProps {
   readonly bot: Bot;
-  /** The phone's way back to the bots. */
+  /** Returns to the bot list in the phone layout. */
   readonly onBack?: () => void;
 }
 
-/** A bot's current thread: what was said and done, and where the person writes. */
+/** The chat screen for a bot's current thread: header, transcript and composer. */
 export function BotChatView({ bot, onBack }: BotChatViewProps) {
   const view = taskView(bot);
   const { id: botId, threadId, messages, activeLeafId } = view;
@@ -45,7 +45,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
   });
   const [edited, setEdited] = useState<{ readonly threadKey: number; readonly messageId?: string }>();
   const startEdit = useCallback((messageId?: string) => setEdited({ threadKey, messageId }), [threadKey]);
-  const question = lastQuestion(transcript);
+  const question = lastUserMessage(transcript);
   const canEditLast = question !== undefined && view.activity === "idle" && isEditableText(question.text);
   const isPhone = useIsPhoneLayout();
   const thread = useChatThreadOf(view, isPhone, startEdit);
@@ -105,7 +105,7 @@ function useChatThreadOf(
   );
 }
 
-/** In place of the browser's own search, which knows only what is drawn. */
+/** Overrides Ctrl/Cmd+F: the browser's find only sees the messages that are rendered. */
 function useFindShortcut(open: () => void): void {
   const find = useEffectEvent(open);
   useEffect(() => onPageKey((event) => (isFind(event) ? () => find() : undefined)), []);
@@ -113,4 +113,35 @@ function useFindShortcut(open: () => void): void {
 
 function isFind(event: KeyboardEvent): boolean {
   return (event.ctrlKey || event.metaKey) && shortcutLetter(event) === "f";
+}
+
+/** Whether a user message is plain text, and so editable: no attachments and no webhook task. */
+function isEditableText(text: string): boolean {
+  const { images, files } = extractAttachmentTags(text);
+  return !parseWebhookTask(text) && images.length + files.length === 0;
+}
+
+/**
+ * A React key that changes with the open thread. It stays the same when a bot's empty thread gets its id from the first
+ * message, so that nothing remounts then.
+ */
+function useThreadKey(botId: string, threadId: string): number {
+  const [shown, setShown] = useState({ botId, threadId, key: 0, lastId: "" });
+  if (shown.botId === botId && shown.threadId === threadId) return shown.key;
+  // If creating the thread failed, the previous thread comes back, which does need a new key.
+  const isSameThread = shown.botId === botId && shown.threadId === "" && threadId !== shown.lastId;
+  const next = { botId, threadId, key: isSameThread ? shown.key : shown.key + 1, lastId: shown.threadId };
+  setShown(next);
+  return next.key;
+}
+
+/**
+ * The other bots, for mentions. Selecting them as JSON keeps the list's identity stable, although bot records change
+ * with every message.
+ */
+function useMentionPeers(botId: string): readonly MentionPeer[] {
+  const written = useAppStore(({ bots }) =>
+    JSON.stringify(bots.filter(({ id }) => id !== botId).map(({ name, color, hidden }) => ({ name, color, hidden }))),
+  );
+  return useMemo((): readonly MentionPeer[] => JSON.parse(written), [written]);
 }

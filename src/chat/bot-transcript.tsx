@@ -9,7 +9,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { useChatThread } from "./chat-thread";
 import { TranscriptColumn, type TranscriptView } from "./column/transcript-column";
 import { FreshThread } from "./fresh-thread";
-import { lastAnswer } from "./last-messages";
+import { lastBotMessage } from "./last-messages";
 import { useNewMessagesDivider } from "./new-messages/use-new-messages-divider";
 import { anchorAmong, markBlocks } from "./rows/block-marks";
 import { BlockRows } from "./rows/block-rows";
@@ -19,15 +19,15 @@ import { WorkCard } from "./work/work-card";
 import { workCardShown, workLabel } from "./work/work-label";
 
 export interface BotTranscriptProps {
-  /** As seen through its thread. */
+  /** The bot with its current thread's fields applied (see `taskView`). */
   readonly bot: Bot;
-  /** The branch that is shown. */
+  /** The messages of the active branch. */
   readonly transcript: readonly ChatMessage[];
-  /** The question that is being written anew. */
+  /** The user message that is being edited. */
   readonly editedId?: string;
 }
 
-/** What was said and done in a thread of a bot. Draw it anew for another thread. */
+/** The transcript of one thread. Key it by thread: it holds per-thread scroll state. */
 export function BotTranscript(props: BotTranscriptProps) {
   const { bot, transcript } = props;
   return (
@@ -36,7 +36,7 @@ export function BotTranscript(props: BotTranscriptProps) {
       threadId={bot.threadId}
       messages={transcript}
       hasMore={bot.hasMore}
-      below={<Work bot={bot} transcript={transcript} />}
+      below={<TurnStatus bot={bot} transcript={transcript} />}
     >
       {(view) => (
         <>
@@ -53,17 +53,17 @@ function ThreadRows({ bot, transcript, editedId, view }: BotTranscriptProps & { 
   const [cutBlocks] = useState(createBlockCutter);
   const blocks = cutBlocks(visible, before);
   const anchorId = anchorAmong(visible, transcript, useAnchor(bot.busy, transcript, isFollowing));
-  const news = useNewMessagesDivider(bot, transcript, isFollowing);
+  const divider = useNewMessagesDivider(bot, transcript, isFollowing);
   const last = transcript.at(-1);
   const isStreaming = bot.busy && last?.role === "bot" && last.kind === "text" && !last.turnTerminal;
   const marks = markBlocks(blocks, {
     anchorId,
     streamingId: isStreaming ? last.id : undefined,
-    lastAnswerId: lastAnswer(transcript)?.id,
+    lastAnswerId: lastBotMessage(transcript)?.id,
     lastId: last?.id,
     editedId,
     focusedId,
-    [news.isFading ? "formerlyNewId" : "newId"]: news.id,
+    [divider.isFading ? "formerlyNewId" : "newId"]: divider.id,
   });
   return blocks.map((block, index) => (
     <BlockRows
@@ -76,29 +76,29 @@ function ThreadRows({ bot, transcript, editedId, view }: BotTranscriptProps & { 
 }
 
 /**
- * The question that the bot is at: nothing folds from there on. It stays so until the reader has seen the end, so that
- * nobody's text folds away under their eyes.
+ * Returns the id of the user message that started the running turn; rows after it are not collapsed. The anchor
+ * outlasts the turn until the user scrolls to the bottom, so that text does not collapse while it is being read.
  */
 function useAnchor(isBusy: boolean, transcript: readonly ChatMessage[], isFollowing: boolean): string | undefined {
-  const current = isBusy ? currentQuestion(transcript)?.id : undefined;
+  const current = isBusy ? turnStartMessage(transcript)?.id : undefined;
   const [anchorId, setAnchorId] = useState(current);
   const isOver = current === undefined && isFollowing;
   if ((current !== undefined || isOver) && current !== anchorId) setAnchorId(current);
   return anchorId;
 }
 
-interface WorkProps extends Omit<BotTranscriptProps, "editedId"> {}
+interface TurnStatusProps extends Omit<BotTranscriptProps, "editedId"> {}
 
-/** What the bot is at, below all that was said. */
-function Work({ bot, transcript }: WorkProps) {
+/** The status of the running turn, shown below the last message. */
+function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const { id: botId, threadId, name, busy, activity, turnStartedAt } = bot;
   const { isPhone } = useChatThread();
   const dispatch = useDispatch();
   const isProvisioning = useAppStore(({ provisioning }) => provisioning[threadId] ?? provisioning[botId] ?? false);
-  /** Who opens the thread in the midst of a turn has not seen it begin. */
+  /** When this component saw the turn start; "unseen" if the thread was opened mid-turn. */
   const [began, setBegan] = useState<number | "unseen" | undefined>(busy ? "unseen" : undefined);
   if (busy !== (began !== undefined)) setBegan(busy ? Date.now() : undefined);
-  const beganAt = began === "unseen" ? currentQuestion(transcript)?.at : began;
+  const beganAt = began === "unseen" ? turnStartMessage(transcript)?.at : began;
 
   const last = transcript.at(-1);
   const isAsking = activity === "waiting-on-you" || pendingApprovals(transcript).length > 0;
@@ -128,8 +128,8 @@ function Work({ bot, transcript }: WorkProps) {
   );
 }
 
-/** What the bot is at while it is busy. */
-function currentQuestion(transcript: readonly ChatMessage[]): ChatMessage | undefined {
+/** The user message that started the latest turn. Messages sent mid-turn do not count. */
+function turnStartMessage(transcript: readonly ChatMessage[]): ChatMessage | undefined {
   return transcript.findLast((message) => isOwnUserMessage(message) && !isSteered(message));
 }
 

@@ -2,17 +2,17 @@ import { createContext, use } from "react";
 import type { MentionPeer } from "@/lib/references/mentions";
 import { useAppStore } from "@/store";
 
-/** What the rows of a thread need to know of it. It stays the same while the bot works, so that no row is drawn again. */
+/** The context that a thread's rows share. It must not change during a turn, or every row would re-render. */
 export interface ChatThread {
   readonly botId: string;
   readonly threadId: string;
   readonly botName: string;
   readonly draftId: string;
-  /** The bots that a text can mention. */
+  /** The bots that a message can mention. */
   readonly peers: readonly MentionPeer[];
   readonly showsToolCalls: boolean;
   readonly isPhone: boolean;
-  /** Has a question written anew in its place; nothing ends that. */
+  /** Opens the inline editor on a user message. Call it without an id to close the editor. */
   readonly startEdit: (messageId?: string) => void;
 }
 
@@ -24,7 +24,7 @@ export function useChatThread(): ChatThread {
   return thread;
 }
 
-/** Whether the bot rests: only then is a question written anew, or another version of it read. */
+/** Whether no turn is running in the thread. Editing a message and switching versions require that. */
 export function useIsIdle(): boolean {
   const { botId, threadId } = useChatThread();
   return useAppStore(({ bots }) => {

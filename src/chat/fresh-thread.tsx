@@ -16,7 +16,7 @@ const STARTERS: readonly MessageKey[] = [
   "chat.empty.starter.setup",
 ];
 
-/** A thread in which nothing has been said: a greeting, and three ways to begin. */
+/** The empty state of a thread: a greeting and three suggested prompts. */
 export function FreshThread({ bot }: { readonly bot: Bot }) {
   const firstName = useAppStore(({ config }) => config?.profile?.name.trim().split(/\s+/)[0]);
   const rename = useRenameBot(bot.id);
@@ -38,7 +38,7 @@ export function FreshThread({ bot }: { readonly bot: Bot }) {
       <h2 className="font-semibold text-2xl">
         {firstName ? translate("chat.empty.hello", { name: firstName }) : translate("chat.empty.helloAnon")}
       </h2>
-      {/* As much room before the name as its pencil takes behind it. */}
+      {/* The padding balances the edit button, so that the name is centred. */}
       <div className="ps-7">
         <InlineRenameField value={bot.name} onCommit={rename} showEditButton className="font-medium" />
       </div>

@@ -3,7 +3,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { Banner } from "@/ui";
 import { leavesFocusToThread } from "./column/thread-focus";
 
-/** What failed or has changed, told where the person looks. */
+/** Shows the store's current error and notice as dismissible banners. */
 export function StoreBanners() {
   const { error, notice } = useAppStore((state) => ({ error: state.error, notice: state.notice }));
   const dispatch = useDispatch();

@@ -9,7 +9,7 @@ import type { EngineInstance } from "@/lib/records/instance";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, drawPage } from "@/ui/drawn-page";
+import { button, click, renderPage } from "@/ui/test-page";
 import { Composer } from "./composer";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -24,7 +24,7 @@ const ENGINE: EngineInstance = {
   capabilities: { images: true },
 };
 
-async function drawRoom(fields: Partial<Group>, instances: readonly EngineInstance[] = [ENGINE]) {
+async function renderRoom(fields: Partial<Group>, instances: readonly EngineInstance[] = [ENGINE]) {
   const backend = installFakeBackend();
   const store = createAppStore();
   const threadId = crypto.randomUUID();
@@ -45,7 +45,7 @@ async function drawRoom(fields: Partial<Group>, instances: readonly EngineInstan
     ...fields,
   };
   store.dispatch({ type: "instances", instances });
-  await drawPage(
+  await renderPage(
     <AppStoreContext value={store}>
       <Composer group={group} members={[fakeBot("Ann"), fakeBot("Bo")]} />
     </AppStoreContext>,
@@ -56,12 +56,17 @@ async function drawRoom(fields: Partial<Group>, instances: readonly EngineInstan
 const placeholder = () => document.querySelector("textarea")?.placeholder;
 
 test.each([
-  { when: "nobody would answer it", text: "look", engines: [ENGINE], isSent: false },
-  { when: "who is named sees pictures", text: "look @Bo", engines: [ENGINE], isSent: true },
-  { when: "who is named sees none", text: "look @Bo", engines: [{ ...ENGINE, capabilities: {} }], isSent: false },
+  { when: "no bot would respond", text: "look", engines: [ENGINE], isSent: false },
+  { when: "the mentioned bot supports images", text: "look @Bo", engines: [ENGINE], isSent: true },
+  {
+    when: "the mentioned bot does not support images",
+    text: "look @Bo",
+    engines: [{ ...ENGINE, capabilities: {} }],
+    isSent: false,
+  },
   { when: "the engines are not known yet", text: "look @Bo", engines: [], isSent: true },
-])("a picture in a room, when $when: sent is $isSent", async ({ text, engines, isSent }) => {
-  const { take, store, draftId } = await drawRoom({}, engines);
+])("an image in a room, when $when: sent is $isSent", async ({ text, engines, isSent }) => {
+  const { take, store, draftId } = await renderRoom({}, engines);
   expect(placeholder()).toBe("Message Crew — @ to bring a bot in");
   const file = fileAttachment("a.png", "/workspace/uploads/a.png", 1);
   await act(async () => editDraft(draftId, { text, attachments: [{ ...file, kind: "image", mime: "image/png" }] }));
@@ -71,14 +76,14 @@ test.each([
   else expect(store.state().error).toBe("The selected responder does not support image attachments.");
 });
 
-test("messages that a working room queues are listed, and the turn is stopped for the first", async () => {
-  const { take, draftId } = await drawRoom({ working: true });
+test("lists the messages queued in a busy room, and interrupts the turn to send the first", async () => {
+  const { take, draftId } = await renderRoom({ working: true });
   expect(placeholder()).toBe("The team is working — Enter queues your message");
   for (const text of ["one", "two"]) {
     await act(async () => editDraft(draftId, { text }));
     await click(button("Queue message"));
     const sent = await take("POST /api/groups/g/messages");
-    await act(async () => sent.answer({ queued: true, queueId: text, threadId: sent.body.threadId }));
+    await act(async () => sent.respond({ queued: true, queueId: text, threadId: sent.body.threadId }));
   }
   const queue = () => document.querySelector('[aria-label="2 queued messages"]')?.textContent;
   await vi.waitFor(() => expect(queue()).toBe("Waiting · The team is workingoneSteer nexttwo"));
@@ -88,7 +93,7 @@ test("messages that a working room queues are listed, and the turn is stopped fo
 });
 
 test("a double click dismisses one unsent message, not also the one that moves into its place", async () => {
-  const { draftId } = await drawRoom({});
+  const { draftId } = await renderRoom({});
   const item = { requestText: "", threadId: "t", channelMode: "chat", sentAt: 1 } as const;
   await act(async () => writeDraft(draftId, { outbox: ["a", "b"].map((text) => ({ ...item, text, sendId: text })) }));
   for (const detail of [1, 2]) {

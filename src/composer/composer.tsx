@@ -1,7 +1,7 @@
 import { useRef } from "react";
-import { PendingApprovals } from "@/agent-requests";
+import { PendingApprovalBanner } from "@/agent-requests";
 import { useAddNoteListener } from "@/lib/attachments/add-note";
-import { type PasteAttachment, withPastedText } from "@/lib/attachments/paste";
+import { appendPastedText, type PasteAttachment } from "@/lib/attachments/paste";
 import { setAttachNotice, useAttachNotice } from "@/lib/drafts/attaching";
 import { addDraftAttachments, editDraft, readDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
@@ -15,12 +15,12 @@ import { classNames } from "@/ui/class-names";
 import { attachToDraft, removeAttachment } from "./attachments/attach-to-draft";
 import { AttachmentTray } from "./attachments/attachment-tray";
 import { useFileDrop } from "./attachments/use-file-drop";
-import { conversationOf, type Reader, takesImages } from "./conversation";
+import { acceptsImages, conversationOf, type Recipient } from "./conversation";
 import { EntryRow } from "./entry-row";
 import { ReplyToBar } from "./reply/reply-to-bar";
-import { resendMessage } from "./send/send-message";
+import { resendOutboxItem } from "./send/send-message";
 import { UnsentMessages } from "./send/unsent-messages";
-import { useReturningFocus } from "./text/use-returning-focus";
+import { useRestoreFieldFocus } from "./text/use-restore-field-focus";
 import { TurnTools } from "./turn/turn-tools";
 import { useQueue } from "./turn/use-queue";
 
@@ -28,23 +28,23 @@ export type ComposerProps = BotComposerProps | GroupComposerProps;
 
 interface BotComposerProps {
   readonly bot: Bot;
-  /** Opens what the person wrote last, to be written anew; missing while that is not possible. */
+  /** Starts editing the user's last message. Undefined while editing is not possible. */
   readonly onEditLast?: () => void;
 }
 
 interface GroupComposerProps {
   readonly group: Group;
   readonly members: readonly Bot[];
-  /** The room is not set up yet. */
+  /** Disables input until the room is set up. */
   readonly locked?: boolean;
 }
 
-/** Where the person writes to a bot, or to the bots of a room. What stands there waits in its thread until it is sent. */
+/** The message input for a bot or a room. Unsent text is persisted as a draft per thread. */
 export function Composer(props: ComposerProps) {
   const dispatch = useDispatch();
   const engines = useAppStore(({ instances }) => instances);
-  const conversation = conversationOf(readerOf(props), engines);
-  const { reader, draftId, threadId, name, messages, approvals, workerName } = conversation;
+  const conversation = conversationOf(recipientOf(props), engines);
+  const { recipient, draftId, threadId, name, messages, approvals, workerName } = conversation;
   const frame = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   const attachments = useDraft(draftId, (draft) => draft.attachments);
@@ -54,11 +54,11 @@ export function Composer(props: ComposerProps) {
   useAddNoteListener((note) => addDraftAttachments(draftId, [note]));
 
   const queue = useQueue(conversation);
-  const isAsked = approvals.length > 0;
-  useReturningFocus(frame, field, isAsked);
+  const hasApprovals = approvals.length > 0;
+  useRestoreFieldFocus(frame, field, hasApprovals);
 
   function attach(files: readonly File[]) {
-    const allowsImages = takesImages(conversation, engines, readDraft(draftId));
+    const allowsImages = acceptsImages(conversation, engines, readDraft(draftId));
     void attachToDraft(draftId, files, { allowsImages, execution: conversation.execution });
   }
   const isDragging = useFileDrop(attach);
@@ -66,23 +66,23 @@ export function Composer(props: ComposerProps) {
   function insert(paste: PasteAttachment) {
     const draft = readDraft(draftId);
     const others = draft.attachments.filter(({ id }) => id !== paste.id);
-    editDraft(draftId, { text: withPastedText(draft.text, paste.text), attachments: others });
+    editDraft(draftId, { text: appendPastedText(draft.text, paste.text), attachments: others });
     focusComposerEnd();
   }
   function stop() {
     haptic();
-    if (reader.kind === "bot") dispatch({ type: "interrupt", botId: reader.bot.id, threadId });
-    else dispatch({ type: "interruptGroup", groupId: reader.group.id, threadId });
+    if (recipient.kind === "bot") dispatch({ type: "interrupt", botId: recipient.bot.id, threadId });
+    else dispatch({ type: "interruptGroup", groupId: recipient.group.id, threadId });
   }
   return (
     <div ref={frame} data-composer-drop="" className="relative min-w-0">
       <UnsentMessages
         conversation={conversation}
-        onRetry={(item) => resendMessage({ conversation, engines, dispatch }, item)}
+        onRetry={(item) => resendOutboxItem({ conversation, engines, dispatch }, item)}
       />
       <div data-tour="composer" className="rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
-        <PendingApprovals approvals={approvals} threadId={threadId} requester={workerName} onCancelTurn={stop} />
-        <div className={classNames(isAsked && "border-t pt-1.5")}>
+        <PendingApprovalBanner approvals={approvals} threadId={threadId} requester={workerName} onCancelTurn={stop} />
+        <div className={classNames(hasApprovals && "border-t pt-1.5")}>
           {replyTo && <ReplyToBar message={replyTo} fallbackName={name} onClear={() => clearReply(draftId)} />}
           <AttachmentTray
             attachments={attachments}
@@ -112,7 +112,7 @@ export function Composer(props: ComposerProps) {
   );
 }
 
-function readerOf(props: ComposerProps): Reader {
+function recipientOf(props: ComposerProps): Recipient {
   if ("bot" in props) return { kind: "bot", bot: props.bot };
   return { kind: "group", group: props.group, members: props.members, isLocked: props.locked ?? false };
 }

@@ -6,40 +6,42 @@ import type { ComputerExecution } from "@/lib/records/computer";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { ChatMessage } from "@/lib/records/message";
-import { goalResponder, groupComposerHint, groupResponders } from "@/lib/rooms/who-answers";
+import { goalResponder, groupComposerHint, groupResponders } from "@/lib/rooms/group-responders";
 import { taskView } from "@/lib/threads/task-view";
 
-/** Whom the person writes to: a bot in one of its threads, or the bots of a room. */
-export type Reader =
+/** Who receives the message: one bot, or the bots of a room. */
+export type Recipient =
   | { readonly kind: "bot"; readonly bot: Bot }
   | { readonly kind: "group"; readonly group: Group; readonly members: readonly Bot[]; readonly isLocked: boolean };
 
-/** What writing to somebody depends on, read from the records of the moment. */
+/** Everything the composer needs to know about the open thread, derived from the store's current state. */
 export interface Conversation {
-  readonly reader: Reader;
+  readonly recipient: Recipient;
   readonly threadId: string;
   readonly draftId: string;
-  /** The bot's name, or the room's. */
+  /** The name of the bot or the room. */
   readonly name: string;
-  /** Of all branches. */
+  /** The messages of all branches, not only the active one. */
   readonly messages: readonly ChatMessage[];
   readonly approvals: ReturnType<typeof shownApprovals>;
-  /** The computer of the person on which the thread works; missing for its own. */
+  /** Set when the thread runs on one of the user's computers instead of its cloud computer. */
   readonly execution?: ComputerExecution;
-  /** Who works, or asks for permission. */
+  /** The name of the bot that is working or requesting approval. */
   readonly workerName: string;
-  /** While somebody works, a message is taken into the turn ("steers") or waits for its end ("waits"). */
-  readonly sending: "answers" | "steers" | "waits";
+  /**
+   * What a sent message does: start a turn ("starts"), join the running turn ("steers") or queue behind it ("waits").
+   */
+  readonly sending: "starts" | "steers" | "waits";
   readonly isLocked: boolean;
 }
 
-export function conversationOf(reader: Reader, engines: readonly EngineInstance[]): Conversation {
-  if (reader.kind === "bot") {
-    const bot = taskView(reader.bot);
+export function conversationOf(recipient: Recipient, engines: readonly EngineInstance[]): Conversation {
+  if (recipient.kind === "bot") {
+    const bot = taskView(recipient.bot);
     const { threadId, name } = bot;
-    const sending = bot.busy ? (engineOf(bot, engines)?.capabilities.queueing ? "steers" : "waits") : "answers";
+    const sending = bot.busy ? (engineOf(bot, engines)?.capabilities.queueing ? "steers" : "waits") : "starts";
     return {
-      reader,
+      recipient,
       threadId,
       draftId: botDraftId(bot.id, threadId),
       name,
@@ -51,61 +53,61 @@ export function conversationOf(reader: Reader, engines: readonly EngineInstance[
       isLocked: false,
     };
   }
-  const { group, members, isLocked } = reader;
+  const { group, members, isLocked } = recipient;
   const { id, threadId, name, messages = [], activeLeafId = null } = group;
   const approvals = shownApprovals({ messages, activeLeafId });
   const asking = approvals[0]?.from?.botId ?? group.busyBotId;
   const worker = members.find((member) => member.id === asking);
   return {
-    reader,
+    recipient,
     threadId,
     draftId: groupDraftId(id, threadId),
     name,
     messages,
     approvals,
     workerName: worker?.name ?? translate(group.working ? "composer.busy.team" : "composer.busy.aBot"),
-    sending: group.working || group.busyBotId ? "waits" : "answers",
+    sending: group.working || group.busyBotId ? "waits" : "starts",
     isLocked,
   };
 }
 
-/** Whether everybody who will answer can see pictures. */
-export function takesImages(
-  { reader }: Conversation,
+/** Whether every bot that would respond to this text supports images. */
+export function acceptsImages(
+  { recipient }: Conversation,
   engines: readonly EngineInstance[],
   { text, channelMode }: { readonly text: string; readonly channelMode: ChannelMode },
 ): boolean {
-  // Right after the start, the bots are known before their engines: nothing is refused on a guess.
-  const seesImages = (bot: Bot) => engines.length === 0 || engineOf(bot, engines)?.capabilities.images === true;
-  if (reader.kind === "bot") return seesImages(taskView(reader.bot));
-  const { group, members } = reader;
+  // At start-up the bots load before the engines. Allow images until the engines are known.
+  const supportsImages = (bot: Bot) => engines.length === 0 || engineOf(bot, engines)?.capabilities.images === true;
+  if (recipient.kind === "bot") return supportsImages(taskView(recipient.bot));
+  const { group, members } = recipient;
   const goalTaker = channelMode === "goal" ? goalResponder(text, members, group) : undefined;
   const responders =
     channelMode === "goal" ? [goalTaker].filter((bot) => !!bot) : groupResponders(text, members, group);
-  return responders.length > 0 && responders.every(seesImages);
+  return responders.length > 0 && responders.every(supportsImages);
 }
 
-export interface PlaceholderFacts {
+export interface PlaceholderInputs {
   readonly isUploading: boolean;
   readonly hasQueue: boolean;
   readonly channelMode: ChannelMode;
 }
 
-/** What the empty box says: who will read, or why nobody can be written to. */
-export function placeholderOf(conversation: Conversation, { isUploading, hasQueue, channelMode }: PlaceholderFacts) {
-  const { reader, name, workerName, sending, isLocked, approvals } = conversation;
+/** The input's placeholder: it names the recipient, or says why input is disabled. */
+export function placeholderOf(conversation: Conversation, { isUploading, hasQueue, channelMode }: PlaceholderInputs) {
+  const { recipient, name, workerName, sending, isLocked, approvals } = conversation;
   if (isLocked) return translate("composer.placeholder.locked");
   if (approvals.length > 0) return translate("composer.placeholder.approval");
   if (isUploading) return translate("composer.placeholder.attaching");
   if (sending === "steers") {
     return translate(hasQueue ? "composer.placeholder.steerQueued" : "composer.placeholder.steer", { name });
   }
-  if (reader.kind === "bot") {
+  if (recipient.kind === "bot") {
     return translate(sending === "waits" ? "composer.placeholder.queue" : "composer.placeholder.bot", { name });
   }
   if (sending === "waits") return translate("composer.placeholder.queueGroup", { name: workerName });
   if (channelMode === "goal") return translate("composer.placeholder.goal", { name });
-  return translate("composer.placeholder.group", { name, hint: groupComposerHint(reader.group, reader.members) });
+  return translate("composer.placeholder.group", { name, hint: groupComposerHint(recipient.group, recipient.members) });
 }
 
 export function engineOf({ modelSelection }: Bot, engines: readonly EngineInstance[]): EngineInstance | undefined {

@@ -31,23 +31,23 @@ export interface EntryRowProps {
   readonly onEditLast?: () => void;
 }
 
-/** The text of the message, between what it may need and what becomes of it. */
+/** The composer's main row: attach and approval buttons, the text input, and the stop, effort and send buttons. */
 export function EntryRow({ conversation, engines, queue, field, onAttach, onStop, onEditLast }: EntryRowProps) {
-  const { reader, draftId, sending, isLocked, approvals } = conversation;
+  const { recipient, draftId, sending, isLocked, approvals } = conversation;
   const dispatch = useDispatch();
   const { threads } = use(ThreadDirectoryContext);
   const picker = useRef<HTMLInputElement>(null);
-  const isFilled = useDraft(draftId, hasContent);
+  const hasDraft = useDraft(draftId, hasContent);
   const channelMode = useDraft(draftId, (draft) => draft.channelMode);
   const isUploading = useIsAttaching(draftId);
   const chosenKey = useSendKey();
-  // The keyboard of a phone has no other key to send with.
+  // A phone keyboard has no modifier keys, so Enter always sends there.
   const sendKey = useIsPhoneLayout() && !desktopBridge()?.localComputer ? "enter" : chosenKey;
-  const isClosed = isLocked || approvals.length > 0;
-  const bot = reader.kind === "bot" ? taskView(reader.bot) : undefined;
+  const isDisabled = isLocked || approvals.length > 0;
+  const bot = recipient.kind === "bot" ? taskView(recipient.bot) : undefined;
 
   function send() {
-    if (!hasContent(readDraft(draftId)) && queue.takesEnter()) queue.steer?.();
+    if (!hasContent(readDraft(draftId)) && queue.steerWindowOpen()) queue.steer?.();
     else sendDraft({ conversation, engines, threads, dispatch });
   }
   function attachPicked({ currentTarget }: ChangeEvent<HTMLInputElement>) {
@@ -57,7 +57,7 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
     onAttach(files);
   }
   return (
-    // On the phone, the text has a line of its own above the controls.
+    // On the phone, the text input gets its own line above the buttons.
     <div className="flex items-end gap-0.5 phone:flex-wrap">
       {!isLocked && (
         <>
@@ -76,12 +76,12 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
         field={field}
         placeholder={placeholderOf(conversation, { isUploading, hasQueue: queue.messages.length > 0, channelMode })}
         sendKey={sendKey}
-        disabled={isClosed}
+        disabled={isDisabled}
         onSend={send}
         onEditLast={onEditLast}
       />
       <div className="ms-auto flex items-end gap-0.5">
-        {sending !== "answers" && !isLocked && (
+        {sending !== "starts" && !isLocked && (
           <IconButton
             icon={<Square className="size-3.5" />}
             label={translate("chat.stopTurn")}
@@ -91,7 +91,7 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
           />
         )}
         {bot && <EffortControl bot={bot} disabled={bot.busy} />}
-        {isFilled && !isClosed && (
+        {hasDraft && !isDisabled && (
           <IconButton
             icon={sending === "waits" ? <ListPlus /> : <ArrowUp />}
             label={translate(SEND_LABELS[sending])}
@@ -112,7 +112,7 @@ export function EntryRow({ conversation, engines, queue, field, onAttach, onStop
 }
 
 const SEND_LABELS = {
-  answers: "composer.send.message",
+  starts: "composer.send.message",
   steers: "composer.send.steer",
   waits: "composer.send.queue",
 } as const;

@@ -5,7 +5,7 @@ import { ThreadDirectoryProvider } from "@/threads";
 import { CapabilitiesProvider } from "./capabilities-provider";
 import { MainScreen } from "./main-screen";
 
-/** The signed-in app. */
+/** The root of the signed-in app: providers and the main screen. */
 export function AppRoot() {
   useEffect(startAnalytics, []);
   return (

@@ -1,11 +1,11 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { watchCapabilities } from "@/lib/capabilities/capability-report";
-import { CapabilitiesContext, knownAtStart } from "@/lib/capabilities/use-capabilities";
+import { CapabilitiesContext, initialCapabilitiesState } from "@/lib/capabilities/use-capabilities";
 
-/** Lets everything inside ask with `useCapabilities` what the window offers. */
+/** Provides the desktop window's capabilities to `useCapabilities`. */
 export function CapabilitiesProvider({ children }: { readonly children: ReactNode }) {
-  const [state, setState] = useState(knownAtStart);
+  const [state, setState] = useState(initialCapabilitiesState);
   useEffect(() => {
     if (desktopBridge()) return watchCapabilities((capabilities) => setState({ capabilities, ready: true }));
   }, []);

@@ -7,11 +7,11 @@ const COPIED_MS = 2000;
 
 export interface CrashPageProps {
   readonly reason: unknown;
-  /** Where in the tree it happened; empty while that is not known. */
+  /** React's component stack; empty until it is known. */
   readonly componentStack: string;
 }
 
-/** Says why the app could not be drawn. What was typed is kept by its own stores, so that loading again is safe. */
+/** Shown after a render error. Drafts are persisted separately, so reloading loses nothing. */
 export function CrashPage({ reason, componentStack }: CrashPageProps) {
   const { isCopied, copy } = useCopy(COPIED_MS);
   return (

@@ -4,7 +4,7 @@ import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
-import { button, click, drawPage, focused, press } from "@/ui/drawn-page";
+import { button, click, focused, press, renderPage } from "@/ui/test-page";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { NEW_BOT } from "./new-bot-action";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
@@ -12,27 +12,27 @@ import { actionForKey } from "./use-frame-keys";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("requests to use this computer come one after the other, whole, and no stray key allows them", async () => {
+test("shows computer requests one at a time and in full, and ignores a key press right after opening", async () => {
   const { take, requests } = installFakeBackend();
   const store = createAppStore();
   const command = `rm -rf ${"build/".repeat(100)}`;
   const ask = { botId: "", botName: "Ada", capability: "shell", what: "run commands" };
   store.dispatch({ type: "computerAsk", ask: { ...ask, id: "one", targets: [command] } });
   store.dispatch({ type: "computerAsk", ask: { ...ask, id: "two", targets: [] } });
-  await drawPage(
+  await renderPage(
     <AppStoreContext value={store}>
       <ComputerAskGate />
     </AppStoreContext>,
   );
   expect(document.body.textContent).toContain(command);
   expect(focused()).toBe("Allow");
-  await act(async () => button("Allow").click()); // as Enter does, which was meant for the field below
+  await act(async () => button("Allow").click()); // like an Enter press that was meant for the composer
   expect(requests).toEqual([]);
 
   await press("Escape");
   const first = await take("POST /api/local-computer/asks/one");
   expect(first.body).toEqual({ decision: "deny" });
-  await act(async () => first.answer({ error: "That request is no longer waiting" }, 409));
+  await act(async () => first.respond({ error: "That request is no longer waiting" }, 409));
   await act(() => vi.waitFor(() => expect(store.state().computerAsks).toHaveLength(1)));
   expect(store.state().error).toBe("That request is no longer waiting");
   await new Promise((resolve) => setTimeout(resolve, 500));
@@ -44,11 +44,11 @@ function Broken(): never {
   throw new TypeError("no such bot");
 }
 
-test("a screen that cannot be drawn says why, and what to send along", async () => {
+test("a render error shows its message and lets the user copy the details", async () => {
   const copied = vi.fn(async (_text: string) => {});
   vi.stubGlobal("navigator", { ...navigator, clipboard: { writeText: copied } });
   vi.spyOn(console, "error").mockReturnValue();
-  await drawPage(
+  await renderPage(
     <ScreenErrorBoundary>
       <Broken />
     </ScreenErrorBoundary>,
@@ -61,10 +61,10 @@ test("a screen that cannot be drawn says why, and what to send along", async () 
 });
 
 test.each([
-  [{ code: "KeyN", key: "т" }, true], // Russian
-  [{ code: "KeyL", key: "n" }, true], // Dvorak
+  [{ code: "KeyN", key: "т" }, true], // Russian layout
+  [{ code: "KeyL", key: "n" }, true], // Dvorak layout
   [{ code: "KeyN", key: "b" }, false],
-])("with Ctrl, %o asks for a new bot: %s", (key, isAsked) => {
+])("Ctrl with %o creates a new bot: %s", (key, isAsked) => {
   const action = actionForKey(new KeyboardEvent("keydown", { ...key, ctrlKey: true }), createAppStore().state());
   expect(action === NEW_BOT).toBe(isAsked);
 });
@@ -76,7 +76,7 @@ test.each([
   [{ code: "BracketLeft", key: "Ü", ctrlKey: true, shiftKey: true }, "a"],
   [{ code: "BracketLeft", key: "[", ctrlKey: true }, undefined],
   [{ code: "Digit1", key: "1", ctrlKey: true, altKey: true }, undefined],
-])("with the last of the bots open, %o leads to %s", (key, id) => {
+])("with the last bot selected, %o selects %s", (key, id) => {
   const store = createAppStore();
   const bots = [fakeBot("a"), fakeBot("hidden", { hidden: true }), fakeBot("c")];
   store.dispatch({ type: "hydrate", bots, groups: [], sections: [], computerControl: {}, resumeId: "c" });
@@ -84,7 +84,7 @@ test.each([
   expect(action).toEqual(id && { type: "select", id });
 });
 
-test("the digits count the bots as the sidebar lists them", () => {
+test("digit shortcuts follow the sidebar's order", () => {
   localStorage.setItem("opennibbbot.sidebarSectionOrder.v1", '["builtin:pinned","section:Shop","builtin:bots"]');
   onTestFinished(() => localStorage.clear());
   const bots = [fakeBot("loose"), fakeBot("seller", { section: "Shop" }), fakeBot("pinned", { pinned: true })];

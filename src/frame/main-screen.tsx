@@ -1,9 +1,11 @@
 import { useEffect, useState } from "react";
 import { StoreBanners } from "@/chat";
-import { isRemoteClient } from "@/lib/bridge/bridge";
+import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
+import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
-import { useAppStore, useDispatch } from "@/store";
+import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
 import { useThreadHistoryKeys } from "@/threads";
 import { ScreenReaderAnnouncer } from "./announcer/screen-reader-announcer";
 import { CentralArea } from "./central/central-area";
@@ -13,14 +15,11 @@ import { GentleNudge } from "./nudge/gentle-nudge";
 import { CommandPalette } from "./palette/command-palette";
 import { QuickAsk } from "./quick-ask/quick-ask";
 import { ShortcutsDialog } from "./shortcuts/shortcuts-dialog";
-import { useAppLanguage } from "./use-app-language";
 import { useDeepLinks } from "./use-deep-links";
 import { useFrameKeys } from "./use-frame-keys";
-import { useSeenNotifications } from "./use-seen-notifications";
-import { useUnreadBadge } from "./use-unread-badge";
 import { WindowCaptionButtons } from "./window-caption-buttons";
 
-/** The signed-in frame: what is shown, what can open over it, and the keys that work everywhere. */
+/** The signed-in layout: sidebar, main pane, overlays and global shortcuts. */
 export function MainScreen() {
   const isPhone = useIsPhoneLayout();
   const language = useAppLanguage();
@@ -55,7 +54,7 @@ interface PhoneFrameProps {
   readonly setChatOpen: (isOpen: boolean) => void;
 }
 
-/** Shows the bots, or the chosen one's chat. */
+/** The phone layout shows either the bot list or the selected bot's chat. */
 function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   const openChat = () => setChatOpen(true);
   return (
@@ -70,7 +69,7 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   );
 }
 
-/** The list of bots, with what the middle of a wider frame would tell. */
+/** The phone's bot list, with the banners and empty state that the desktop shows in the main pane. */
 function PhoneHome({ onOpen }: { readonly onOpen: () => void }) {
   const hasBots = useAppStore(({ bots }) => bots.length > 0);
   const dispatch = useDispatch();
@@ -92,4 +91,37 @@ function Shortcuts() {
   const isOpen = useAppStore(({ shortcutsOpen }) => shortcutsOpen);
   const dispatch = useDispatch();
   return isOpen && <ShortcutsDialog onClose={() => dispatch({ type: "toggleShortcuts", open: false })} />;
+}
+
+/** Keeps the unread count on the app icon up to date. */
+function useUnreadBadge(): void {
+  const unread = useAppStore(unreadCount);
+  useEffect(() => {
+    desktopBridge()?.setUnreadCount?.(unread);
+  }, [unread]);
+}
+
+function unreadCount({ bots, groups }: AppState): number {
+  return [...bots.filter(({ hidden }) => !hidden), ...groups].filter(({ unread }) => unread).length;
+}
+
+/** Applies the user's language setting, or else the browser's language, and returns the active language. */
+function useAppLanguage(): string {
+  const chosen = useAppStore(({ config }) => config?.language);
+  const [language, setActive] = useState(currentLanguage);
+  useEffect(() => {
+    if (chosen !== undefined) setActive(setLanguage(chosen || navigator.language));
+  }, [chosen]);
+  return language;
+}
+
+/** Closes a thread's system notifications once that thread is open in a focused window. */
+function useSeenNotifications(): void {
+  const threadId = useAppStore(openThreadId);
+  useEffect(() => {
+    const close = () => closeThreadNotifications(threadId);
+    if (document.hasFocus()) close();
+    window.addEventListener("focus", close);
+    return () => window.removeEventListener("focus", close);
+  }, [threadId]);
 }

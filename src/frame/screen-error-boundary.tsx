@@ -10,7 +10,7 @@ interface State {
   readonly componentStack: string;
 }
 
-/** Puts a page in the place of a tree that could not be drawn. */
+/** Shows the crash page when a descendant throws during render. */
 export class ScreenErrorBoundary extends Component<Props, State> {
   override state: State = { crash: null, componentStack: "" };
 

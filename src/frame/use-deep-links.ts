@@ -11,7 +11,7 @@ type Store = ReturnType<typeof useStore>;
 const UNKNOWN_BOT = "Orvane IDE asked for a Orvane project this account can't see in Orvane Zoravar.";
 const NO_THIS_PC = "This PC threads need Orvane Zoravar on this computer.";
 
-/** Follows the links that the window is given from outside. Those for a phone, like a pairing, mean nothing here. */
+/** Handles thread and new-thread deep links from the desktop shell. Other links, such as phone pairing, are ignored. */
 export function useDeepLinks(onFollowed: () => void): void {
   const store = useStore();
   const isLoaded = useAppStore(({ hydrated }) => hydrated);
@@ -25,19 +25,19 @@ export function useDeepLinks(onFollowed: () => void): void {
     } else return;
     onFollowed();
   });
-  // Links wait in the window until somebody listens.
+  // The shell queues links until a listener subscribes, so it is safe to wait for the bots to load.
   useEffect(() => (isLoaded ? desktopBridge()?.onDeepLink?.(follow) : undefined), [isLoaded]);
 }
 
-/** The thread would work in a folder of this computer, which no window offers to bots: its bot opens and says so. */
+/** New-thread links need a This PC folder, which is not supported here: select the bot and show an error. */
 async function openForNewThread(store: Store, botId: string): Promise<void> {
   const bot = await findBot(store, ({ id }) => id === botId);
   if (bot) store.dispatch({ type: "select", id: bot.id });
   store.dispatch({ type: "error", message: bot ? NO_THIS_PC : UNKNOWN_BOT });
 }
 
-/** Asks the platform before it gives up: another device may have made what is meant a moment ago. */
-async function findBot({ state }: Store, isMeant: (bot: Bot) => boolean): Promise<Bot | undefined> {
-  if (!state().bots.some(isMeant)) await fetchLocalApi("/api/bots/refresh", { method: "POST" }).catch(() => {});
-  return state().bots.find(isMeant);
+/** Finds a bot, refreshing the list once if it is missing: another device may have just created the bot or thread. */
+async function findBot({ state }: Store, matches: (bot: Bot) => boolean): Promise<Bot | undefined> {
+  if (!state().bots.some(matches)) await fetchLocalApi("/api/bots/refresh", { method: "POST" }).catch(() => {});
+  return state().bots.find(matches);
 }

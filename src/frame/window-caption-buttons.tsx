@@ -5,7 +5,7 @@ import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { IconButton } from "@/ui";
 
-/** The buttons of a window that has no title bar of its own. */
+/** Minimize, maximize and close buttons for a window without a native title bar. */
 export function WindowCaptionButtons() {
   const { windowsCaption, noDragStyle } = useWindowChrome();
   const [isMaximized, setMaximized] = useState(false);
@@ -13,7 +13,7 @@ export function WindowCaptionButtons() {
   useEffect(() => {
     controls?.state().then(
       ({ maximized }) => setMaximized(maximized),
-      () => {}, // the button still works
+      () => {}, // only the maximize icon depends on this state
     );
     return controls?.onMaximizedChanged(setMaximized);
   }, [controls]);

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { ApprovalModeMenu, PendingApprovals, RequestCard, RuleNote } from "@/agent-requests";
+import { ApprovalModeMenu, PendingApprovalBanner, RequestCard, RuleNote } from "@/agent-requests";
 import { type ApprovalMessage, pendingApprovals } from "@/lib/approvals/approval-request";
 import type { ApprovalMode } from "@/lib/records/approval";
 import type { OptionsMessage } from "@/lib/records/message";
@@ -39,7 +39,7 @@ export function Requests() {
           ))}
         </div>
         <div className="w-full rounded-xl bg-card p-1.5 shadow-sm inset-ring inset-ring-hairline">
-          <PendingApprovals
+          <PendingApprovalBanner
             approvals={pendingApprovals(current)}
             threadId={THREAD.threadId}
             requester="Ledger"

@@ -1,4 +1,4 @@
-import type { PicturedBot } from "@/mascot/bot-avatar";
+import type { AvatarBot } from "@/mascot/bot-avatar";
 
 export const SAMPLE_BOTS = [
   { name: "Ledger", color: "green", mascotBody: "squircle" },
@@ -6,4 +6,4 @@ export const SAMPLE_BOTS = [
   { name: "Forge", color: "blue", mascotBody: "hexagon" },
   { name: "Post", color: "purple", mascotBody: "cursor" },
   { name: "Harbour", color: "teal", mascotBody: "shield" },
-] as const satisfies readonly PicturedBot[];
+] as const satisfies readonly AvatarBot[];

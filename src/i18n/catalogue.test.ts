@@ -5,8 +5,8 @@ import { EN_MESSAGES, type MessageKey, type MessageTable } from "./en";
 type Family = MessageKey extends infer Key ? (Key extends `${infer Name}.${string}` ? Name : never) : never;
 
 /**
- * Families whose texts were written before their screens. Whoever builds such a screen reads them against what it
- * shows and does, and takes the family off this list.
+ * Key families whose texts were written before their screens. When you build such a screen, check its texts against
+ * what it shows and does, then remove the family from this list.
  */
 const FAMILIES_TO_READ: readonly Family[] = [
   "engines",
@@ -29,7 +29,7 @@ const FAMILIES_TO_READ: readonly Family[] = [
 
 for (const family of FAMILIES_TO_READ) test.todo(`read the texts of ${family} against their screens`);
 
-/** How many keys each family has, and the names of the values that its screens put into the texts. */
+/** The number of keys in each family, and the placeholder names that its screens supply. */
 const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: string]>> = {
   activity: [4, "name"],
   announcer: [4, "ask name"],
@@ -117,7 +117,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   workspaces: [39, "domain slug turns"],
 };
 
-test("every family has its keys, and its texts take the values that the screens give", () => {
+test("every family has the expected number of keys and the expected placeholders", () => {
   const found = Object.keys(FAMILIES).map((family) => {
     const texts = keysOf(EN_MESSAGES).flatMap((key) => (key.startsWith(`${family}.`) ? [EN_MESSAGES[key]] : []));
     const names = texts.flatMap((text) => Array.from(text.matchAll(/\{(\w+)\}/g), ([, name]) => name));
@@ -126,7 +126,7 @@ test("every family has its keys, and its texts take the values that the screens 
   expect(Object.fromEntries(found)).toEqual(FAMILIES);
 });
 
-test("only texts that stand beside another text begin or end with a blank", () => {
+test("only texts that are joined to another text have leading or trailing whitespace", () => {
   expect(keysOf(EN_MESSAGES).filter((key) => /^\s|\s$/.test(EN_MESSAGES[key]))).toEqual([
     "keys.vps.descBefore",
     "keys.vps.descAfter",
@@ -142,12 +142,12 @@ test.each(Object.entries({ en: EN_MESSAGES, ...TRANSLATIONS }))("every text of %
   expect(keysOf(table).filter((key) => unfit.test(table[key] ?? ""))).toEqual([]);
 });
 
-/** What a translation holds exactly as often as English. "REPLACE" and "DELETE" are words that the person types. */
-const KEPT = /\{\w+\}|[…→←·×•↑↓⌘$%]|Orvane|REPLACE|DELETE|^\s|\s$/g;
+/** Tokens that a translation must contain exactly as often as English. The user types "REPLACE" and "DELETE". */
+const PRESERVED_TOKENS = /\{\w+\}|[…→←·×•↑↓⌘$%]|Orvane|REPLACE|DELETE|^\s|\s$/g;
 
-test.each(Object.entries(TRANSLATIONS))("%s keeps the placeholders, signs and names of English", (_, table) => {
-  const kept = (text: string | undefined) => (text?.match(KEPT) ?? []).sort().join("");
-  const changed = keysOf(table).filter((key) => kept(table[key]) !== kept(EN_MESSAGES[key]));
+test.each(Object.entries(TRANSLATIONS))("%s preserves the placeholders, symbols and names of English", (_, table) => {
+  const preservedTokens = (text: string | undefined) => (text?.match(PRESERVED_TOKENS) ?? []).sort().join("");
+  const changed = keysOf(table).filter((key) => preservedTokens(table[key]) !== preservedTokens(EN_MESSAGES[key]));
   expect(changed.map((key) => [key, EN_MESSAGES[key], table[key]])).toEqual([]);
 });
 

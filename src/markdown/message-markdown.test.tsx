@@ -3,15 +3,15 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { describe, expect, test } from "vitest";
 import { SAMPLE_REPLIES } from "@/lib/samples/sample-replies";
 import { MessageMarkdown } from "./message-markdown";
-import { drawBlocks, joinParts } from "./render/draw-blocks";
-import { createMarkdownReader } from "./render/markdown-reader";
+import { createMarkdownRenderer } from "./render/markdown-renderer";
+import { joinParts, renderBlocks } from "./render/render-blocks";
 import { parsePiece } from "./source/parse-piece";
 
-function drawn(text: string): string {
+function markupOf(text: string): string {
   return renderToStaticMarkup(<MessageMarkdown text={text} />);
 }
 
-/** What a person reads, without the buttons around code and tables. */
+/** The visible text, without the toolbars of code blocks and tables. */
 function visibleText(content: ReactNode): string {
   return renderToStaticMarkup(content)
     .replace(/<figcaption[\s\S]*?<\/figcaption>|<button[\s\S]*?<\/button>/g, "")
@@ -24,27 +24,27 @@ function visibleText(content: ReactNode): string {
 const longTable = `| A | B |\n| - | - |\n${"| `a` | b |\n".repeat(18)}`;
 
 describe.each(Object.entries({ ...SAMPLE_REPLIES, tabular: longTable }))("the %s reply", (_, reply) => {
-  const whole = createMarkdownReader()(reply, false);
+  const whole = createMarkdownRenderer()(reply, false);
 
-  test("reads like its beginning after every character, and in the end as if it had come at once", () => {
-    const read = createMarkdownReader();
+  test("shows a prefix of the final text after every character, and ends like a non-streamed reply", () => {
+    const render = createMarkdownRenderer();
     const end = visibleText(whole);
     let before = "";
     for (let length = 1; length <= reply.length; length += 1) {
-      const shown = visibleText(read(reply.slice(0, length), true));
+      const shown = visibleText(render(reply.slice(0, length), true));
       const place = `after ${JSON.stringify(reply.slice(0, length).slice(-40))}`;
       expect(end.slice(0, shown.length), place).toBe(shown);
       expect(shown.slice(0, before.length), place).toBe(before);
       before = shown;
     }
-    // A line feed at the end shows nothing, but keeps the whole reply from being taken as one that is known already.
-    expect(renderToStaticMarkup(read(`${reply}\n`, false))).toBe(renderToStaticMarkup(whole));
+    // The trailing line feed is invisible, but bypasses the cache of complete texts.
+    expect(renderToStaticMarkup(render(`${reply}\n`, false))).toBe(renderToStaticMarkup(whole));
   });
 
-  test("keeps what can no longer change", () => {
-    const read = createMarkdownReader();
-    const half = read(reply.slice(0, reply.length / 2), true);
-    const grown = read(reply.slice(0, reply.length / 2 + 10), true);
+  test("reuses the elements of finished blocks", () => {
+    const render = createMarkdownRenderer();
+    const half = render(reply.slice(0, reply.length / 2), true);
+    const grown = render(reply.slice(0, reply.length / 2 + 10), true);
     expect(half.slice(0, -2).every((block, index) => block === grown[index])).toBe(true);
   });
 });
@@ -54,11 +54,11 @@ test.each([
   ["table with text after it", `${longTable}\n  So much.\n\n${longTable}\n# End`],
   ["table with amounts and links far down", `${longTable}| $5-$10 | \\(x\\) [a][r] |\n\n[r]: https://x.y`],
   ["indented code with a footnote after it", "    a [b]\n\nc[^1]\n[^1]: d"],
-  ["address under a rule", "[a][r]\n\n---\n[r]: https://x.y"],
-  ["code of another system", "```js\r\na\r\n```\r\n\r\nb"],
-])("the %s is drawn in pieces as it would be in one", (_, text) => {
-  const inOne = drawBlocks(parsePiece({ kind: "text", start: 0, source: text }, text, ""), "0");
-  const inPieces = createMarkdownReader()(text, false);
+  ["definition under a rule", "[a][r]\n\n---\n[r]: https://x.y"],
+  ["code with CRLF line endings", "```js\r\na\r\n```\r\n\r\nb"],
+])("the %s renders the same in pieces as in one parse", (_, text) => {
+  const inOne = renderBlocks(parsePiece({ kind: "text", start: 0, source: text }, text, ""), "0");
+  const inPieces = createMarkdownRenderer()(text, false);
   const pageOf = (elements: readonly ReactNode[]) => elements.map((element) => renderToStaticMarkup(element));
   expect(pageOf(inPieces)).toEqual(pageOf(inOne.map((block) => joinParts([block]))));
 });
@@ -73,11 +73,11 @@ test.each([
   ["an _**important word", "an important word"],
   ['put a "*" behind', "put a &quot;*&quot; behind"],
   ["[![Build][badge]][site] runs", "runs"],
-])("while a text grows, %j reads %j", (text, shown) => {
-  expect(visibleText(createMarkdownReader()(text, true))).toBe(shown);
+])("while streaming, %j shows as %j", (text, shown) => {
+  expect(visibleText(createMarkdownRenderer()(text, true))).toBe(shown);
 });
 
-describe("a text is drawn", () => {
+describe("rendering", () => {
   test.each([
     ["amounts beside a picture", "$5 and $10 ![x](y.png)", /^<p[^>]*>\$5 and \$10 /],
     [
@@ -85,9 +85,9 @@ describe("a text is drawn", () => {
       '<img src=x onerror="a()"> <b>x</b>',
       /&lt;img src=x onerror=&quot;a\(\)&quot;&gt; &lt;b&gt;x&lt;\/b&gt;/,
     ],
-    ["a link that would run something without its address", "[a](javascript:alert(1))", /^<p[^>]*>a<\/p>/],
+    ["a javascript: link as plain text", "[a](javascript:alert(1))", /^<p[^>]*>a<\/p>/],
     [
-      "a link that would run something in disguise",
+      "a disguised javascript: link without its URL",
       "[a](java\nscript:x) [b](&#106;avascript:x)",
       /^[^"]*(?:"(?!java)[^"]*"[^"]*)*$/,
     ],
@@ -97,13 +97,13 @@ describe("a text is drawn", () => {
       /<a href="https:\/\/x.y" target="_blank" rel="noopener noreferrer"/,
     ],
     [
-      "a link whose address stands behind a footnote",
+      "a link whose definition follows a footnote",
       "[a][r][^1]\n\n[^1]: b\n\n[r]: https://x.y",
       /<a href="https:\/\/x.y"/,
     ],
-    ["two tildes as something hidden", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
+    ["two tildes as a spoiler", "~~x~~ ~y~", /Reveal spoiler.*x.*~y~/],
     ["right to left by its first letter", "123 שלום abc", /dir="rtl"/],
-    ["numbers that go on across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],
-    ["what nobody could read as its source", `${"> ".repeat(3000)}x`, /^<p[^>]*>&gt; &gt; /],
-  ])("%s", (_, text, page) => expect(drawn(text).replace(/^<div[^>]*>(.*)<\/div>$/s, "$1")).toMatch(page));
+    ["continuous numbering across a long list", `1. ${"a".repeat(400)}\n2. b\n\n3. c`, /^<ol[^>]*>(?:(?!<ol|<ul).)*$/s],
+    ["excessive nesting as plain text", `${"> ".repeat(3000)}x`, /^<p[^>]*>&gt; &gt; /],
+  ])("%s", (_, text, page) => expect(markupOf(text).replace(/^<div[^>]*>(.*)<\/div>$/s, "$1")).toMatch(page));
 });

@@ -2,33 +2,33 @@ import { memo, useMemo, useState } from "react";
 import type { MessageRef } from "@/lib/attachments/message-file";
 import type { MentionPeer } from "@/lib/references/mentions";
 import { MarkdownContext } from "./markdown-context";
-import { createMarkdownReader } from "./render/markdown-reader";
+import { createMarkdownRenderer } from "./render/markdown-renderer";
 
 export interface MessageMarkdownProps {
   readonly text: string;
-  /** The text may still grow: its unfinished end is shown as it will read once it is whole. */
+  /** Whether the text may still grow. Unfinished markup at its end is then closed or held back. */
   readonly streaming?: boolean;
-  /** Missing where a text belongs to no message; files and pictures that it names cannot be fetched then. */
+  /** The message that the text belongs to. Without it, local files and images cannot be fetched. */
   readonly message?: MessageRef;
   readonly mentionPeers?: readonly MentionPeer[];
-  /** Whether "@everyone" means somebody here. */
+  /** Whether "@everyone" counts as a mention. */
   readonly everyone?: boolean;
 }
 
-/** Markdown as the app shows it everywhere, in the type size of its place. */
+/** The app's Markdown renderer. It inherits its font size. */
 export const MessageMarkdown = memo(function MessageMarkdown(props: MessageMarkdownProps) {
   const { text, streaming = false, message, mentionPeers = NO_PEERS, everyone = false } = props;
-  const [read] = useState(createMarkdownReader);
+  const [render] = useState(createMarkdownRenderer);
   const [peers, setPeers] = useState(mentionPeers);
   if (!samePeers(peers, mentionPeers)) setPeers(mentionPeers);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a message is told by its ids
-  const surroundings = useMemo(
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `message` is compared by its ids, not by identity
+  const context = useMemo(
     () => ({ message, mentionPeers: peers, everyone }),
     [message?.threadId, message?.messageId, peers, everyone],
   );
   return (
-    <MarkdownContext value={surroundings}>
-      <div className="chat-md grid min-w-0 grid-cols-1 gap-3">{read(text, streaming)}</div>
+    <MarkdownContext value={context}>
+      <div className="chat-md grid min-w-0 grid-cols-1 gap-3">{render(text, streaming)}</div>
     </MarkdownContext>
   );
 }, isSameText);

@@ -1,21 +1,21 @@
 import { useEffect, useReducer } from "react";
 
 /**
- * Something that is loaded when it is first drawn; undefined until it is there. Without a connection it is tried again
- * once the connection returns.
+ * Lazily loads a value on first render and returns undefined until it is ready. A failed load is retried when the
+ * browser is back online.
  */
 export function useOnDemand<Value>(loaded: () => Value | undefined, load: () => Promise<unknown>): Value | undefined {
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0);
+  const [, rerender] = useReducer((count: number) => count + 1, 0);
   const value = loaded();
   const isMissing = value === undefined;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is loaded is told by whether it is missing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `load` changes on every render; only `isMissing` matters
   useEffect(() => {
     if (!isMissing) return;
     const shown = new AbortController();
     const attempt = () => {
       load().then(
-        () => !shown.signal.aborted && drawAgain(),
+        () => !shown.signal.aborted && rerender(),
         () => addEventListener("online", attempt, { once: true, signal: shown.signal }),
       );
     };

@@ -1,7 +1,7 @@
 import type { BotActivity } from "./bot-activity";
 import type { MascotState } from "./states";
 
-/** What a mascot can wear or hold, with the labels and in the order of the picker. */
+/** The accessories that a mascot can wear or hold, as [id, label] in picker order. */
 export const MASCOT_PROPS = [
   ["none", "None"],
   ["headset", "Headset"],
@@ -34,10 +34,10 @@ export const MASCOT_PROPS = [
 
 export type MascotProp = (typeof MASCOT_PROPS)[number][0];
 
-/** Held only at work; no picker offers them. */
+/** Accessories shown only during an activity; the picker does not offer them. */
 type WorkTool = "goggles" | "pencil" | "flask" | "rocket" | "question" | "envelope" | "bandage";
 
-/** What a mascot holds while its bot is at something, and the state it plays. Without a prop it keeps its own. */
+/** The accessory and mascot state for each bot activity. Without `prop`, the mascot keeps its own accessory. */
 export const ACTIVITY_LOOKS: Readonly<
   Record<BotActivity, { readonly prop?: MascotProp | WorkTool; readonly state: MascotState }>
 > = {
@@ -65,10 +65,10 @@ export const ACTIVITY_LOOKS: Readonly<
 
 const PROP_IDS = MASCOT_PROPS.map(([id]) => id);
 
-/** The ids from "cap" on are only ever chosen by hand. */
+/** Accessories from "cap" onwards are never assigned by default. */
 const DEFAULT_PROP_PICKS = PROP_IDS.slice(1, PROP_IDS.indexOf("cap"));
 
-/** What a bot wears until somebody chooses: the same on every device. Its seed is its id, or its name without one. */
+/** A bot's default accessory, the same on every device. The seed is the bot's id, or its name if it has no id. */
 export function defaultMascotProp(seed: string): MascotProp {
   return DEFAULT_PROP_PICKS[fnv1a32(seed) % DEFAULT_PROP_PICKS.length] ?? "none";
 }

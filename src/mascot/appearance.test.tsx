@@ -23,14 +23,14 @@ async function show() {
 test.each([
   ["nothing", {}, "flat, glossy"],
   ["both choices", { "vym-mascot-style": "plush", "orvanebot.mascot-eyes.v1": "simple" }, "plush, simple"],
-  ["other words", { "vym-mascot-style": "Plush", "orvanebot.mascot-eyes.v1": "Simple" }, "flat, glossy"],
-  ["a bot that was plush", { "orvanebot.bots.v1": '{"b":{"mascotStyle":"plush"}}' }, "plush, glossy"],
-])("%s in storage", async (_, stored, expected) => {
+  ["invalid values", { "vym-mascot-style": "Plush", "orvanebot.mascot-eyes.v1": "Simple" }, "flat, glossy"],
+  ["a legacy plush bot", { "orvanebot.bots.v1": '{"b":{"mascotStyle":"plush"}}' }, "plush, glossy"],
+])("reads the appearance with %s in storage", async (_, stored, expected) => {
   for (const [key, text] of Object.entries(stored)) localStorage.setItem(key, text);
   expect((await show()).shown()).toBe(expected);
 });
 
-test("a choice shows at once, here and in other windows", async () => {
+test("a change applies immediately, including one made in another window", async () => {
   const { shown, setMascotLook } = await show();
   await act(async () => setMascotLook("plush"));
   expect(shown()).toBe("plush, glossy");

@@ -1,7 +1,7 @@
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 
-/** How every bot is drawn. */
+/** The rendering style of all mascots. */
 export type MascotLook = "flat" | "plush";
 export type MascotEyes = "glossy" | "simple";
 
@@ -11,7 +11,7 @@ const MASCOT_EYES_KEY = "orvanebot.mascot-eyes.v1";
 const look = createStoredChoice<MascotLook>(MASCOT_LOOK_KEY, ["flat", "plush"]);
 const eyes = createStoredChoice<MascotEyes>(MASCOT_EYES_KEY, ["glossy", "simple"]);
 
-takeOverEarlierLook();
+migrateLegacyLook();
 
 export function useMascotLook(): MascotLook {
   return useStoredChoice(look);
@@ -25,8 +25,8 @@ export function useMascotEyes(): MascotEyes {
 
 export const setMascotEyes: (chosen: MascotEyes) => void = eyes.set;
 
-/** Each bot once had a look of its own. Where one of them was plush, all are now. */
-function takeOverEarlierLook(): void {
+/** Migrates the old per-bot setting: if any bot was plush, the global style becomes plush. */
+function migrateLegacyLook(): void {
   if (readStoredText(MASCOT_LOOK_KEY) !== undefined) return;
   if (readStoredText("orvanebot.bots.v1")?.includes('"mascotStyle":"plush"')) writeStoredText(MASCOT_LOOK_KEY, "plush");
 }

@@ -1,12 +1,12 @@
 import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import type { Bot } from "@/lib/records/bot";
 
-/** How a bot shows itself: as its mascot, or as an uploaded picture cut to a shape. */
+/** How a bot's avatar is shown: as its mascot, or as an uploaded image cropped to a shape. */
 export const AVATAR_CROPS = ["mascot", "circle", "rounded", "square"] as const;
 
 export type AvatarCrop = (typeof AVATAR_CROPS)[number];
 
-/** Only pictures that the person uploaded are shown. */
+/** Only uploaded attachments are accepted as avatar images. */
 const ATTACHMENT_URL_PATTERN = /^\/api\/attachments\/[A-Za-z0-9-]+\.(?:png|jpg|gif|webp)$/;
 
 export function avatarFields({ avatarCrop, avatarUrl }: Partial<Pick<Bot, "avatarCrop" | "avatarUrl">>): {
@@ -19,7 +19,7 @@ export function avatarFields({ avatarCrop, avatarUrl }: Partial<Pick<Bot, "avata
   };
 }
 
-/** The address of an uploaded picture for `avatarUrl`, or null when no bot could show it. */
+/** The `avatarUrl` for an uploaded image's path, or null if that file cannot be used as an avatar. */
 export function storedAttachmentUrl(path: string): string | null {
   const url = attachmentUrl(path);
   return ATTACHMENT_URL_PATTERN.test(url) ? url : null;

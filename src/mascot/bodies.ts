@@ -1,8 +1,8 @@
-/** A body, drawn on a grid of 64 by 64 that `BODY_FIT` lays into the face box. */
+/** A body outline on a 64 × 64 grid, which `BODY_FIT` maps into the face box. */
 export interface MascotBody {
   readonly name: string;
   readonly outline: string;
-  /** Where in the face box its face is centred, and how large the face is. */
+  /** The face's centre, in face-box units, and its scale. */
   readonly anchor: { readonly x: number; readonly y: number; readonly scale: number };
 }
 
@@ -10,7 +10,7 @@ export const BODY_FIT = "translate(-13.73 -13.73) scale(4)";
 
 const MIDDLE = { x: 114.3, y: 110.3, scale: 1.6 };
 
-/** The bodies that a bot can have, in the order of the picker. */
+/** In picker order. */
 export const MASCOT_BODIES = {
   cursor: {
     name: "Cursor",
@@ -71,7 +71,7 @@ export const MASCOT_BODIES = {
 
 export type MascotBodyId = keyof typeof MASCOT_BODIES;
 
-/** The body of a name; an unknown one is a cursor. */
+/** Unknown names fall back to "cursor". */
 export function resolveBodyId(name: string | null | undefined): MascotBodyId {
   return name && isBodyId(name) ? name : "cursor";
 }

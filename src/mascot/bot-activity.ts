@@ -2,7 +2,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { type ExpressiveBot, lastVisibleMessage } from "./bot-expression";
 
-/** What a busy bot is doing, as its face may show it. */
+/** What a busy bot is doing, for choosing its mascot's state and accessory. */
 export type BotActivity =
   | "replying"
   | "thinking"
@@ -25,7 +25,7 @@ export type BotActivity =
   | "showing"
   | "working";
 
-/** The tools of each activity. Their order decides where a name ends like several of them. */
+/** Space-separated tool names per activity. If a name's suffix matches several tools, the first one listed wins. */
 const ACTIVITY_TOOLS: readonly (readonly [BotActivity, tools: string])[] = [
   ["thinking", "reasoning compaction"],
   ["reading", "read list lsp_hover lsp_diagnostics"],
@@ -54,7 +54,7 @@ const TOOL_ACTIVITIES: ReadonlyMap<string, BotActivity> = new Map(
   ACTIVITY_TOOLS.flatMap(([activity, tools]) => tools.split(" ").map((tool) => [tool, activity] as const)),
 );
 
-const SHORTEST_ENDING = 5;
+const MIN_SUFFIX_LENGTH = 5;
 
 const TEST_COMMAND_PATTERN =
   /\b(?:vitest|jest|pytest|mocha|playwright|tsc|eslint|ruff|mypy|go test|cargo (?:test|check|clippy)|(?:npm|pnpm|yarn|bun)(?: run)? (?:test|lint|typecheck|check))\b/;
@@ -66,10 +66,10 @@ const CHAT_APP_PATTERN = /\b(?:slack|teams|discord|telegram|whatsapp|imessage|sm
 const CONNECTOR_CALL_PATTERN = /connectors?_call$/;
 const SCREEN_TOOL_PATTERN = /^(?:mcp__.*?__)?(?:browser|computer|zoravar)_|^computer$/;
 
-/** The label of a connector call that does not say what was done. */
+/** The generic label of a connector call that has no more specific description. */
 const PLAIN_CONNECTOR_LABEL = "Used a connector";
 
-/** What a bot is at by the last message of its thread, or null while it rests. */
+/** Derives a bot's activity from the last message of its thread. Null while the bot is idle. */
 export function botActivity(bot: ExpressiveBot): BotActivity | null {
   if (!bot.busy) return null;
   const last = lastVisibleMessage(bot.messages);
@@ -82,11 +82,11 @@ export function botActivity(bot: ExpressiveBot): BotActivity | null {
   return activity ?? (SCREEN_TOOL_PATTERN.test(last.tool.name.toLowerCase()) ? "driving" : "working");
 }
 
-/** What a tool is used for, also when its name only ends like a known one. */
+/** Looks up a tool's activity by exact name, then by `_name` suffix. */
 export function activityForTool(toolName: string): BotActivity | undefined {
   const name = normalizedToolName(toolName);
   const endsLike = ([tool]: readonly [string, BotActivity]) =>
-    tool.length >= SHORTEST_ENDING && name.endsWith(`_${tool}`);
+    tool.length >= MIN_SUFFIX_LENGTH && name.endsWith(`_${tool}`);
   return TOOL_ACTIVITIES.get(name) ?? [...TOOL_ACTIVITIES].find(endsLike)?.[1];
 }
 

@@ -15,19 +15,19 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-let picture = 0;
+let imageCount = 0;
 
-async function draw(avatarCrop: string, answer: Response) {
-  vi.stubGlobal("fetch", async () => answer);
-  const bot = { name: "Scout", color: "orange", avatarCrop, avatarUrl: `/api/attachments/a-${++picture}.png` };
+async function render(avatarCrop: string, response: Response) {
+  vi.stubGlobal("fetch", async () => response);
+  const bot = { name: "Scout", color: "orange", avatarCrop, avatarUrl: `/api/attachments/a-${++imageCount}.png` };
   await act(async () => root.render(<BotAvatar bot={bot} />));
   return document.querySelector("img");
 }
 
 const image = () => new Response(new Blob(["x"], { type: "image/png" }), { headers: { "content-type": "image/png" } });
 
-test("an uploaded picture is shown in its shape, and the mascot when it breaks", async () => {
-  const shown = await draw("rounded", image());
+test("shows an uploaded image in its crop shape, and the mascot if the image fails to load", async () => {
+  const shown = await render("rounded", image());
   expect(shown?.style.borderRadius).toBe("22%");
   expect(shown?.alt).toBe("Scout avatar");
   await act(async () => void shown?.dispatchEvent(new Event("error")));
@@ -36,10 +36,10 @@ test("an uploaded picture is shown in its shape, and the mascot when it breaks",
 
 test.each([
   ["a bot that prefers its mascot", "mascot", image],
-  ["a missing picture", "circle", () => Response.json({ error: "missing" }, { status: 404 })],
-  ["a page in place of a picture", "circle", () => new Response("<html>")],
-])("%s shows the mascot", async (_, crop, answer) => {
-  expect(await draw(crop, answer())).toBeNull();
+  ["a missing image", "circle", () => Response.json({ error: "missing" }, { status: 404 })],
+  ["an HTML response instead of an image", "circle", () => new Response("<html>")],
+])("%s shows the mascot", async (_, crop, response) => {
+  expect(await render(crop, response())).toBeNull();
   expect(document.querySelector("svg")?.getAttribute("aria-label")).toBe("Scout");
 });
 
@@ -48,6 +48,6 @@ test.each([
   ["/tmp/photo.jpeg", null],
   ["/tmp/my photo.png", null],
   ["/tmp/", null],
-])("the upload %s can be shown from %s", (path, url) => {
+])("the upload %s has the avatar URL %s", (path, url) => {
   expect(storedAttachmentUrl(path)).toBe(url);
 });

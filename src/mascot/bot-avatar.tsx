@@ -4,14 +4,14 @@ import type { Bot } from "@/lib/records/bot";
 import { type AvatarCrop, avatarFields } from "./avatar-fields";
 import { Mascot, type MascotBehaviour } from "./mascot";
 
-/** What a picture of a bot is made from. */
-export type PicturedBot = Pick<Bot, "name" | "color"> &
+/** The bot fields needed to render an avatar. */
+export type AvatarBot = Pick<Bot, "name" | "color"> &
   Partial<Pick<Bot, "id" | "mascotProp" | "avatarUrl" | "avatarCrop">> & { readonly mascotBody?: string | null };
 
 export interface BotAvatarProps extends MascotBehaviour {
-  readonly bot: PicturedBot;
+  readonly bot: AvatarBot;
   readonly size?: number;
-  /** Its accessible name; the bot's own name when missing. */
+  /** The accessible name; defaults to the bot's name. */
   readonly label?: string;
 }
 
@@ -22,7 +22,7 @@ const CORNERS: Readonly<Record<AvatarCrop, string | undefined>> = {
   square: "0",
 };
 
-/** How every screen shows a bot: by its uploaded picture, or by its mascot where it has none or the picture fails. */
+/** A bot's avatar: its uploaded image, or its mascot if there is no image or it fails to load. */
 export function BotAvatar({ bot, size = 44, label, ...behaviour }: BotAvatarProps) {
   const { crop, url = "" } = avatarFields(bot);
   const { src, error } = useAvatarImage(crop === "mascot" ? "" : url);
@@ -42,7 +42,7 @@ export function BotAvatar({ bot, size = 44, label, ...behaviour }: BotAvatarProp
   }
   const name = label ?? (bot.name ? `${bot.name} avatar` : "Bot avatar");
   const shape = { width: size, height: size, borderRadius: CORNERS[crop] };
-  // An image element without a source would show a torn picture until the real one is there.
+  // An <img> without a source would show a broken-image icon while loading.
   if (!src) return <span aria-hidden="true" className="block flex-none bg-raised" style={shape} />;
   return (
     <img

@@ -26,7 +26,7 @@ test.each<[Partial<ExpressiveBot>, string]>([
   [{ name: "Code Reviewer" }, "working"],
   [{ name: "Designs Lab" }, "idle"],
   [{ title: "Batch", description: "A long-running job" }, "drowsy"],
-])("%j looks %s", (bot, state) => {
+])("%j has the expression %s", (bot, state) => {
   expect(botExpression({ name: "Milo", ...bot })).toBe(state);
 });
 
@@ -46,7 +46,7 @@ test.each<[ChatMessage | undefined, string]>([
   [call("browser-click"), "working"],
   [call("zendrel_connectors_call", { spoken: "Sent a message in Slack" }), "driving"],
   [call("zendrel_connectors_call", { spoken: "Used a connector", summary: "Reading your Gmail inbox" }), "emailing"],
-])("%j is told as %s", (message, activity) => {
+])("the last message %j gives the activity %s", (message, activity) => {
   expect(botActivity({ name: "Milo", busy: true, messages: message && [message] })).toBe(activity);
 });
 

@@ -2,11 +2,11 @@ import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import { type MascotState, normalizeExpression } from "./states";
 
-/** What a bot's face is read from. The messages are those of the thread that is looked at. */
+/** The bot fields that determine its expression. `messages` are those of the thread being viewed. */
 export type ExpressiveBot = Pick<Bot, "name"> &
   Partial<Pick<Bot, "title" | "description" | "mascotExpression" | "busy" | "activity" | "unread" | "messages">>;
 
-/** What a bot is for shows in its face while nothing else does: whole words of its name, title and description. */
+/** A bot's default expression, chosen by whole-word keywords in its name, title and description. */
 const CHARACTERS: readonly (readonly [words: RegExp, state: MascotState])[] = [
   [/\b(?:code|coding|developer|development|engineer|engineering|build|debug|program|software)\b/, "working"],
   [/\b(?:research|researcher|search|investigate|strategy|strategist|study|learn|knowledge)\b/, "searching"],
@@ -19,7 +19,7 @@ const CHARACTERS: readonly (readonly [words: RegExp, state: MascotState])[] = [
   [/\b(?:support|help|success|onboarding|coach|teacher|guide|welcome)\b/, "happy"],
 ];
 
-/** The expression of a bot: the mood that the person pinned, else what happens to it, else its character. */
+/** A bot's expression: the mood that the user pinned, else its current status, else the default for its role. */
 export function botExpression(bot: ExpressiveBot): MascotState {
   const pinned = normalizeExpression(bot.mascotExpression);
   if (pinned) return pinned;
@@ -32,7 +32,7 @@ export function botExpression(bot: ExpressiveBot): MascotState {
   return characterOf(bot);
 }
 
-/** Summaries that the app writes between the messages say nothing of what the bot is at. */
+/** The last message other than digests and compaction summaries, which say nothing about the bot's current activity. */
 export function lastVisibleMessage(messages: readonly ChatMessage[] = []): ChatMessage | undefined {
   return messages.findLast(({ kind }) => kind !== "digest" && kind !== "compaction");
 }

@@ -1,4 +1,4 @@
-/** The colours that a bot can have, in the order of every colour picker. */
+/** In colour picker order. */
 export const MASCOT_COLORS = {
   green: "#009957",
   blue: "#377FE6",
@@ -12,13 +12,13 @@ export const MASCOT_COLORS = {
   coral: "#E5634E",
 } as const;
 
-/** From the lit corner of a body to its shaded one. An unknown colour is green. */
+/** The three gradient stops of a body, from light to dark. Unknown colours fall back to green. */
 export function mascotGradient(color: string): readonly [light: string, color: string, dark: string] {
   const value = isMascotColor(color) ? MASCOT_COLORS[color] : MASCOT_COLORS.green;
   return [mixHex(value, "#ffffff", 0.55), value, mixHex(value, "#000000", 0.42)];
 }
 
-/** The first colour moved towards the second by a fraction. */
+/** Interpolates between two `#rrggbb` colours; `fraction` runs from 0 to 1. */
 export function mixHex(from: string, to: string, fraction: number): string {
   const mixed = [1, 3, 5].map((index) => {
     const start = Number.parseInt(from.slice(index, index + 2), 16);

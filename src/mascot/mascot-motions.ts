@@ -1,6 +1,6 @@
 import type { MascotState } from "./states";
 
-/** What a face does once: a state in place of its own for a moment, a turn in so many milliseconds, a blink. */
+/** A one-off animation: a temporary state, a spin (its duration in milliseconds) or a blink. */
 interface OneOffMotion {
   readonly state?: MascotState;
   readonly spin?: number;

@@ -6,41 +6,41 @@ import { clamp } from "./flat/paint-face";
 import { type MascotState, normalizeExpression } from "./states";
 import { useOneOffMotion } from "./use-one-off-motion";
 
-/** How a mascot behaves, whoever it belongs to. */
+/** The animation props shared by `Mascot` and `BotAvatar`. */
 export interface MascotBehaviour
   extends Pick<
     FlatMascotProps,
     "expression" | "gaze" | "lookAround" | "turn" | "spring" | "eyeScale" | "showMouth" | "mouthStroke"
   > {
-  /** An expression state; an unknown one is idle. */
+  /** An expression state; unknown values fall back to "idle". */
   readonly state?: string;
-  /** A short motion to play once, and a counter to play the same one again. */
+  /** A one-off motion to play. Change `motionKey` to replay the same one. */
   readonly motion?: string;
   readonly motionKey?: number;
-  /** Faces the viewer. Otherwise it looks about by itself, and less at the pointer. */
+  /** Faces the viewer. When false, the mascot looks around on its own and follows the pointer less. */
   readonly forward?: boolean;
   readonly trackPointer?: boolean;
-  /** False for a still picture that plays no motion. */
+  /** False renders a static image and ignores motions. */
   readonly animated?: boolean;
-  /** The body rests, and the face lives on. Small mascots are calm by themselves unless they are at work. */
+  /** Stops body motion; the face still animates. Defaults to true for small mascots that are not in a working state. */
   readonly calm?: boolean;
-  /** What it wears, and what it holds at work. The flat drawing shows neither. */
+  /** The mascot's accessory, and the activity that can replace it. The flat renderer shows neither. */
   readonly prop?: string | null;
   readonly activity?: string | null;
 }
 
 export interface MascotProps extends MascotBehaviour {
   readonly color: string;
-  /** An unknown body is a cursor. */
+  /** Unknown values fall back to "cursor". */
   readonly bodyId?: string | null;
   readonly size?: number;
-  /** Its accessible name; without one, assistive technology passes over it. */
+  /** The accessible name. Without it, the mascot is hidden from assistive technology. */
   readonly label?: string;
   readonly ref?: Ref<MascotHandle | null>;
 }
 
 const SMALL = 48;
-const AT_WORK: ReadonlySet<MascotState> = new Set([
+const WORKING_STATES: ReadonlySet<MascotState> = new Set([
   "thinking",
   "searching",
   "working",
@@ -53,11 +53,11 @@ const AT_WORK: ReadonlySet<MascotState> = new Set([
   "writing",
 ]);
 
-/** How far the eyes follow the pointer. */
+/** How strongly the eyes follow the pointer, with and without the `forward` prop. */
 const POINTER_GAZE_STRENGTH = { forward: 1, authored: 0.25 };
 const AHEAD = { x: 0, y: 0 };
 
-/** The one way to draw a bot's character. */
+/** Renders a bot's mascot. Use this instead of a specific renderer such as `FlatMascot`. */
 export const Mascot = memo(function Mascot({
   bodyId,
   size = 44,
@@ -76,11 +76,11 @@ export const Mascot = memo(function Mascot({
   const face = useRef<MascotHandle>(null);
   useImperativeHandle<MascotHandle | null, MascotHandle | null>(ref, () => face.current);
   const ownState = normalizeExpression(state) ?? "idle";
-  const isCalm = calm ?? (size < SMALL && !AT_WORK.has(ownState));
+  const isCalm = calm ?? (size < SMALL && !WORKING_STATES.has(ownState));
   const motionState = useOneOffMotion(face, motion, motionKey, animated);
   const [pointer, setPointer] = useState(AHEAD);
   const followsPointer = trackPointer && animated;
-  if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // it would not notice the pointer leave
+  if (!followsPointer && pointer !== AHEAD) setPointer(AHEAD); // no pointerleave handler is attached to reset it
 
   function follow({ currentTarget, clientX, clientY }: PointerEvent): void {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();

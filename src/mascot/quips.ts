@@ -1,4 +1,4 @@
-/** What a mascot says when it is poked. These lines are English in every language. */
+/** What a mascot says when clicked. These lines are not translated. */
 export const MASCOT_QUIPS: readonly string[] = [
   "Boop received.",
   "You rang?",

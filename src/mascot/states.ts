@@ -1,4 +1,3 @@
-/** What a face can express. */
 export const MASCOT_STATES = [
   "sleeping",
   "waking",
@@ -43,7 +42,7 @@ export const MASCOT_STATES = [
 
 export type MascotState = (typeof MASCOT_STATES)[number];
 
-/** The moods that a person can pin on a bot, in the order of the picker. */
+/** The moods that the user can pin on a bot, in picker order. */
 export const MASCOT_MOODS = [
   "idle",
   "happy",
@@ -57,7 +56,7 @@ export const MASCOT_MOODS = [
   "proud",
 ] as const satisfies readonly MascotState[];
 
-/** Further names that a bot's settings may hold. */
+/** Other expression names that a bot's stored settings may contain. */
 export const EXPRESSION_ALIASES: ReadonlyMap<string, MascotState> = new Map([
   ["deadpan", "idle"],
   ["friendly", "happy"],
@@ -71,7 +70,7 @@ export const EXPRESSION_ALIASES: ReadonlyMap<string, MascotState> = new Map([
   ["mischievous", "playful"],
 ]);
 
-/** The state that a name stands for, or null when it stands for none. */
+/** Resolves a state name or alias; null if it is unknown. */
 export function normalizeExpression(name: string | null | undefined): MascotState | null {
   return MASCOT_STATES.find((state) => state === name) ?? EXPRESSION_ALIASES.get(name ?? "") ?? null;
 }

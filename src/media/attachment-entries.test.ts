@@ -8,19 +8,19 @@ const PICTURE = `${UPLOADS}/0b9d1f9e-4c1a-4e0e-9a3b-2f1c5d6e7f80.png`;
 const file = (path: string, fields = {}) => ({ path, name: "a", ...fields });
 
 test.each([
-  ["a recording of the person", file(`${UPLOADS}/a.MP3`), "audio"],
+  ["a recording from the user", file(`${UPLOADS}/a.MP3`), "audio"],
   ["a voice message", file(`${UPLOADS}/voice-message-1.webm`), "audio"],
   ["a recording of the bot", file("a.mp3", { linked: true }), "file"],
   ["an uploaded video", file(`${UPLOADS}/a.mkv`), "uploaded-video"],
   ["a video that the text links to", file("out/a.mov", { linked: true }), "video"],
   ["a video among the uploads that the text links to", file(`${UPLOADS}/a.mp4`, { linked: true }), "video"],
-  ["a video on the person's own computer", file("/home/ann/a.mov"), "file"],
+  ["a video on the user's own computer", file("/home/ann/a.mov"), "file"],
   ["a document", file(`${UPLOADS}/a.pdf`), "file"],
 ])("%s", (_, attached, kind) => {
   expect(attachmentEntries([], [attached], MESSAGE).map((entry) => entry.kind)).toEqual([kind]);
 });
 
-test("what is attached twice is shown once, as a picture if it is one", () => {
+test("a file attached twice is shown once, as an image if it is one", () => {
   const entries = attachmentEntries([file(PICTURE), file(`file://${PICTURE}`)], [file(PICTURE), file("b.md")], MESSAGE);
   expect(entries.map(({ kind }) => kind)).toEqual(["image", "file"]);
   const links = ["my%20film.mov", "my film.mov#end"].map((path) => file(path, { linked: true }));
@@ -29,7 +29,7 @@ test("what is attached twice is shown once, as a picture if it is one", () => {
   expect(attachmentEntries([], attached, MESSAGE).map(({ kind }) => kind)).toEqual(["audio", "audio"]);
 });
 
-test("a bot's picture comes from its computer, whatever was uploaded under its name", () => {
+test("a bot's image is fetched from its computer, not from uploads with the same name", () => {
   const [picture] = attachmentEntries([file("/workspace/out/chart.png")], [], MESSAGE);
   const src = "/api/threads/t/messages/m/file?path=%2Fworkspace%2Fout%2Fchart.png";
   expect(picture).toMatchObject({ kind: "image", image: { src, saveName: "a.png" } });

@@ -3,17 +3,17 @@ import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { type MessageRef, messageFilePreviewUrl } from "@/lib/attachments/message-file";
 import { referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "./files/saved-file-chip";
+import { type ImageRef, imageRefOf } from "./images/image-ref";
 import { isAudioPath, isUploadedVideoPath, isUploadPath, isVideoPath } from "./media-kinds";
-import { type ImageRef, imageRefOf } from "./pictures/image-ref";
 
-/** What a message carries, by the way it is shown. Uploads are the person's own, and play in their place. */
+/** An attachment, classified by how it is shown. The user's audio and video uploads play inline. */
 export type AttachmentEntry =
   | { readonly kind: "image"; readonly path: string; readonly image: ImageRef }
   | { readonly kind: "audio" | "uploaded-video"; readonly path: string; readonly name: string; readonly src: string }
   | { readonly kind: "file"; readonly path: string; readonly file: MessageFile }
   | { readonly kind: "video"; readonly path: string; readonly file: MessageFile; readonly message: MessageRef };
 
-/** Each picture and file once, whichever way it is written. */
+/** Classifies a message's images and files, deduplicated by normalised path. */
 export function attachmentEntries(
   images: readonly AttachedFile[],
   files: readonly MessageFile[],
@@ -36,7 +36,7 @@ export function attachmentEntries(
 
 function fileEntry(path: string, file: MessageFile, message: MessageRef | undefined): AttachmentEntry {
   const { name, linked } = file;
-  // What a reply links to may be the bot's own work, and of any size, also in the folder of uploads.
+  // A linked file may be the bot's own and of any size, even in the uploads folder, so fetch it through the message.
   const src = linked && message ? messageFilePreviewUrl(message, file.path) : attachmentUrl(path);
   if (isUploadPath(path) && isAudioPath(path)) return { kind: "audio", path, name, src };
   if (isUploadedVideoPath(path) && !linked) return { kind: "uploaded-video", path, name, src };
@@ -46,7 +46,7 @@ function fileEntry(path: string, file: MessageFile, message: MessageRef | undefi
     : { kind: "file", path, file };
 }
 
-/** An attached file has its path as it is; a link writes it as an address. */
+/** An attachment's path is literal, but a link's path is a URL and must be decoded. */
 function pathOf({ path, linked }: MessageFile): string {
   return linked || /^file:/i.test(path) ? referredPath(path) : path;
 }

@@ -7,8 +7,8 @@ import { Chip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type AttachmentEntry, attachmentEntries } from "./attachment-entries";
 import { type MessageFile, SavedFileChip } from "./files/saved-file-chip";
-import { ImageViewer } from "./pictures/image-viewer";
-import { MessageImage } from "./pictures/message-image";
+import { ImageViewer } from "./images/image-viewer";
+import { MessageImage } from "./images/message-image";
 import { AudioPlayer } from "./recordings/audio-player";
 import { MessageVideo } from "./videos/message-video";
 import { VideoPlayer } from "./videos/video-player";
@@ -17,15 +17,15 @@ export interface AttachmentsBlockProps {
   readonly images: readonly AttachedFile[];
   readonly files: readonly MessageFile[];
   readonly message?: MessageRef;
-  /** Its pictures load at once. */
+  /** Disables lazy loading of its images. */
   readonly eager?: boolean;
-  /** At the right edge, where the person's own messages stand. */
+  /** Aligns the block to the right, as for a user message. */
   readonly atEnd?: boolean;
 }
 
 const SHOWN_AT_FIRST = 4;
 
-/** The pictures, recordings, videos and files of a message. */
+/** A message's images, audio, videos and files. */
 export function AttachmentsBlock({ images, files, message, eager, atEnd = false }: AttachmentsBlockProps) {
   const [isUnfolded, setUnfolded] = useState(false);
   const [openedPath, setOpenedPath] = useState<string>();

@@ -2,9 +2,9 @@ export { AttachmentsBlock, type AttachmentsBlockProps } from "./attachments-bloc
 export { DownloadIcon } from "./files/download-icon";
 export { type MessageFile, SavedFileChip, type SavedFileChipProps } from "./files/saved-file-chip";
 export { useMessageFileDownload } from "./files/use-message-file-download";
+export { BotScreenImage } from "./images/bot-screen-image";
+export type { ImageRef } from "./images/image-ref";
+export { ImageViewer, type ImageViewerProps } from "./images/image-viewer";
+export { MessageImage, type MessageImageProps } from "./images/message-image";
 export { isAudioPath, isUploadedVideoPath } from "./media-kinds";
 export { NotePopover, type NotePopoverProps } from "./notes/note-popover";
-export { BotScreenImage } from "./pictures/bot-screen-image";
-export type { ImageRef } from "./pictures/image-ref";
-export { ImageViewer, type ImageViewerProps } from "./pictures/image-viewer";
-export { MessageImage, type MessageImageProps } from "./pictures/message-image";

@@ -5,7 +5,7 @@ const VOICE_MESSAGE = /^voice-message-.*\.webm$/i;
 const UPLOADED_VIDEO = /\.(?:mp4|m4v|mov|mkv|avi|wmv|webm)$/i;
 const PLAYABLE_VIDEO = /\.(?:mp4|m4v|webm|mov)$/i;
 
-/** Whether the person attached the file: then the app has it, or its computer does. */
+/** Whether the path is that of a file uploaded by the user. */
 export function isUploadPath(path: string): boolean {
   return /^\/workspace\/uploads\/[^/]+$/.test(path);
 }

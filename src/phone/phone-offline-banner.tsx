@@ -2,7 +2,7 @@ import { WifiOff } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 
-/** Tells at the top of the phone's screens that the device has no connection. */
+/** Shown at the top of the phone's screens while the device is offline. */
 export function PhoneOfflineBanner() {
   const isOnline = useSyncExternalStore(watchConnection, () => navigator.onLine);
   if (isOnline) return null;

@@ -1,41 +1,53 @@
-import { useState } from "react";
-import { useIsNarrowerThan } from "@/lib/layout/use-is-narrower-than";
+import { useCallback, useState, useSyncExternalStore } from "react";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { useAppStore } from "@/store";
 
 export const DENSITIES = ["comfortable", "compact", "icons"] as const;
 
-/** How much the sidebar shows of each bot; "icons" is the avatar alone. */
+/** How much the sidebar shows of each bot; "icons" shows only the avatar. */
 export type Density = (typeof DENSITIES)[number];
 
-const DENSITY_KEY = "opennibbbot.sidebarDensity";
+const SIDEBAR_DENSITY_KEY = "opennibbbot.sidebarDensity";
 
-/** Below this width a bot's settings leave no room for names. */
-const ROOM_FOR_SETTINGS = 1440;
+/** Below this window width, the bot settings panel and a full-width sidebar do not both fit. */
+const MIN_WIDTH_WITH_SETTINGS = 1440;
 
 /**
- * The density that the person chose. While a side panel needs the room, the list shrinks to avatars by itself, unless
- * the person has widened it since.
+ * The sidebar's density. It switches to "icons" while a side panel needs the space, unless the user widens it again.
  */
 export function useDensity() {
   const [chosen, setChosen] = useState(readDensity);
-  const [named, setNamed] = useState<Density>(chosen === "icons" ? "comfortable" : chosen);
-  const isNarrow = useIsNarrowerThan(ROOM_FOR_SETTINGS);
+  const [wideDensity, setWideDensity] = useState<Density>(chosen === "icons" ? "comfortable" : chosen);
+  const isNarrow = useIsNarrowerThan(MIN_WIDTH_WITH_SETTINGS);
   const isSqueezed = useAppStore(({ computerOpen, settingsOpen }) => computerOpen || (settingsOpen && isNarrow));
   const [isKeptWide, setKeptWide] = useState(false);
   if (isKeptWide && !isSqueezed) setKeptWide(false);
   const density = isSqueezed && !isKeptWide ? "icons" : chosen;
 
   function choose(next: Density) {
-    if (next !== "icons") setNamed(next);
+    if (next !== "icons") setWideDensity(next);
     setKeptWide(isSqueezed && next !== "icons");
     setChosen(next);
-    writeStoredText(DENSITY_KEY, next);
+    writeStoredText(SIDEBAR_DENSITY_KEY, next);
   }
-  return { density, choose, toggle: () => choose(density === "icons" ? named : "icons") };
+  return { density, choose, toggle: () => choose(density === "icons" ? wideDensity : "icons") };
 }
 
 function readDensity(): Density {
-  const stored = readStoredText(DENSITY_KEY);
+  const stored = readStoredText(SIDEBAR_DENSITY_KEY);
   return DENSITIES.find((density) => density === stored) ?? "comfortable";
+}
+
+/** Tracks whether the window is narrower than `width` pixels. */
+function useIsNarrowerThan(width: number): boolean {
+  const condition = `(width < ${width}px)`;
+  const watch = useCallback(
+    (changed: () => void) => {
+      const query = matchMedia(condition);
+      query.addEventListener("change", changed);
+      return () => query.removeEventListener("change", changed);
+    },
+    [condition],
+  );
+  return useSyncExternalStore(watch, () => matchMedia(condition).matches);
 }

@@ -1,6 +1,6 @@
 import { useOrganizationBranding } from "@/lib/organization/use-organization-branding";
 
-/** The logo of the organisation that manages this desktop; nothing for anybody else. */
+/** The logo of the organization that manages this desktop. Renders nothing if there is none. */
 export function OrganizationLogo({ compact = false }: { readonly compact?: boolean }) {
   const brand = useOrganizationBranding();
   if (!brand?.logo) return null;

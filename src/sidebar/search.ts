@@ -2,29 +2,31 @@ import { botPreviewLine } from "@/lib/conversation/preview-line";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 
-/** What is typed, as everything is compared with it. */
-export function searchWords(typed: string): string {
+/** Normalizes the typed text into the query that the functions below expect. */
+export function normalizeQuery(typed: string): string {
   return typed.trim().toLowerCase();
 }
 
-/** Whether a search finds a bot by itself, and so shows all its threads. */
-export function isBotNamed({ name, title }: Pick<Bot, "name" | "title">, words: string): boolean {
-  return holds([name, title], words);
+/** Whether the query matches the bot's name or title; all of its threads are then shown. */
+export function matchesBotName({ name, title }: Pick<Bot, "name" | "title">, query: string): boolean {
+  return anyIncludes([name, title], query);
 }
 
-/** Whether it finds a thread of the bot, by its title or its folder. */
-export function findsThread({ tasks, projects }: Pick<Bot, "tasks" | "projects">, words: string): boolean {
-  return holds([...tasks.map(({ title }) => title), ...projects.map(({ name }) => name)], words);
+/** Whether the query matches one of the bot's thread titles or folder names. */
+export function matchesThread({ tasks, projects }: Pick<Bot, "tasks" | "projects">, query: string): boolean {
+  return anyIncludes([...tasks.map(({ title }) => title), ...projects.map(({ name }) => name)], query);
 }
 
-export function findsBot(bot: Bot, words: string): boolean {
-  return words === "" || isBotNamed(bot, words) || findsThread(bot, words) || holds([botPreviewLine(bot)], words);
+export function matchesBot(bot: Bot, query: string): boolean {
+  return (
+    query === "" || matchesBotName(bot, query) || matchesThread(bot, query) || anyIncludes([botPreviewLine(bot)], query)
+  );
 }
 
-export function findsGroup({ name, tasks }: Group, words: string): boolean {
-  return holds([name, ...tasks.map(({ title }) => title)], words);
+export function matchesGroup({ name, tasks }: Group, query: string): boolean {
+  return anyIncludes([name, ...tasks.map(({ title }) => title)], query);
 }
 
-export function holds(texts: readonly string[], words: string): boolean {
-  return texts.some((text) => text.toLowerCase().includes(words));
+export function anyIncludes(texts: readonly string[], query: string): boolean {
+  return texts.some((text) => text.toLowerCase().includes(query));
 }

@@ -2,15 +2,15 @@ import { createContext, useContext } from "react";
 import type { SidebarNotice } from "./archive/archive-bots";
 import type { SidebarOverlay } from "./overlays/overlay";
 
-/** What the rows of the sidebar ask of it. */
+/** What the sidebar provides to its rows. */
 export interface SidebarHost {
-  /** Opens a picker or dialog in the place of the one that is open. */
+  /** Opens a picker or dialog, replacing any that is open. */
   readonly open: (overlay: SidebarOverlay) => void;
-  /** Says how it went once the work has ended, or why it failed. */
+  /** Shows the result or the error of an operation once it settles. */
   readonly report: (work: Promise<SidebarNotice | undefined>) => void;
-  /** Something has been chosen: the phone turns to the chat. */
+  /** Call after a selection: the phone layout then switches to the chat. */
   readonly showChat: () => void;
-  /** Which bots show their threads. Rows come and go with a search, and find themselves as they were. */
+  /** Whether each bot is expanded, by bot id. Stored here because searching unmounts rows. */
   readonly unfoldedBots: Map<string, boolean>;
 }
 

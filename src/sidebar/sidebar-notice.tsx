@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { TriangleAlert } from "lucide-react";
 import { useCallback, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -8,23 +8,23 @@ import { restoreBot, type SidebarNotice as Said } from "./archive/archive-bots";
 
 const SHOWN_MS = 5000;
 
-/** Each notice is a new one, also when it says the same again. */
+/** A unique key remounts the notice, restarting its timeout even when the text repeats. */
 interface Shown extends Said {
   readonly key: string;
 }
 
-/** Says what came of work on bots and teams, or why it failed. */
+/** Holds the notice for the result or error of the latest bot or team operation. */
 export function useReports() {
   const [shown, setShown] = useState<Shown>();
   const report = useCallback((work: Promise<Said | undefined>) => {
-    const say = (said: Said | undefined) => setShown(said && { ...said, key: crypto.randomUUID() });
-    say(undefined);
-    work.then(say, (problem: unknown) => say({ text: reasonOf(problem), isError: true }));
+    const show = (notice: Said | undefined) => setShown(notice && { ...notice, key: crypto.randomUUID() });
+    show(undefined);
+    work.then(show, (error: unknown) => show({ text: reasonOf(error), isError: true }));
   }, []);
   return { shown, report, close: () => setShown(undefined) };
 }
 
-/** The last report, with the way back for a bot that was just archived. */
+/** Shows the latest notice, with an Undo button if a bot was just archived. */
 export function SidebarNotice({ shown, report, close }: ReturnType<typeof useReports>) {
   const store = useStore();
   if (!shown) return null;

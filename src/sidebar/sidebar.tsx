@@ -14,23 +14,23 @@ import { SidebarHeader } from "./header/sidebar-header";
 import { OrganizationLogo } from "./organization-logo";
 import type { SidebarOverlay } from "./overlays/overlay";
 import { SidebarOverlays } from "./overlays/sidebar-overlays";
-import { searchWords } from "./search";
+import { normalizeQuery } from "./search";
 import { SidebarList } from "./sections/sidebar-list";
 import { SidebarContext } from "./sidebar-context";
 import { SidebarNotice, useReports } from "./sidebar-notice";
-import { useFocusKeptInList } from "./use-focus-kept-in-list";
+import { useListFocusRecovery } from "./use-list-focus-recovery";
 
 export interface SidebarProps {
-  /** Given on the phone, where the list is a screen of its own: turns to the chat. */
+  /** Set on the phone, where the sidebar is a full screen. Switches to the chat. */
   readonly onOpen?: () => void;
   readonly inPlaceOfList?: ReactNode;
-  /** A card that takes its room from the list, and so covers no row. It stands beside a list of avatars. */
+  /** A card below the list, which shrinks to fit it. In the icons density it floats beside the sidebar. */
   readonly belowList?: ReactNode;
 }
 
 const WIDTHS = { comfortable: "w-80", compact: "w-68", icons: "w-20" };
 
-/** Everybody the person works with: what goes on, what waits, and the ways to all else. */
+/** The list of bots and group chats, with search, status summaries and the footer menus. */
 export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
   const isScreen = onOpen !== undefined;
   const chosenDensity = useDensity();
@@ -38,11 +38,11 @@ export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
   const isTile = density === "icons";
 
   const [typed, setTyped] = useState("");
-  if (isTile && typed) setTyped(""); // nobody could see what is looked for
-  const query = searchWords(useDeferredValue(typed));
+  if (isTile && typed) setTyped(""); // the search field is hidden in the icons density
+  const query = normalizeQuery(useDeferredValue(typed));
 
   const panel = useRef<HTMLElement>(null);
-  useFocusKeptInList(panel);
+  useListFocusRecovery(panel);
   const [overlay, setOverlay] = useState<SidebarOverlay>();
   const closeOverlay = useCallback(() => setOverlay(undefined), []);
   const showChat = useCallback(() => onOpen?.(), [onOpen]);

@@ -7,7 +7,7 @@ export interface BotThread {
   readonly threadId: string;
 }
 
-/** Opens a thread of a bot; the phone turns to it. */
+/** Returns a function that opens a bot's thread and, on the phone, switches to the chat. */
 export function useOpenThread(): (thread: BotThread) => void {
   const store = useStore();
   const { showChat } = useSidebar();

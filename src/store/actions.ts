@@ -13,9 +13,8 @@ import type { ById, CloudRoomTarget, Notice, RoutinesFocus } from "./app-state";
 import type { BotPatch, ThreadPatch } from "./settings/settings-patch";
 
 /**
- * Everything that can happen in the signed-in app, by the name of the action, with what it carries. A person's
- * actions change the state at once and are then asked of the backend; the others tell what the backend has said.
- * Functions are called back once, and never stored.
+ * The payload of every store action, by action type. User actions update the state optimistically and then call the
+ * backend; the other actions apply what the backend has reported. Callbacks are called once and never stored.
  */
 export interface ActionFields
   extends BotActions,
@@ -27,48 +26,45 @@ export interface ActionFields
 
 export type ActionType = keyof ActionFields;
 
-/** The action of one type, or of any of several. */
+/** The action for one type, or the union of actions for a union of types. */
 export type ActionOf<Type extends ActionType> = {
   [Each in Type]: { readonly type: Each } & Readonly<ActionFields[Each]>;
 }[Type];
 
 export type AppAction = ActionOf<ActionType>;
 
-/** What can arrive for a thread that is not shown. */
-export type ThreadEvent = ActionOf<"messageAdded" | "messagePatched" | "threadActive">;
-
-interface Refusable {
-  /** Gets the reason, after it has been shown. */
+interface WithOnError {
+  /** Called with the error message after the store has shown it. */
   onError?: (reason: string) => void;
 }
 
-interface Acceptable {
-  /** The backend has taken the message over. */
+interface WithOnSent {
+  /** Called when the backend has accepted the message. */
   onSent?: () => void;
 }
 
 interface BotActions {
-  /** The backend's whole list of bots and groups. */
+  /** Replaces all bots and groups with the backend's list. */
   hydrate: {
     bots: readonly Bot[];
     groups: readonly Group[];
     sections: readonly string[];
     computerControl: ById<ComputerControlState>;
     botQueuedMessages?: QueuedMessages;
-    /** What was open when the app was last used. */
+    /** The bot or group that was open when the app was last used. */
     resumeId?: string;
   };
   botAdded: { bot: Bot };
   /**
-   * A bot's record. One from the event stream is as new as all that the stream has told, its messages included; an
-   * answer may have been overtaken, and settles only how the bot and its threads are set up.
+   * Updates a bot from a backend record. A record from the event stream (`isLive`) is fully current, including its
+   * messages. One from a response may be stale, so only the settings of the bot and its threads are taken from it.
    */
   botPatched: { bot: Bot; isLive?: boolean };
   deleteBot: { botId: string };
   botDeletionPending: { botId: string; on: boolean };
   markUnread: { botId: string };
   updateBot: { botId: string; patch: BotPatch };
-  /** For one thread, or for the bot. */
+  /** Applies to one thread, or to the bot if `threadId` is omitted. */
   setModel: {
     botId: string;
     threadId?: string;
@@ -76,15 +72,14 @@ interface BotActions {
     updateBotDefault?: boolean;
     resetApprovalToAsk?: boolean;
   };
-  /** Without a role, a blank bot. With `onError` its reason is not shown elsewhere. */
+  /** Creates a blank bot if `role` is omitted. If `onError` is given, the store does not show the error itself. */
   newBot: { role?: BotProfile; onCreated?: (bot: Bot) => void; onError?: (reason: string) => void };
   duplicateBot: { botId: string };
   botCreationPending: { on: boolean };
-  /** A bot or a group. */
+  /** `id` is the id of a bot or a group. */
   select: { id: string };
 }
 
-/** What a new bot is made from. */
 export interface BotProfile {
   readonly name: string;
   readonly title: string;
@@ -94,10 +89,10 @@ export interface BotProfile {
 
 interface ThreadActions {
   newTask: { botId: string; projectId?: string };
-  /** The new thread is there, or was refused. */
+  /** Creating the thread has succeeded or failed. */
   newTaskSettled: { botId: string };
   switchTask: { botId: string; threadId: string };
-  /** The bot with another of its threads, and the messages of that. */
+  /** `bot` has the newly opened thread as its current one, with that thread's messages. */
   taskSwitched: { bot: Bot };
   renameTask: { botId: string; threadId: string; title: string };
   deleteTask: { botId: string; threadId: string };
@@ -105,55 +100,55 @@ interface ThreadActions {
   threadActive: { threadId: string; activeLeafId: string };
   loadOlderMessages: { threadId: string };
   olderMessages: { threadId: string; generation: number; messages: readonly ChatMessage[]; hasMore: boolean };
-  /** Shows the version of a message, and what followed it. */
+  /** Shows the branch that contains this version of a message. */
   switchBranch: { botId: string; threadId?: string; messageId: string };
-  createProject: Refusable & {
+  createProject: WithOnError & {
     botId: string;
     name: string;
     emoji?: string;
     onCreated?: (folder: ThreadFolder) => void;
   };
-  updateProject: Refusable & {
+  updateProject: WithOnError & {
     botId: string;
     projectId: string;
     patch: { readonly name?: string; readonly emoji?: string | null };
     onSaved?: () => void;
   };
-  deleteProject: Refusable & { botId: string; projectId: string; onDeleted?: () => void };
-  reorderProjects: Refusable & { botId: string; projectIds: readonly string[]; onSaved?: () => void };
+  deleteProject: WithOnError & { botId: string; projectId: string; onDeleted?: () => void };
+  reorderProjects: WithOnError & { botId: string; projectIds: readonly string[]; onSaved?: () => void };
 }
 
 interface MessageActions {
-  /** `sendId` ties the copy that is shown at once to the backend's; without one, it gets one. */
-  send: Refusable &
-    Acceptable & { botId: string; threadId?: string; text: string; sendId?: string; replyToId?: string };
-  editMessage: Refusable & Acceptable & { botId: string; threadId?: string; messageId: string; text: string };
-  interrupt: Refusable & { botId: string; threadId?: string };
+  /** `sendId` links the optimistic message to the backend's message. It is generated if omitted. */
+  send: WithOnError &
+    WithOnSent & { botId: string; threadId?: string; text: string; sendId?: string; replyToId?: string };
+  editMessage: WithOnError & WithOnSent & { botId: string; threadId?: string; messageId: string; text: string };
+  interrupt: WithOnError & { botId: string; threadId?: string };
   messageAdded: { threadId: string; message: ChatMessage };
   messagePatched: { threadId: string; message: ChatMessage };
-  /** The copy of a message that was refused or has to wait. */
+  /** Removes the optimistic message after the send was rejected or queued. */
   optimisticMessageRemoved: { sendId: string };
-  /** `groupId` for a card in a group. */
+  /** Set `groupId` for a card in a group. */
   answerCard: { botId: string; threadId?: string; messageId: string; answer: string; groupId?: string };
   dismissCard: { botId: string; threadId?: string; messageId: string; groupId?: string };
-  /** An answer did not reach the bot. */
+  /** Reopens a card whose answer could not be delivered. */
   cardReopened: { botId: string; messageId: string; groupId?: string };
-  /** Answers a request for permission, or a question. */
-  decideRequest: Refusable & {
+  /** Responds to a permission request or a question. */
+  decideRequest: WithOnError & {
     threadId: string;
     requestId: string;
     behavior: "allow" | "deny" | "answer";
     message?: string;
     reviewedSha256?: string;
-    /** Allows the same for the rest of the session. */
+    /** Also allows such requests for the rest of the session. */
     always?: boolean;
   };
-  /** What was decided about a request did not reach the bot. */
+  /** Reopens a request whose decision could not be delivered. */
   requestReopened: { requestId: string };
   pendingQueued: QueuedMessage & { threadId: string };
   consumePendingQueued: { threadId: string; queueId: string };
   cancelQueued: { botId: string; threadId?: string; queueId: string };
-  steerQueued: Refusable & { botId: string; threadId?: string; queueId: string; onSettled?: () => void };
+  steerQueued: WithOnError & { botId: string; threadId?: string; queueId: string; onSettled?: () => void };
   botQueues: { queues: QueuedMessages };
 }
 
@@ -163,8 +158,8 @@ interface GroupActions {
   createGroup: { memberIds: readonly string[]; name?: string; section?: string };
   patchGroup: { groupId: string; patch: Partial<Group> };
   deleteGroup: { groupId: string };
-  sendGroup: Refusable &
-    Acceptable & {
+  sendGroup: WithOnError &
+    WithOnSent & {
       groupId: string;
       threadId?: string;
       text: string;
@@ -172,13 +167,13 @@ interface GroupActions {
       replyToId?: string;
       mode?: TextMessage["channelMode"];
     };
-  interruptGroup: Refusable & { groupId: string; threadId?: string };
+  interruptGroup: WithOnError & { groupId: string; threadId?: string };
   newGroupTask: { groupId: string };
   switchGroupTask: { groupId: string; threadId: string };
   renameGroupTask: { groupId: string; threadId: string; title: string };
   deleteGroupTask: { groupId: string; threadId: string };
   cancelGroupQueued: { groupId: string; threadId: string; queueId: string };
-  steerGroupQueued: Refusable & { groupId: string; threadId: string; queueId: string; onSettled?: () => void };
+  steerGroupQueued: WithOnError & { groupId: string; threadId: string; queueId: string; onSettled?: () => void };
 }
 
 /** Routines, webhooks, engines, settings and computers. */
@@ -191,7 +186,7 @@ interface WorkActions {
   createRoutine: { input: Partial<Routine> };
   updateRoutine: { routineId: string; patch: Partial<Routine> };
   deleteRoutine: { routineId: string };
-  /** With `onError` its reason is not shown elsewhere. */
+  /** If `onError` is given, the store does not show the error itself. */
   runRoutine: {
     routineId: string;
     onStarted?: (run: RoutineRun) => void;
@@ -221,7 +216,7 @@ interface WorkActions {
   computerControl: ComputerControlState & { botId: string };
 }
 
-/** A toggle without `open` turns over what stands now. */
+/** A toggle action without `open` inverts the current value. */
 interface ViewActions {
   showChat: object;
   coverChat: { on: boolean };
@@ -245,9 +240,9 @@ interface ViewActions {
   focusMessage: { threadId: string; messageId: string };
   focusMessageConsumed: { nonce: number };
   connected: { value: boolean };
-  /** Goes by itself after a while. */
+  /** Cleared automatically after a timeout. */
   error: { message: string | null };
-  /** Goes by itself after a while. */
+  /** Cleared automatically after a timeout. */
   notice: { notice: Notice | null };
   mascotMotionEnded: { nonce: number };
 }

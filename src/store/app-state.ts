@@ -4,12 +4,12 @@ import type { Configuration } from "@/lib/records/config";
 import type { QueuedMessages } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance, ModelVariant } from "@/lib/records/instance";
+import type { ChatMessage } from "@/lib/records/message";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import type { Activity, Task } from "@/lib/records/task";
 import type { Webhook, WebhookAttempt, WebhookIngress } from "@/lib/records/webhook";
-import type { ThreadEvent } from "./actions";
 
-/** Everything that the screens of the signed-in app show. Only `appReducer` makes a new one. */
+/** The state of the signed-in app. Only `appReducer` produces new versions of it. */
 export interface AppState {
   /** In the backend's order, new bots first. */
   readonly bots: readonly StoredBot[];
@@ -18,27 +18,27 @@ export interface AppState {
   readonly sections: readonly string[];
   readonly instances: readonly EngineInstance[];
   readonly config: Configuration | null;
-  /** The chosen bot or group; empty while nothing is chosen. */
+  /** The selected bot or group; empty when nothing is selected. */
   readonly selectedId: string;
   readonly activeView: ActiveView;
-  /** In a narrow window the list stands in the place of the chat: what arrives there is not seen. */
+  /** In a narrow window the sidebar can cover the chat; new messages then stay unread. */
   readonly isChatCovered: boolean;
-  /** The room that the view "room" shows. */
+  /** The room to show when `activeView` is "room". */
   readonly cloudRoom: CloudRoomTarget | null;
 
   readonly routines: readonly Routine[];
-  /** The latest first. */
+  /** Newest first. */
   readonly routineRuns: readonly RoutineRun[];
   readonly routinesLoadState: "loading" | "ready" | "error";
   readonly routinesFocus: RoutinesFocus & { readonly nonce: number };
   readonly webhooks: readonly Webhook[];
-  /** In the order of their arrival. */
+  /** Oldest first. */
   readonly webhookAttempts: readonly WebhookAttempt[];
   readonly webhookIngress: WebhookIngress | null;
 
   readonly settingsOpen: boolean;
   readonly botSettingsSection: string;
-  /** The bot's settings open with the section that was asked for unfolded. */
+  /** Whether the bot settings open with `botSettingsSection` expanded. */
   readonly botSettingsExpandAccordion: boolean;
   readonly pluginsOpen: boolean;
   readonly pluginsSurface: string;
@@ -54,7 +54,7 @@ export interface AppState {
   readonly botCreationPending: boolean;
   /** By bot id. */
   readonly deletingBots: Marks;
-  /** The last picture of each bot's screen, by bot id. */
+  /** The latest screenshot of each bot's computer, by bot id. */
   readonly screens: ById<{ readonly png: string; readonly mime: string; readonly threadId?: string }>;
   /** Whether a computer is starting, by thread id or bot id. */
   readonly provisioning: ById<boolean>;
@@ -62,49 +62,57 @@ export interface AppState {
   /** By bot id. */
   readonly computerControl: ById<ComputerControlState>;
 
-  /** A message that its screen is to scroll to, once for each nonce. */
+  /** A message that the transcript should scroll to, once per nonce. */
   readonly focusMessage: MessageFocus | null;
-  /** A thread that the sidebar is to scroll to, once for each nonce. */
+  /** A thread that the sidebar should scroll to, once per nonce. */
   readonly revealThread: { readonly threadId: string; readonly nonce: number } | null;
-  /** The thread on screen, while the person has marked it as unread and has neither written nor chosen anything since. */
+  /** The open thread, if the user marked it unread. It stays unread until they send a message or select something. */
   readonly markedUnreadId: string | null;
   readonly mascotMotion: { readonly botId: string; readonly nonce: number; readonly kind: MascotMotion } | null;
 
-  /** The page's event stream is open. */
+  /** Whether the page's event stream is open. */
   readonly connected: boolean;
-  /** The bots have been loaded. */
+  /** Whether the bots have been loaded. */
   readonly hydrated: boolean;
   readonly error: string | null;
   readonly notice: Notice | null;
 
-  /** What the person has decided, by request id; kept until the bot could not be told. */
+  /** The user's decisions, by request id. An entry is removed if its delivery fails. */
   readonly decidedRequests: ById<"allow" | "deny" | "answer">;
 
   readonly pendingQueued: QueuedMessages;
-  /** Queue ids that have become messages or were taken back, the oldest first. */
+  /** Queue ids that have become messages or were cancelled, oldest first. */
   readonly consumedQueueIds: readonly string[];
   /** By thread id. */
   readonly modelVariantSessions: ById<ModelVariantSession>;
-  /** What arrived for threads that are not shown, by thread id. It follows when the thread is opened. */
+  /** Buffered events of threads that are not shown, by thread id. They are replayed when the thread opens. */
   readonly backgroundThreadEvents: ById<readonly ThreadEvent[]>;
-  /** Threads that an older page is being loaded for, by id. */
+  /** The threads that are loading a page of older messages, by thread id. */
   readonly loadingOlder: Marks;
-  /** Rises when a thread's messages are replaced, by thread id: an older page for an earlier number is dropped. */
+  /**
+   * By thread id; incremented when a thread's messages are replaced, so that stale pages of older messages are dropped.
+   */
   readonly transcriptGeneration: ById<number>;
 }
+
+/** The actions that can arrive for a thread that is not shown. */
+export type ThreadEvent =
+  | { readonly type: "messageAdded"; readonly threadId: string; readonly message: ChatMessage }
+  | { readonly type: "messagePatched"; readonly threadId: string; readonly message: ChatMessage }
+  | { readonly type: "threadActive"; readonly threadId: string; readonly activeLeafId: string };
 
 export type ById<Value> = Readonly<Record<string, Value>>;
 export type Marks = ById<true>;
 
 export interface StoredBot extends Bot {
-  /** What the backend last said of its work, while it reads as working because of a message that is on its way. */
-  readonly toldActivity?: Activity;
+  /** The activity that the backend last reported. Only set while an optimistic message makes the bot appear busy. */
+  readonly serverActivity?: Activity;
   /**
-   * The bot as it was when the person asked for a new thread, while that is being made. Until then the new one stands
-   * on screen without an id.
+   * The bot as it was before the user requested a new thread. Only set while that thread is being created, during which
+   * it is shown with an empty id.
    */
   readonly beforeNewThread?: StoredBot;
-  /** What the person has chosen for the thread that is being made. It is saved once that is there. */
+  /** Settings that the user chose for the thread being created. They are saved once it exists. */
   readonly newThreadSettings?: Partial<Task>;
 }
 
@@ -114,11 +122,11 @@ export type ActiveView =
 export interface CloudRoomTarget {
   readonly projectId: string;
   readonly roomId: string;
-  /** Null for the room itself. */
+  /** Null for the room's main conversation. */
   readonly thread: string | null;
 }
 
-/** What the routines view is asked to show. */
+/** What the routines view should show when it opens. */
 export interface RoutinesFocus {
   readonly section?: string;
   readonly view?: string;
@@ -139,7 +147,7 @@ export interface Notice {
   readonly botName: string | null;
 }
 
-/** The variants of a model that its engine reported in a thread's last turn. */
+/** The model variants that the engine reported during a thread's last turn. */
 export interface ModelVariantSession {
   readonly instanceId: string;
   readonly model: string;
@@ -150,7 +158,7 @@ export interface ModelVariantSession {
   readonly variants?: readonly ModelVariant[];
 }
 
-/** What a bot's face does once. */
+/** A one-off animation of a bot's avatar. */
 export type MascotMotion =
   | "switch"
   | "arrive"
@@ -165,17 +173,17 @@ export type MascotMotion =
   | "customize"
   | "launch";
 
-/** Whether a thread is one of a bot or group. */
-export function holdsThread(owner: Pick<Bot | Group, "threadId" | "tasks">, threadId: string): boolean {
+/** Whether the thread belongs to this bot or group. */
+export function ownsThread(owner: Pick<Bot | Group, "threadId" | "tasks">, threadId: string): boolean {
   return owner.threadId === threadId || owner.tasks.some((task) => task.threadId === threadId);
 }
 
-/** Whether the bot shows a thread that is still being made. */
+/** Whether the bot shows a thread that is still being created. */
 export function awaitsNewThread({ threadId, beforeNewThread }: StoredBot): boolean {
   return threadId === "" && beforeNewThread !== undefined;
 }
 
-/** The thread of a bot or group that the person has on screen. */
+/** The id of the thread that is visible to the user, if any. */
 export function openThreadId({ activeView, isChatCovered, selectedId, bots, groups }: AppState): string | null {
   if (activeView !== "chat" || isChatCovered) return null;
   return [...bots, ...groups].find(({ id }) => id === selectedId)?.threadId || null;

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { createAppStore } from "./app-store";
 import { AppStoreContext } from "./hooks";
 
-/** Gives everything inside the store, which lives and stays current as long as this is mounted. */
+/** Provides the store to its children and keeps it in sync with the backend while mounted. */
 export function AppStoreProvider({ children }: { readonly children: ReactNode }) {
   const [store] = useState(createAppStore);
   useEffect(() => store.start(), [store]);

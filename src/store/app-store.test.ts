@@ -11,16 +11,16 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** A store that has loaded these bots. */
+/** Starts a store on a fake backend and waits until it has loaded `bots`. */
 async function openStore(...bots: ReturnType<typeof fakeBot>[]) {
   const backend = installFakeBackend();
   const store = createAppStore();
   stop = store.start();
   const { take, source } = backend;
-  source().tell({ kind: "hello", resumed: false }, "0");
-  (await take("GET /api/bots?")).answer({ bots });
-  (await take("GET /api/instances")).answer({ instances: [] });
-  (await take("GET /api/config")).answer({});
+  source().emit({ kind: "hello", resumed: false }, "0");
+  (await take("GET /api/bots?")).respond({ bots });
+  (await take("GET /api/instances")).respond({ instances: [] });
+  (await take("GET /api/config")).respond({});
   await vi.waitFor(() => expect(store.state().hydrated).toBe(true));
   const bot = () => {
     const [first] = store.state().bots;
@@ -33,42 +33,42 @@ async function openStore(...bots: ReturnType<typeof fakeBot>[]) {
 const sent = (id: string, text: string, sendId: string, parentId: string | null) =>
   fakeText(id, { role: "user", text, sendId, parentId });
 
-test("two messages within a moment arrive in their order, and a refused one leaves the other in place", async () => {
+test("two quick messages are sent in order, and a rejected one does not affect the other", async () => {
   const { store, take, requests, bot, errorShown } = await openStore(
     fakeBot("b1", { messages: [fakeText("old")], activeLeafId: "old" }),
   );
-  const refused = vi.fn();
+  const onError = vi.fn();
   store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });
-  store.dispatch({ type: "send", botId: "b1", text: "two", sendId: "s2", onError: refused });
+  store.dispatch({ type: "send", botId: "b1", text: "two", sendId: "s2", onError: onError });
   expect(bot()).toMatchObject({ busy: true, activeLeafId: "optimistic-s2" });
   expect(bot().messages).toHaveLength(3);
 
   const first = await take("POST /api/bots/b1/messages");
   expect(requests).toEqual([]);
-  first.answer({ threadId: "b1-t1", message: sent("m1", "one", "s1", "old") });
+  first.respond({ threadId: "b1-t1", message: sent("m1", "one", "s1", "old") });
   const second = await take("POST /api/bots/b1/messages");
   await vi.waitFor(() => {
     const chain = bot().messages.map(({ id, parentId }) => `${parentId} < ${id}`);
     expect(chain).toEqual(["null < old", "old < m1", "m1 < optimistic-s2"]);
   });
 
-  second.answer({ error: "No room" }, 500);
+  second.respond({ error: "No room" }, 500);
   await errorShown();
   expect(store.state().error).toBe("No room");
-  expect(refused).toHaveBeenCalledWith("No room");
+  expect(onError).toHaveBeenCalledWith("No room");
   expect(bot()).toMatchObject({ messages: [{ id: "old" }, { id: "m1" }], activeLeafId: "m1" });
 });
 
-test("a message that starts no turn leaves the bot free", async () => {
+test("a message that starts no turn leaves the bot idle", async () => {
   const { store, take, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "send", botId: "b1", text: "stop", sendId: "s1" });
   expect(bot()).toMatchObject({ busy: true, tasks: [{ busy: true }, { busy: false }] });
-  const { answer } = await take("POST /api/bots/b1/messages");
-  answer({ threadId: "b1-t1", message: sent("m1", "stop", "s1", null), stopped: true });
+  const { respond } = await take("POST /api/bots/b1/messages");
+  respond({ threadId: "b1-t1", message: sent("m1", "stop", "s1", null), stopped: true });
   await vi.waitFor(() => expect(bot()).toMatchObject({ busy: false, tasks: [{ busy: false }, { busy: false }] }));
 });
 
-test("what is meant for a thread that is being made reaches it, in its order and from wherever the person is", async () => {
+test("actions for a thread being created reach it in order, even after the user switches away", async () => {
   const old = fakeText("old");
   const { store, take, requests, source, bot } = await openStore(
     fakeBot("b1", { messages: [old], activeLeafId: "old" }),
@@ -78,7 +78,7 @@ test("what is meant for a thread that is being made reaches it, in its order and
   expect(bot()).toMatchObject({ threadId: "", messages: [] });
   store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });
   store.dispatch({ type: "interrupt", botId: "b1" });
-  source().tell({ kind: "bot", bot: fakeBot("b1", { messages: [old], activeLeafId: "old" }) });
+  source().emit({ kind: "bot", bot: fakeBot("b1", { messages: [old], activeLeafId: "old" }) });
   const making = await take("POST /api/bots/b1/tasks");
   await vi.waitFor(() => expect(bot()).toMatchObject({ threadId: "", busy: true, messages: [{ text: "one" }] }));
 
@@ -86,49 +86,49 @@ test("what is meant for a thread that is being made reaches it, in its order and
   expect(bot()).toMatchObject({ threadId: "b1-t1", busy: false, messages: [{ id: "old" }] });
   await take("POST /api/bots/b1/tasks/b1-t2");
   expect(requests).toEqual([]);
-  making.answer({
+  making.respond({
     bot: fakeBot("b1", { threadId: "n", tasks: [fakeTask("n"), fakeTask("b1-t1"), fakeTask("b1-t2")] }),
   });
   const message = await take("POST /api/bots/b1/messages");
   expect(message.body).toMatchObject({ threadId: "n", text: "one" });
   expect(requests).toEqual([]);
-  message.answer({ threadId: "n", message: sent("m1", "one", "s1", null) });
+  message.respond({ threadId: "n", message: sent("m1", "one", "s1", null) });
   expect((await take("POST /api/bots/b1/interrupt")).body).toEqual({ threadId: "n" });
   expect(bot().threadId).toBe("b1-t1");
 });
 
-test("the first messages to a new bot stay on screen while its thread is made, and make only one", async () => {
+test("the first messages to a new bot stay visible while its thread is created, and create only one thread", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
   store.dispatch({ type: "send", botId: "b1", text: "one", sendId: "s1" });
   store.dispatch({ type: "send", botId: "b1", text: "two", sendId: "s2" });
-  const { answer } = await take("POST /api/bots/b1/messages");
-  source().tell({ kind: "bot", bot: fakeBot("b1", { threadId: "n", tasks: [fakeTask("n")] }) });
+  const { respond } = await take("POST /api/bots/b1/messages");
+  source().emit({ kind: "bot", bot: fakeBot("b1", { threadId: "n", tasks: [fakeTask("n")] }) });
   await vi.waitFor(() =>
     expect(bot()).toMatchObject({ threadId: "n", busy: true, messages: [{ text: "one" }, { text: "two" }] }),
   );
   expect(requests).toEqual([]);
-  answer({ threadId: "n", message: sent("m1", "one", "s1", null) });
+  respond({ threadId: "n", message: sent("m1", "one", "s1", null) });
   await take("POST /api/bots/b1/messages");
   await vi.waitFor(() => expect(bot().messages).toMatchObject([{ id: "m1" }, { text: "two", parentId: "m1" }]));
 });
 
-test("a refused change goes back with its reason, and a newer one that waits stays", async () => {
+test("a rejected change is reverted with an error, and a newer pending change is preserved", async () => {
   const { store, take, bot, errorShown } = await openStore(fakeBot("b1", { name: "Old", title: "Old" }));
   store.dispatch({ type: "updateBot", botId: "b1", patch: { name: "Taken", title: "First", pinned: true } });
   const first = await take("PATCH /api/bots/b1");
   store.dispatch({ type: "updateBot", botId: "b1", patch: { title: "Second" } });
-  first.answer({ error: "That name is taken" }, 502);
-  (await take("GET /api/bots/b1")).answer({ bot: fakeBot("b1", { name: "Old", title: "First" }) });
+  first.respond({ error: "That name is taken" }, 502);
+  (await take("GET /api/bots/b1")).respond({ bot: fakeBot("b1", { name: "Old", title: "First" }) });
   await errorShown();
   expect(store.state().error).toBe("That name is taken");
   expect(bot()).toMatchObject({ name: "Old", title: "Second", pinned: undefined });
   expect((await take("PATCH /api/bots/b1")).body).toEqual({ title: "Second" });
 });
 
-test("the thread on screen stays marked as unread until the person turns to it again", async () => {
+test("the open thread stays marked unread until the user selects it again", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
-  const tellUnread = async (name: string) => {
-    source().tell({
+  const emitUnread = async (name: string) => {
+    source().emit({
       kind: "bot",
       bot: fakeBot("b1", { name, unread: true, tasks: [fakeTask("b1-t1", { unread: true })] }),
     });
@@ -136,33 +136,33 @@ test("the thread on screen stays marked as unread until the person turns to it a
   };
   store.dispatch({ type: "markUnread", botId: "b1" });
   await take("PATCH /api/bots/b1");
-  await tellUnread("Marked");
+  await emitUnread("Marked");
   expect([bot().unread, requests]).toEqual([true, []]);
   store.dispatch({ type: "select", id: "b1" });
-  await tellUnread("Answered");
+  await emitUnread("Answered");
   expect(bot().unread).toBe(false);
 });
 
-test("a reply stays unread for as long as the list covers its chat", async () => {
+test("a reply stays unread while the sidebar covers the chat", async () => {
   const { store, take, requests, source, bot } = await openStore(fakeBot("b1"));
   store.dispatch({ type: "coverChat", on: true });
   const answered = fakeBot("b1", { unread: true, tasks: [fakeTask("b1-t1", { unread: true })] });
-  source().tell({ kind: "bot", bot: answered });
+  source().emit({ kind: "bot", bot: answered });
   await vi.waitFor(() => expect(bot().unread).toBe(true));
   expect(requests).toEqual([]);
   store.dispatch({ type: "coverChat", on: false });
-  source().tell({ kind: "bot", bot: answered });
+  source().emit({ kind: "bot", bot: answered });
   await take("POST /api/bots/b1/read");
 });
 
-test("quick changes travel together, and a thread's changes in their order", async () => {
+test("quick bot changes are batched, and thread changes are sent in order", async () => {
   const { store, take, requests, bot } = await openStore(fakeBot("b1"));
   for (const name of ["A", "An", "Ann"]) store.dispatch({ type: "updateBot", botId: "b1", patch: { name } });
   store.dispatch({ type: "renameTask", botId: "b1", threadId: "b1-t1", title: "One" });
   store.dispatch({ type: "updateTask", botId: "b1", threadId: "b1-t1", patch: { projectId: "f1" } });
   const rename = await take("PATCH /api/bots/b1/tasks/b1-t1");
   expect(requests).toEqual([]);
-  rename.answer({ bot: fakeBot("b1", { tasks: [fakeTask("b1-t1", { title: "One" })] }) });
+  rename.respond({ bot: fakeBot("b1", { tasks: [fakeTask("b1-t1", { title: "One" })] }) });
   await take("PATCH /api/bots/b1/tasks/b1-t1");
   expect(bot()).toMatchObject({ name: "Ann", tasks: [{ title: "One", projectId: "f1" }, {}] });
   expect((await take("PATCH /api/bots/b1")).body).toEqual({ name: "Ann" });
@@ -171,93 +171,96 @@ test("quick changes travel together, and a thread's changes in their order", asy
 test.each([
   { making: 200, shown: "auto", sent: ["POST /api/bots/b1/messages"] },
   { making: 503, shown: undefined, sent: [] },
-])("a level chosen for a thread in the making is saved before its first message ($making)", async (expected) => {
-  const { store, take, requests, bot, errorShown } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
-  store.dispatch({ type: "newTask", botId: "b1" });
-  store.dispatch({ type: "updateTask", botId: "b1", threadId: "", patch: { approvalMode: "auto" } });
-  store.dispatch({ type: "send", botId: "b1", text: "go" });
-  expect(bot().newThreadSettings).toEqual({ approvalMode: "auto" });
+])(
+  "an approval level chosen for a thread being created is saved before its first message ($making)",
+  async (expected) => {
+    const { store, take, requests, bot, errorShown } = await openStore(fakeBot("b1", { threadId: "", tasks: [] }));
+    store.dispatch({ type: "newTask", botId: "b1" });
+    store.dispatch({ type: "updateTask", botId: "b1", threadId: "", patch: { approvalMode: "auto" } });
+    store.dispatch({ type: "send", botId: "b1", text: "go" });
+    expect(bot().newThreadSettings).toEqual({ approvalMode: "auto" });
 
-  const made = (fields = {}) => ({ bot: fakeBot("b1", { threadId: "t", tasks: [fakeTask("t", fields)] }) });
-  (await take("POST /api/bots/b1/tasks")).answer(made(), expected.making);
-  if (expected.shown) {
-    const change = await take("PATCH /api/bots/b1/tasks/t");
-    expect([change.body, requests]).toEqual([{ approvalMode: "auto" }, []]);
-    change.answer(made(change.body));
-  } else await errorShown();
-  await vi.waitFor(() => {
-    expect(requests.map(({ route }) => route)).toEqual(expected.sent);
-    expect([bot().newThreadSettings, bot().tasks[0]?.approvalMode]).toEqual([undefined, expected.shown]);
-  });
-});
+    const made = (fields = {}) => ({ bot: fakeBot("b1", { threadId: "t", tasks: [fakeTask("t", fields)] }) });
+    (await take("POST /api/bots/b1/tasks")).respond(made(), expected.making);
+    if (expected.shown) {
+      const change = await take("PATCH /api/bots/b1/tasks/t");
+      expect([change.body, requests]).toEqual([{ approvalMode: "auto" }, []]);
+      change.respond(made(change.body));
+    } else await errorShown();
+    await vi.waitFor(() => {
+      expect(requests.map(({ route }) => route)).toEqual(expected.sent);
+      expect([bot().newThreadSettings, bot().tasks[0]?.approvalMode]).toEqual([undefined, expected.shown]);
+    });
+  },
+);
 
 test("work does not start with a model that could not be saved", async () => {
   const { store, take, requests, bot, errorShown } = await openStore(fakeBot("b1"));
   const selection = { instanceId: "orvane", model: "m2" };
   store.dispatch({ type: "setModel", botId: "b1", selection });
   store.dispatch({ type: "send", botId: "b1", text: "go" });
-  (await take("PATCH /api/bots/b1")).answer({ bot: fakeBot("b1") });
+  (await take("PATCH /api/bots/b1")).respond({ bot: fakeBot("b1") });
   await errorShown();
   expect(store.state().error).toBe("The approval level or model could not be saved, so this work was not started");
   expect(requests).toEqual([]);
   expect(bot()).toMatchObject({ busy: false, messages: [], modelSelection: { model: "m1" } });
 });
 
-test("whatever thread comes into sight is brought up to date, and so is one that the person turns to again", async () => {
-  const { store, looks } = await openStore(fakeBot("b1"), fakeBot("b2"));
+test("a thread is refreshed when it becomes visible and when it is selected again", async () => {
+  const { store, refreshedThreads } = await openStore(fakeBot("b1"), fakeBot("b2"));
   for (const id of ["b2", "b2"]) store.dispatch({ type: "select", id });
-  await vi.waitFor(() => expect(looks).toEqual(["b1-t1", "b2-t1", "b2-t1"]));
+  await vi.waitFor(() => expect(refreshedThreads).toEqual(["b1-t1", "b2-t1", "b2-t1"]));
 });
 
-test("of two quick switches only the second opens", async () => {
+test("of two quick thread switches, only the second takes effect", async () => {
   const { store, take, bot } = await openStore(fakeBot("b1", { threadId: "b1-t3" }));
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t1" });
   store.dispatch({ type: "switchTask", botId: "b1", threadId: "b1-t2" });
   const first = await take("POST /api/bots/b1/tasks/b1-t1");
-  (await take("POST /api/bots/b1/tasks/b1-t2")).answer({ bot: fakeBot("b1", { threadId: "b1-t2" }) });
+  (await take("POST /api/bots/b1/tasks/b1-t2")).respond({ bot: fakeBot("b1", { threadId: "b1-t2" }) });
   await vi.waitFor(() => expect(bot().threadId).toBe("b1-t2"));
-  first.answer({ bot: fakeBot("b1", { threadId: "b1-t1" }) });
+  first.respond({ bot: fakeBot("b1", { threadId: "b1-t1" }) });
   await new Promise((resolve) => setTimeout(resolve, 150));
   expect(bot().threadId).toBe("b1-t2");
 });
 
-test("an answer that does not reach the bot opens its card again", async () => {
+test("a card reopens when its answer cannot be delivered", async () => {
   const card = { title: "Which?", subtitle: "", options: ["A", "B"], requestId: "r1" };
   const { store, take, bot, errorShown } = await openStore(
     fakeBot("b1", { messages: [{ id: "c", role: "bot", kind: "options", at: 1, card }], activeLeafId: "c" }),
   );
   store.dispatch({ type: "answerCard", botId: "b1", messageId: "c", answer: "A" });
   expect(bot().messages).toMatchObject([{ card: { answered: "A" } }]);
-  const { body, answer } = await take("POST /api/threads/b1-t1/respond");
+  const { body, respond } = await take("POST /api/threads/b1-t1/respond");
   expect(body).toEqual({ requestId: "r1", behavior: "answer", message: "A" });
-  answer({ error: "Gone" }, 404);
+  respond({ error: "Gone" }, 404);
   await errorShown();
   expect(bot().messages).toMatchObject([{ card: { answered: undefined } }]);
 });
 
-test("frames that come while everything loads follow it in their order", async () => {
+test("frames that arrive during a reload are applied after it, in order", async () => {
   const { take, source, bot } = await openStore(fakeBot("b1"));
-  source().tell({ kind: "hello", resumed: false }, "10");
+  source().emit({ kind: "hello", resumed: false }, "10");
   const load = await take("GET /api/bots?");
-  source().tell({ kind: "message", threadId: "b1-t1", message: fakeText("x", { text: "x" }) }, "11");
-  source().tell({ kind: "message.patch", threadId: "b1-t1", message: fakeText("x", { text: "xy" }) }, "12");
-  (await take("GET /api/instances")).answer({ instances: [] });
-  (await take("GET /api/config")).answer({});
-  load.answer({ bots: [fakeBot("b1", { name: "Fresh" })] });
+  source().emit({ kind: "message", threadId: "b1-t1", message: fakeText("x", { text: "x" }) }, "11");
+  source().emit({ kind: "message.patch", threadId: "b1-t1", message: fakeText("x", { text: "xy" }) }, "12");
+  (await take("GET /api/instances")).respond({ instances: [] });
+  (await take("GET /api/config")).respond({});
+  load.respond({ bots: [fakeBot("b1", { name: "Fresh" })] });
   await vi.waitFor(() => expect(bot()).toMatchObject({ name: "Fresh", messages: [{ text: "xy" }] }));
 });
 
 test.each([{ page: "shown" }, { page: "hidden" }])(
-  "600 frames are drawn together when the page is $page",
+  "600 frames cause one render when the page is $page",
   async ({ page }) => {
     const { store, source, bot } = await openStore(fakeBot("b1"));
     if (page === "hidden") vi.stubGlobal("requestAnimationFrame", () => 0);
-    const drawn = vi.fn();
-    store.subscribe(drawn);
+    const listener = vi.fn();
+    store.subscribe(listener);
     const event = { eventId: "", provider: "", providerInstanceId: "", createdAt: "", turnId: "", itemId: "" };
-    source().tell({ kind: "message", threadId: "b1-t1", message: fakeText("x", { text: "" }) });
+    source().emit({ kind: "message", threadId: "b1-t1", message: fakeText("x", { text: "" }) });
     for (let length = 1; length < 300; length++) {
-      source().tell({ kind: "message.patch", threadId: "b1-t1", message: fakeText("x", { text: "x".repeat(length) }) });
+      source().emit({ kind: "message.patch", threadId: "b1-t1", message: fakeText("x", { text: "x".repeat(length) }) });
       const delta = {
         ...event,
         type: "content.delta",
@@ -265,11 +268,11 @@ test.each([{ page: "shown" }, { page: "hidden" }])(
         delta: "x",
         threadId: "b1-t1",
       } as const;
-      source().tell({ kind: "runtime", event: delta });
+      source().emit({ kind: "runtime", event: delta });
     }
-    expect(drawn).not.toHaveBeenCalled();
+    expect(listener).not.toHaveBeenCalled();
     await vi.waitFor(() => expect(bot().messages).toMatchObject([{ text: "x".repeat(299) }]));
     expect(store.streamingText("b1-t1").reply).toBe("x");
-    expect(drawn).toHaveBeenCalledTimes(1);
+    expect(listener).toHaveBeenCalledTimes(1);
   },
 );

@@ -1,18 +1,18 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { Bot } from "@/lib/records/bot";
 import type { EngineInstance } from "@/lib/records/instance";
+import { withActionDefaults } from "./action-defaults";
 import type { AppAction } from "./actions";
 import { type AppState, INITIAL_APP_STATE } from "./app-state";
-import { completeAction } from "./complete-action";
-import { createDrawnValue } from "./drawn-value";
+import { startBackgroundTasks } from "./background-tasks";
 import { runEffect } from "./effects/effects";
 import { createNewThreads } from "./effects/new-threads";
 import { NOTICE_SHOWN_MS } from "./effects/notices";
 import { request } from "./effects/request";
 import { createRequestOrder } from "./effects/request-order";
-import { startFeed } from "./feed/feed";
+import { startStoreSync } from "./feed/feed";
 import type { FrameAccess } from "./feed/frames";
-import { keepInStep } from "./keep-in-step";
+import { createFrameBatchedValue } from "./frame-batched-value";
 import { appReducer } from "./reducer/reducer";
 import { createBotSettingsWriter } from "./settings/bot-settings-writer";
 import { createThreadSettingsQueue } from "./settings/thread-settings-queue";
@@ -25,54 +25,58 @@ import {
 } from "./streaming-text";
 import { revealThread, selectThread, type ThreadReference } from "./thread-navigation";
 
-/** The one store of the signed-in app. Screens reach it through its hooks. */
+/** The central store of the signed-in app. Components access it through the hooks in `hooks.ts`. */
 export interface AppStore {
   dispatch(action: AppAction): void;
-  /** Sends a bot's waiting settings, and answers the bot as it was saved last: null when nothing waited. */
+  /** Saves a bot's pending settings now. Returns the saved bot, or null if nothing was pending. */
   flushBotPatches(botId: string): Promise<Bot | null>;
   refreshInstances(): Promise<void>;
-  /** Has an engine look for its models again. Fails with the reason. */
+  /** Makes an engine reload its model list. The caller must handle a rejection. */
   refreshModels(instanceId: string): Promise<void>;
-  /** Opens a thread that something names, wherever it lives. */
+  /** Opens a thread in whichever bot or group owns it. */
   selectThread(reference: ThreadReference): void;
-  /** The same, and the sidebar scrolls to it. Answers whether the thread is still there; if not, a notice says so. */
+  /** Like `selectThread`, and scrolls the sidebar to it. If the thread is gone, shows a notice and returns false. */
   revealThread(reference: ThreadReference): boolean;
 
-  /** What the screens show. */
+  /** The state to render. Backend updates appear in it with the next animation frame. */
   state(): AppState;
   streamingText(threadId: string): StreamingText;
   subscribe(listener: () => void): () => void;
 
-  /** Loads everything and follows the event stream; the answer ends that. */
+  /** Loads the initial data and follows the event stream. Returns the function that stops it. */
   start(): () => void;
 }
 
-/** Words that stream in are drawn together with the state, but are no part of it. */
-interface Shown {
+/** Streaming text is published together with the state, but is not part of it. */
+interface Snapshot {
   readonly state: AppState;
   readonly texts: StreamingTexts;
 }
 
-/** These change the state only once the backend has agreed. */
-const AGREED_FIRST: ReadonlySet<AppAction["type"]> = new Set(["deleteBot", "cancelQueued", "cancelGroupQueued"]);
+/** Actions that are not optimistic: their effects apply them after the backend has confirmed. */
+const NON_OPTIMISTIC_ACTIONS: ReadonlySet<AppAction["type"]> = new Set([
+  "deleteBot",
+  "cancelQueued",
+  "cancelGroupQueued",
+]);
 
 export function createAppStore(): AppStore {
-  const shown = createDrawnValue<Shown>({ state: INITIAL_APP_STATE, texts: {} });
+  const snapshot = createFrameBatchedValue<Snapshot>({ state: INITIAL_APP_STATE, texts: {} });
   const order = createRequestOrder();
-  const told = (bot: Bot) => apply({ type: "botPatched", bot });
-  const refused = (problem: unknown) => showError(reasonOf(problem));
-  const threadSettings = createThreadSettingsQueue({ told, refused });
+  const onSaved = (bot: Bot) => apply({ type: "botPatched", bot });
+  const onError = (error: unknown) => showError(reasonOf(error));
+  const threadSettings = createThreadSettingsQueue({ onSaved, onError });
   const botSettings = createBotSettingsWriter({
-    told,
-    refused,
-    undone: (botId, patch) => apply({ type: "updateBot", botId, patch }),
+    onSaved,
+    onError,
+    onReverted: (botId, patch) => apply({ type: "updateBot", botId, patch }),
   });
   const access: FrameAccess = {
     ...order,
     ...createNewThreads(),
     botSettings,
     threadSettings,
-    state: () => shown.current().state,
+    state: () => snapshot.current().state,
     apply,
     dispatch,
     showError,
@@ -82,10 +86,10 @@ export function createAppStore(): AppStore {
 
   function dispatch(given: AppAction): void {
     const before = access.state();
-    const action = completeAction(given, before);
-    if (!AGREED_FIRST.has(action.type)) change(action, true);
-    runEffect(action, access, before).catch((problem: unknown) => {
-      const reason = reasonOf(problem);
+    const action = withActionDefaults(given, before);
+    if (!NON_OPTIMISTIC_ACTIONS.has(action.type)) change(action, true);
+    runEffect(action, access, before).catch((error: unknown) => {
+      const reason = reasonOf(error);
       showError(reason);
       if ("onError" in action) action.onError?.(reason);
     });
@@ -95,19 +99,19 @@ export function createAppStore(): AppStore {
     change(action, false);
   }
 
-  function change(action: AppAction, isAwaited: boolean): void {
-    const { state, texts } = shown.current();
+  function change(action: AppAction, isImmediate: boolean): void {
+    const { state, texts } = snapshot.current();
     const changed = appReducer(state, withUnconfirmed(action));
-    shown.change(changed === state ? shown.current() : { state: changed, texts }, isAwaited);
+    snapshot.change(changed === state ? snapshot.current() : { state: changed, texts }, isImmediate);
   }
 
   function changeTexts(changed: (texts: StreamingTexts) => StreamingTexts): void {
-    const { state, texts } = shown.current();
+    const { state, texts } = snapshot.current();
     const next = changed(texts);
-    if (next !== texts) shown.change({ state, texts: next }, false);
+    if (next !== texts) snapshot.change({ state, texts: next }, false);
   }
 
-  /** Records from the backend do not undo what the person has changed since. */
+  /** Overlays unsaved changes on backend records, so that a record does not revert the user's newer edits. */
   function withUnconfirmed(action: AppAction): AppAction {
     const complete = (bot: Bot): Bot => threadSettings.withUnconfirmed({ ...bot, ...botSettings.unconfirmed(bot.id) });
     if (action.type === "hydrate") return { ...action, bots: action.bots.map(complete) };
@@ -124,8 +128,8 @@ export function createAppStore(): AppStore {
   }
 
   async function refreshInstances(): Promise<void> {
-    const answer = await request<InstancesAnswer>("GET", ["instances"]).catch(() => undefined);
-    if (answer) apply({ type: "instances", instances: answer.instances });
+    const response = await request<InstancesResponse>("GET", ["instances"]).catch(() => undefined);
+    if (response) apply({ type: "instances", instances: response.instances });
   }
 
   return {
@@ -133,16 +137,16 @@ export function createAppStore(): AppStore {
     flushBotPatches: botSettings.flush,
     refreshInstances,
     async refreshModels(instanceId) {
-      const { instances } = await request<InstancesAnswer>("POST", ["instances", instanceId, "refresh-models"]);
+      const { instances } = await request<InstancesResponse>("POST", ["instances", instanceId, "refresh-models"]);
       apply({ type: "instances", instances });
     },
     selectThread: (reference) => selectThread(access, reference),
     revealThread: (reference) => revealThread(access, reference),
-    state: () => shown.drawn().state,
-    streamingText: (threadId) => shown.drawn().texts[threadId] ?? NO_STREAMING_TEXT,
-    subscribe: shown.subscribe,
+    state: () => snapshot.published().state,
+    streamingText: (threadId) => snapshot.published().texts[threadId] ?? NO_STREAMING_TEXT,
+    subscribe: snapshot.subscribe,
     start() {
-      const stops = [startFeed(access), keepInStep(access, shown.subscribe, refreshInstances)];
+      const stops = [startStoreSync(access), startBackgroundTasks(access, snapshot.subscribe, refreshInstances)];
       return () => {
         for (const stop of stops) stop();
       };
@@ -150,6 +154,6 @@ export function createAppStore(): AppStore {
   };
 }
 
-interface InstancesAnswer {
+interface InstancesResponse {
   readonly instances: readonly EngineInstance[];
 }

@@ -7,7 +7,7 @@ export interface FakeRequest {
   /** Such as "POST /api/bots/b1/messages". */
   readonly route: string;
   readonly body: Readonly<Record<string, unknown>>;
-  answer(json: object, status?: number): void;
+  respond(json: object, status?: number): void;
 }
 
 export class FakeEventSource {
@@ -27,46 +27,46 @@ export class FakeEventSource {
     this.isClosed = true;
   }
 
-  tell(frame: StreamFrame, cursor = "1"): void {
+  emit(frame: StreamFrame, cursor = "1"): void {
     this.onmessage?.({ data: JSON.stringify({ ...frame, cursor }), lastEventId: cursor });
   }
 }
 
-/** The backend of a test: requests wait until the test answers them, and frames come when it tells them. */
+/** Installs a fake backend: requests stay pending until the test responds, and the test emits the stream's frames. */
 export function installFakeBackend() {
   const requests: FakeRequest[] = [];
-  /** The threads that the store wanted brought up to date. Nothing waits for that, so it is answered at once. */
-  const looks: string[] = [];
+  /** Ids of the threads that the store refreshed. These requests get an immediate empty response. */
+  const refreshedThreads: string[] = [];
   FakeEventSource.opened = [];
   vi.stubGlobal("EventSource", FakeEventSource);
   vi.stubGlobal("fetch", (address: string, { method = "GET", body }: RequestInit = {}) => {
-    const seen = /^\/api\/threads\/([^/]+)\/messages$/.exec(address)?.[1];
-    if (seen) {
-      looks.push(seen);
+    const threadId = /^\/api\/threads\/([^/]+)\/messages$/.exec(address)?.[1];
+    if (threadId) {
+      refreshedThreads.push(threadId);
       return Promise.resolve(Response.json({}));
     }
     return new Promise<Response>((resolve) => {
       requests.push({
         route: `${method} ${address}`,
         body: JSON.parse(typeof body === "string" ? body : "{}"),
-        answer: (json, status = 200) => resolve(new Response(JSON.stringify(json), { status })),
+        respond: (json, status = 200) => resolve(new Response(JSON.stringify(json), { status })),
       });
     });
   });
 
   return {
     requests,
-    looks,
+    refreshedThreads,
     source() {
       const source = FakeEventSource.opened.at(-1);
       if (!source) throw new Error("The event stream was not opened");
       return source;
     },
-    /** Takes the oldest request that waits for this route. */
+    /** Waits for the oldest pending request that starts with `route` and removes it from the list. */
     async take(route: string): Promise<FakeRequest> {
       return vi.waitFor(() => {
         const request = requests.find((candidate) => candidate.route.startsWith(route));
-        if (!request) throw new Error(`${route} was not asked, only ${requests.map((other) => other.route)}`);
+        if (!request) throw new Error(`${route} was not requested; pending: ${requests.map((other) => other.route)}`);
         requests.splice(requests.indexOf(request), 1);
         return request;
       });

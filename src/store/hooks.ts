@@ -1,5 +1,5 @@
 import { createContext, useContext, useRef, useSyncExternalStore } from "react";
-import { hasSameParts } from "@/lib/records/same-parts";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import type { AppAction } from "./actions";
 import type { AppState } from "./app-state";
 import type { AppStore } from "./app-store";
@@ -7,7 +7,7 @@ import type { StreamingText } from "./streaming-text";
 
 export const AppStoreContext = createContext<AppStore | undefined>(undefined);
 
-/** The store itself, for what is no action: opening a named thread, refreshing engines. */
+/** The store itself, for operations that are not actions, such as `selectThread` and `refreshInstances`. */
 export function useStore(): AppStore {
   const store = useContext(AppStoreContext);
   if (!store) throw new Error("useStore outside provider");
@@ -19,8 +19,8 @@ export function useDispatch(): (action: AppAction) => void {
 }
 
 /**
- * A part of the state, or something made of it. The component is drawn again only when that has changed: another
- * value, or a list or record of other parts.
+ * Selects a value from the state. The component re-renders only when the value changes; arrays and objects are compared
+ * shallowly.
  */
 export function useAppStore<Selected>(select: (state: AppState) => Selected): Selected {
   const store = useStore();
@@ -30,14 +30,14 @@ export function useAppStore<Selected>(select: (state: AppState) => Selected): Se
     const known = last.current;
     if (known?.state === state && known.select === select) return known.selected;
     const now = select(state);
-    const selected = known && hasSameParts(known.selected, now) ? known.selected : now;
+    const selected = known && isShallowEqual(known.selected, now) ? known.selected : now;
     last.current = { state, select, selected };
     return selected;
   };
   return useSyncExternalStore(store.subscribe, read);
 }
 
-/** The words that a thread's bot is just writing, as far as they are in no message yet. */
+/** The text that a thread's bot is streaming and that is not in a message yet. */
 export function useStreamingText(threadId: string): StreamingText {
   const store = useStore();
   return useSyncExternalStore(store.subscribe, () => store.streamingText(threadId));

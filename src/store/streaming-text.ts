@@ -3,8 +3,8 @@ import type { ById } from "./app-state";
 import { withoutKey } from "./reducer/changes";
 
 /**
- * The words of each thread that have come since its last message was told. They come many times a second and are
- * soon part of a message, so they never enter the state.
+ * The text streamed since each thread's last message update, by thread id. It changes many times a second and soon
+ * becomes part of a message, so it is kept out of `AppState`.
  */
 export type StreamingTexts = ById<StreamingText>;
 

@@ -1,7 +1,7 @@
 import type { AppAction } from "./actions";
-import { type AppState, holdsThread } from "./app-state";
+import { type AppState, ownsThread } from "./app-state";
 
-/** Names a thread from anywhere: a link, a notification, a search. The bot may be missing, or no longer right. */
+/** A thread referenced by a link, notification or search result. `botId` may be missing or out of date. */
 export interface ThreadReference {
   readonly botId?: string;
   readonly threadId: string;
@@ -12,27 +12,27 @@ interface Navigator {
   dispatch(action: AppAction): void;
 }
 
-/** Opens a thread wherever it lives. Of a thread that is gone, the bot opens. */
+/** Opens a thread in whichever bot or group owns it. If the thread is gone, opens the referenced bot. */
 export function selectThread({ state, dispatch }: Navigator, reference: ThreadReference): void {
   const { threadId } = reference;
   const { bots, groups } = state();
-  const group = groups.find((candidate) => holdsThread(candidate, threadId));
+  const group = groups.find((candidate) => ownsThread(candidate, threadId));
   if (group) {
     dispatch({ type: "select", id: group.id });
     if (group.threadId !== threadId) dispatch({ type: "switchGroupTask", groupId: group.id, threadId });
     return;
   }
-  const owner = bots.find((candidate) => holdsThread(candidate, threadId));
+  const owner = bots.find((candidate) => ownsThread(candidate, threadId));
   const botId = owner?.id ?? reference.botId;
   if (botId === undefined) return;
   dispatch({ type: "select", id: botId });
   if (owner) dispatch({ type: "switchTask", botId, threadId });
 }
 
-/** Opens a thread and scrolls the sidebar to it. Says so when it is gone, and answers whether it was there. */
+/** Opens a thread and scrolls the sidebar to it. If the thread is gone, shows a notice and returns false. */
 export function revealThread(navigator: Navigator, reference: ThreadReference): boolean {
   const { bots, groups } = navigator.state();
-  if ([...groups, ...bots].some((owner) => holdsThread(owner, reference.threadId))) {
+  if ([...groups, ...bots].some((owner) => ownsThread(owner, reference.threadId))) {
     selectThread(navigator, reference);
     navigator.dispatch({ type: "revealThread", threadId: reference.threadId });
     return true;

@@ -11,7 +11,7 @@ export interface LinkedMentionTextProps {
   readonly everyone?: boolean;
 }
 
-/** A plain text whose references to threads can be pressed, with mentions where peers are given. */
+/** Plain text with clickable thread references and, if `peers` is given, highlighted mentions. */
 export function LinkedMentionText({ text, peers = NO_PEERS, everyone }: LinkedMentionTextProps) {
   const { threads, currentBotId } = use(ThreadDirectoryContext);
   const pieces = useMemo(() => splitThreadRefs(text, threads, currentBotId), [text, threads, currentBotId]);

@@ -8,7 +8,7 @@ export interface MentionTextProps {
   readonly everyone?: boolean;
 }
 
-/** A plain text in which the names after an "@" stand out, each with a line in its bot's colour. */
+/** Plain text with each @mention underlined in its bot's colour. */
 export function MentionText({ text, peers, everyone = false }: MentionTextProps) {
   const mentions = text.includes("@") ? findMentions(text, peers, everyone) : [];
   if (mentions.length === 0) return text;

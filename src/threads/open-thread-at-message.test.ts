@@ -6,13 +6,13 @@ import { openThreadAtMessage } from "./open-thread-at-message";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("a thread that is opened at a message is no longer unread", async () => {
+test("opening a thread at a message marks it read", async () => {
   const { take } = installFakeBackend();
   const store = createAppStore();
   const bot = fakeBot("b", { unread: true, tasks: [fakeTask("b-t1"), fakeTask("news", { unread: true })] });
   store.dispatch({ type: "hydrate", bots: [bot], groups: [], sections: [], computerControl: {} });
   const opening = openThreadAtMessage(store, { botId: "b", threadId: "news", messageId: "m" });
-  (await take("POST /api/bots/b/tasks/news")).answer({ bot: { ...bot, threadId: "news" } });
+  (await take("POST /api/bots/b/tasks/news")).respond({ bot: { ...bot, threadId: "news" } });
   await opening;
   expect((await take("PATCH /api/bots/b/tasks/news")).body).toEqual({ unread: false });
 });

@@ -4,15 +4,15 @@ import type { Group } from "@/lib/records/group";
 import { activeBranch } from "@/lib/threads/active-branch";
 import type { AppAction, AppState } from "@/store";
 
-/** A message of a thread, as a search or a notification names it. */
-export interface MessagePlace {
+/** Identifies a message, as in a search hit or a notification. */
+export interface MessageLocation {
   readonly botId?: string;
   readonly groupId?: string;
   readonly threadId: string;
   readonly messageId: string;
 }
 
-interface ThreadAnswer {
+interface ThreadResponse {
   readonly bot?: Bot;
   readonly group?: Group;
 }
@@ -24,15 +24,20 @@ interface Store {
   dispatch(action: AppAction): void;
 }
 
-/** Opens the thread of a message and shows the message, in whichever version of the thread it stands. Fails with the reason. */
-export async function openThreadAtMessage({ state, dispatch }: Store, place: MessagePlace): Promise<void> {
+/**
+ * Opens a message's thread and scrolls to the message, switching branches if needed. Rejects with an error to show to
+ * the user.
+ */
+export async function openThreadAtMessage({ state, dispatch }: Store, place: MessageLocation): Promise<void> {
   const { botId, groupId, threadId, messageId } = place;
   const owner = botId ? state().bots.find(({ id }) => id === botId) : state().groups.find(({ id }) => id === groupId);
   if (!owner) throw new Error(GONE);
   dispatch({ type: "select", id: owner.id });
   if (owner.threadId !== threadId) {
     const path = `/api/${botId ? "bots" : "groups"}/${encodeURIComponent(owner.id)}/tasks/${encodeURIComponent(threadId)}`;
-    const { bot, group } = await fetchLocalApi<ThreadAnswer>(path, { method: "POST", json: {} }).catch(tellIfGone);
+    const { bot, group } = await fetchLocalApi<ThreadResponse>(path, { method: "POST", json: {} }).catch(
+      rethrowNotFound,
+    );
     if (bot) dispatch({ type: "taskSwitched", bot });
     if (group) dispatch({ type: "groupPatched", group });
   }
@@ -46,6 +51,6 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
   dispatch({ type: "focusMessage", threadId, messageId });
 }
 
-function tellIfGone(problem: unknown): never {
-  throw problem instanceof ApiError && problem.status === 404 ? new Error(GONE) : problem;
+function rethrowNotFound(error: unknown): never {
+  throw error instanceof ApiError && error.status === 404 ? new Error(GONE) : error;
 }

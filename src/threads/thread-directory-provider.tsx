@@ -4,22 +4,22 @@ import type { Group } from "@/lib/records/group";
 import type { ThreadRef, ThreadTitleEntry } from "@/lib/references/thread-titles";
 import { useAppStore, useStore } from "@/store";
 
-/** The threads that texts can refer to. */
+/** The threads that `#Title` references can resolve to. */
 export interface ThreadDirectory {
   readonly threads: readonly ThreadTitleEntry[];
-  /** The bot or room on screen: its threads are meant first. */
+  /** The bot or room on screen. Its threads win when a title is ambiguous. */
   readonly currentBotId?: string;
   readonly openThread: (thread: ThreadRef) => void;
 }
 
 export const ThreadDirectoryContext = createContext<ThreadDirectory>({ threads: [], openThread: () => {} });
 
-/** Lets every text inside refer to the threads of the person's bots and rooms. */
+/** Provides the threads of all bots and rooms, for resolving thread references in text. */
 export function ThreadDirectoryProvider({ children }: { readonly children: ReactNode }) {
   const store = useStore();
   const currentBotId = useAppStore(({ selectedId }) => selectedId);
-  // As one text, which stays the same: bots change with every message, titles hardly ever.
-  const titles = useAppStore(writtenTitles);
+  // Select a JSON string so that it compares by value: bot records change with every message, titles rarely.
+  const titles = useAppStore(serializeTitles);
   const directory = useMemo(() => {
     const threads: readonly ThreadTitleEntry[] = JSON.parse(titles);
     return { threads, currentBotId, openThread: store.revealThread };
@@ -27,7 +27,13 @@ export function ThreadDirectoryProvider({ children }: { readonly children: React
   return <ThreadDirectoryContext value={directory}>{children}</ThreadDirectoryContext>;
 }
 
-function writtenTitles({ bots, groups }: { readonly bots: readonly Bot[]; readonly groups: readonly Group[] }): string {
+function serializeTitles({
+  bots,
+  groups,
+}: {
+  readonly bots: readonly Bot[];
+  readonly groups: readonly Group[];
+}): string {
   const owners = [...bots, ...groups.filter(({ dm }) => !dm)];
   const threads = owners.flatMap(({ id, name, tasks }) =>
     tasks.map(({ threadId, title, createdAt }): ThreadTitleEntry => {

@@ -4,7 +4,7 @@ import type { ThreadRef } from "@/lib/references/thread-titles";
 import { Tooltip } from "@/ui";
 import { ThreadDirectoryContext } from "./thread-directory-provider";
 
-/** Opens another thread from inside a text. */
+/** An inline link that opens another thread. */
 export function ThreadLinkButton({ thread, children }: { readonly thread: ThreadRef; readonly children: ReactNode }) {
   const { openThread } = use(ThreadDirectoryContext);
   const { title, botName, threadId, ambiguous } = thread;

@@ -18,15 +18,15 @@ const SOLID: Readonly<Record<Tone, string>> = {
 
 export interface BadgeProps {
   readonly tone?: Tone;
-  /** For a count that lies on an icon. On the phone every badge is solid. */
+  /** For a badge that overlaps an icon. On the phone all badges are solid. */
   readonly solid?: boolean;
-  /** Says what is counted: "3 unread". */
+  /** The text for screen readers, such as "3 unread". */
   readonly label?: string;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
-/** A count that waits for someone. */
+/** A count of items that need attention. */
 export function Badge({ tone = "accent", solid = false, label, className, children }: BadgeProps) {
   return (
     <span
@@ -43,7 +43,7 @@ export function Badge({ tone = "accent", solid = false, label, className, childr
   );
 }
 
-/** A key of the keyboard, or several: "Ctrl K". */
+/** A keyboard key or combination, such as "Ctrl K". */
 export function KeyCap({ children }: { readonly children: ReactNode }) {
   return (
     <kbd className="inline-grid h-4.5 flex-none place-items-center rounded-xs bg-raised px-1.25 font-mono text-2xs text-ink-secondary leading-none">

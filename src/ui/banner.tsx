@@ -14,21 +14,21 @@ const TONES: Readonly<Record<Tone, { readonly tint: string; readonly icon: React
 
 export interface BannerProps {
   readonly tone?: Tone;
-  /** What happened, in words, and what to do next. */
+  /** What happened, and what to do next. */
   readonly children: ReactNode;
-  /** The way on: a button. */
+  /** A button for the next step. */
   readonly action?: ReactNode;
-  /** The raw text of an error, folded away. */
+  /** The raw error text, shown collapsed. */
   readonly details?: string;
   readonly onClose?: () => void;
-  /** Says what closing does, where that is more. */
+  /** Overrides the close button's label, for when closing does more than hide the banner. */
   readonly closeLabel?: string;
-  /** It tells of something earlier, and interrupts no screen reader when it is drawn. */
+  /** Marks a past event, so that screen readers do not announce it on mount. */
   readonly isPast?: boolean;
   readonly ref?: Ref<HTMLDivElement>;
 }
 
-/** Something about the place it stands in: an error, a warning, news. */
+/** An inline error, warning or status message. */
 export function Banner({ tone = "danger", children, action, details, onClose, closeLabel, isPast, ref }: BannerProps) {
   const { tint, icon } = TONES[tone];
   const urgency = tone === "danger" ? "alert" : "status";
@@ -53,7 +53,7 @@ export function Banner({ tone = "danger", children, action, details, onClose, cl
           </details>
         )}
       </div>
-      {/* On a tint, what is usually raised is a card. */}
+      {/* On the tinted background, raised buttons use the card colour. */}
       {action && (
         <div className="-my-1 flex-none [--color-raised:var(--color-card)] phone:order-last phone:my-0 phone:w-full phone:pl-7.5">
           {action}

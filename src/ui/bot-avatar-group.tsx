@@ -1,8 +1,8 @@
 import { BotAvatar } from "@/mascot";
-import type { PicturedBot } from "@/mascot/bot-avatar";
-import { PlainMark } from "./person-or-bot-avatar";
+import type { AvatarBot } from "@/mascot/bot-avatar";
+import { UnknownBotIcon } from "./person-or-bot-avatar";
 
-/** Where the group stands: the box, the one avatar in it, and each of two, in pixels. */
+/** Pixel sizes for each context: the container, a single avatar, and each of two stacked avatars. */
 const SLOTS = {
   comfortable: { box: 32, single: 32, stacked: 20 },
   compact: { box: 28, single: 26, stacked: 18 },
@@ -11,11 +11,11 @@ const SLOTS = {
 } as const;
 
 export interface BotAvatarGroupProps {
-  readonly bots: readonly PicturedBot[];
+  readonly bots: readonly AvatarBot[];
   readonly slot: keyof typeof SLOTS;
 }
 
-/** The bots of a room or a group chat in the place of one: the first two, and how many more there are. */
+/** The avatar of a room or group chat: its first two bots and a count of the rest. */
 export function BotAvatarGroup({ bots, slot }: BotAvatarGroupProps) {
   const { box, single, stacked } = SLOTS[slot];
   const [first, second, ...others] = bots;
@@ -23,7 +23,7 @@ export function BotAvatarGroup({ bots, slot }: BotAvatarGroupProps) {
     <span className="relative flex flex-none items-center justify-center" style={{ width: box, height: box }}>
       {!first && (
         <span aria-hidden="true" className="text-ink-tertiary">
-          <PlainMark size={Math.round(single * 0.6)} />
+          <UnknownBotIcon size={Math.round(single * 0.6)} />
         </span>
       )}
       {first && !second && <BotAvatar bot={first} size={single} state="happy" animated={false} />}

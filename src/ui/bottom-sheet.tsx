@@ -13,7 +13,7 @@ export interface BottomSheetProps {
   readonly children: ReactNode;
 }
 
-/** The phone's menu and dialog: it follows the finger down, and closes when dragged far or fast enough. */
+/** The phone's replacement for menus and dialogs. It closes when dragged down far or fast enough. */
 export function BottomSheet({ open, ...sheetProps }: BottomSheetProps) {
   return open && <Sheet {...sheetProps} />;
 }

@@ -1,6 +1,6 @@
 import { currentBrand } from "@/lib/brand/brand";
 
-/** The brand's logo, or the app's own mark in the colours around it. */
+/** The brand's logo, or the default mark in the current text colour. */
 export function BrandMark({ className }: { readonly className?: string }) {
   const { logo } = currentBrand();
   if (logo) return <img src={logo} alt="" className={className} />;

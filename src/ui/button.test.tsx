@@ -2,7 +2,7 @@
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { Button } from "./button";
-import { button, click, drawPage, focused } from "./drawn-page";
+import { button, click, focused, renderPage } from "./test-page";
 
 const send = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
 
@@ -17,10 +17,10 @@ function Form() {
   );
 }
 
-test("a button that is at work sends once and keeps the place of whoever uses the keyboard", async () => {
-  const page = await drawPage(<Form />);
+test("a busy button submits only once and does not lose focus", async () => {
+  const page = await renderPage(<Form />);
   await click(button("Send"));
   await click(button("Send"));
   expect([send.mock.calls.length, focused()]).toEqual([1, "Send"]);
-  await page.leave();
+  await page.unmount();
 });

@@ -3,7 +3,9 @@ import { classNames } from "./class-names";
 import { Spinner } from "./spinner";
 import { Tooltip } from "./tooltip";
 
-/** Raised unless it is the one next step (accent), cannot be undone (danger) or stands aside (plain). */
+/**
+ * Use "accent" for the primary action, "danger" for an irreversible one, "plain" for a minor one, otherwise "raised".
+ */
 export type ButtonVariant = "plain" | "raised" | "accent" | "danger";
 
 const VARIANTS: Readonly<Record<ButtonVariant, string>> = {
@@ -15,7 +17,7 @@ const VARIANTS: Readonly<Record<ButtonVariant, string>> = {
   danger: "bg-danger text-danger-ink enabled:hover:brightness-108 enabled:active:brightness-92",
 };
 
-/** A disabled button would lose the focus, and with it the place of whoever uses the keyboard. */
+/** Uses `aria-disabled`, because a `disabled` button would lose keyboard focus. */
 const BUSY = {
   "aria-busy": true,
   "aria-disabled": true,
@@ -24,10 +26,10 @@ const BUSY = {
 
 export interface ButtonProps extends ComponentProps<"button"> {
   readonly variant?: ButtonVariant;
-  /** "large" stands in dialogs and beside fields. */
+  /** Use "large" in dialogs and beside fields. */
   readonly size?: "medium" | "large";
   readonly icon?: ReactNode;
-  /** What it started still runs: it turns, and cannot be pressed again. */
+  /** Shows a spinner and ignores clicks. */
   readonly busy?: boolean;
 }
 
@@ -60,14 +62,14 @@ export function Button({
 
 export interface IconButtonProps extends Omit<ComponentProps<"button">, "children"> {
   readonly icon: ReactNode;
-  /** Its accessible name, and its tooltip unless `hint` says more. */
+  /** The accessible name, and the tooltip unless `hint` is set. */
   readonly label: string;
-  /** The tooltip: what it does, with its shortcut, or why it cannot be pressed. */
+  /** The tooltip: the action with its shortcut, or why the button is disabled. */
   readonly hint?: string;
   readonly variant?: ButtonVariant;
   readonly size?: "medium" | "large";
   readonly busy?: boolean;
-  /** For a button that switches something on and off. */
+  /** The state of a toggle button. */
   readonly pressed?: boolean;
 }
 

@@ -2,13 +2,13 @@ import type { ComponentProps, ReactNode } from "react";
 import { classNames } from "./class-names";
 
 export interface ChipProps extends Omit<ComponentProps<"button">, "ref"> {
-  /** 14 px: `size-3.5`. */
+  /** Should be 14 px (`size-3.5`). */
   readonly icon?: ReactNode;
-  /** For what stands alone: a state, a suggestion. */
+  /** For a chip that stands alone, such as a status or suggestion. */
   readonly outlined?: boolean;
 }
 
-/** A small fact or choice in a line of others. A button when it can be clicked. */
+/** A small inline label. It renders as a button if it has `onClick`. */
 export function Chip({ icon, outlined = false, className, children, ...buttonProps }: ChipProps) {
   const look = classNames(
     "inline-flex h-chip max-w-full items-center gap-1.25 whitespace-nowrap text-ink-secondary text-sm",

@@ -7,24 +7,24 @@ import { ModalLayer } from "./modal-layer";
 export interface ConfirmDialogProps {
   readonly title: string;
   readonly body: ReactNode;
-  /** Says what happens: "Delete room", never "OK". */
+  /** Name the action: "Delete room", never "OK". */
   readonly confirmLabel: string;
   readonly tone?: "danger" | "neutral";
   readonly icon?: ReactNode;
   readonly onCancel: () => void;
   readonly onConfirm: () => void;
-  /** A milder way out, shown only when both are given. */
+  /** A less drastic action, shown only if `onSecondary` is also set. */
   readonly secondaryLabel?: string;
   readonly onSecondary?: () => void;
 }
 
 export interface ModalShellProps extends ConfirmDialogProps {
   readonly open: boolean;
-  /** Gets focus at the end when the element that had it before has left the page. */
+  /** Receives focus on close if the previously focused element is gone. */
   readonly returnFocusRef?: RefObject<HTMLElement | null>;
 }
 
-/** Asks before something final. Focus starts on Cancel. */
+/** A modal confirmation for an irreversible action. Focus starts on Cancel. */
 export function ModalShell({ open, returnFocusRef, ...question }: ModalShellProps) {
   if (!open) return null;
   return (
@@ -40,7 +40,7 @@ export function ModalShell({ open, returnFocusRef, ...question }: ModalShellProp
   );
 }
 
-/** The question itself. `ModalShell` shows it over the page. */
+/** The confirmation's content. `ModalShell` shows it as a modal. */
 export function ConfirmDialog({
   title,
   body,

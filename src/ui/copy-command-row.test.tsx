@@ -2,21 +2,21 @@
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { CopyCommandRow } from "./copy-command-row";
-import { button, click, drawPage } from "./drawn-page";
+import { button, click, renderPage } from "./test-page";
 
-let page: Awaited<ReturnType<typeof drawPage>>;
+let page: Awaited<ReturnType<typeof renderPage>>;
 afterEach(async () => {
-  await page.leave();
+  await page.unmount();
   vi.useRealTimers();
 });
 
 const showsTick = () => document.querySelector(".lucide-check") !== null;
 const wait = (ms: number) => act(async () => void vi.advanceTimersByTime(ms));
 
-test("the tick stays until 1.2 s after the last copy, and a refused copy shows none", async () => {
+test("shows the tick for 1.2 s after the last copy, and not after a failed copy", async () => {
   vi.useFakeTimers();
   const write = vi.spyOn(navigator.clipboard, "writeText").mockRejectedValueOnce(new Error("refused"));
-  page = await drawPage(<CopyCommandRow command="npm start" />);
+  page = await renderPage(<CopyCommandRow command="npm start" />);
   await click(button("Copy command"));
   expect(showsTick()).toBe(false);
   write.mockResolvedValue();

@@ -2,7 +2,7 @@ import { Check, Copy } from "lucide-react";
 import { IconButton } from "./button";
 import { useCopy } from "./use-copy";
 
-/** How long a copy button shows that it has copied. */
+/** How long a copy button shows its confirmation. */
 export const COPIED_STATE_MS = 1200;
 
 export interface CopyCommandRowProps {
@@ -10,7 +10,7 @@ export interface CopyCommandRowProps {
   readonly copyLabel?: string;
 }
 
-/** A command to run elsewhere. */
+/** A terminal command with a copy button. */
 export function CopyCommandRow({ command, copyLabel = "Copy command" }: CopyCommandRowProps) {
   const { isCopied, copy } = useCopy(COPIED_STATE_MS);
   return (

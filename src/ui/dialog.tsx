@@ -8,17 +8,17 @@ import { ModalLayer } from "./modal-layer";
 export interface DialogProps {
   readonly title: string;
   readonly description?: ReactNode;
-  /** Asked for by Escape, the close button, the phone's back button and a press beside the dialog. */
+  /** Called on Escape, the close button, the phone's back button and a backdrop press. */
   readonly onClose: () => void;
-  /** The name of the close button, where "Close" does not say enough. */
+  /** Overrides the close button's label. */
   readonly closeLabel?: string;
   readonly children?: ReactNode;
-  /** Buttons, the main one last. */
+  /** Buttons, with the primary one last. */
   readonly footer?: ReactNode;
   readonly wide?: boolean;
 }
 
-/** Something to read or fill in, open for as long as it is drawn. On a narrow window it stands at the lower edge. */
+/** A modal dialog, open while it is mounted. In a narrow window it is docked to the bottom. */
 export function Dialog({
   title,
   description,

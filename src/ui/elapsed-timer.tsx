@@ -8,7 +8,7 @@ export interface ElapsedTimerProps {
   readonly className?: string;
 }
 
-/** How long something has taken so far. It writes itself, and has nothing around it drawn again. */
+/** A ticking elapsed time. It updates the DOM directly to avoid re-rendering every second. */
 export function ElapsedTimer({ since, className }: ElapsedTimerProps) {
   const text = useRef<HTMLSpanElement>(null);
   useEffect(() => {

@@ -18,7 +18,7 @@ export interface FileTypeIconProps {
   readonly className?: string;
 }
 
-/** The kind of a file, by its name. Folders lead on, so they alone have a colour. */
+/** An icon for a file's type, by extension. Only folders get the accent colour. */
 export function FileTypeIcon({ name, isFolder = false, className }: FileTypeIconProps) {
   const Icon = isFolder ? Folder : (EXTENSIONS.find(([, names]) => names.test(name))?.[0] ?? File);
   return <Icon className={classNames(isFolder ? "text-accent-text" : "text-ink-secondary", className)} />;

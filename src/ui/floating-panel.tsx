@@ -1,21 +1,23 @@
 import { type ComponentProps, type RefObject, useRef } from "react";
 import type { Beside, Box } from "@/lib/overlays/placement";
 import { classNames } from "./class-names";
-import { type LayerOptions, OverPage, useLayer } from "./layer";
+import { type LayerOptions, LayerPortal, useLayer } from "./layer";
 import { usePlacement } from "./use-placement";
 
 export interface FloatingPanelProps extends Omit<ComponentProps<"div">, "ref">, Pick<LayerOptions, "tab" | "focus"> {
-  /** The control or the point that the panel stands beside. */
+  /** The element or point that the panel is positioned against. */
   readonly anchor: RefObject<HTMLElement | null> | Box;
-  /** The control whose click opens and closes the panel, where that is not the anchor. */
+  /** The control that toggles the panel, if it is not the anchor. */
   readonly opener?: RefObject<HTMLElement | null>;
   readonly beside: Beside;
-  /** In pixels, or at least as wide as its anchor. */
+  /** In pixels, or "anchor" to be at least as wide as the anchor. */
   readonly width?: number | "anchor";
   readonly onClose: () => void;
 }
 
-/** A panel that floats over the page, inside the window, and closes with a press anywhere else. Give it a role and a name. */
+/**
+ * A non-modal panel that stays inside the window and closes on an outside press. Give it a role and an accessible name.
+ */
 export function FloatingPanel({
   anchor,
   opener = "current" in anchor ? anchor : undefined,
@@ -33,7 +35,7 @@ export function FloatingPanel({
   useLayer({ panel, opener, tab, focus, onClose });
 
   return (
-    <OverPage>
+    <LayerPortal>
       <div
         ref={panel}
         tabIndex={-1}
@@ -45,6 +47,6 @@ export function FloatingPanel({
         style={{ ...(width === "anchor" ? { minWidth: "var(--anchor-width)" } : { width }), ...style }}
         {...panelProps}
       />
-    </OverPage>
+    </LayerPortal>
   );
 }

@@ -1,6 +1,6 @@
 import { Folder } from "lucide-react";
 
-/** The picture of a folder of threads: its own emoji, or a plain folder. */
+/** A thread folder's emoji, or a folder icon if it has none. */
 export function FolderEmoji({ emoji, size = 13 }: { readonly emoji?: string; readonly size?: number }) {
   if (!emoji) return <Folder aria-hidden size={size} className="shrink-0 text-ink-secondary" />;
   return (

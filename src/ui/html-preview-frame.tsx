@@ -7,7 +7,7 @@ interface HtmlPreviewFrameProps {
   readonly style?: CSSProperties;
 }
 
-/** A page that a bot made. It may run scripts, but reaches neither the app's page nor any storage. */
+/** A sandboxed frame for HTML from a bot. Scripts run, but cannot access the app's page or storage. */
 export function HtmlPreviewFrame({ html, title, className = "size-full", style }: HtmlPreviewFrameProps) {
   return (
     <iframe

@@ -1,13 +1,13 @@
 /**
- * The shared parts of the interface. `/primitives` shows each of them; a start with `--faults` serves that page.
+ * Shared UI components. The gallery at `/gallery` shows them; start the app with `--faults` to serve it.
  *
- * What opens over the page stands on one base (`layer.tsx`): the topmost answers Escape and the phone's back button, a
- * press elsewhere closes it, Tab stays inside, and focus returns to where it was. Nobody listens for those keys again.
- * - a menu or a small form at a control: `usePopover` with `PopoverMenu` or `Popover`
+ * All overlays build on `layer.tsx`: the topmost one handles Escape and the phone's back button, an outside press
+ * closes it, Tab stays inside, and focus is restored on close. Do not add listeners for these yourself.
+ * - a menu or small form at a control: `usePopover` with `PopoverMenu` or `Popover`
  * - a menu at the pointer: `FloatingMenu`
- * - something to read or fill in: `Dialog`; on the phone also `BottomSheet`
- * - a question before something final: `ModalShell`
- * - what has just been done: `Notice`
+ * - content or a form: `Dialog`; on the phone also `BottomSheet`
+ * - confirming an irreversible action: `ModalShell`
+ * - a toast after an action: `Notice`
  */
 
 export { Badge, KeyCap } from "./badge";

@@ -1,6 +1,6 @@
 import { initialsOf } from "@/lib/names/initials";
 
-/** A person without a picture. The name must stand beside it. */
+/** The avatar of a user without a picture. Hidden from screen readers, so show the name beside it. */
 export function InitialsAvatar({ label, size = 28 }: { readonly label: string; readonly size?: number }) {
   return (
     <span

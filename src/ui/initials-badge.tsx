@@ -1,4 +1,7 @@
-/** The initials of the signed-in person, quieter than those of others. The name must stand beside them. */
+/**
+ * The signed-in user's initials, more muted than `InitialsAvatar`. Hidden from screen readers, so show the name beside
+ * it.
+ */
 export function InitialsBadge({ initials, size = 32 }: { readonly initials: string; readonly size?: number }) {
   return (
     <span

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
-import { button, click, drawPage, focused, press } from "./drawn-page";
 import { InlineRenameField } from "./inline-rename-field";
+import { button, click, focused, press, renderPage } from "./test-page";
 
-let page: Awaited<ReturnType<typeof drawPage>>;
-afterEach(() => page.leave());
+let page: Awaited<ReturnType<typeof renderPage>>;
+afterEach(() => page.unmount());
 
 const onCommit = vi.fn();
 const onEditingChange = vi.fn();
@@ -13,7 +13,7 @@ const onEditingChange = vi.fn();
 async function startRenaming(typed: string) {
   onCommit.mockClear();
   onEditingChange.mockClear();
-  page = await drawPage(<InlineRenameField value="Scout" onCommit={onCommit} onEditingChange={onEditingChange} />);
+  page = await renderPage(<InlineRenameField value="Scout" onCommit={onCommit} onEditingChange={onEditingChange} />);
   button("Rename Scout").focus();
   await press("Enter");
   await type(typed);
@@ -28,9 +28,9 @@ async function type(text: string) {
 }
 
 test.each<[string, string, () => Promise<void>, string[]]>([
-  ["Enter saves without the blanks around", "  Forge ", () => press("Enter"), ["Forge"]],
+  ["Enter saves the trimmed name", "  Forge ", () => press("Enter"), ["Forge"]],
   ["Enter on an empty name keeps the old one", "  ", () => press("Enter"), []],
-  ["Enter on the same name says nothing", "Scout", () => press("Enter"), []],
+  ["Enter on the same name does not commit", "Scout", () => press("Enter"), []],
   ["Escape keeps the old one", "Forge", () => press("Escape"), []],
   ["the tick saves", "Forge", () => click(button("Save")), ["Forge"]],
   ["the cross keeps the old one", "Forge", () => click(button("Cancel")), []],
@@ -42,22 +42,22 @@ test.each<[string, string, () => Promise<void>, string[]]>([
   expect(focused()).toBe("Rename Scout");
 });
 
-test("leaving the field saves once", async () => {
+test("saves once on blur", async () => {
   await startRenaming("Forge");
   await act(async () => document.querySelector("input")?.blur());
   expect(onCommit.mock.calls).toEqual([["Forge"]]);
 });
 
-test("an Enter that picks a candidate of an input method does not save", async () => {
+test("Enter during an IME composition does not save", async () => {
   await startRenaming("Forge");
   await press("Enter", { isComposing: true });
   expect(onCommit).not.toHaveBeenCalled();
   expect(document.querySelector("input")?.value).toBe("Forge");
 });
 
-test("a new name from elsewhere waits until the person is done", async () => {
+test("an external rename does not interrupt editing", async () => {
   await startRenaming("Forge");
-  await page.draw(<InlineRenameField value="Post" onCommit={onCommit} />);
+  await page.rerender(<InlineRenameField value="Post" onCommit={onCommit} />);
   expect(document.querySelector("input")?.value).toBe("Forge");
   await press("Escape");
   expect(document.body.textContent).toBe("Post");

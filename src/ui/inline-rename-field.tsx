@@ -10,25 +10,25 @@ import {
   useState,
 } from "react";
 import { BOT_FIELD_LIMITS } from "@/lib/bots/field-limits";
-import { belongsToComposition } from "@/lib/keyboard/composition";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { changedName } from "@/lib/names/changed-name";
 import { classNames } from "./class-names";
 
 export interface InlineRenameFieldProps {
   readonly value: string;
-  /** Called with a name that is neither empty nor the old one. */
+  /** Called only with a non-empty, changed name. */
   readonly onCommit: (name: string) => void;
   readonly onEditingChange?: (isEditing: boolean) => void;
-  /** A pencil beside the name starts the renaming, in place of a double-click on the name. */
+  /** Starts editing with a pencil button instead of a double-click on the name. */
   readonly showEditButton?: boolean;
-  /** What a click on the name does when there is a pencil. */
+  /** Called when the name is clicked. Used only with `showEditButton`. */
   readonly onActivate?: () => void;
   readonly className?: string;
   readonly inputClassName?: string;
 }
 
-/** A name that is renamed where it stands: Enter or leaving the field saves, Escape keeps the old one. */
+/** A name that can be edited in place. Enter or blur saves; Escape cancels. */
 export function InlineRenameField({
   value,
   onCommit,
@@ -48,7 +48,7 @@ export function InlineRenameField({
 
   function start(event: SyntheticEvent) {
     event.preventDefault();
-    event.stopPropagation(); // the row around it must not open as well
+    event.stopPropagation(); // do not also activate the surrounding row
     setEditing(true);
     onEditingChange?.(true);
   }
@@ -65,14 +65,14 @@ export function InlineRenameField({
 }
 
 interface NameProps extends Pick<InlineRenameFieldProps, "value" | "onActivate" | "className"> {
-  /** What starts the renaming, and gets focus back after it. */
+  /** The element that starts editing. It gets focus back afterwards. */
   readonly starter: RefObject<HTMLElement | null>;
   readonly onStart: (event: SyntheticEvent) => void;
 }
 
 function NameToDoubleClick({ value, starter, onStart, className }: NameProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: it may stand inside the button of a row
+    // biome-ignore lint/a11y/useSemanticElements: it may be nested in a row's button
     <span
       ref={starter}
       dir="auto"
@@ -129,15 +129,15 @@ function NameWithPencil({ value, starter, onStart, onActivate, className }: Name
 
 export interface NameEditorProps {
   readonly value: string;
-  /** Its accessible names, where the usual ones do not say enough. */
+  /** Overrides the default accessible names. */
   readonly labels?: { readonly field?: string; readonly save?: string; readonly cancel?: string };
   readonly maxLength?: number;
   readonly className?: string;
-  /** Called once, with the new name if there is one, and whether focus was still in the editor. */
+  /** Called once, with the new name (undefined if cancelled or unchanged) and whether the editor still had focus. */
   readonly onFinish: (name: string | undefined, hadFocus: boolean) => void;
 }
 
-/** The field alone, open for as long as it is drawn: for a name whose renaming starts elsewhere, as in a menu. */
+/** The editor without a trigger, for renaming that starts elsewhere, such as in a menu. It is open while mounted. */
 export function NameEditor({
   value,
   labels = {},
@@ -145,7 +145,7 @@ export function NameEditor({
   className,
   onFinish,
 }: NameEditorProps) {
-  const [before] = useState(value); // it may change elsewhere meanwhile
+  const [before] = useState(value); // the initial value: the prop may change during editing
   const [typed, setTyped] = useState(value);
   const isFinished = useRef(false);
 
@@ -154,28 +154,28 @@ export function NameEditor({
     isFinished.current = true;
     onFinish(isSaved ? changedName(before, typed) : undefined, hadFocus);
   }
-  function answerKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     const isSave = event.key === "Enter" && event.target instanceof HTMLInputElement;
-    if ((!isSave && event.key !== "Escape") || belongsToComposition(event.nativeEvent)) return;
+    if ((!isSave && event.key !== "Escape") || isImeComposing(event.nativeEvent)) return;
     event.preventDefault();
     event.stopPropagation();
     finish(isSave);
   }
-  function leave({ currentTarget, relatedTarget }: FocusEvent) {
+  function handleBlur({ currentTarget, relatedTarget }: FocusEvent) {
     if (!currentTarget.contains(relatedTarget)) finish(true, false);
   }
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: keeps clicks from the row around it
+    // biome-ignore lint/a11y/noStaticElementInteractions: stops clicks from reaching the surrounding row
     <span
       className="inline-flex min-w-0 items-center gap-0.5"
       onClick={stopPropagation}
       onDoubleClick={stopPropagation}
-      onKeyDown={answerKey}
-      onBlur={leave}
+      onKeyDown={handleKeyDown}
+      onBlur={handleBlur}
     >
       <input
-        // biome-ignore lint/a11y/noAutofocus: the person has just asked to type here
+        // biome-ignore lint/a11y/noAutofocus: the user has just asked to edit the name
         autoFocus
         aria-label={labels.field ?? translate("rename.aria")}
         maxLength={maxLength}
@@ -220,7 +220,7 @@ function stopPropagation(event: MouseEvent): void {
   event.stopPropagation();
 }
 
-/** A pressed button would take focus from the field, which saves when it loses it. */
+/** Stops a button press from blurring the field, which would save. */
 function keepFocus(event: MouseEvent): void {
   event.preventDefault();
 }

@@ -10,29 +10,31 @@ import {
 import { createPortal } from "react-dom";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { openLayer, wayBack } from "@/lib/overlays/layers";
+import { focusReturnTargets, openLayer } from "@/lib/overlays/layers";
 
 /**
- * The base of everything that opens over the page. Screens use what stands on it: `PopoverMenu`, `FloatingMenu`,
- * `Popover`, `Dialog`, `ModalShell`, `BottomSheet`. A new kind of layer draws its panel inside `OverPage` and calls
- * `useLayer`, and so gets the same keys, presses, focus and back button as all others.
+ * The base of all overlays. Screens use the components built on it: `PopoverMenu`, `FloatingMenu`, `Popover`, `Dialog`,
+ * `ModalShell` and `BottomSheet`. A new kind of overlay renders its panel inside `LayerPortal` and calls `useLayer` to
+ * get the same key, pointer, focus and back button handling.
  */
 export interface LayerOptions {
   readonly panel: RefObject<HTMLElement | null>;
   readonly backdrop?: RefObject<HTMLElement | null>;
   readonly opener?: RefObject<HTMLElement | null>;
   readonly tab?: "cycles" | "closes";
-  /** What gets focus when nothing inside has taken it by then; the panel itself when missing, nothing for "none". */
+  /**
+   * Selects the element to focus on open, unless one inside already has focus. Defaults to the panel; "none" opts out.
+   */
   readonly focus?: ((panel: HTMLElement) => HTMLElement | null | undefined) | "none";
-  /** Gets focus at the end when what had it before has left the page, and the opener of the menu around that too. */
+  /** Receives focus on close if both the previously focused element and the opener of its menu are gone. */
   readonly returnFocusRef?: RefObject<HTMLElement | null>;
   readonly onClose: () => void;
 }
 
-/** Makes a panel the topmost layer for as long as the component is shown. Closing is up to `onClose`. */
+/** Puts a panel on the layer stack while the component is mounted. `onClose` must unmount it. */
 export function useLayer(options: LayerOptions): void {
-  // Read while drawing: a field that focuses itself does so before the first effect.
-  const [back] = useState(wayBack);
+  // Read during render, because an `autoFocus` field takes focus before the first effect runs.
+  const [returnTargets] = useState(focusReturnTargets);
   const close = useEffectEvent(options.onClose);
   const open = useEffectEvent(() => {
     const { panel, backdrop, opener, tab = "cycles", focus } = options;
@@ -42,7 +44,7 @@ export function useLayer(options: LayerOptions): void {
       backdrop: backdrop?.current,
       opener: opener?.current,
       tab,
-      wayBack: back,
+      focusReturnTargets: returnTargets,
       close: () => close(),
     });
     if (focus !== "none" && !panel.current.contains(document.activeElement)) {
@@ -51,19 +53,19 @@ export function useLayer(options: LayerOptions): void {
     return remove;
   });
   const returnFocus = useEffectEvent(() => {
-    if (isFocusLost()) focusFirstOf([...back, options.returnFocusRef?.current]);
+    if (isFocusLost()) focusFirstOf([...returnTargets, options.returnFocusRef?.current]);
   });
 
   useLayoutEffect(() => open(), []);
-  // Not in the effect above: only after the whole change is drawn is it known what is left to return to.
+  // A passive effect: only after the whole commit is it known which elements still exist.
   useEffect(() => () => returnFocus(), []);
 }
 
-/** Draws its children above the page, whatever they were opened from. */
-export function OverPage({ children }: { readonly children: ReactNode }) {
+/** Renders its children in a portal above the page. */
+export function LayerPortal({ children }: { readonly children: ReactNode }) {
   const isPhone = useIsPhoneLayout();
   return createPortal(
-    <div className={isPhone ? "phone-shell contents" : "contents"} {...KEPT_EVENTS}>
+    <div className={isPhone ? "phone-shell contents" : "contents"} {...CONTAINED_EVENTS}>
       {children}
     </div>,
     document.body,
@@ -71,37 +73,37 @@ export function OverPage({ children }: { readonly children: ReactNode }) {
 }
 
 /**
- * React hands the events of a portal on to the component that drew it: a press on Cancel would also select the row whose
- * menu asked. They end here for React alone; listeners of the document still get them.
+ * React bubbles a portal's events to its parent component, so pressing Cancel would also select the row that opened the
+ * dialog. This stops React's propagation only; native listeners on the document still get the event.
  */
-function keepInLayer(event: SyntheticEvent): void {
+function stopReactPropagation(event: SyntheticEvent): void {
   event.isPropagationStopped = () => true;
 }
 
-const KEPT_EVENTS = {
-  onClick: keepInLayer,
-  onDoubleClick: keepInLayer,
-  onContextMenu: keepInLayer,
-  onPointerDown: keepInLayer,
-  onPointerMove: keepInLayer,
-  onPointerUp: keepInLayer,
-  onMouseDown: keepInLayer,
-  onMouseUp: keepInLayer,
-  onTouchStart: keepInLayer,
-  onTouchMove: keepInLayer,
-  onTouchEnd: keepInLayer,
-  onWheel: keepInLayer,
-  onKeyDown: keepInLayer,
-  onKeyUp: keepInLayer,
-  onInput: keepInLayer,
-  onChange: keepInLayer,
-  onSubmit: keepInLayer,
-  onCopy: keepInLayer,
-  onCut: keepInLayer,
-  onPaste: keepInLayer,
-  onDragStart: keepInLayer,
-  onDragEnter: keepInLayer,
-  onDragOver: keepInLayer,
-  onDragLeave: keepInLayer,
-  onDrop: keepInLayer,
+const CONTAINED_EVENTS = {
+  onClick: stopReactPropagation,
+  onDoubleClick: stopReactPropagation,
+  onContextMenu: stopReactPropagation,
+  onPointerDown: stopReactPropagation,
+  onPointerMove: stopReactPropagation,
+  onPointerUp: stopReactPropagation,
+  onMouseDown: stopReactPropagation,
+  onMouseUp: stopReactPropagation,
+  onTouchStart: stopReactPropagation,
+  onTouchMove: stopReactPropagation,
+  onTouchEnd: stopReactPropagation,
+  onWheel: stopReactPropagation,
+  onKeyDown: stopReactPropagation,
+  onKeyUp: stopReactPropagation,
+  onInput: stopReactPropagation,
+  onChange: stopReactPropagation,
+  onSubmit: stopReactPropagation,
+  onCopy: stopReactPropagation,
+  onCut: stopReactPropagation,
+  onPaste: stopReactPropagation,
+  onDragStart: stopReactPropagation,
+  onDragEnter: stopReactPropagation,
+  onDragOver: stopReactPropagation,
+  onDragLeave: stopReactPropagation,
+  onDrop: stopReactPropagation,
 };

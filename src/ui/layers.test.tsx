@@ -5,16 +5,16 @@ import { runBackHandler } from "@/lib/overlays/back-handlers";
 import { Button } from "./button";
 import { ModalShell } from "./confirm-dialog";
 import { Dialog } from "./dialog";
-import { button, click, drawPage, focused, press } from "./drawn-page";
 import { PopoverMenu } from "./menu";
 import { MenuItem } from "./menu-item";
 import { Notice } from "./notice";
 import { usePopover } from "./popover";
+import { button, click, focused, press, renderPage } from "./test-page";
 
-let page: Awaited<ReturnType<typeof drawPage>>;
-afterEach(() => page.leave());
+let page: Awaited<ReturnType<typeof renderPage>>;
+afterEach(() => page.unmount());
 
-/** A dialog with a menu whose first item asks a question. */
+/** A dialog with a menu whose first item opens a confirmation. */
 function ThreeLayers({ onRowClick }: { readonly onRowClick?: () => void }) {
   const [isOpen, setOpen] = useState(false);
   const [isAsking, setAsking] = useState(false);
@@ -25,7 +25,7 @@ function ThreeLayers({ onRowClick }: { readonly onRowClick?: () => void }) {
     setAsking(true);
   };
   return (
-    // biome-ignore lint/a11y: a row that can be clicked as a whole
+    // biome-ignore lint/a11y: simulates a clickable row
     <div onClick={onRowClick}>
       <Button onClick={() => setOpen(true)}>Settings</Button>
       {isOpen && (
@@ -51,7 +51,7 @@ function ThreeLayers({ onRowClick }: { readonly onRowClick?: () => void }) {
   );
 }
 
-/** A question that removes what asked it. */
+/** A confirmation whose opener is unmounted. */
 function Vanishing() {
   const [step, setStep] = useState<"row" | "asking" | "done">("row");
   const list = useRef<HTMLButtonElement>(null);
@@ -77,13 +77,13 @@ function Vanishing() {
 const shown = () => ["dialog", "menu", "alertdialog"].filter((role) => document.querySelector(`[role="${role}"]`));
 
 async function openAll() {
-  page = await drawPage(<ThreeLayers />);
+  page = await renderPage(<ThreeLayers />);
   await click(button("Settings"));
   await click(button("More"));
   await click(button("Delete"));
 }
 
-test("Escape closes what lies on top, and focus returns to where each layer was opened", async () => {
+test("Escape closes the topmost layer, and focus returns to each layer's opener", async () => {
   await openAll();
   expect([shown(), focused()]).toEqual([["dialog", "alertdialog"], "Cancel"]);
   await press("Escape");
@@ -104,7 +104,7 @@ test("the phone's back button closes one layer at a time, then leaves the press 
   expect(runBackHandler()).toBe(false);
 });
 
-test("Tab goes round inside a question", async () => {
+test("Tab wraps inside a confirmation", async () => {
   await openAll();
   await press("Tab", { shiftKey: true });
   expect(focused()).toBe("Delete bot");
@@ -112,7 +112,7 @@ test("Tab goes round inside a question", async () => {
   expect(focused()).toBe("Cancel");
 });
 
-test("keys of an input method close and confirm nothing", async () => {
+test("Escape during an IME composition closes nothing", async () => {
   await openAll();
   await press("Escape", { isComposing: true });
   expect(shown()).toEqual(["dialog", "alertdialog"]);
@@ -129,8 +129,8 @@ test("the page never sees an Escape that closed a layer", async () => {
   window.removeEventListener("keydown", listener);
 });
 
-test("one press beside everything closes the menu and spares the dialog", async () => {
-  page = await drawPage(<ThreeLayers />);
+test("a backdrop press closes the open menu but not the dialog", async () => {
+  page = await renderPage(<ThreeLayers />);
   await click(button("Settings"));
   await click(button("More"));
   const backdrop = document.querySelector<HTMLElement>('[role="dialog"]')?.parentElement;
@@ -140,9 +140,9 @@ test("one press beside everything closes the menu and spares the dialog", async 
   expect([shown(), focused()]).toEqual([[], "Settings"]);
 });
 
-test("a click in a layer is no click on the row that opened it", async () => {
+test("a click in a layer does not bubble to the row that opened it", async () => {
   const onRowClick = vi.fn();
-  page = await drawPage(<ThreeLayers onRowClick={onRowClick} />);
+  page = await renderPage(<ThreeLayers onRowClick={onRowClick} />);
   await click(button("Settings"));
   onRowClick.mockClear();
   await click(button("More"));
@@ -150,8 +150,8 @@ test("a click in a layer is no click on the row that opened it", async () => {
   expect(onRowClick).not.toHaveBeenCalled();
 });
 
-test("arrows, Home, End and letters walk through a menu; Tab leaves it, but not the dialog around it", async () => {
-  page = await drawPage(<ThreeLayers />);
+test("arrows, Home, End and letters move through a menu; Tab closes it and stays in the dialog", async () => {
+  page = await renderPage(<ThreeLayers />);
   await click(button("Settings"));
   await click(button("More"));
   const visited = [focused()];
@@ -164,22 +164,22 @@ test("arrows, Home, End and letters walk through a menu; Tab leaves it, but not 
   expect([shown(), focused()]).toEqual([["dialog"], "Close"]);
 });
 
-test("a notice gives focus back to where it came from", async () => {
+test("a notice restores focus when it closes", async () => {
   const screen = (isShown: boolean) => (
     <>
       <Button>Archive</Button>
       {isShown && <Notice onClose={() => {}}>Archived</Notice>}
     </>
   );
-  page = await drawPage(screen(true));
+  page = await renderPage(screen(true));
   await click(button("Archive"));
   await click(button("Close"));
-  await page.draw(screen(false));
+  await page.rerender(screen(false));
   expect(focused()).toBe("Archive");
 });
 
-test("when the opener has gone, focus goes to the given element", async () => {
-  page = await drawPage(<Vanishing />);
+test("focus goes to returnFocusRef if the opener is gone", async () => {
+  page = await renderPage(<Vanishing />);
   await click(button("Remove"));
   await click(button("Yes"));
   expect(focused()).toBe("List");

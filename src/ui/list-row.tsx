@@ -8,11 +8,11 @@ export interface ListRowProps {
   /** Makes the row a button. */
   readonly onClick?: () => void;
   readonly active?: boolean;
-  /** At the end of the row. */
+  /** Rendered at the end of the row. */
   readonly children?: ReactNode;
 }
 
-/** A row for the finger: a choice of a sheet, an entry of a phone's list. */
+/** A touch-sized row for sheets and phone lists. */
 export function ListRow({ icon, label, hint, onClick, active = false, children }: ListRowProps) {
   const look = "flex min-h-12 w-full items-center gap-3.5 rounded-lg px-3 py-1.5 text-start text-lg";
   const content = (

@@ -2,7 +2,7 @@ import { type ComponentProps, useMemo } from "react";
 import { classNames } from "./class-names";
 
 const PIECE = 8000;
-/** Only a guess, so that the scroll bar is about right before a piece is seen. */
+/** An estimate that keeps the scroll bar about right before a piece is laid out. */
 const CHARACTERS_IN_A_LINE = 80;
 
 export interface LongTextProps extends Omit<ComponentProps<"pre">, "children"> {
@@ -10,8 +10,8 @@ export interface LongTextProps extends Omit<ComponentProps<"pre">, "children"> {
 }
 
 /**
- * Plain text of any length, as output or input of a program. It stands in pieces, of which the browser lays out only
- * those that are seen, so megabytes open at once; all of it can still be found, marked and copied.
+ * Plain text of any length, such as program output. It is split into pieces and the browser lays out only the visible
+ * ones, so megabytes open instantly and can still be searched, selected and copied.
  */
 export function LongText({ text, className, ...preProps }: LongTextProps) {
   const pieces = useMemo(() => cutText(text), [text]);
@@ -25,7 +25,7 @@ export function LongText({ text, className, ...preProps }: LongTextProps) {
         ? text
         : pieces.map((piece, index) => (
             <span
-              // biome-ignore lint/suspicious/noArrayIndexKey: a piece is the text at its place
+              // biome-ignore lint/suspicious/noArrayIndexKey: pieces are identified by position
               key={index}
               className="block [content-visibility:auto]"
               style={{ containIntrinsicBlockSize: `auto ${heightOf(piece)}lh` }}
@@ -37,7 +37,7 @@ export function LongText({ text, className, ...preProps }: LongTextProps) {
   );
 }
 
-/** Pieces end with the end of a line, unless a single line is longer than a piece. */
+/** Splits at line ends, unless a single line is longer than a piece. */
 function cutText(text: string): readonly string[] {
   const pieces: string[] = [];
   for (let start = 0; start < text.length; ) {

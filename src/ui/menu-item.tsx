@@ -6,21 +6,20 @@ export interface MenuItemProps extends Omit<ComponentProps<"button">, "title"> {
   readonly icon?: ReactNode;
   readonly title: ReactNode;
   readonly detail?: ReactNode;
-  /** The detail takes as many lines as it needs. */
+  /** Wraps `detail` instead of truncating it. */
   readonly wrap?: boolean;
   /** The tooltip. */
   readonly hint?: string;
-  /** The accessible name, where the title does not say enough. */
+  /** Overrides `title` as the accessible name. */
   readonly label?: string;
   readonly selected?: boolean;
   readonly danger?: boolean;
-  /** At the end of the row: a shortcut, a count. */
+  /** Rendered at the end of the row, such as a shortcut or count. */
   readonly trailing?: ReactNode;
-  /** A low row with a bare icon, for menus of plain commands. */
+  /** A shorter row without an icon background, for menus of simple commands. */
   readonly compact?: boolean;
 }
 
-/** One choice of a menu. */
 export function MenuItem({
   icon,
   title,
@@ -91,10 +90,10 @@ function MenuIcon({ icon, compact, danger }: Pick<MenuItemProps, "icon" | "compa
   );
 }
 
-/** A titled group of menu items; a hairline parts it from what stands above. */
+/** A titled group of menu items, with a divider above it. */
 export function MenuSection({ title, children }: { readonly title: string; readonly children: ReactNode }) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for form fields
     <div role="group" aria-label={title} className="mt-1 border-t pt-1 first:mt-0 first:border-t-0 first:pt-0">
       <div
         aria-hidden="true"

@@ -12,7 +12,7 @@ import { classNames } from "./class-names";
 import { FloatingPanel, type FloatingPanelProps } from "./floating-panel";
 import type { PopoverProps } from "./popover";
 
-/** The menu of a control. Its items close it before they act. */
+/** A menu anchored to a control. Each item's handler must close the menu before it acts. */
 export function PopoverMenu({ open, side = "bottom", align = "start", takesFocus = true, ...menuProps }: PopoverProps) {
   if (!open) return null;
   return <MenuPanel beside={{ side, align, gap: 4 }} focus={takesFocus ? firstItem : "none"} {...menuProps} />;
@@ -25,18 +25,18 @@ export interface MenuPoint {
 }
 
 export interface FloatingMenuProps extends Omit<ComponentProps<"div">, "ref"> {
-  /** In the window: where the pointer is, or the top of a button, which stays in sight for its `height`. */
+  /** In viewport coordinates: the pointer, or the top of a button that the menu must not cover for `height` pixels. */
   readonly at: MenuPoint;
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   readonly label: string;
   readonly width?: number;
-  /** The button whose click opens and closes it, if there is one. */
+  /** The button that toggles the menu, if any. */
   readonly opener?: RefObject<HTMLElement | null>;
   readonly onClose: () => void;
   readonly children: ReactNode;
 }
 
-/** A menu at a point of the window, open for as long as it is drawn. Its items close it before they act. */
+/** A menu at a point in the window, open while mounted. Each item's handler must close the menu before it acts. */
 export function FloatingMenu({ at, ...menuProps }: FloatingMenuProps) {
   const { onClose } = menuProps;
   useEffect(() => {
@@ -54,7 +54,7 @@ export function FloatingMenu({ at, ...menuProps }: FloatingMenuProps) {
 
 export { FloatingMenu as PointPopoverMenu };
 
-/** Letters typed within this time belong together. */
+/** Letters typed within this interval form one typeahead search. */
 const TYPING_PAUSE_MS = 600;
 
 interface MenuPanelProps extends FloatingPanelProps {
@@ -64,7 +64,7 @@ interface MenuPanelProps extends FloatingPanelProps {
 function MenuPanel({ label, className, ...panelProps }: MenuPanelProps) {
   const typed = useRef({ text: "", at: 0 });
 
-  function answerKey(event: KeyboardEvent<HTMLElement>) {
+  function handleKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.defaultPrevented || event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey)
       return;
     const isTyping = event.target instanceof HTMLElement && event.target.matches("input, textarea");
@@ -92,7 +92,7 @@ function MenuPanel({ label, className, ...panelProps }: MenuPanelProps) {
       tab="closes"
       focus={firstItem}
       className={classNames("min-w-40 p-1", className)}
-      onKeyDown={answerKey}
+      onKeyDown={handleKeyDown}
       onPointerMove={focusPointedItem}
       {...panelProps}
     />
@@ -103,14 +103,14 @@ function itemsOf(menu: HTMLElement): HTMLElement[] {
   return [...menu.querySelectorAll<HTMLElement>('[role^="menuitem"]:not(:disabled)')];
 }
 
-/** Where a menu begins with a choice, that is the chosen one. */
+/** The item to focus on open: the checked one if the menu starts with checkable items, otherwise the first. */
 function firstItem(menu: HTMLElement): HTMLElement | undefined {
   const items = itemsOf(menu);
   const isChoice = items[0]?.matches("[aria-checked]");
   return (isChoice && items.find((item) => item.matches('[aria-checked="true"]'))) || items[0];
 }
 
-/** The pointer takes the keyboard's place along, so that never two items look chosen. */
+/** Moves focus to the hovered item, so that two items are never highlighted at once. */
 function focusPointedItem({ target, currentTarget }: PointerEvent<HTMLElement>): void {
   const items = itemsOf(currentTarget);
   const pointed = items.find((item) => target instanceof Node && item.contains(target));

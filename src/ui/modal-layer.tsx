@@ -1,16 +1,16 @@
 import { type ComponentProps, type RefObject, useRef } from "react";
 import { classNames } from "./class-names";
-import { OverPage, useLayer } from "./layer";
+import { LayerPortal, useLayer } from "./layer";
 
 interface ModalLayerProps extends Omit<ComponentProps<"div">, "ref"> {
   readonly onClose: () => void;
   readonly focus?: (panel: HTMLElement) => HTMLElement | null | undefined;
   readonly returnFocusRef?: RefObject<HTMLElement | null>;
-  /** Where the panel stands on the backdrop. */
+  /** Positions the panel within the backdrop. */
   readonly backdropClassName?: string;
 }
 
-/** A panel over a darkened page, which is out of reach meanwhile. Give it a role and a name. */
+/** A modal panel over a dimmed page. Give it a role and an accessible name. */
 export function ModalLayer({
   onClose,
   focus,
@@ -23,7 +23,7 @@ export function ModalLayer({
   const panel = useRef<HTMLDivElement>(null);
   useLayer({ panel, backdrop, focus, returnFocusRef, onClose });
   return (
-    <OverPage>
+    <LayerPortal>
       <div
         ref={backdrop}
         className={classNames(
@@ -33,6 +33,6 @@ export function ModalLayer({
       >
         <div ref={panel} tabIndex={-1} className={classNames("outline-none", className)} {...panelProps} />
       </div>
-    </OverPage>
+    </LayerPortal>
   );
 }

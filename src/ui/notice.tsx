@@ -8,14 +8,14 @@ import { IconButton } from "./button";
 export interface NoticeProps {
   /** What happened, in a few words. */
   readonly children: ReactNode;
-  /** The way back or on: a plain button. */
+  /** A plain button, such as Undo or Open. */
   readonly action?: ReactNode;
   readonly onClose: () => void;
-  /** How long it stays when nobody reaches for it. */
+  /** The time until it closes. The timer is suspended while the notice is hovered or focused. */
   readonly durationMs?: number;
 }
 
-/** Says that something is done, low in the window but above the text field, and goes by itself. */
+/** A toast that confirms an action. It appears above the composer and closes automatically. */
 export function Notice({ children, action, onClose, durationMs = 6000 }: NoticeProps) {
   const [isHeld, setHeld] = useState(false);
   const close = useEffectEvent(onClose);
@@ -39,7 +39,7 @@ export function Notice({ children, action, onClose, durationMs = 6000 }: NoticeP
   );
 
   return createPortal(
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only waits while someone reaches for it
+    // biome-ignore lint/a11y/noStaticElementInteractions: the handlers only suspend the timer
     <div
       className="pointer-events-auto flex min-h-11 max-w-full items-center gap-2.5 rounded-lg bg-card py-1.5 pr-2 pl-3.5 shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
       onPointerEnter={() => setHeld(true)}
@@ -55,7 +55,7 @@ export function Notice({ children, action, onClose, durationMs = 6000 }: NoticeP
   );
 }
 
-/** All notices stand in one place, which a screen reader watches from the first one on. */
+/** The live region shared by all notices, created on first use. */
 function noticeRegion(): HTMLElement {
   const known = document.getElementById("notices");
   if (known) return known;

@@ -1,6 +1,6 @@
 /**
- * For a button that takes the place of a used one at once, as the next request's does, or Stop that of Send: the second
- * half of a double click would press what the person has not read.
+ * Ignores the second click of a double click. Use it for a button that appears in place of one just clicked, such as
+ * Stop after Send, so that the user does not press it unread.
  */
 export function onFirstClick(act: () => void): (click: Pick<MouseEvent, "detail">) => void {
   return ({ detail: clicksInARow }) => {

@@ -10,7 +10,7 @@ export const PLACE_ICONS: Readonly<Record<ComputerPlace, LucideIcon>> = {
   off: MonitorOff,
 };
 
-/** Where a thread works. Its name, `placeKey`, stands beside it or in a tooltip. */
+/** The icon for where a thread runs. Show the place's label (`placeKey`) beside it or in a tooltip. */
 export function PlaceIcon({ place, className }: { readonly place: ComputerPlace; readonly className?: string }) {
   const Icon = PLACE_ICONS[place];
   return <Icon className={className} />;

@@ -9,17 +9,17 @@ const TONES: Readonly<Record<Tone, string>> = {
   success: "bg-success-tint text-success",
 };
 
-/** "small" stands in a line of text, "medium" in a row, "large" at the head of a card. */
+/** Use "small" inline, "medium" in a row and "large" in a card header. */
 const SIZES = { small: "size-5 rounded-sm", medium: "size-7 rounded-sm", large: "size-8 rounded-md" };
 
 export interface PlateProps {
-  /** Without it, the icon stands for a kind and not for a state. */
+  /** Set it if the icon shows a status; omit it for a neutral background. */
   readonly tone?: Tone;
   readonly size?: keyof typeof SIZES;
   readonly children: ReactNode;
 }
 
-/** The ground of an icon. What it says must also stand beside it in words. */
+/** A tile behind an icon. Hidden from screen readers, so put the meaning in text beside it. */
 export function Plate({ tone, size = "small", children }: PlateProps) {
   return (
     <span

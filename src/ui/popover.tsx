@@ -7,20 +7,20 @@ import { FloatingPanel } from "./floating-panel";
 export interface PopoverProps {
   readonly open: boolean;
   readonly onClose: () => void;
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   readonly label: string;
   readonly anchor: RefObject<HTMLElement | null>;
   readonly id?: string;
   readonly side?: Side;
   readonly align?: Align;
   readonly width?: number | "anchor";
-  /** False for what opens under a resting pointer. */
+  /** Set to false for a popover that opens on hover. */
   readonly takesFocus?: boolean;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
-/** Anything that belongs to a control and is more than a menu: a slider, a card, a small form. */
+/** A panel anchored to a control, for content other than a menu: a slider, a card or a small form. */
 export function Popover({
   open,
   side = "bottom",
@@ -48,7 +48,7 @@ function firstControl(panel: HTMLElement): HTMLElement | undefined {
 }
 
 /**
- * The state between a control and what it opens:
+ * The open state and props that connect a trigger to its popover:
  *
  *     const more = usePopover();
  *     <IconButton label="More" icon={<Ellipsis />} {...more.trigger} />

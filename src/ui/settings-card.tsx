@@ -6,7 +6,7 @@ export interface SettingsCardProps {
   readonly children: ReactNode;
 }
 
-/** Settings that belong together. */
+/** A group of related settings. */
 export function SettingsCard({ title, subtitle, children }: SettingsCardProps) {
   return (
     <section className="rounded-lg border px-4 py-3.5">
@@ -20,13 +20,13 @@ export function SettingsCard({ title, subtitle, children }: SettingsCardProps) {
 export interface SettingRowProps {
   readonly title: ReactNode;
   readonly subtitle?: ReactNode;
-  /** The control. */
+  /** The setting's control. */
   readonly children?: ReactNode;
-  /** What came of the last change, under the row. */
+  /** Feedback on the last change, shown below the row. */
   readonly message?: ReactNode;
 }
 
-/** One setting: what it is on the left, its control on the right, or below in a narrow window. */
+/** One setting: its label on the left, and its control on the right or, in a narrow window, below. */
 export function SettingRow({ title, subtitle, children, message }: SettingRowProps) {
   const titleId = useId();
   return (

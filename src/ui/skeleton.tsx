@@ -1,7 +1,7 @@
 import type { CSSProperties } from "react";
 import { classNames } from "./class-names";
 
-/** The shape of what is loading. Give it the size that the thing will have. */
+/** A loading placeholder. Give it the size of the content that it stands for. */
 export function Skeleton({ className, style }: { readonly className?: string; readonly style?: CSSProperties }) {
   return (
     <span

@@ -5,7 +5,7 @@ export interface SwitchProps extends Omit<ComponentProps<"button">, "children"> 
   readonly checked: boolean;
 }
 
-/** On or off. It does not turn itself: flip `checked` when it is clicked. */
+/** A controlled toggle: the caller flips `checked` in `onClick`. */
 export function Switch({ checked, className, ...buttonProps }: SwitchProps) {
   return (
     <button
@@ -14,7 +14,7 @@ export function Switch({ checked, className, ...buttonProps }: SwitchProps) {
       aria-checked={checked}
       className={classNames(
         "relative h-4.5 w-8 flex-none rounded-full transition-colors disabled:opacity-45",
-        "before:absolute before:-inset-x-1.5 before:-inset-y-3.5", // room for a finger
+        "before:absolute before:-inset-x-1.5 before:-inset-y-3.5", // enlarges the touch target
         checked ? "bg-accent" : "bg-control",
         className,
       )}

@@ -8,14 +8,14 @@ const FIELD =
 const INPUT = "min-w-0 flex-1 bg-transparent outline-none disabled:cursor-not-allowed";
 
 export interface TextFieldProps extends ComponentProps<"input"> {
-  /** Its accessible name, where no `<label>` belongs to it. */
+  /** The accessible name, if the field has no `<label>`. */
   readonly label?: string;
   readonly icon?: ReactNode;
-  /** At the end, inside the field: a unit, a small button. */
+  /** Rendered inside the field at its end, such as a unit or a small button. */
   readonly trailing?: ReactNode;
 }
 
-/** One line of text. `className` is for the frame around it. */
+/** `className` applies to the wrapper, not to the input. */
 export function TextField({ label, icon, trailing, className, ...inputProps }: TextFieldProps) {
   return (
     <span className={classNames("flex h-button items-center gap-2 px-2.5", FIELD, className)}>
@@ -26,7 +26,7 @@ export function TextField({ label, icon, trailing, className, ...inputProps }: T
   );
 }
 
-/** A field for looking something up, without a frame of its own. */
+/** A borderless text field with a search icon. */
 export function SearchField({ label, className, ...inputProps }: Omit<TextFieldProps, "icon" | "trailing">) {
   return (
     <TextField
@@ -43,7 +43,6 @@ export interface TextAreaProps extends ComponentProps<"textarea"> {
   readonly label?: string;
 }
 
-/** Several lines of text. */
 export function TextArea({ label, className, ...areaProps }: TextAreaProps) {
   return (
     <span className={classNames("flex px-2.5 py-1.5", FIELD, className)}>
@@ -56,7 +55,7 @@ export interface SelectFieldProps extends ComponentProps<"select"> {
   readonly label?: string;
 }
 
-/** One of a few fixed choices; its children are `<option>`s. */
+/** A styled native select; its children are `<option>`s. */
 export function SelectField({ label, className, ...selectProps }: SelectFieldProps) {
   return (
     <span className={classNames("relative flex h-button items-center", FIELD, className)}>

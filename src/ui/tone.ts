@@ -1,2 +1,5 @@
-/** What a mark says without words: new or chosen, waits for the person, failed or final, done. */
+/**
+ * Semantic colours. accent: new or selected; warning: waiting for the user; danger: failed or irreversible; success:
+ * done.
+ */
 export type Tone = "accent" | "warning" | "danger" | "success";

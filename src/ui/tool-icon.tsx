@@ -34,13 +34,13 @@ const ICONS: Readonly<Record<ToolIconClass, LucideIcon>> = {
 };
 
 export interface ToolIconProps {
-  /** As the agent's runtime names the tool. */
+  /** The tool's name in the agent runtime. */
   readonly name: string;
   readonly failed?: boolean;
   readonly className?: string;
 }
 
-/** The picture of a tool; a cross for a call that failed. */
+/** Shows a cross instead of the tool's icon if the call failed. */
 export function ToolIcon({ name, failed = false, className }: ToolIconProps) {
   const Icon = failed ? X : ICONS[toolIcon(name)];
   return <Icon className={className} />;

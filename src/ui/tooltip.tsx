@@ -1,13 +1,12 @@
 import { type FocusEvent, type PointerEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { OverPage } from "./layer";
+import { LayerPortal } from "./layer";
 import { usePlacement } from "./use-placement";
 
-/** How long the pointer rests on a control before its tooltip shows. */
 const TOOLTIP_DELAY_MS = 500;
 
 /**
- * Says in a few words what a control does, or why it cannot be used. It shows under a resting pointer and on keyboard
- * focus, never on touch. What it says must also be part of the control's name or description.
+ * Briefly says what a control does or why it is disabled. It shows on hover and keyboard focus, never on touch, so its
+ * text must also be in the control's accessible name or description.
  */
 export function Tooltip({ text, children }: { readonly text: string; readonly children: ReactNode }) {
   const [control, setControl] = useState<Element | null>(null);
@@ -17,23 +16,23 @@ export function Tooltip({ text, children }: { readonly text: string; readonly ch
     clearTimeout(timer.current);
     setControl(null);
   };
-  const awaitRest = ({ pointerType, currentTarget }: PointerEvent) => {
+  const showAfterDelay = ({ pointerType, currentTarget }: PointerEvent) => {
     if (pointerType !== "mouse") return;
     const element = currentTarget.firstElementChild;
     clearTimeout(timer.current);
     timer.current = setTimeout(() => setControl(element), TOOLTIP_DELAY_MS);
   };
   const showOnKeyboardFocus = ({ target, relatedTarget }: FocusEvent) => {
-    // Focus that comes from nowhere returns from a closed layer: the person knows the control.
+    // No `relatedTarget` means that focus is returning from a closed layer, which should not show the tooltip.
     if (relatedTarget && target.matches(":focus-visible")) setControl(target);
   };
   useEffect(() => () => clearTimeout(timer.current), []);
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the control inside
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only observes events of the control inside
     <span
       className="contents"
-      onPointerEnter={awaitRest}
+      onPointerEnter={showAfterDelay}
       onPointerLeave={hide}
       onPointerDown={hide}
       onKeyDown={hide}
@@ -50,7 +49,7 @@ function TooltipPanel({ text, control }: { readonly text: string; readonly contr
   const panel = useRef<HTMLDivElement>(null);
   usePlacement(panel, () => control.getBoundingClientRect(), { side: "bottom", align: "center", gap: 6 });
   return (
-    <OverPage>
+    <LayerPortal>
       <div
         ref={panel}
         role="tooltip"
@@ -58,6 +57,6 @@ function TooltipPanel({ text, control }: { readonly text: string; readonly contr
       >
         {text}
       </div>
-    </OverPage>
+    </LayerPortal>
   );
 }

@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 
-/** Copies texts, and tells for a moment that it has. Where the clipboard refuses, the text can still be marked by hand. */
+/**
+ * Copies text and sets `isCopied` briefly. A clipboard error is ignored: the user can still select the text manually.
+ */
 export function useCopy(shownForMs: number): { isCopied: boolean; copy: (text: string) => Promise<void> } {
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { button, drawPage } from "./drawn-page";
+import { button, renderPage } from "./test-page";
 import { useLongPress } from "./use-long-press";
 
-let page: Awaited<ReturnType<typeof drawPage>>;
+let page: Awaited<ReturnType<typeof renderPage>>;
 const onPress = vi.fn();
 const onClick = vi.fn();
 
@@ -20,10 +20,10 @@ function Row() {
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.clearAllMocks();
-  page = await drawPage(<Row />);
+  page = await renderPage(<Row />);
 });
 afterEach(async () => {
-  await page.leave();
+  await page.unmount();
   vi.useRealTimers();
 });
 
@@ -36,7 +36,7 @@ async function send(type: string, pointerType = "touch", clientX = 0) {
 
 const hold = (ms: number) => act(async () => void vi.advanceTimersByTime(ms));
 
-test("a held finger calls back once, and neither the system's menu nor the click counts again", async () => {
+test("a long press fires once and suppresses the context menu and click that follow", async () => {
   await send("pointerdown");
   await hold(450);
   await send("contextmenu");
@@ -50,9 +50,9 @@ test("a held finger calls back once, and neither the system's menu nor the click
 });
 
 test.each([
-  ["10 px still hold", "touch", 10, 1],
-  ["11 px are a drag", "touch", 11, 0],
-  ["a mouse never holds", "mouse", 0, 0],
+  ["moving 10 px is still a long press", "touch", 10, 1],
+  ["moving 11 px cancels it", "touch", 11, 0],
+  ["a mouse never triggers a long press", "mouse", 0, 0],
 ])("%s", async (_, pointerType, distance, calls) => {
   await send("pointerdown", pointerType);
   await send("pointermove", pointerType, distance);
@@ -60,7 +60,7 @@ test.each([
   expect(onPress).toHaveBeenCalledTimes(calls);
 });
 
-test("a right click calls back", async () => {
+test("a right click fires the callback", async () => {
   await send("pointerdown", "mouse");
   await send("contextmenu", "mouse");
   expect(onPress).toHaveBeenCalledOnce();

@@ -2,12 +2,12 @@ import { type MouseEvent, type PointerEvent, useEffect, useRef } from "react";
 
 export const LONG_PRESS_MS = 450;
 
-/** A finger that moves further than this is not holding but dragging. */
+/** Moving further than this is a drag and cancels the long press. */
 export const LONG_PRESS_SLOP_PX = 10;
 
 /**
- * A finger or pen that holds an element, or a right click on it, calls back. Spread `handlers` on the element; its click
- * handler asks `consumedClick` first and does nothing when that answers true: the click only ended a long press.
+ * Calls back on a touch or pen long press, or on a right click. Spread `handlers` on the element. Its click handler
+ * must return early if `consumedClick()` is true, because that click only ended a long press.
  */
 export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_MS) {
   const press = useRef<{ readonly x: number; readonly y: number; readonly timer: ReturnType<typeof setTimeout> }>(null);
@@ -54,7 +54,7 @@ export function useLongPress(callback: () => void, holdMs: number = LONG_PRESS_M
   };
 }
 
-/** The finger may leave the screen over what has just opened under it, which must not count as a tap there. */
+/** Prevents lifting the finger from counting as a tap on whatever has just opened under it. */
 function swallowRelease(): void {
   const swallow = (event: TouchEvent) => event.preventDefault();
   window.addEventListener("touchend", swallow, { capture: true, once: true, passive: false });

@@ -1,13 +1,14 @@
 import { type RefObject, useEffect, useState } from "react";
 
-const MARGIN = "320px 0px";
+const IMAGE_NEAR_VIEWPORT_PX = 320;
+const MARGIN = `${IMAGE_NEAR_VIEWPORT_PX}px 0px`;
 
-/** Whether an element has come near the part of the page that is seen. Once it has, it stays so. */
+/** Whether the element has come near the viewport. Once true, it stays true. */
 export function useNearViewport(element: RefObject<Element | null>): boolean {
   const [isNear, setNear] = useState(() => !("IntersectionObserver" in globalThis));
   useEffect(() => {
     if (isNear || !element.current) return undefined;
-    // The margin has to count for the lists that the element scrolls in, too.
+    // `scrollMargin` applies the margin to nested scroll containers too.
     const options = { rootMargin: MARGIN, scrollMargin: MARGIN };
     const observer = new IntersectionObserver(
       (entries) => entries.some(({ isIntersecting }) => isIntersecting) && setNear(true),

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from "react";
 import { type Beside, type Box, placeBeside } from "@/lib/overlays/placement";
 
-/** Keeps a fixed panel beside its anchor and inside the window, also while something scrolls or changes its size. */
+/** Keeps a fixed panel beside its anchor and inside the window during scrolling and resizing. */
 export function usePlacement(
   panel: RefObject<HTMLElement | null>,
   anchorBox: () => Box | undefined,

@@ -25,10 +25,10 @@ const PAGES: readonly Page[] = Object.entries(files).map(([file, markdown]) => {
   return { name, language: german ? "de" : "en", title: title.replace(/^# /, ""), paragraphs };
 });
 
-/** The small collection of pages that stands for the web here. It is a site of its own beside the platform. */
+/** The small collection of pages that stands in for the web. It is served under its own host name. */
 export interface Library extends OwnSite {
   search(query: string): SearchResult[];
-  /** Exactly so many words of its pages, in that language, with their titles in bold. */
+  /** Returns exactly `count` words from the pages in that language, with page titles in bold. */
   words(count: number, language: "en" | "de"): string;
 }
 
@@ -47,7 +47,7 @@ export function openLibrary(platformAddress: string): Library {
       }));
     },
     words: firstWords,
-    answer(request) {
+    respond(request) {
       const name = new URL(request.url).pathname.slice(1);
       const page = PAGES.find((other) => other.name === name);
       const headers = { "content-type": "text/html; charset=utf-8" };

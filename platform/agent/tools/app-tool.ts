@@ -2,8 +2,8 @@ import { z } from "zod";
 import { type Tool, tool } from "./tool";
 
 /**
- * A tool of an app that the local platform doesn't have. It asks for the permission that the real one needs and answers
- * with the JSON that it was given, so that every kind of result can be seen.
+ * A stand-in for a tool of an app that the local platform lacks. It requests the same permission as the real tool and
+ * echoes its JSON input, so that any kind of result can be produced.
  */
 export function appTool(name: string): Tool {
   return tool(name, z.record(z.string(), z.unknown()), async (input, { allow }) => {
@@ -18,7 +18,7 @@ const connectorInputs = z.looseObject({
   args: z.record(z.string(), z.unknown()).default({}),
 });
 
-/** The same for an action of a connected app; on the person's own computer it asks for that. */
+/** A stand-in for a connected app's action, which echoes its arguments. "my-computer" requests a This PC permission. */
 export const connectorsCall = tool("zendrel_connectors_call", connectorInputs, async (input, { allow }) => {
   const { connector, action, args } = input;
   const isThisPc = connector === "my-computer";

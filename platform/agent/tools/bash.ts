@@ -5,16 +5,16 @@ import { platformCommand } from "./platform-command";
 import { type Tool, tool } from "./tool";
 
 const SHOWN_WHILE_RUNNING = 10_000;
-const KEPT = 1_000_000;
+const MAX_OUTPUT_LENGTH = 1_000_000;
 const SERVER_STARTS_WITHIN_MS = 5000;
 
 const inputs = z.object({
   command: z.string().min(1),
-  /** Leaves it running, like a server, once it has said something. */
+  /** Leaves the command running, like a server; the tool returns after its first line of output. */
   background: z.boolean().optional(),
 });
 
-/** Runs shell commands on the bot's computer, and those of the platform's own command line, which needs no computer. */
+/** Runs a shell command on the bot's computer. Commands of the platform's own CLI are handled in-process. */
 export function bash(outbox: Outbox): Tool {
   return tool("bash", inputs, async ({ command, background = false }, { computer, signal, allow, show }) => {
     await allow("bash", command);
@@ -27,7 +27,7 @@ export function bash(outbox: Outbox): Tool {
       firstLine = resolve;
     });
     const onOutput = (text: string) => {
-      output = (output + text).slice(-KEPT);
+      output = (output + text).slice(-MAX_OUTPUT_LENGTH);
       if (output.includes("\n")) firstLine();
       show(output.slice(-SHOWN_WHILE_RUNNING));
     };

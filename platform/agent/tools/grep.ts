@@ -4,7 +4,7 @@ import { tool } from "./tool";
 
 const inputs = z.object({ pattern: z.string().min(1), path: z.string().default(".") });
 
-/** Finds a text, taken literally, in all text files below a folder. */
+/** Searches all text files below a folder for a literal string. */
 export const grep = tool("grep", inputs, async ({ pattern, path }, { computer, signal }) => {
   const passedOver = "--exclude-dir=.git --exclude-dir=node_modules";
   const command = `grep -rnIF ${passedOver} -e ${shellWord(pattern)} -- ${shellWord(path)}`;

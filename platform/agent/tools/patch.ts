@@ -4,7 +4,7 @@ import { tool } from "./tool";
 
 const inputs = z.object({ files: z.record(z.string().min(1), z.string()) });
 
-/** Gives several files their new texts, on one permission for all of them. */
+/** Overwrites several files under a single permission request. */
 export const patch = tool("apply_patch", inputs, async ({ files }, { computer, allow }) => {
   const paths = Object.keys(files);
   await allow("edit", ...paths);

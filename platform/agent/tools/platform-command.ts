@@ -13,8 +13,8 @@ export function connectCommand(app: string): string {
 }
 
 /**
- * The platform's own command line, as far as the local platform has it: mail goes to its outbox, and an app is
- * connected at its sign-in address. Answers nothing for any other command.
+ * The subset of the platform's CLI that exists locally: sending mail (to the outbox) and connecting an app (which
+ * prints a sign-in URL). Returns undefined if the command does not call that CLI.
  */
 export function platformCommand(command: string, outbox: Outbox): (() => string) | undefined {
   const [, rest] = /^(?:zendrel|orvane)\s+(.*)$/s.exec(command.trim()) ?? [];
@@ -34,7 +34,7 @@ export function platformCommand(command: string, outbox: Outbox): (() => string)
   };
 }
 
-/** No app stands behind the local platform, so the address is one that is reserved for examples. */
+/** The local platform has no real apps, so the URL uses the reserved `.example` domain. */
 function signInAddress(app: string): string {
   return `https://${app.replace(/[^a-z0-9]+/gi, "-").toLowerCase()}.example/oauth/authorize`;
 }

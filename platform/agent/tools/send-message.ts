@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { tool } from "./tool";
 
-/** Hands a message to another bot of the same person. */
+/** Sends a message to another bot of the same user. */
 export const sendMessage = tool(
   "send_message",
   z.object({ to: z.string(), text: z.string().min(1) }),

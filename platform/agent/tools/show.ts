@@ -8,7 +8,7 @@ const inputs = z.union([
   z.looseObject({ url: z.string().min(1) }),
 ]);
 
-/** Shows the person a live page, a file of the computer or an address. */
+/** Shows the user a live page, a file on the computer or a URL. */
 export const show = tool("show", inputs, async (input, { computer, settings }) => {
   if ("content" in input) {
     if (!settings.showsPages) throw new Error("This bot may not show live pages");

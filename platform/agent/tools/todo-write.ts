@@ -7,7 +7,7 @@ export const todos = z.array(todo);
 
 export type Todo = z.infer<typeof todo>;
 
-/** Writes the plan down; the newest call holds the plan as it stands. */
+/** Records the plan; the latest call holds its current state. */
 export const todoWrite = tool("todowrite", z.object({ todos }), async ({ todos }) => ({
   output: JSON.stringify(todos, null, 2),
 }));

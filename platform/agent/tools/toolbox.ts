@@ -1,6 +1,6 @@
 import type { Outbox } from "../../outbox/outbox";
 import type { Library } from "../library/library";
-import type { Reach } from "../web";
+import type { WebFetcher } from "../web";
 import { appTool, connectorsCall } from "./app-tool";
 import { bash } from "./bash";
 import { edit } from "./edit";
@@ -18,13 +18,13 @@ import { webFetch } from "./web-fetch";
 import { webSearch } from "./web-search";
 import { write } from "./write";
 
-/** All tools by name; a name that is none of the agent's own stands for a tool of some app. */
+/** Looks up tools by name. An unknown name yields a stand-in for an app's tool. */
 export interface Toolbox {
   find(name: string): Tool;
   has(name: string): boolean;
 }
 
-export function openToolbox(outbox: Outbox, library: Library, reach: Reach): Toolbox {
+export function openToolbox(outbox: Outbox, library: Library, fetchUrl: WebFetcher): Toolbox {
   const tools = [
     bash(outbox),
     read,
@@ -39,7 +39,7 @@ export function openToolbox(outbox: Outbox, library: Library, reach: Reach): Too
     skill,
     sendMessage,
     webSearch(library),
-    webFetch(reach),
+    webFetch(fetchUrl),
     connectorsCall,
   ];
   return {

@@ -1,25 +1,25 @@
 import { z } from "zod";
-import type { Reach } from "../web";
+import type { WebFetcher } from "../web";
 import { type Tool, tool } from "./tool";
 
 const READ_AT_MOST = 100_000;
 
-export function webFetch(reach: Reach): Tool {
+export function webFetch(fetchUrl: WebFetcher): Tool {
   return tool("web_fetch", z.object({ url: z.string().min(1) }), async ({ url }, { computer, signal, allow }) => {
     const scheme = /^(?:localhost|127\.)/.test(url) ? "http" : "https";
     const whole = /^[a-z]+:\/\//i.test(url) ? url : `${scheme}://${url}`;
     if (!URL.canParse(whole)) throw new Error(`"${url}" is no web address`);
     const address = new URL(whole);
     await allow("webfetch", address.href);
-    const answer = await reach(address, computer, signal).catch((problem) => {
+    const response = await fetchUrl(address, computer, signal).catch((error) => {
       signal.throwIfAborted();
-      throw new Error(`${address.host} can't be reached`, { cause: problem });
+      throw new Error(`${address.host} can't be reached`, { cause: error });
     });
-    if (!answer.ok) throw new Error(`${address.host} answered ${answer.status}`);
-    const type = answer.headers.get("content-type") ?? "";
+    if (!response.ok) throw new Error(`${address.host} answered ${response.status}`);
+    const type = response.headers.get("content-type") ?? "";
     if (!/^(?:text\/|application\/(?:json|xml|xhtml))|^$/.test(type))
       throw new Error(`${address.href} is no text (${type})`);
-    const page = (await answer.text()).slice(0, READ_AT_MOST);
+    const page = (await response.text()).slice(0, READ_AT_MOST);
     const isHtml = /html/.test(type);
     const title = isHtml ? plainText(/<title[^>]*>(.*?)<\/title>/is.exec(page)?.[1] ?? "") : "";
     const text = isHtml ? plainText(page) : page;
@@ -29,7 +29,7 @@ export function webFetch(reach: Reach): Tool {
 
 const ENTITIES: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
 
-/** What a person would read of a page. */
+/** Extracts the readable text from HTML. */
 export function plainText(html: string): string {
   return html
     .replace(/<!--.*?-->|<(head|script|style|template|noscript)\b.*?<\/\1\s*>/gis, "")

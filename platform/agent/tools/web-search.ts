@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { Library } from "../library/library";
 import { type Tool, tool } from "./tool";
 
-/** Searches the web as far as the local platform has one: its own small collection of pages. */
+/** Searches the local platform's stand-in for the web, a small collection of pages. */
 export function webSearch(library: Library): Tool {
   return tool("web_search", z.object({ query: z.string().min(1) }), async ({ query }) => ({
     output: JSON.stringify({ query, results: library.search(query) }, null, 2),

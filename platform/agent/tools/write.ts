@@ -11,7 +11,7 @@ export const write = tool("write", inputs, async ({ filePath, content }, { compu
   await allow("edit", shortPath(filePath));
   const before = (await computer.files.exists(filePath)) ? await computer.files.read(filePath) : null;
   await computer.files.write(filePath, content);
-  // The earlier text is kept so that the change can be taken back.
+  // The previous content goes into the metadata so that the write can be undone.
   const isKept = before === null || (before.length <= KEPT_BYTES && isUtf8(before));
   return {
     output: `Wrote ${shortPath(filePath)} (${Buffer.byteLength(content)} bytes)`,

@@ -3,26 +3,29 @@ import { lstat, open, readlink } from "node:fs/promises";
 import { join } from "node:path";
 import { partsOfLink } from "./paths";
 
-/** Opens a file itself or not at all: no link is followed, and a pipe that nobody writes to does not block. */
-export const ITSELF = (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0);
+/** Open flags: do not follow a symlink, and do not block on a pipe that has no writer. */
+export const NO_FOLLOW = (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0);
 
 const LINKS_MAX = 20;
 const HAS_HANDLE_PATHS = process.platform === "linux";
 
-/** A folder held open. What is done below `place` happens in this very folder, wherever its own path leads by then. */
+/** An open folder. Paths below `place` stay inside this folder even if it is renamed or replaced meanwhile. */
 export interface OpenFolder {
   readonly parts: readonly string[];
   readonly place: string;
   close(): Promise<void>;
 }
 
-/** Works on one entry: its path on this system, whose last name may be a link, and its place on the computer. */
+/**
+ * An operation on one entry. It gets the host path, whose last segment may be a symlink, and the segments of the path
+ * on the computer.
+ */
 type Use<Result> = (entry: string, parts: readonly string[]) => Promise<Result>;
 
 /**
- * Does something with one entry of a computer's files. The way there is walked folder by folder, each held open while
- * the next is looked up in it, and links on the way are read as the computer sees them. So a program that swaps a
- * folder for a link meanwhile leads nowhere outside. `use` must not follow the entry itself.
+ * Runs an operation on one entry of a computer's files. The path is resolved folder by folder, each held open while the
+ * next is looked up, and symlinks are resolved relative to the computer's root. So a program cannot escape the sandbox
+ * by swapping a folder for a symlink meanwhile. `use` must not follow the entry if it is a symlink.
  */
 export async function withEntry<Result>(
   root: string,
@@ -40,7 +43,7 @@ export async function withEntry<Result>(
   }
 }
 
-/** Like `withEntry`, but when `use` fails because the entry is a link, it is called again with what that leads to. */
+/** Like `withEntry`, but if `use` fails because the entry is a symlink, it is retried on the link's target. */
 export function withTarget<Result>(
   root: string,
   parts: readonly string[],
@@ -50,9 +53,9 @@ export function withTarget<Result>(
   const follow: Use<Result> = async (entry, found) => {
     try {
       return await use(entry, found);
-    } catch (problem) {
-      const target = linksLeft > 0 && isStoppedByLink(problem) && (await readlink(entry).catch(() => undefined));
-      if (!target) throw problem;
+    } catch (error) {
+      const target = linksLeft > 0 && isStoppedByLink(error) && (await readlink(entry).catch(() => undefined));
+      if (!target) throw error;
       return withTarget(root, partsOfLink(found.slice(0, -1), target), use, linksLeft - 1);
     }
   };
@@ -65,13 +68,13 @@ export function openFolder(root: string, parts: readonly string[], linksLeft = L
 
 export async function openFolderItself(path: string, parts: readonly string[]): Promise<OpenFolder> {
   if (HAS_HANDLE_PATHS) {
-    const handle = await open(path, constants.O_DIRECTORY | ITSELF);
+    const handle = await open(path, constants.O_DIRECTORY | NO_FOLLOW);
     return { parts, place: `/proc/self/fd/${handle.fd}`, close: () => handle.close() };
   }
   if ((await lstat(path)).isDirectory()) return { parts, place: path, close: async () => {} };
   throw Object.assign(new Error("Not a folder"), { code: "ENOTDIR" });
 }
 
-function isStoppedByLink(problem: unknown): boolean {
-  return problem instanceof Error && "code" in problem && (problem.code === "ELOOP" || problem.code === "ENOTDIR");
+function isStoppedByLink(error: unknown): boolean {
+  return error instanceof Error && "code" in error && (error.code === "ELOOP" || error.code === "ENOTDIR");
 }

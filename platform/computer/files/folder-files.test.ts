@@ -17,7 +17,7 @@ import { type FolderFiles, filesIn } from "./folder-files";
 let system: string;
 let files: FolderFiles;
 
-/** The computer's folder lies beside one that no file call may ever reach. */
+/** The computer's folder has a sibling, "outside", which no file call may ever reach. */
 beforeEach(() => {
   system = mkdtempSync(join(tmpdir(), "orvane-files-"));
   mkdirSync(join(system, "computer/workspace"), { recursive: true });
@@ -38,7 +38,7 @@ test.each([
   "further/secret",
   "secret",
   "secret\0",
-])("no call leaves the computer's folders: %j", async (path) => {
+])("no call escapes the computer's folders: %j", async (path) => {
   const workspace = join(system, "computer/workspace");
   symlinkSync(join(system, "outside"), join(workspace, "out"));
   symlinkSync("../../outside", join(workspace, "further"));
@@ -56,7 +56,7 @@ test.each([
   expect(readFileSync(join(system, "outside/secret"), "utf8")).toBe("secret");
 });
 
-test("a folder that is swapped for a link while calls are under way leads nowhere outside", async () => {
+test("swapping a folder for a symlink during a call does not escape the computer", async () => {
   const swapped = join(system, "computer/workspace/swapped");
   let isOver = false;
   const put = (make: () => void) => {
@@ -64,7 +64,7 @@ test("a folder that is swapped for a link while calls are under way leads nowher
     try {
       make();
     } catch {
-      // a write has just made the folder anew
+      // A concurrent write has just recreated the folder.
     }
     return turn();
   };
@@ -92,7 +92,7 @@ test("a folder that is swapped for a link while calls are under way leads nowher
   expect(readFileSync(join(system, "outside/secret"), "utf8")).toBe("secret");
 });
 
-test("links inside the computer are followed as the computer sees them, and only the link is removed", async () => {
+test("symlinks resolve against the computer's root, and remove deletes only the link", async () => {
   await files.write("/tmp/data/a.txt", "one");
   symlinkSync("/tmp/data", join(system, "computer/workspace/data"));
   await files.write("data/a.txt", "two");
@@ -102,7 +102,7 @@ test("links inside the computer are followed as the computer sees them, and only
   expect([await files.exists("data"), await files.exists("/tmp/data/a.txt")]).toEqual([false, true]);
 });
 
-test("a folder goes with all that is in it, but never one of the computer's own", async () => {
+test("remove deletes a folder recursively, but never a top-level folder", async () => {
   await files.write("a/b/c.txt", "");
   await files.write("a/d.txt", "");
   await files.remove("a");

@@ -4,46 +4,46 @@ import { type FileHandle, lstat, mkdir, open, readdir, rename, rm, rmdir, unlink
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { ComputerFile, ComputerFiles } from "../computer";
-import { Problem } from "../problem";
-import { ITSELF, openFolder, openFolderItself, withEntry, withTarget } from "./entry";
-import { inWords } from "./in-words";
-import { OWN_FOLDERS, partsOf } from "./paths";
+import { ComputerError } from "../computer-error";
+import { NO_FOLLOW, openFolder, openFolderItself, withEntry, withTarget } from "./entry";
+import { withFileErrors } from "./file-errors";
+import { partsOf, TOP_LEVEL_FOLDERS } from "./paths";
 
-/** The files of a computer, and what only its HTTP routes need. */
+/** `ComputerFiles` plus the operations that only the HTTP routes need. */
 export interface FolderFiles extends ComputerFiles {
-  /** An ordinary file, open for reading; the caller closes it. */
+  /** Opens a regular file for reading; the caller closes it. */
   open(path: string): Promise<FileHandle>;
-  /** Takes in a stream, outside the computer's own folders until `place` puts it there. */
+  /** Writes an upload to a staging file, which the computer cannot see until `place` moves it. */
   receive(bytes: AsyncIterable<Uint8Array>): Promise<ReceivedFile>;
-  /** Clears away what uploads left that broke off with the platform. */
-  forgetReceived(): Promise<void>;
+  /** Deletes the staging files of uploads that a platform shutdown interrupted. */
+  clearStagedUploads(): Promise<void>;
 }
 
 export interface ReceivedFile {
   readonly size: number;
-  /** Moves it to a path, in place of what is there, and answers that path in its absolute form. */
+  /** Moves the file to `path`, replacing any file there, and returns the absolute path. */
   place(path: string): Promise<string>;
-  /** Forgets it, unless it was placed. */
+  /** Deletes the staging file; does nothing after `place`. */
   drop(): Promise<void>;
 }
 
-/** Makes the folder of a new computer, with its own folders in it. */
-export function makeOwnFolders(root: string): void {
-  for (const name of OWN_FOLDERS) mkdirSync(join(root, name), { recursive: true });
+/** Creates a new computer's root folder and its top-level folders. */
+export function createTopLevelFolders(root: string): void {
+  for (const name of TOP_LEVEL_FOLDERS) mkdirSync(join(root, name), { recursive: true });
 }
 
-/** The files of the computer whose own folders lie in `root`. */
+/** Returns file access for the computer whose top-level folders are in `root`. */
 export function filesIn(root: string): FolderFiles {
   const incoming = join(root, "incoming");
   const files: FolderFiles = {
     open: (path) =>
-      inWords(path, () => withTarget(root, partsOf(path), (entry) => openFile(entry, constants.O_RDONLY))),
+      withFileErrors(path, () => withTarget(root, partsOf(path), (entry) => openFile(entry, constants.O_RDONLY))),
     async read(path) {
       const file = await files.open(path);
       return file.readFile().finally(() => file.close());
     },
     write: (path, bytes) =>
-      inWords(path, async () => {
+      withFileErrors(path, async () => {
         const parts = partsOf(path);
         await makeFolders(parts.slice(0, -1));
         const file = await withTarget(root, parts, (entry) => openFile(entry, constants.O_WRONLY | constants.O_CREAT));
@@ -55,7 +55,7 @@ export function filesIn(root: string): FolderFiles {
         }
       }),
     list: (path) =>
-      inWords(path, async () => {
+      withFileErrors(path, async () => {
         const parts = partsOf(path);
         const folder = await openFolder(root, parts);
         try {
@@ -71,57 +71,57 @@ export function filesIn(root: string): FolderFiles {
           await folder.close();
         }
       }),
-    remove: (path) => inWords(path, () => withEntry(root, inside(path), removeItself)),
+    remove: (path) => withFileErrors(path, () => withEntry(root, inside(path), removeItself)),
     rename: (from, to) =>
-      inWords(`${from} (to ${to})`, () =>
+      withFileErrors(`${from} (to ${to})`, () =>
         withEntry(root, inside(from), (source) => withEntry(root, inside(to), (target) => rename(source, target))),
       ),
-    makeFolder: (path) => inWords(path, () => makeFolders(partsOf(path))),
+    makeFolder: (path) => withFileErrors(path, () => makeFolders(partsOf(path))),
     exists: (path) =>
-      inWords(path, () => withEntry(root, partsOf(path), (entry) => lstat(entry))).then(
+      withFileErrors(path, () => withEntry(root, partsOf(path), (entry) => lstat(entry))).then(
         () => true,
-        (problem) => {
-          if (problem instanceof Problem && problem.status === 404) return false;
-          throw problem;
+        (error) => {
+          if (error instanceof ComputerError && error.status === 404) return false;
+          throw error;
         },
       ),
     async receive(bytes) {
-      const kept = join(incoming, randomUUID());
+      const staged = join(incoming, randomUUID());
       await mkdir(incoming, { recursive: true });
-      const file = createWriteStream(kept, { flags: "wx" });
-      const drop = () => rm(kept, { force: true });
+      const file = createWriteStream(staged, { flags: "wx" });
+      const drop = () => rm(staged, { force: true });
       try {
-        await inWords("the sent file", () => pipeline(bytes, file));
-      } catch (problem) {
+        await withFileErrors("the sent file", () => pipeline(bytes, file));
+      } catch (error) {
         await drop();
-        throw problem;
+        throw error;
       }
       return {
         size: file.bytesWritten,
         place: (path) =>
-          inWords(path, async () => {
+          withFileErrors(path, async () => {
             const parts = inside(path);
             await makeFolders(parts.slice(0, -1));
-            await withEntry(root, parts, (entry) => rename(kept, entry));
+            await withEntry(root, parts, (entry) => rename(staged, entry));
             return `/${parts.join("/")}`;
           }),
         drop,
       };
     },
-    forgetReceived: () => rm(incoming, { recursive: true, force: true }),
+    clearStagedUploads: () => rm(incoming, { recursive: true, force: true }),
   };
   return files;
 
-  /** Makes a folder with those above it, unless it is there. */
+  /** Creates a folder and any missing parents. */
   async function makeFolders(parts: readonly string[]): Promise<void> {
-    const found = await openFolder(root, parts).catch((problem: NodeJS.ErrnoException) => {
-      if (problem.code === "ENOTDIR") throw new Problem(409, `A file is in the way: /${parts.join("/")}`);
-      if (problem.code !== "ENOENT" || parts.length < 2) throw problem;
+    const found = await openFolder(root, parts).catch((error: NodeJS.ErrnoException) => {
+      if (error.code === "ENOTDIR") throw new ComputerError(409, `A file is in the way: /${parts.join("/")}`);
+      if (error.code !== "ENOENT" || parts.length < 2) throw error;
     });
     if (found) return found.close();
     await makeFolders(parts.slice(0, -1));
-    await withEntry(root, parts, (entry) => mkdir(entry)).catch((problem: NodeJS.ErrnoException) => {
-      if (problem.code !== "EEXIST") throw problem;
+    await withEntry(root, parts, (entry) => mkdir(entry)).catch((error: NodeJS.ErrnoException) => {
+      if (error.code !== "EEXIST") throw error;
     });
   }
 
@@ -132,11 +132,11 @@ export function filesIn(root: string): FolderFiles {
   }
 }
 
-/** The parts of a path that may be moved or removed: the computer's own folders stay. */
+/** Splits a path that is about to be moved or removed. Throws for a top-level folder, which must stay. */
 function inside(path: string): string[] {
   const parts = partsOf(path);
   if (parts.length > 1) return parts;
-  throw new Problem(400, `/${parts[0]} itself stays where it is`);
+  throw new ComputerError(400, `/${parts[0]} itself stays where it is`);
 }
 
 function describe(parts: readonly string[], isFolder: boolean): ComputerFile {
@@ -144,7 +144,7 @@ function describe(parts: readonly string[], isFolder: boolean): ComputerFile {
   const absolute = `/${parts.join("/")}`;
   return {
     name: parts.at(-1) ?? "",
-    path: top === OWN_FOLDERS[0] ? below.join("/") : absolute,
+    path: top === TOP_LEVEL_FOLDERS[0] ? below.join("/") : absolute,
     absolute,
     type: isFolder ? "directory" : "file",
     ignored: false,
@@ -152,7 +152,7 @@ function describe(parts: readonly string[], isFolder: boolean): ComputerFile {
 }
 
 async function openFile(entry: string, flags: number): Promise<FileHandle> {
-  const file = await open(entry, flags | ITSELF, 0o644);
+  const file = await open(entry, flags | NO_FOLLOW, 0o644);
   if ((await file.stat()).isFile()) return file;
   await file.close();
   throw Object.assign(new Error("Not a file"), { code: "EISDIR" });

@@ -1,20 +1,20 @@
 import type { Computer } from "../computer";
 import { partsOf } from "./paths";
 
-/** A file that differs from what the repository in `/workspace` last recorded. */
+/** A file with uncommitted changes in the Git repository in `/workspace`. */
 export interface ChangedFile {
   readonly path: string;
   readonly status: "added" | "deleted" | "modified";
 }
 
-/** None when there is no repository. */
+/** Returns an empty list if there is no repository. */
 export async function changedFiles(computer: Computer): Promise<ChangedFile[]> {
   const { exitCode, output } = await computer.run("git status --porcelain -z --no-renames -uall 2>/dev/null");
   if (exitCode !== 0) return [];
   return namesIn(output).map((line) => ({ path: line.slice(3), status: statusOf(line.slice(0, 2)) }));
 }
 
-/** The names in a folder that its repository is told to ignore. */
+/** Returns the names in a folder that Git ignores. */
 export async function ignoredNames(computer: Computer, path: string): Promise<ReadonlySet<string>> {
   const parts = partsOf(path);
   const folders = parts.map((_, index) => `/${parts.slice(0, index + 1).join("/")}`);

@@ -1,11 +1,11 @@
 import { readdirSync, readFileSync, statSync } from "node:fs";
 
-// Runs on a computer, in its /workspace, so that no pattern and no folder there can hold up the platform. Arguments:
-// "names", a part of a name, "file", "directory" or "", and how many to find; or "text" and a pattern. Prints JSON.
+// Runs inside the sandbox, in /workspace, so that a slow pattern or a huge folder cannot block the platform. Arguments:
+// `names SUBSTRING TYPE LIMIT` (TYPE is "file", "directory" or "") or `text PATTERN`. Prints JSON.
 
 const MATCHES_MAX = 1000;
 const FILE_MAX = 2 * 1024 * 1024;
-const PASSED_OVER = new Set([".git", "node_modules"]);
+const SKIPPED = new Set([".git", "node_modules"]);
 
 const [kind, ...wanted] = process.argv.slice(1);
 console.log(JSON.stringify(kind === "text" ? findText(wanted[0] ?? "") : findNames(wanted)));
@@ -17,7 +17,7 @@ function* walk(folder = "") {
     const path = folder + entry.name;
     const isFolder = entry.isDirectory();
     if (isFolder || entry.isFile()) yield { path, isFolder };
-    if (isFolder && !PASSED_OVER.has(entry.name)) yield* walk(`${path}/`);
+    if (isFolder && !SKIPPED.has(entry.name)) yield* walk(`${path}/`);
   }
 }
 

@@ -1,16 +1,18 @@
+import { ComputerError } from "../computer-error";
 import type { Machine } from "../machine/machine";
-import { Problem } from "../problem";
 import { startProgram } from "../programs/program";
 import searchProgram from "./search-inside.js?raw";
 
-const SEARCH_LASTS_MS = 20_000;
+const SEARCH_TIMEOUT_MS = 20_000;
 
-/** Finds names that hold a text, below `/workspace`. `type` is "file", "directory" or empty. Answers JSON text. */
+/**
+ * Finds file names below `/workspace` that contain `part`. `type` is "file", "directory" or empty. Returns JSON text.
+ */
 export function searchNames(machine: Machine, part: string, type: string, limit: string): Promise<string> {
   return search(machine, ["names", part, type, limit]);
 }
 
-/** Finds lines that match a pattern, below `/workspace`. Answers JSON text. */
+/** Finds lines below `/workspace` that match a pattern. Returns JSON text. */
 export function searchText(machine: Machine, pattern: string): Promise<string> {
   return search(machine, ["text", pattern]);
 }
@@ -21,10 +23,10 @@ async function search(machine: Machine, wanted: readonly string[]): Promise<stri
   const program = startProgram(machine, command, "/workspace", (text) => {
     found += text;
   });
-  const tooLong = setTimeout(program.stop, SEARCH_LASTS_MS);
+  const tooLong = setTimeout(program.stop, SEARCH_TIMEOUT_MS);
   await program.ended;
   clearTimeout(tooLong);
   if (program.end?.exitCode === 0) return found;
   const reason = /SyntaxError: (.*)/.exec(found)?.[1] ?? "it took too long";
-  throw new Problem(400, `The search failed: ${reason}`);
+  throw new ComputerError(400, `The search failed: ${reason}`);
 }

@@ -3,11 +3,11 @@ import { Readable } from "node:stream";
 import { type Context, Hono } from "hono";
 import { getMimeType, mimes } from "hono/utils/mime";
 import { z } from "zod";
+import { ComputerError } from "../computer-error";
 import type { FolderFiles, ReceivedFile } from "../files/folder-files";
 import { changedFiles, ignoredNames } from "../files/repository";
 import { searchNames, searchText } from "../files/search";
-import { Problem } from "../problem";
-import type { OnComputer } from "./door";
+import type { ComputerEnv } from "./access";
 import { collect, readForm } from "./multipart";
 import { readBody } from "./read-body";
 
@@ -29,11 +29,10 @@ const TYPES = {
 const onePath = z.object({ path: z.string().min(1) });
 const twoPaths = z.object({ from: z.string().min(1), to: z.string().min(1) });
 
-/** The files of a computer over HTTP. */
-export function fileRoutes(): Hono<OnComputer> {
-  const routes = new Hono<OnComputer>();
-  const filesOf = (context: Context<OnComputer>) => context.var.computer.files;
-  const pathOf = (context: Context<OnComputer>) => context.req.query("path") ?? ".";
+export function fileRoutes(): Hono<ComputerEnv> {
+  const routes = new Hono<ComputerEnv>();
+  const filesOf = (context: Context<ComputerEnv>) => context.var.computer.files;
+  const pathOf = (context: Context<ComputerEnv>) => context.req.query("path") ?? ".";
 
   routes.get("/file", async (context) => {
     const path = pathOf(context);
@@ -51,7 +50,7 @@ export function fileRoutes(): Hono<OnComputer> {
     const file = await filesOf(context).open(path);
     const type = typeOf(path) ?? BYTES;
     const headers = {
-      // Callers take a page for the answer of a runtime that has no such route.
+      // Never send text/html: clients take it for the fallback page of a runtime that lacks this route.
       "content-type": type === "text/html" ? BYTES : type,
       "content-length": String((await file.stat()).size),
     };
@@ -60,10 +59,10 @@ export function fileRoutes(): Hono<OnComputer> {
 
   routes.get("/find/file", async (context) => {
     const { query = "", type = "", limit = "" } = context.req.query();
-    return answerJson(await searchNames(context.var.awake.machine, query, type, limit));
+    return jsonResponse(await searchNames(context.var.awake.machine, query, type, limit));
   });
   routes.get("/find", async (context) => {
-    return answerJson(await searchText(context.var.awake.machine, context.req.query("pattern") ?? ""));
+    return jsonResponse(await searchText(context.var.awake.machine, context.req.query("pattern") ?? ""));
   });
 
   routes.post("/file/upload", async (context) => {
@@ -88,7 +87,7 @@ export function fileRoutes(): Hono<OnComputer> {
   return routes;
 }
 
-function answerJson(text: string): Response {
+function jsonResponse(text: string): Response {
   return new Response(text, { headers: { "content-type": "application/json" } });
 }
 
@@ -105,8 +104,8 @@ function describeContent(path: string, bytes: Buffer): object {
 }
 
 /**
- * Stores the file of a form: either a part `file` that goes into the folder `path` under the name `filename`, or a part
- * whose own name is the whole path.
+ * Stores the files of a multipart form: either a part `file`, which goes into the folder `path` under the name
+ * `filename`, or a part whose name is the full path.
  */
 async function storeForm(files: FolderFiles, request: Request): Promise<{ path: string; size: number }[]> {
   const fields: Record<string, string> = {};
@@ -116,7 +115,7 @@ async function storeForm(files: FolderFiles, request: Request): Promise<{ path: 
       request.headers.get("content-type") ?? "",
       bytesOf(request),
     )) {
-      // Forms turn every line end into two characters, also those in names.
+      // Form encoding turns every line break into CRLF, even in file names.
       if (fileName === undefined) fields[name] = (await collect(body)).toString("utf8").replaceAll("\r\n", "\n");
       else received.push({ file: await files.receive(body), name: name.replaceAll("\r\n", "\n"), fileName });
     }
@@ -140,6 +139,6 @@ async function* bytesOf(request: Request): AsyncGenerator<Uint8Array> {
   }
 }
 
-function tooLarge(): Problem {
-  return new Problem(413, "Files must be 100 MB or smaller");
+function tooLarge(): ComputerError {
+  return new ComputerError(413, "Files must be 100 MB or smaller");
 }

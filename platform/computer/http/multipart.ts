@@ -1,6 +1,6 @@
-import { Problem } from "../problem";
+import { ComputerError } from "../computer-error";
 
-/** One part of a multipart form. Its body must be read before the next part is asked for; the rest is passed over. */
+/** One part of a multipart form. Read its body before requesting the next part; unread bytes are skipped. */
 export interface FormPart {
   readonly name: string;
   readonly fileName: string | undefined;
@@ -10,15 +10,14 @@ export interface FormPart {
 const HEAD_END = Buffer.from("\r\n\r\n");
 
 /**
- * Reads a multipart form part by part as it arrives, so that a large file never lies in memory whole. Fails when the
- * form ends too early.
+ * Parses a multipart form as a stream, so that a large file is never held in memory. Throws if the form is truncated.
  */
 export async function* readForm(contentType: string, bytes: AsyncIterable<Uint8Array>): AsyncGenerator<FormPart> {
   const boundary = /boundary="?([^";]+)/i.exec(contentType)?.[1];
-  if (!boundary) throw new Problem(400, "The form names no boundary");
+  if (!boundary) throw new ComputerError(400, "The form names no boundary");
   const source = new MarkedBytes(bytes);
   const separator = Buffer.from(`\r\n--${boundary}`);
-  // The first boundary stands at the very beginning, without the line end that the others have in front.
+  // The first boundary has no leading CRLF.
   await collect(source.until(separator.subarray(2)));
   while ((await source.take(2)).toString() !== "--") {
     const head = (await collect(source.until(HEAD_END))).toString("utf8");
@@ -28,20 +27,20 @@ export async function* readForm(contentType: string, bytes: AsyncIterable<Uint8A
   }
 }
 
-/** The whole of a short part. */
+/** Buffers a whole body; only for small parts. */
 export async function collect(pieces: AsyncIterable<Buffer>): Promise<Buffer> {
   const all: Buffer[] = [];
   for await (const piece of pieces) all.push(piece);
   return Buffer.concat(all);
 }
 
-/** Browsers write quotes and line ends in names as `%22`, `%0D` and `%0A`, and nothing else that way. */
+/** Reads a Content-Disposition parameter. Browsers percent-encode only quotes and line breaks in it. */
 function readField(head: string, field: string): string | undefined {
   const written = new RegExp(`^content-disposition:.*[; ]${field}="([^"]*)"`, "im").exec(head)?.[1];
   return written?.replace(/%(22|0D|0A)/gi, (text) => decodeURIComponent(text));
 }
 
-/** A sequence of bytes that is read up to marks in it, wherever the pieces in which it arrives are cut. */
+/** Reads a byte stream up to delimiters, which may span chunk boundaries. */
 class MarkedBytes {
   readonly #pieces: AsyncIterator<Uint8Array>;
   #ahead = Buffer.alloc(0);
@@ -50,12 +49,12 @@ class MarkedBytes {
     this.#pieces = bytes[Symbol.asyncIterator]();
   }
 
-  /** What comes before the next `mark`, which is passed over. */
+  /** Yields the bytes before the next `mark`, and consumes the mark. */
   async *until(mark: Buffer): AsyncGenerator<Buffer> {
     for (;;) {
       const found = this.#ahead.indexOf(mark);
       const isFound = found >= 0;
-      // Without the mark, its beginning may still be at the end.
+      // Hold back the tail of the buffer: it may be the start of the mark.
       const sure = isFound ? found : Math.max(0, this.#ahead.length - mark.length + 1);
       const piece = this.#ahead.subarray(0, sure);
       this.#ahead = this.#ahead.subarray(isFound ? found + mark.length : sure);
@@ -74,7 +73,7 @@ class MarkedBytes {
 
   async #readOn(): Promise<void> {
     const { done, value } = await this.#pieces.next();
-    if (done) throw new Problem(400, "The form ended too early");
+    if (done) throw new ComputerError(400, "The form ended too early");
     this.#ahead = Buffer.concat([this.#ahead, value]);
   }
 }

@@ -2,11 +2,11 @@ import { type IncomingMessage, request as sendRequest } from "node:http";
 import type { Socket } from "node:net";
 import { type Duplex, Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
-import type { Entered } from "./door";
+import type { ComputerAccess } from "./access";
 import { headersOf } from "./sockets";
 
-/** These belong to one connection and are never passed on. */
-const OF_THE_CONNECTION = [
+/** Headers that apply to a single connection and must not be forwarded. */
+const HOP_BY_HOP_HEADERS = [
   "connection",
   "expect",
   "keep-alive",
@@ -16,25 +16,27 @@ const OF_THE_CONNECTION = [
   "upgrade",
 ];
 
-/** What is asked of the program that listens on a port of a computer. */
+/** A request to the program that listens on a port of a computer. */
 export interface PortRequest {
   readonly port: number;
   readonly method: string;
-  /** With the query. */
+  /** Includes the query string. */
   readonly path: string;
   readonly headers: Headers;
 }
 
-/** Passes a request on to a port and streams the answer back, fit to stand in a frame of the app's page. */
+/**
+ * Proxies a request to a port and streams the response, with headers adjusted so that the app can show it in an iframe.
+ */
 export async function fetchFromPort(
-  { computer, awake }: Entered,
-  asked: PortRequest,
+  { computer, awake }: ComputerAccess,
+  request: PortRequest,
   { body, signal }: Pick<Request, "body" | "signal">,
 ): Promise<Response> {
-  const ask = (socket: Socket) =>
+  const forward = (socket: Socket) =>
     new Promise<IncomingMessage>((resolve, reject) => {
-      const { method, path, headers } = asked;
-      for (const name of OF_THE_CONNECTION) headers.delete(name);
+      const { method, path, headers } = request;
+      for (const name of HOP_BY_HOP_HEADERS) headers.delete(name);
       const passed = sendRequest({
         createConnection: () => socket,
         method,
@@ -48,32 +50,32 @@ export async function fetchFromPort(
       else passed.end();
     });
   try {
-    return await computer.keepAwake(async () => toResponse(await ask(await awake.machine.connect(asked.port))));
+    return await computer.keepAwake(async () => toResponse(await forward(await awake.machine.connect(request.port))));
   } catch {
-    return new Response(`Nothing answers on port ${asked.port} of this computer.`, { status: 502 });
+    return new Response(`Nothing answers on port ${request.port} of this computer.`, { status: 502 });
   }
 }
 
-function toResponse(answer: IncomingMessage): Response {
-  const headers = headersOf(answer);
+function toResponse(response: IncomingMessage): Response {
+  const headers = headersOf(response);
   const cookies = headers.getSetCookie();
   const policy = headers.get("content-security-policy");
-  for (const name of [...OF_THE_CONNECTION, "x-frame-options", "set-cookie"]) headers.delete(name);
+  for (const name of [...HOP_BY_HOP_HEADERS, "x-frame-options", "set-cookie"]) headers.delete(name);
   for (const cookie of cookies) headers.append("set-cookie", cookieForFrames(cookie));
   if (policy) headers.set("content-security-policy", policy.replace(/frame-ancestors[^;,]*;?/gi, ""));
-  const { statusCode: status = 502 } = answer;
+  const { statusCode: status = 502 } = response;
   const hasNoBody = status === 204 || status === 205 || status === 304;
-  return new Response(hasNoBody ? null : (Readable.toWeb(answer) as ReadableStream), { status, headers });
+  return new Response(hasNoBody ? null : (Readable.toWeb(response) as ReadableStream), { status, headers });
 }
 
-/** In a frame of another site, browsers keep a cookie only when it says that it belongs to that frame's place. */
+/** Browsers accept a cookie in a cross-site iframe only if it is SameSite=None, Secure and Partitioned. */
 function cookieForFrames(cookie: string): string {
   return `${cookie.replace(/; *(samesite=[^;]*|secure|partitioned)(?=;|$)/gi, "")}; SameSite=None; Secure; Partitioned`;
 }
 
-/** Joins a socket that asks for an upgrade with a port, byte for byte. */
-export async function joinWithPort(
-  { computer, awake }: Entered,
+/** Forwards an upgrade request to a port and pipes the two sockets together. */
+export async function proxyUpgrade(
+  { computer, awake }: ComputerAccess,
   { port, method, path, headers }: PortRequest,
   socket: Duplex,
   head: Buffer,

@@ -1,21 +1,21 @@
 import type { IncomingMessage } from "node:http";
 import type { Duplex } from "node:stream";
 import type { ThreadComputer } from "../thread-computer";
-import { type Entered, enter, enterAsOwner, type Refusal } from "./door";
-import { fetchFromPort, joinWithPort, type PortRequest } from "./port-proxy";
+import { type AccessDenial, type ComputerAccess, checkAccess, checkOwnerAccess } from "./access";
+import { fetchFromPort, type PortRequest, proxyUpgrade } from "./port-proxy";
 import type { PreviewSignIn } from "./preview-sign-in";
-import { headersOf, refuseSocket } from "./sockets";
+import { headersOf, rejectUpgrade } from "./sockets";
 
 const LOCAL_HOST = /^p(?<port>\d{1,5})-(?<id>[a-z0-9]+)\.localhost$/;
 const HOSTED_PATH = /^\/v1\/p\/(?<id>[a-z0-9]+)\/(?<port>\d{1,5})(?<path>\/.*)?$/;
 
-/** Remote shells and the agent runtime are no pages. */
-const NEVER_SHOWN = [22, 4096, 8000];
+/** The ports of SSH and the agent runtime, which are never previewed. */
+const BLOCKED_PORTS = [22, 4096, 8000];
 
-/** Shows what programs on a computer serve on its ports. */
+/** Proxies HTTP and socket requests to the ports of computers. */
 export interface Previews {
-  answer(request: Request): Promise<Response>;
-  /** Answers whether the request was for a port at all. */
+  respond(request: Request): Promise<Response>;
+  /** Handles a socket upgrade. Returns false if the URL is not a preview URL. */
   connect(request: IncomingMessage, address: URL, socket: Duplex, head: Buffer): boolean;
 }
 
@@ -25,43 +25,47 @@ export function isPreviewHost(hostName: string): boolean {
 
 export function openPreviews(byId: (id: string) => ThreadComputer | undefined, signIn: PreviewSignIn): Previews {
   return {
-    async answer(request) {
+    async respond(request) {
       const address = new URL(request.url);
       const found = find(address, request.method, new Headers(request.headers));
       if ("error" in found) return new Response(found.error, { status: found.status });
-      const { entered, asked } = found;
-      if (isPreviewHost(address.hostname)) return fetchFromPort(entered, asked, request);
-      // A page at an address of the platform's own host could act there as the person. It is shown on its host instead.
+      const { access, portRequest } = found;
+      if (isPreviewHost(address.hostname)) return fetchFromPort(access, portRequest, request);
+      // A page on the platform's own origin could act as the user there, so redirect it to its preview host.
       if (request.headers.get("sec-fetch-mode") === "navigate") {
-        const location = `http://p${asked.port}-${entered.computer.id}.localhost:${address.port}${asked.path}`;
+        const location = `http://p${portRequest.port}-${access.computer.id}.localhost:${address.port}${portRequest.path}`;
         return new Response(null, { status: 307, headers: { location } });
       }
-      const answer = await fetchFromPort(entered, asked, request);
-      answer.headers.delete("set-cookie");
-      answer.headers.append("content-security-policy", "sandbox");
-      return answer;
+      const response = await fetchFromPort(access, portRequest, request);
+      response.headers.delete("set-cookie");
+      response.headers.append("content-security-policy", "sandbox");
+      return response;
     },
     connect(request, address, socket, head) {
       if (!isPreviewHost(address.hostname) && !HOSTED_PATH.test(address.pathname)) return false;
       const found = find(address, "GET", headersOf(request));
-      if ("error" in found) refuseSocket(socket, found.status);
-      else joinWithPort(found.entered, found.asked, socket, head).catch(() => refuseSocket(socket, 502));
+      if ("error" in found) rejectUpgrade(socket, found.status);
+      else proxyUpgrade(found.access, found.portRequest, socket, head).catch(() => rejectUpgrade(socket, 502));
       return true;
     },
   };
 
   /**
-   * `p<port>-<id>.localhost` needs no sign-in: no credential could reach such a host, it is served on the loopback
-   * interface only, and the id cannot be guessed. `/v1/p/<id>/<port>/` is for the owner alone.
+   * Resolves a preview URL and checks access. `p<port>-<id>.localhost` needs no sign-in: no credential could reach such
+   * a host, it is served on loopback only, and the id is unguessable. `/v1/p/<id>/<port>/` is for the owner only.
    */
-  function find(address: URL, method: string, headers: Headers): { entered: Entered; asked: PortRequest } | Refusal {
+  function find(
+    address: URL,
+    method: string,
+    headers: Headers,
+  ): { access: ComputerAccess; portRequest: PortRequest } | AccessDenial {
     const local = LOCAL_HOST.exec(address.hostname);
     const { id = "", port = "", path = "/" } = (local ?? HOSTED_PATH.exec(address.pathname))?.groups ?? {};
-    const entered = local ? enter(byId(id)) : enterAsOwner(byId(id), signIn.take(address, headers));
-    if ("error" in entered) return entered;
-    if (NEVER_SHOWN.includes(Number(port))) return { status: 404, error: `Port ${port} is never shown as a page.` };
+    const access = local ? checkAccess(byId(id)) : checkOwnerAccess(byId(id), signIn.take(address, headers));
+    if ("error" in access) return access;
+    if (BLOCKED_PORTS.includes(Number(port))) return { status: 404, error: `Port ${port} is never shown as a page.` };
     if (!local) headers.set("host", `localhost:${port}`);
     const fullPath = (local ? address.pathname : path) + address.search;
-    return { entered, asked: { port: Number(port), method, path: fullPath, headers } };
+    return { access, portRequest: { port: Number(port), method, path: fullPath, headers } };
   }
 }

@@ -1,9 +1,9 @@
 import { type Context, Hono } from "hono";
 import { z } from "zod";
-import { Problem } from "../problem";
+import { ComputerError } from "../computer-error";
 import { openTerminal, type Terminal } from "../programs/terminal";
 import type { BackgroundCommand } from "../thread-computer";
-import type { OnComputer } from "./door";
+import type { ComputerEnv } from "./access";
 import { readBody } from "./read-body";
 
 const newTerminal = z.object({
@@ -12,15 +12,15 @@ const newTerminal = z.object({
 });
 const newSize = z.object({ size: z.object({ cols: z.int().min(1).max(1000), rows: z.int().min(1).max(1000) }) });
 
-/** Terminals, commands that were left running, and health. What a terminal shows goes over its socket. */
-export function programRoutes(): Hono<OnComputer> {
-  const routes = new Hono<OnComputer>();
+/** Routes for terminals, background commands and health. Terminal input and output use a WebSocket instead. */
+export function programRoutes(): Hono<ComputerEnv> {
+  const routes = new Hono<ComputerEnv>();
 
   routes.get("/zendrel/health", (context) => {
     const { computer, awake } = context.var;
     return context.json({ status: computer.state, terminals: awake.terminals.size, commands: awake.commands.size });
   });
-  // The engines of a person's own plans run elsewhere, so none is ever signed in here.
+  // Engines on a user's own subscription do not run on the local platform, so none is ever signed in.
   routes.get("/zendrel/claude-auth/status", (context) => context.json({ login: { engineReady: false } }));
 
   routes.post("/zendrel/pty", async (context) => {
@@ -55,20 +55,20 @@ export function programRoutes(): Hono<OnComputer> {
   return routes;
 }
 
-function terminalOf(context: Context<OnComputer>): Terminal {
+function terminalOf(context: Context<ComputerEnv>): Terminal {
   const terminal = context.var.awake.terminals.get(context.req.param("terminalId") ?? "");
   if (terminal) return terminal;
-  throw new Problem(404, "That terminal has ended");
+  throw new ComputerError(404, "That terminal has ended");
 }
 
 function describeTerminal({ id, command, folder }: Terminal): object {
   return { id, command, cwd: folder };
 }
 
-function commandOf(context: Context<OnComputer>): BackgroundCommand {
+function commandOf(context: Context<ComputerEnv>): BackgroundCommand {
   const command = context.var.awake.commands.get(context.req.param("commandId") ?? "");
   if (command) return command;
-  throw new Problem(404, "There is no such command");
+  throw new ComputerError(404, "There is no such command");
 }
 
 function describeCommand({ text, program: { id, startedAt, end } }: BackgroundCommand): object {

@@ -1,10 +1,10 @@
 import type { Context } from "hono";
 import type { z } from "zod";
-import { Problem } from "../problem";
+import { ComputerError } from "../computer-error";
 
-/** The JSON body of a request; refuses the request when it is not what the schema says. */
+/** Parses a request's JSON body; throws a 400 error if it does not match the schema. */
 export async function readBody<Body>(context: Context, schema: z.ZodType<Body>): Promise<Body> {
   const body = schema.safeParse(await context.req.json().catch(() => undefined));
   if (body.success) return body.data;
-  throw new Problem(400, `The request is incomplete: ${body.error.issues[0]?.path.join(".")}`);
+  throw new ComputerError(400, `The request is incomplete: ${body.error.issues[0]?.path.join(".")}`);
 }

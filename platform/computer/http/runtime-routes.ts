@@ -2,31 +2,31 @@ import { type Context, Hono } from "hono";
 import type { Authenticate } from "../../accounts/signed-in";
 import { bearerOf } from "../../sign-in/service";
 import type { RuntimeRoutes } from "../computer";
-import { Problem } from "../problem";
+import { ComputerError } from "../computer-error";
 import type { ThreadComputer } from "../thread-computer";
-import { enterAsOwner, type OnComputer } from "./door";
+import { type ComputerEnv, checkOwnerAccess } from "./access";
 import { fileRoutes } from "./file-routes";
 import { programRoutes } from "./program-routes";
 
-/** The runtime of each computer, for its owner: files, terminals and shells are served here, the rest by the agent. */
+/** The owner-only runtime routes of a computer. Files, terminals and shells are served here, the rest by the agent. */
 export function runtimeRoutes(
   authenticate: Authenticate,
   byId: (id: string) => ThreadComputer | undefined,
   agentRoutes: () => RuntimeRoutes,
-): Hono<OnComputer> {
-  const routes = new Hono<OnComputer>();
+): Hono<ComputerEnv> {
+  const routes = new Hono<ComputerEnv>();
   routes.use(async (context, next) => {
     const bearer = bearerOf(context.req.header("authorization")) || (context.req.query("token") ?? "");
-    const userId = authenticate(bearer)?.person.userId;
-    const entered = enterAsOwner(byId(context.req.param("computerId") ?? ""), userId);
-    if ("error" in entered) return context.json({ error: entered.error }, entered.status);
-    context.set("computer", entered.computer);
-    context.set("awake", entered.awake);
-    return entered.computer.keepAwake(next);
+    const userId = authenticate(bearer)?.user.userId;
+    const access = checkOwnerAccess(byId(context.req.param("computerId") ?? ""), userId);
+    if ("error" in access) return context.json({ error: access.error }, access.status);
+    context.set("computer", access.computer);
+    context.set("awake", access.awake);
+    return access.computer.keepAwake(next);
   });
-  routes.onError((problem, context) => {
-    if (problem instanceof Problem) return context.json({ error: problem.message }, problem.status);
-    throw problem;
+  routes.onError((error, context) => {
+    if (error instanceof ComputerError) return context.json({ error: error.message }, error.status);
+    throw error;
   });
   routes.route("/", fileRoutes());
   routes.route("/", programRoutes());
@@ -38,8 +38,8 @@ export function runtimeRoutes(
   return routes;
 }
 
-/** Cuts an answer that is still being sent, like the event stream, when the computer falls asleep. */
-function endWithSleep({ env, var: { awake } }: Context<OnComputer>): void {
+/** Closes a long-lived response, such as the event stream, when the computer falls asleep. */
+function endWithSleep({ env, var: { awake } }: Context<ComputerEnv>): void {
   const { outgoing } = env;
   awake.connections.add(outgoing);
   outgoing.once("close", () => awake.connections.delete(outgoing));

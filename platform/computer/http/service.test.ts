@@ -6,7 +6,7 @@ import { WebSocket } from "ws";
 import type { Computer } from "../computer";
 import { startComputers, type TestedComputers } from "../start-for-tests";
 
-/** Answers with a word, the address and any sign-in that it was sent, and repeats what comes over sockets. */
+/** A test server that responds with its argument, the URL and any credentials it received, and echoes socket data. */
 const SERVER = `
   require("http").createServer(({ url, headers }, answer) =>
       answer.end([process.argv[1], url, headers.authorization, headers.cookie].filter(Boolean).join(" ")))
@@ -28,10 +28,10 @@ async function awake(): Promise<Computer> {
   return computer;
 }
 
-test("only its owner reaches a computer, and only while it runs", async () => {
+test("only the owner can access a computer, and only while it runs", async () => {
   const computer = service.computers.create("ada");
-  const statusFor = async (person: string, path: string) =>
-    (await service.ask(person, `${computer.id}/8000/${path}`)).status;
+  const statusFor = async (user: string, path: string) =>
+    (await service.fetchAs(user, `${computer.id}/8000/${path}`)).status;
   expect(await statusFor("ada", "session")).toBe(503);
   await computer.wake();
   for (const path of ["session", "file"]) {
@@ -39,7 +39,7 @@ test("only its owner reaches a computer, and only while it runs", async () => {
       200, 404, 401,
     ]);
   }
-  expect(await (await service.ask("ada", `${computer.id}/8000/a%2Fb?c`)).text()).toBe("agent /a%2Fb");
+  expect(await (await service.fetchAs("ada", `${computer.id}/8000/a%2Fb?c`)).text()).toBe("agent /a%2Fb");
   await computer.sleep();
   expect(await statusFor("ada", "file")).toBe(503);
 });
@@ -52,9 +52,9 @@ test("an uploaded file comes back byte for byte, under any name", async () => {
   form.append("path", "/workspace/uploads");
   form.append("filename", name);
   form.append("file", new File([bytes], name));
-  const stored = await service.ask("ada", `${id}/8000/file/upload`, { method: "POST", body: form });
+  const stored = await service.fetchAs("ada", `${id}/8000/file/upload`, { method: "POST", body: form });
   expect(await stored.json()).toEqual([{ path: `/workspace/uploads/${name}`, size: bytes.length }]);
-  const raw = await service.ask("ada", `${id}/8000/file/raw?path=${encodeURIComponent(`uploads/${name}`)}`);
+  const raw = await service.fetchAs("ada", `${id}/8000/file/raw?path=${encodeURIComponent(`uploads/${name}`)}`);
   expect(Buffer.from(await raw.arrayBuffer()).equals(bytes)).toBe(true);
 });
 
@@ -79,31 +79,31 @@ test("two computers serve pages and sockets on the same port", async () => {
   expect((await ask(one, 8000, "/")).statusCode).toBe(404);
 });
 
-test("a port under the platform's own address needs the owner's sign-in, which the program there never sees", async () => {
+test("a preview on the platform's origin needs the owner's credentials, which are not forwarded", async () => {
   const computer = await awake();
   await serve(computer, "page");
   const path = `${computer.id}/3000/a`;
-  expect([(await service.ask("", path)).status, (await service.ask("bob", path)).status]).toEqual([401, 404]);
-  expect(await (await service.ask("ada", path)).text()).toBe("page /a");
-  expect(await (await service.ask("", `${path}?token=ada&b=c`)).text()).toBe("page /a?b=c");
-  const signedIn = await service.ask("ada", "auth", { method: "POST" });
+  expect([(await service.fetchAs("", path)).status, (await service.fetchAs("bob", path)).status]).toEqual([401, 404]);
+  expect(await (await service.fetchAs("ada", path)).text()).toBe("page /a");
+  expect(await (await service.fetchAs("", `${path}?token=ada&b=c`)).text()).toBe("page /a?b=c");
+  const signedIn = await service.fetchAs("ada", "auth", { method: "POST" });
   const cookie = signedIn.headers.get("set-cookie")?.split(";")[0] ?? "";
-  expect(await (await service.ask("", path, { headers: { cookie } })).text()).toBe("page /a");
-  expect((await service.ask("", `${computer.id}/8000/file`, { headers: { cookie } })).status).toBe(401);
+  expect(await (await service.fetchAs("", path, { headers: { cookie } })).text()).toBe("page /a");
+  expect((await service.fetchAs("", `${computer.id}/8000/file`, { headers: { cookie } })).status).toBe(401);
 
   const asPage = { cookie, "sec-fetch-mode": "navigate", host: `127.0.0.1:${service.port}` };
   const { location } = (await send(asPage, `/v1/p/${path}`)).headers;
   expect(location).toBe(`http://p3000-${computer.id}.localhost:${service.port}/a`);
 });
 
-test("a terminal follows its size and ends with its removal", async () => {
+test("a terminal can be resized, and deleting it closes its socket", async () => {
   const { id } = await awake();
   const terminals = `${id}/8000/zendrel/pty`;
-  const made = await service.ask("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
+  const made = await service.fetchAs("ada", terminals, { method: "POST", body: JSON.stringify({ cwd: "/tmp" }) });
   const terminal = await made.json();
   expect(terminal).toMatchObject({ id: expect.stringMatching(/^zpty_/), cwd: "/tmp" });
   const size = JSON.stringify({ size: { cols: 99, rows: 33 } });
-  await service.ask("ada", `${terminals}/${terminal.id}`, { method: "PATCH", body: size });
+  await service.fetchAs("ada", `${terminals}/${terminal.id}`, { method: "PATCH", body: size });
 
   const address = `ws://127.0.0.1:${service.port}/v1/p/${terminals}/${terminal.id}/connect?token=`;
   const refused = new WebSocket(`${address}bob`);
@@ -119,7 +119,7 @@ test("a terminal follows its size and ends with its removal", async () => {
   screen.once("open", () => screen.send(Buffer.from("pwd; stty size; top\r")));
   await seen;
   const closed = new Promise((resolve) => screen.once("close", resolve));
-  await service.ask("ada", `${terminals}/${terminal.id}`, { method: "DELETE" });
+  await service.fetchAs("ada", `${terminals}/${terminal.id}`, { method: "DELETE" });
   await closed;
 });
 
@@ -131,7 +131,7 @@ function ask(computer: Computer, port: number, path: string): Promise<IncomingMe
   return send({ host: hostOf(computer, port) }, path);
 }
 
-/** Sent by hand, since `fetch` chooses some headers itself and may not find `p<port>-<id>.localhost`. */
+/** Uses `http.request`, because `fetch` overrides some headers and may not resolve `p<port>-<id>.localhost`. */
 function send(headers: Record<string, string>, path: string): Promise<IncomingMessage> {
   return new Promise((resolve) => open(headers, path).once("response", resolve).end());
 }

@@ -6,11 +6,11 @@ import { hostName } from "../../server/hosts";
 import { bearerOf } from "../../sign-in/service";
 import type { RuntimeRoutes } from "../computer";
 import type { ThreadComputer } from "../thread-computer";
-import { enterAsOwner } from "./door";
+import { checkOwnerAccess } from "./access";
 import { PREVIEW_COOKIE, PreviewSignIn } from "./preview-sign-in";
 import { isPreviewHost, openPreviews } from "./previews";
 import { runtimeRoutes } from "./runtime-routes";
-import { refuseSocket } from "./sockets";
+import { rejectUpgrade } from "./sockets";
 
 const TERMINAL_PATH = /^\/v1\/p\/(?<id>[^/]+)\/8000\/zendrel\/pty\/(?<terminalId>[^/]+)\/connect$/;
 
@@ -26,18 +26,18 @@ export function serveComputers(
   const routes = new Hono();
 
   routes.post("/p/auth", (context) => {
-    const person = authenticate(bearerOf(context.req.header("authorization")))?.person;
-    if (!person) return context.json({ message: "Sign in to Orvane to continue" }, 401);
+    const user = authenticate(bearerOf(context.req.header("authorization")))?.user;
+    if (!user) return context.json({ message: "Sign in to Orvane to continue" }, 401);
     const options = { path: "/v1/p/", httpOnly: true, secure: true, sameSite: "None" } as const;
-    setCookie(context, PREVIEW_COOKIE, signIn.begin(person.userId), options);
+    setCookie(context, PREVIEW_COOKIE, signIn.begin(user.userId), options);
     return context.json({});
   });
   routes.route("/p/:computerId/8000", runtimeRoutes(authenticate, byId, agentRoutes));
-  routes.all("/p/:computerId/:port{[0-9]+}/*", (context) => previews.answer(context.req.raw));
+  routes.all("/p/:computerId/:port{[0-9]+}/*", (context) => previews.respond(context.req.raw));
 
   return {
     openApi: routes,
-    host: (hostName) => (isPreviewHost(hostName) ? previews.answer : undefined),
+    host: (hostName) => (isPreviewHost(hostName) ? previews.respond : undefined),
     upgrade(request, socket, head) {
       const host = hostName(request);
       const isOurs = host === "127.0.0.1" || isPreviewHost(host);
@@ -46,11 +46,11 @@ export function serveComputers(
       const address = new URL(request.url ?? "", `http://${host}`);
       const terminal = host === "127.0.0.1" ? TERMINAL_PATH.exec(address.pathname)?.groups : undefined;
       if (!terminal) return previews.connect(request, address, socket, head);
-      const person = authenticate(address.searchParams.get("token") ?? "")?.person;
-      const entered = enterAsOwner(byId(terminal.id ?? ""), person?.userId);
-      const found = "error" in entered ? undefined : entered.awake.terminals.get(terminal.terminalId ?? "");
+      const user = authenticate(address.searchParams.get("token") ?? "")?.user;
+      const access = checkOwnerAccess(byId(terminal.id ?? ""), user?.userId);
+      const found = "error" in access ? undefined : access.awake.terminals.get(terminal.terminalId ?? "");
       if (found) terminalSockets.handleUpgrade(request, socket, head, found.connect);
-      else refuseSocket(socket, "error" in entered ? entered.status : 404);
+      else rejectUpgrade(socket, "error" in access ? access.status : 404);
       return true;
     },
   };

@@ -9,7 +9,7 @@ export function headersOf({ rawHeaders }: IncomingMessage): Headers {
   return headers;
 }
 
-/** Answers a socket that asked for an upgrade and does not get it. */
-export function refuseSocket(socket: Duplex, status: number): void {
+/** Rejects a socket upgrade with an HTTP status. */
+export function rejectUpgrade(socket: Duplex, status: number): void {
   socket.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nconnection: close\r\n\r\n`);
 }

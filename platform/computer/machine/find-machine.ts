@@ -1,6 +1,6 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
-import { makeOwnFolders } from "../files/folder-files";
+import { createTopLevelFolders } from "../files/folder-files";
 import { startProgram } from "../programs/program";
 import { startIsolatedMachine } from "./isolated";
 import type { Machine } from "./machine";
@@ -8,16 +8,16 @@ import { startSharedMachine } from "./shared";
 
 export interface FoundMachine {
   readonly start: (folder: string) => Promise<Machine>;
-  /** One sentence for the person when computers are less than they could be. */
-  readonly difference?: string;
+  /** A notice for the user, set when this system cannot sandbox computers. */
+  readonly notice?: string;
 }
 
-/** Tries out, in a folder that it may write to, which kind of machine this system can run. */
+/** Detects which kind of machine this system supports, by starting a trial machine in the writable `folder`. */
 export async function findMachine(folder: string): Promise<FoundMachine> {
   if (process.platform === "linux" && (await canIsolate(folder))) return { start: startIsolatedMachine };
   return {
     start: startSharedMachine,
-    difference:
+    notice:
       "This system offers no namespaces, so the bots' commands run beside your own programs: in their folders, but " +
       "not under the name /workspace, and two of them cannot use the same port.",
   };
@@ -25,7 +25,7 @@ export async function findMachine(folder: string): Promise<FoundMachine> {
 
 async function canIsolate(folder: string): Promise<boolean> {
   const trial = await mkdtemp(join(folder, "trial-"));
-  makeOwnFolders(trial);
+  createTopLevelFolders(trial);
   try {
     const machine = await startIsolatedMachine(trial);
     const program = startProgram(machine, ["true"], "/workspace");

@@ -10,8 +10,8 @@ const NAMESPACES = ["--user", "--mount", "--uts", "--net", "--pid"];
 const SYSTEM_PATH = "/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin";
 
 /**
- * Starts a machine with a file tree, processes and ports of its own, in which the computer's folders stand at the top.
- * It ends with this process, however that ends: its first program reads from a pipe that only this process holds.
+ * Starts a sandbox with its own file tree, processes and network, with the computer's folders at the root. It ends with
+ * this process even after a crash, because its init process reads from a pipe that only this process holds.
  */
 export async function startIsolatedMachine(folder: string): Promise<Machine> {
   mkdirSync(join(folder, "root"), { recursive: true });
@@ -57,10 +57,10 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
         file: "nsenter",
         args: [
           ...enter(NAMESPACES),
-          // Without this, a program there could make the system's folders writable again.
+          // Without this, a sandboxed program could remount the system's folders as writable.
           ...["setpriv", "--bounding-set=-sys_admin"],
-          // Only what is inside carries the variables, so that `nsenter` is never taken for a part of the program: it
-          // must outlive it, or nobody on this side would clear the ended program away.
+          // Set the variables only inside the sandbox, so that `endProgram` never mistakes `nsenter` for part of the
+          // program. `nsenter` must outlive the program in order to reap it.
           ...["env", "-i", ...Object.entries(variables).map(([name, value]) => `${name}=${value}`)],
           ...["sh", "-c", 'cd /workspace && cd -- "$0" && exec "$@"', inside, ...program],
         ],
@@ -69,26 +69,27 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
       };
     },
     adopt() {
-      // Whatever runs inside ends with the first program there.
+      // Nothing to track: every process in the sandbox dies with its init process.
     },
     connect: ports.connect,
     async stop() {
-      // Not `unshare` itself: it waits until everything inside has ended, and `ended` waits for it.
+      // Kill the init process rather than `unshare`: `unshare` exits only after everything inside has, and `ended`
+      // waits for that.
       if (first.exitCode === null && first.signalCode === null) signal(number, "SIGKILL");
       await ended;
     },
   };
 }
 
-/** The process number of the machine's first program, told once its file tree stands. */
+/** Resolves with the pid of the sandbox's init process, which it prints once the file tree is mounted. */
 function untilReady(first: ChildProcess): Promise<number> {
   return new Promise((resolve, reject) => {
-    let problem = "";
+    let error = "";
     first.stderr?.on("data", (text) => {
-      problem += text;
+      error += text;
     });
     first.stdout?.on("data", (text) => resolve(Number(/^ready (\d+)/.exec(String(text))?.[1])));
     first.once("error", reject);
-    first.once("close", () => reject(new Error(`The computer did not start. ${problem.trim()}`)));
+    first.once("close", () => reject(new Error(`The computer did not start. ${error.trim()}`)));
   });
 }

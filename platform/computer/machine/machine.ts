@@ -1,15 +1,17 @@
 import { existsSync } from "node:fs";
 import type { Socket } from "node:net";
 
-/** Where the programs of one computer run while it is awake. */
+/** The environment in which one computer's programs run while it is awake. */
 export interface Machine {
-  /** How to start a program there, for `spawn` or for a terminal. The folder is named as the computer sees it. */
+  /**
+   * Builds the arguments for `spawn` or a pty that run a program on this machine. `folder` is a path on the computer.
+   */
   launch(program: readonly string[], folder: string, environment: Environment): Launch;
-  /** Must be told of every started program, which leads a process group of its own. */
-  adopt(processNumber: number): void;
-  /** A connection to a port that a program there listens on; rejects when none does. */
+  /** Must be called for every started program, which has to lead its own process group. */
+  adopt(pid: number): void;
+  /** Connects to a port of this machine; rejects if nothing is listening. */
   connect(port: number): Promise<Socket>;
-  /** Resolved when it has ended, by `stop` or by itself, with everything that ran there. */
+  /** Resolves when the machine and all its processes have ended, whether through `stop` or not. */
   readonly ended: Promise<void>;
   stop(): Promise<void>;
 }
@@ -23,6 +25,6 @@ export interface Launch {
   readonly env: NodeJS.ProcessEnv;
 }
 
-/** The shell of this system; each of them takes a command after `-c`. */
+/** The system's shell. All candidates accept a command after `-c`. */
 export const SHELL =
   process.platform === "win32" ? "powershell.exe" : existsSync("/bin/bash") ? "/bin/bash" : "/bin/sh";

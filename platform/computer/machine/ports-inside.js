@@ -1,6 +1,6 @@
 import { connect } from "node:net";
 
-// Runs in a computer's network and hands connections to its ports out to the platform: whole sockets, not copied bytes.
+// Runs in a computer's network namespace: connects to its ports and passes the socket handles to the platform over IPC.
 
 process.on("message", (/** @type {{ id: number, port: number }} */ { id, port }) => {
   reach(id, port, ["127.0.0.1", "::1"]);
@@ -12,8 +12,8 @@ function reach(id, port, [host, ...others]) {
   const socket = connect({ host, port });
   socket.pause();
   socket.once("connect", () => process.send?.({ id }, socket));
-  socket.once("error", (problem) => {
+  socket.once("error", (error) => {
     if (others.length > 0) reach(id, port, others);
-    else process.send?.({ id, problem: problem.message });
+    else process.send?.({ id, error: error.message });
   });
 }

@@ -3,15 +3,15 @@ import { Socket } from "node:net";
 import { z } from "zod";
 import program from "./ports-inside.js?raw";
 
-const answerSchema = z.object({ id: z.number(), problem: z.string().optional() });
+const answerSchema = z.object({ id: z.number(), error: z.string().optional() });
 
-/** Connections to the ports of a machine that has a network of its own. */
+/** Connects to ports inside a machine's network namespace. */
 export interface Ports {
   connect(port: number): Promise<Socket>;
   close(): void;
 }
 
-/** `enter` are the arguments with which `nsenter` gets into the machine's network. */
+/** `enter` holds the `nsenter` arguments for the machine's network namespace. */
 export function openPorts(enter: readonly string[]): Ports {
   const asked = new Map<number, (answer: Socket | Error) => void>();
   let lastId = 0;
@@ -28,7 +28,7 @@ export function openPorts(enter: readonly string[]): Ports {
     close: () => helper?.kill(),
   };
 
-  /** Started with the first connection, since most machines never serve anything. */
+  /** Starts the helper process. It is started lazily, because most machines never serve anything. */
   function start(): ChildProcess {
     const started = spawn("nsenter", [...enter, process.execPath, "--input-type=module", "-e", program], {
       stdio: ["ignore", "ignore", "inherit", "ipc"],
@@ -36,8 +36,8 @@ export function openPorts(enter: readonly string[]): Ports {
       env: {},
     });
     started.on("message", (message, handle) => {
-      const { id, problem } = answerSchema.parse(message);
-      asked.get(id)?.(handle instanceof Socket ? handle : new Error(problem ?? "The connection was lost"));
+      const { id, error } = answerSchema.parse(message);
+      asked.get(id)?.(handle instanceof Socket ? handle : new Error(error ?? "The connection was lost"));
       asked.delete(id);
     });
     const end = () => {

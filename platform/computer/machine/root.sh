@@ -1,8 +1,8 @@
-# Runs as the first program of a computer's own namespaces. It builds a file tree from the computer's folder and the
-# system's programs, leaves the old tree for good, says "ready" with its process number, and ends when its input ends:
-# then the system ends everything that still runs here. Arguments: the folder, and where Node.js is installed.
+# The init process of a computer's sandbox. It mounts a file tree from the computer's folder and the system's programs,
+# detaches the host's tree, prints "ready PID" and exits when stdin closes, which kills every process in the sandbox.
+# Arguments: the computer's folder and the Node.js installation folder.
 set -e
-# Still the outer /proc, so this is the number by which the outside knows this process.
+# /proc is still the host's, so this is the pid as seen from outside the sandbox.
 read -r number _ </proc/self/stat
 cd "$1"
 mount -t tmpfs -o mode=755 tmpfs root
@@ -49,5 +49,5 @@ cd /
 umount -l .outside
 rmdir .outside
 echo "ready $number"
-# Waiting also clears away the ended programs that nobody else waits for.
+# Waiting also reaps orphaned processes.
 exec setpriv --bounding-set=-sys_admin sh -c 'exec 3<&0; cat <&3 >/dev/null & wait $!'

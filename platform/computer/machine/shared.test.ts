@@ -3,12 +3,12 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, expect, test } from "vitest";
-import { makeOwnFolders } from "../files/folder-files";
+import { createTopLevelFolders } from "../files/folder-files";
 import { startProgram } from "../programs/program";
 import { startSharedMachine } from "./shared";
 
 const folder = realpathSync(mkdtempSync(join(tmpdir(), "orvane-shared-")));
-makeOwnFolders(folder);
+createTopLevelFolders(folder);
 afterAll(() => rmSync(folder, { recursive: true }));
 
 test("without namespaces programs run in the computer's folder, and still end with the machine", async () => {

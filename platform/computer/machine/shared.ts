@@ -8,9 +8,8 @@ import { signal } from "./signal";
 import watchScript from "./watch.sh?raw";
 
 /**
- * Starts a machine for systems without namespaces: its programs run in the computer's folder itself, beside everything
- * else on this system. A watcher ends them when this process ends in whatever way; Windows has none, so there they end
- * only with `stop`.
+ * Starts a machine for systems without namespaces: programs run in the computer's folder, without a sandbox. A watcher
+ * process kills them when this process ends, even after a crash. Windows has no watcher, so there only `stop` does.
  */
 export async function startSharedMachine(folder: string): Promise<Machine> {
   const isWindows = process.platform === "win32";
@@ -38,10 +37,10 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
         ...environment,
       },
     }),
-    adopt(processNumber) {
+    adopt(pid) {
       for (const group of groups) if (!signal(isWindows ? group : -group, 0)) forget(group);
-      groups.add(processNumber);
-      watcher?.stdin.write(`+ ${processNumber}\n`);
+      groups.add(pid);
+      watcher?.stdin.write(`+ ${pid}\n`);
     },
     async connect(port) {
       const socket = connect({ port, host: "localhost" });

@@ -1,9 +1,9 @@
 /**
- * Signals a process, or a whole group by its negative number, and answers whether it was there. The signal 0 only asks.
+ * Signals a process, or a process group if the pid is negative, and returns whether it exists. Signal 0 only checks.
  */
-export function signal(processNumber: number, name: NodeJS.Signals | 0): boolean {
+export function signal(pid: number, name: NodeJS.Signals | 0): boolean {
   try {
-    return process.kill(processNumber, name);
+    return process.kill(pid, name);
   } catch {
     return false;
   }

@@ -1,4 +1,4 @@
-# Keeps a list of process groups, told as "+ number" and "- number", and ends them all when its input ends.
+# Tracks process groups, read from stdin as "+ PID" and "- PID", and kills them all when stdin closes.
 groups=" "
 while read -r change number; do
   case $change in

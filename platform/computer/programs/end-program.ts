@@ -4,14 +4,14 @@ import { setTimeout as wait } from "node:timers/promises";
 import { signal } from "../machine/signal";
 
 const GRACE_MS = 500;
-const LOOK_EVERY_MS = 20;
+const POLL_INTERVAL_MS = 20;
 
-/** The variable that marks a program and, since they inherit it, all that it starts. */
+/** The environment variable that identifies a program and, by inheritance, all its descendants. */
 export const MARK = "ORVANE_PROGRAM";
 
 /**
- * Ends a program with everything that it started: first with a request, then by force. Where the system tells the
- * environment of processes, those that left the program's group are found by its mark.
+ * Kills a program and all its descendants: SIGTERM first, SIGKILL after a grace period. On Linux, descendants that left
+ * the process group are found by the `MARK` variable.
  */
 export async function endProgram(leader: number, mark: string): Promise<void> {
   if (process.platform === "win32") {
@@ -21,21 +21,21 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
   const until = Date.now() + GRACE_MS;
   const asked = new Set<number>();
   for (let left = find(leader, mark); left.length > 0; left = find(leader, mark)) {
-    for (const number of left) {
-      if (Date.now() > until) signal(number, "SIGKILL");
-      else if (!asked.has(number)) signal(number, "SIGTERM");
-      asked.add(number);
+    for (const pid of left) {
+      if (Date.now() > until) signal(pid, "SIGKILL");
+      else if (!asked.has(pid)) signal(pid, "SIGTERM");
+      asked.add(pid);
     }
-    await wait(LOOK_EVERY_MS);
+    await wait(POLL_INTERVAL_MS);
   }
 }
 
-/** Tells a program and all that it started that its terminal is gone; what wants to outlive that may. */
+/** Sends SIGHUP to a program and its descendants, as closing a terminal does; a process that ignores it survives. */
 export function hangUp(leader: number, mark: string): void {
-  for (const number of find(leader, mark)) signal(number, "SIGHUP");
+  for (const pid of find(leader, mark)) signal(pid, "SIGHUP");
 }
 
-/** Process numbers; a negative one stands for a whole group. */
+/** Returns the pids of a program and its descendants; a negative pid stands for a process group. */
 function find(leader: number, mark: string): number[] {
   if (process.platform !== "linux") return signal(-leader, 0) ? [-leader] : [];
   return readdirSync("/proc")
@@ -43,10 +43,10 @@ function find(leader: number, mark: string): number[] {
     .map(Number);
 }
 
-/** Empty for a process that has ended or is somebody else's. */
-function environmentOf(processNumber: string): string {
+/** Returns "" for a process that has exited or belongs to another user. */
+function environmentOf(pid: string): string {
   try {
-    return readFileSync(`/proc/${processNumber}/environ`, "latin1");
+    return readFileSync(`/proc/${pid}/environ`, "latin1");
   } catch {
     return "";
   }

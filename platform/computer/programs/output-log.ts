@@ -1,6 +1,6 @@
 const KEPT_BYTES = 1024 * 1024;
 
-/** What a program has printed. Of a long output only the newest part is kept. */
+/** A program's output. Only about the last megabyte is retained. */
 export class OutputLog {
   readonly #pieces: Buffer[] = [];
   #firstKept = 0;
@@ -15,12 +15,12 @@ export class OutputLog {
     }
   }
 
-  /** All that is kept. */
+  /** All retained output. */
   get text(): string {
     return Buffer.concat(this.#pieces).toString("utf8");
   }
 
-  /** At most `limit` bytes from a place in the whole output on, and where the next read goes on. */
+  /** Reads at most `limit` bytes from the absolute offset `from`; `cursor` is the offset for the next read. */
   read(from: number, limit: number): { output: string; cursor: number; size: number; truncated: boolean } {
     const start = Math.max(from, this.#firstKept);
     const bytes = Buffer.concat(this.#pieces).subarray(start - this.#firstKept, start - this.#firstKept + limit);

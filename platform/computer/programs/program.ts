@@ -6,19 +6,19 @@ import type { Machine } from "../machine/machine";
 import { endProgram, MARK } from "./end-program";
 import { OutputLog } from "./output-log";
 
-/** How long a program that has ended may still deliver output before it counts as read to the end. */
+/** How long to wait for remaining output after a program has exited. */
 const LAST_OUTPUT_MS = 100;
 
-/** A program that was started on a machine, without input. */
+/** A program started on a machine, with no stdin. */
 export interface Program {
   readonly id: string;
   readonly startedAt: number;
-  /** Absent while it runs. The code is null when it was ended by force. */
+  /** Undefined while the program runs. The exit code is null if it was killed. */
   readonly end: { readonly at: number; readonly exitCode: number | null } | undefined;
   readonly output: OutputLog;
-  /** Resolved when it has ended itself; what it left running goes on. */
+  /** Resolves when the program itself has exited; its background children may still run. */
   readonly ended: Promise<void>;
-  /** Ends it with everything that it started. */
+  /** Kills the program and all its descendants. */
   stop(): Promise<void>;
 }
 
@@ -49,10 +49,10 @@ export function startProgram(
       resolve();
     };
     program.once("close", finish);
-    // Something left running may hold the output open for as long as it runs.
+    // A background child may hold the pipes open indefinitely, so do not rely on "close" alone.
     program.once("exit", (exitCode) => wait(LAST_OUTPUT_MS).then(() => finish(exitCode)));
-    program.once("error", (problem) => {
-      output.append(Buffer.from(`${problem.message}\n`));
+    program.once("error", (error) => {
+      output.append(Buffer.from(`${error.message}\n`));
       finish(127);
     });
   });
@@ -69,7 +69,7 @@ export function startProgram(
       while (program.pid) {
         await endProgram(program.pid, id);
         if (end) return;
-        // One that is only just starting cannot be found yet.
+        // A process that is still starting cannot be found yet, so retry.
         await Promise.race([ended, wait(20)]);
       }
     },

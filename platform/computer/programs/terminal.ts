@@ -4,23 +4,23 @@ import type { WebSocket } from "ws";
 import { type Environment, type Machine, SHELL } from "../machine/machine";
 import { hangUp, MARK } from "./end-program";
 
-/** How much may wait for a slow reader before the programs in the terminal have to wait too. */
+/** How much output may be buffered for a slow client before the terminal is paused. */
 const WAITING_MAX = 1024 * 1024;
 
-/** A shell in a terminal of its own. */
+/** A shell running in a pseudo-terminal. */
 export interface Terminal {
   readonly id: string;
   readonly command: string;
   readonly folder: string;
   readonly ended: Promise<void>;
   resize(columns: number, rows: number): void;
-  /** Connects a person's screen: it gets what was printed so far and all that follows. The shell ends with it. */
+  /** Attaches a client, which gets the buffered output and all that follows. The shell ends when the socket closes. */
   connect(screen: WebSocket): void;
   /** Ends the shell, as closing a terminal window does. */
   close(): void;
 }
 
-/** `onUse` is called whenever something is typed or printed. */
+/** `onUse` is called on every input and output. */
 export function openTerminal(machine: Machine, folder: string, environment: Environment, onUse: () => void): Terminal {
   const id = `zpty_${randomUUID()}`;
   const variables = { TERM: "xterm-256color", ...environment, [MARK]: id };

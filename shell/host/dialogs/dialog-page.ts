@@ -1,8 +1,8 @@
-import type { Ground } from "../browser";
+import type { Background } from "../browser";
 import type { FolderListing, Question } from "./question";
 
-/** The document of a dialog's window. */
-export function dialogDocument(question: Question, { color, isDark }: Ground): string {
+/** Returns the HTML of a dialog window. */
+export function dialogDocument(question: Question, { color, isDark }: Background): string {
   const data = JSON.stringify(question).replaceAll("<", "\\u003c");
   return `<!doctype html>
 <html lang="en">
@@ -30,7 +30,7 @@ export function dialogDocument(question: Question, { color, isDark }: Ground): s
 </html>`;
 }
 
-/** Runs in the dialog's page and can use nothing of this file. */
+/** Serialised into the dialog's page, so it must not reference anything else in this module. */
 function runDialog(question: Question): void {
   document.title = question.title;
   window.addEventListener("keydown", ({ key }) => {
@@ -52,8 +52,8 @@ function runDialog(question: Question): void {
     const path = field("Folder", place.start);
     const folders = element("ul");
     const name = field("File name", place.kind === "save" ? place.name : "");
-    const problem = element("div");
-    problem.role = "alert";
+    const error = element("div");
+    error.role = "alert";
     const choose = button(place.kind === "save" ? "Save" : "Choose", () => finish());
     choose.className = "usual";
     const makeFolder = button("New folder", () => nameNewFolder());
@@ -64,15 +64,15 @@ function runDialog(question: Question): void {
       button("Cancel", () => post("cancel")),
       choose,
     );
-    document.body.append(path, folders, ...(place.kind === "save" ? [name] : []), problem, footer);
+    document.body.append(path, folders, ...(place.kind === "save" ? [name] : []), error, footer);
 
     let shown = { folder: place.start, separator: "/" };
     const inside = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
 
     const show = async (step: "list" | "make", wanted: string) => {
       const listing: FolderListing = await (await post(step, wanted)).json();
-      problem.textContent = "problem" in listing ? listing.problem : "";
-      if ("problem" in listing) return false;
+      error.textContent = "error" in listing ? listing.error : "";
+      if ("error" in listing) return false;
       shown = listing;
       path.value = listing.folder;
       const rows = listing.folders.map((folder) => row(folder.name, folder.path));

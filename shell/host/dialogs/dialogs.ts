@@ -3,7 +3,7 @@ import { mkdirSync, readdirSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, isAbsolute, join, resolve, sep } from "node:path";
 import type { AppWindow } from "../app-window";
-import type { Browser, Ground } from "../browser";
+import type { Background, Browser } from "../browser";
 import { isFolder } from "../is-folder";
 import { dialogDocument } from "./dialog-page";
 import type { FolderListing, Question } from "./question";
@@ -11,43 +11,43 @@ import type { FolderListing, Question } from "./question";
 interface Open {
   readonly question: Question;
   readonly finish: (answer: string | undefined) => void;
-  /** The dialog's window, once it asks for its page. */
+  /** The dialog window's target id, known once it has requested its page. */
   frameId?: string;
 }
 
 /**
- * Asks the person in a window of its own, which no page of the app can reach or fake: the address of a dialog holds a
- * secret, and only this layer answers it. Closing that window counts as no answer.
+ * Shows dialogs in a separate window that app pages can neither reach nor fake: each dialog's URL contains a secret and
+ * is served only by the host layer. Closing the window cancels the dialog.
  */
 export class Dialogs {
-  /** Where this layer has to be asked for the pages of dialogs. */
+  /** The origin of dialog pages; the caller must route its requests to `handleRequest`. */
   readonly origin = "http://orvane-dialog.localhost";
   readonly #browser: Browser;
   readonly #window: AppWindow;
-  readonly #ground: () => Ground;
+  readonly #background: () => Background;
   readonly #open = new Map<string, Open>();
 
-  constructor(browser: Browser, window: AppWindow, ground: () => Ground) {
+  constructor(browser: Browser, window: AppWindow, background: () => Background) {
     this.#browser = browser;
     this.#window = window;
-    this.#ground = ground;
+    this.#background = background;
     browser.devtools.on("Target.targetDestroyed", ({ targetId }) => {
       for (const { frameId, finish } of this.#open.values()) if (frameId === targetId) finish(undefined);
     });
   }
 
-  /** An existing folder, or one that the person makes now. */
+  /** Lets the user pick or create a folder. */
   chooseFolder(start: string | undefined): Promise<string | undefined> {
     return this.#ask({ kind: "folder", title: "Choose a folder", start: existing(start) });
   }
 
-  /** Where to write a file. The file may exist; what that means is the caller's to decide. */
+  /** Lets the user pick a path to save to. The caller must handle an existing file. */
   chooseFileToSave(start: { folder: string; name: string }): Promise<string | undefined> {
     return this.#ask({ kind: "save", title: "Save file", start: existing(start.folder), name: start.name });
   }
 
-  /** The button that was pressed. The first is the usual one. */
-  askWith(question: { title: string; message: string; detail: string; buttons: readonly string[] }) {
+  /** Shows a message and resolves to the label of the pressed button. The first button is the default. */
+  showMessage(question: { title: string; message: string; detail: string; buttons: readonly string[] }) {
     return this.#ask({ kind: "buttons", ...question });
   }
 
@@ -64,14 +64,16 @@ export class Dialogs {
     }
   }
 
-  /** Answers the requests of a dialog's page. */
-  async answer(request: Request, frameId: string): Promise<Response> {
+  /** Handles the requests of a dialog's page. */
+  async handleRequest(request: Request, frameId: string): Promise<Response> {
     const [, secret = "", step] = new URL(request.url).pathname.split("/");
     const open = this.#open.get(secret);
     if (!open) return new Response(null, { status: 404 });
     if (request.method !== "POST") {
       open.frameId = frameId;
-      return new Response(dialogDocument(open.question, this.#ground()), { headers: { "content-type": "text/html" } });
+      return new Response(dialogDocument(open.question, this.#background()), {
+        headers: { "content-type": "text/html" },
+      });
     }
     const text = await request.text();
     if (step === "list") return Response.json(list(text));
@@ -102,7 +104,7 @@ function list(path: string): FolderListing {
       folders: folders.map((name) => ({ name, path: join(folder, name) })),
     };
   } catch {
-    return { problem: "That folder can't be opened" };
+    return { error: "That folder can't be opened" };
   }
 }
 
@@ -111,6 +113,6 @@ function make(path: string): FolderListing {
     mkdirSync(path);
     return list(path);
   } catch {
-    return { problem: "That folder can't be made" };
+    return { error: "That folder can't be made" };
   }
 }

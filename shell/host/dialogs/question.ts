@@ -1,4 +1,4 @@
-/** What a dialog asks. Paths are those of this computer. */
+/** The content of a dialog. Paths are local paths. */
 export type Question =
   | { readonly kind: "folder"; readonly title: string; readonly start: string }
   | { readonly kind: "save"; readonly title: string; readonly start: string; readonly name: string }
@@ -13,9 +13,9 @@ export type Question =
 export type FolderListing =
   | {
       readonly folder: string;
-      /** What this system writes between a folder and what lies in it. */
+      /** The system's path separator. */
       readonly separator: string;
       readonly parent: string;
       readonly folders: readonly { readonly name: string; readonly path: string }[];
     }
-  | { readonly problem: string };
+  | { readonly error: string };

@@ -4,10 +4,10 @@ const CIPHER = "aes-256-gcm";
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** Encrypts texts so that only who has the same key can read them again. */
+/** Authenticated symmetric encryption of strings. */
 export interface Encryption {
   encrypt(text: string): Buffer;
-  /** Fails for what somebody else encrypted, or what was changed since. */
+  /** Throws if the data was encrypted with another key or has been tampered with. */
   decrypt(bytes: Buffer): string;
 }
 
@@ -16,15 +16,15 @@ export function encryptionWith(key: Buffer): Encryption {
     encrypt(text) {
       const nonce = randomBytes(NONCE_BYTES);
       const cipher = createCipheriv(CIPHER, key, nonce);
-      const hidden = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
-      return Buffer.concat([nonce, cipher.getAuthTag(), hidden]);
+      const ciphertext = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
+      return Buffer.concat([nonce, cipher.getAuthTag(), ciphertext]);
     },
     decrypt(bytes) {
       const nonce = bytes.subarray(0, NONCE_BYTES);
       const decipher = createDecipheriv(CIPHER, key, nonce, { authTagLength: TAG_BYTES });
       decipher.setAuthTag(bytes.subarray(NONCE_BYTES, NONCE_BYTES + TAG_BYTES));
-      const shown = decipher.update(bytes.subarray(NONCE_BYTES + TAG_BYTES));
-      return Buffer.concat([shown, decipher.final()]).toString("utf8");
+      const plaintext = decipher.update(bytes.subarray(NONCE_BYTES + TAG_BYTES));
+      return Buffer.concat([plaintext, decipher.final()]).toString("utf8");
     },
   };
 }

@@ -18,14 +18,14 @@ const ICONS: Readonly<Record<ApprovalMode, LucideIcon>> = {
 export interface ApprovalModeMenuProps {
   readonly mode: ApprovalMode;
   readonly engine: Pick<EngineInstance, "displayName" | "driverKind">;
-  /** While the bot works, its level stays. */
+  /** Set while the bot is busy: the mode cannot change during a turn. */
   readonly disabled?: boolean;
-  /** Shows the level's name too, for a row of settings. */
+  /** Also shows the mode's name, for use in a settings row. */
   readonly wide?: boolean;
   readonly onSelect: (mode: ApprovalMode) => void;
 }
 
-/** How much a bot may do without asking, and the other levels to choose from. */
+/** Picks the approval mode: how much a bot may do without asking. */
 export function ApprovalModeMenu({ mode, engine, disabled, wide = false, onSelect }: ApprovalModeMenuProps) {
   const menu = usePopover();
   const provider = engine.displayName;

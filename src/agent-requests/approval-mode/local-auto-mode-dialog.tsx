@@ -8,7 +8,7 @@ export interface LocalAutoModeDialogProps {
   readonly onConfirm: () => void;
 }
 
-/** Warns before a bot acts by itself on the person's own computer. */
+/** Asks for confirmation before Auto mode is enabled on the user's own computer. */
 export function LocalAutoModeDialog({ onCancel, onConfirm }: LocalAutoModeDialogProps) {
   return (
     <Dialog

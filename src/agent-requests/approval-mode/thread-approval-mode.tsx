@@ -7,7 +7,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { ApprovalModeMenu } from "./approval-mode-menu";
 import { LocalAutoModeDialog } from "./local-auto-mode-dialog";
 
-/** The approval level of a bot's current thread. It holds for this thread alone. */
+/** The approval mode menu for a bot's current thread. The choice applies to that thread only. */
 export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   const dispatch = useDispatch();
   const [isWarning, setWarning] = useState(false);
@@ -22,9 +22,9 @@ export function ThreadApprovalMode({ bot }: { readonly bot: Bot }) {
   if (!engine || (threadId && !thread)) return null;
 
   function select(approvalMode: ApprovalMode) {
-    // The level belongs to a thread, so a bot that has none gets its first.
+    // The mode is stored per thread, so create one if the bot has none yet.
     if (!threadId) dispatch({ type: "newTask", botId });
-    // On the person's own computer, a bot that acts by itself clicks and types under their hands.
+    // The thread runs on the user's own computer, where Auto mode controls their mouse and keyboard: warn first.
     if (approvalMode === "auto" && thread?.execution) setWarning(true);
     else dispatch({ type: "updateTask", botId, threadId, patch: { approvalMode } });
   }

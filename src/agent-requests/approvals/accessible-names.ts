@@ -3,9 +3,9 @@ import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 
 interface Names<Name> {
-  /** The open request as a whole. */
+  /** The label of the whole pending request. */
   readonly request: Name;
-  /** Its text while it waits to be read, and later in the thread. */
+  /** The label of the request's text: `review` while it is pending, `details` in the transcript. */
   readonly review: Name;
   readonly details: Name;
 }
@@ -35,7 +35,7 @@ const NAMES = {
   },
 } as const;
 
-/** What a screen reader calls a request and its parts. */
+/** The ARIA labels of an approval request, by its kind. */
 export function accessibleNames(card: ApprovalCard): Names<string> {
   const change = teamChangeOf(card);
   const { request, review, details } = change ? NAMES[change] : ANY;

@@ -17,11 +17,10 @@ const LOOKS = {
 
 export interface ApprovalCardProps {
   readonly message: ApprovalMessage;
-  /** The name of the bot that asks. */
   readonly requester?: string;
 }
 
-/** A request for permission where it came up in the thread, and what became of it. It is decided above the composer. */
+/** An approval request and its outcome, as a transcript row. The user decides it in `PendingApprovalBanner`. */
 export function ApprovalCard({ message: { card }, requester }: ApprovalCardProps) {
   const status = approvalStatus(card);
   const { tone, icon, text } = LOOKS[status.state];

@@ -7,12 +7,11 @@ import { approvalTitle, toolWord } from "./approval-title";
 
 export interface ApprovalHeadingProps {
   readonly card: ApprovalCard;
-  /** How many requests are open, this one included. */
+  /** The number of pending requests, including this one. */
   readonly count: number;
   readonly requester?: string;
 }
 
-/** What is asked, and by whom. */
 export function ApprovalHeading({ card, count, requester }: ApprovalHeadingProps) {
   const question = approvalQuestion(card);
   const title = teamChangeOf(card) || !requester ? approvalLabel(card) : approvalTitle(card, requester);

@@ -7,7 +7,7 @@ export interface ApprovalStatus {
   readonly text: string;
 }
 
-/** The backend writes down the words of the option that was chosen. */
+/** Lower-cased values of `card.answered` that mean "allowed"; the backend stores the chosen option's label. */
 const CONSENTS = new Set(["allow", "always allow"]);
 
 const ROUTINE_DONE: Readonly<Record<RoutineRequest["operation"]["action"], MessageKey>> = {
@@ -24,11 +24,10 @@ const SKILL_DONE: Readonly<Record<SkillRequest["action"], MessageKey>> = {
   update: "approval.status.skillUpdated",
 };
 
-/** How a request was decided, or that it waits. */
 export function approvalStatus(card: ApprovalCard): ApprovalStatus {
   const isTeamChange = teamChangeOf(card) !== undefined;
   if (card.answered && CONSENTS.has(card.answered.toLowerCase())) return { state: "allowed", text: doneText(card) };
-  // Nobody waits any more for what ended undecided.
+  // A request that was dismissed without a decision counts as cancelled.
   if (card.answered || card.dismissed) {
     const isCancelled = isTeamChange || !card.answered;
     return { state: "refused", text: translate(isCancelled ? "approval.status.cancelled" : "approval.status.denied") };

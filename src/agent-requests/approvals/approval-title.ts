@@ -3,7 +3,7 @@ import { approvalActionLabel } from "@/lib/approvals/approval-texts";
 import { translate } from "@/lib/language/translate";
 import type { ApprovalCard } from "@/lib/records/card";
 
-/** The tool that a request is about, under the name that its runtime uses; changes of the team setup have none. */
+/** The runtime's name for the tool that a request is about. Team setup requests have none. */
 export function toolWord(card: ApprovalCard): string | undefined {
   switch (teamChangeOf(card)) {
     case "team-setup":
@@ -19,7 +19,7 @@ export function toolWord(card: ApprovalCard): string | undefined {
   }
 }
 
-/** Who wants to do what. */
+/** The request's title: which bot wants to do what. */
 export function approvalTitle(card: ApprovalCard, requester: string | undefined): string {
   if (card.teamSetupRequest) return card.title;
   if (card.profileRequest) {

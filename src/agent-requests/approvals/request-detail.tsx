@@ -2,20 +2,20 @@ import { classNames } from "@/ui/class-names";
 
 export interface RequestDetailProps {
   readonly text: string;
-  /** Its accessible name. */
+  /** The ARIA label. */
   readonly label: string;
   readonly className?: string;
 }
 
-/** Twelve lines and a half: the one that is cut shows that there is more to read. */
+/** 12.5 lines: the half line shows that there is more to scroll to. */
 const HEIGHT = "max-h-[min(15.375rem,40dvh)]";
 
-/** What a request is about, word for word and to the end. A long text scrolls, by keyboard too. */
+/** The full, verbatim text of a request. Long text scrolls, also by keyboard. */
 export function RequestDetail({ text, label, className = HEIGHT }: RequestDetailProps) {
   if (!text) return null;
   return (
     <section
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: otherwise the keyboard could not scroll it
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it must be focusable to scroll by keyboard
       tabIndex={0}
       aria-label={label}
       dir="ltr"
@@ -24,13 +24,16 @@ export function RequestDetail({ text, label, className = HEIGHT }: RequestDetail
         className,
       )}
     >
-      {withNothingHidden(text)}
+      {revealHiddenText(text)}
     </section>
   );
 }
 
-/** Many empty lines would push the end out of sight, and marks that turn text around would make it read as another. */
-export function withNothingHidden(text: string): string {
+/**
+ * Collapses runs of blank lines, which could push the end of a command out of view, and escapes bidi controls, which
+ * could disguise it.
+ */
+export function revealHiddenText(text: string): string {
   return text
     .replace(/\n(?:[^\S\n]*\n){3,}/g, "\n⋮\n")
     .replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `\\u${mark.charCodeAt(0).toString(16)}`);

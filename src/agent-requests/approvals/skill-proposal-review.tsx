@@ -3,7 +3,7 @@ import type { SkillRequest } from "@/lib/records/card";
 import { Banner } from "@/ui";
 import { RequestDetail } from "./request-detail";
 
-/** The whole text of a skill that a bot proposes. Only what stands here can be allowed. */
+/** Shows the full text of a proposed skill. A proposal without a reviewable preview cannot be approved. */
 export function SkillProposalReview({ request }: { readonly request: SkillRequest }) {
   const sha = reviewedPreviewSha(request);
   const isUpdate = request.action === "update";

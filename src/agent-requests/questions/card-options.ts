@@ -8,7 +8,7 @@ export interface LetteredOption {
   readonly text: string;
 }
 
-/** The answers that a card offers, each of them once. */
+/** A card's options, deduplicated and lettered A to F. */
 export function cardOptions({ options }: Pick<MessageCard, "options">): readonly LetteredOption[] {
   const texts = [...new Set(options.map((option) => option.trim()).filter(Boolean))];
   return OPTION_LETTERS.flatMap((letter, index) => {
@@ -17,7 +17,10 @@ export function cardOptions({ options }: Pick<MessageCard, "options">): readonly
   });
 }
 
-/** Whether the card only offered words to send, and the conversation has gone on. */
+/**
+ * Whether a card of suggested replies (no pending request) is obsolete: answered, dismissed or followed by a user
+ * message.
+ */
 export function isSpentCard({ id, card }: OptionsMessage, messages: readonly ChatMessage[]): boolean {
   if (card.requestId) return false;
   if (card.dismissed || card.answered) return true;

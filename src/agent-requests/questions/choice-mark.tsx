@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import { classNames } from "@/ui/class-names";
 
-/** Round where one answer is taken, square where several are. */
+/** A radio mark for single choice, a checkbox mark for multiple choice. */
 export function ChoiceMark({ checked, multi }: { readonly checked: boolean; readonly multi: boolean }) {
   return (
     <span

@@ -1,6 +1,6 @@
 import { Check, CircleQuestionMark, X } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
-import { belongsToComposition } from "@/lib/keyboard/composition";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import type { OptionsMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
@@ -15,11 +15,11 @@ export interface OptionsCardProps {
   readonly message: OptionsMessage;
   readonly botId: string;
   readonly threadId?: string;
-  /** For a card in a group. */
+  /** Set when the card is in a group chat. */
   readonly groupId?: string;
 }
 
-/** A question of the bot. It is answered with a click or in the person's own words, or closed without an answer. */
+/** A single question from the bot. The user picks an option, types an answer or dismisses it. */
 export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardProps) {
   const dispatch = useDispatch();
   const [text, setText] = useState("");
@@ -38,8 +38,8 @@ export function OptionsCard({ message, botId, threadId, groupId }: OptionsCardPr
     if (given.trim()) dispatch({ type: "answerCard", ...place, answer: given.trim() });
   };
   function answerOnEnter(event: KeyboardEvent) {
-    if (event.key !== "Enter" || belongsToComposition(event.nativeEvent)) return;
-    event.preventDefault(); // the focus moves on to the composer, where the key would begin a new line
+    if (event.key !== "Enter" || isImeComposing(event.nativeEvent)) return;
+    event.preventDefault(); // focus moves to the composer, where Enter would insert a newline
     answer(text);
   }
   return (

@@ -1,18 +1,18 @@
 import { translate } from "@/lib/language/translate";
 import type { AskedQuestion } from "@/lib/records/card";
 
-/** What the person has answered to one question so far. */
+/** The user's unsent answer to one question. */
 export interface AnswerState {
-  /** In the order in which they were picked. */
+  /** Option labels, in the order in which they were picked. */
   readonly picked: readonly string[];
-  /** The person's own answer counts too. */
+  /** Whether "Other" is selected, which adds `custom` to the answer. */
   readonly other: boolean;
   readonly custom: string;
 }
 
 export const NO_ANSWER: AnswerState = { picked: [], other: false, custom: "" };
 
-const HEADER = "The user answered your questions.";
+const QUESTION_ANSWER_HEADER = "The user answered your questions.";
 
 export function pickOption(state: AnswerState, { multiSelect }: AskedQuestion, label: string): AnswerState {
   if (!multiSelect) return { ...state, picked: [label], other: false };
@@ -20,7 +20,7 @@ export function pickOption(state: AnswerState, { multiSelect }: AskedQuestion, l
   return { ...state, picked: isPicked ? state.picked.filter((other) => other !== label) : [...state.picked, label] };
 }
 
-/** The own words are kept while they do not count. */
+/** Toggles "Other". The custom text survives being toggled off. */
 export function pickOther(state: AnswerState, { multiSelect }: AskedQuestion): AnswerState {
   const other = !state.other;
   return { ...state, other, picked: other && !multiSelect ? [] : state.picked };
@@ -30,18 +30,18 @@ export function questionAnswers({ picked, other, custom }: AnswerState): readonl
   return other && custom.trim() ? [...picked, custom.trim()] : picked;
 }
 
-/** All answers as the agent reads them; empty without any. */
+/** Formats all answers as the message for the agent. Returns "" if there are none. */
 export function composeQuestionAnswer(questions: readonly AskedQuestion[], answers: readonly AnswerState[]): string {
   const blocks = questions.flatMap(({ question }, index) => {
     const given = questionAnswers(answers[index] ?? NO_ANSWER).filter((answer) => answer.trim());
     return given.length > 0 ? `Q: ${question}\nA: ${given.join(", ")}` : [];
   });
-  return blocks.length > 0 ? [HEADER, ...blocks].join("\n\n") : "";
+  return blocks.length > 0 ? [QUESTION_ANSWER_HEADER, ...blocks].join("\n\n") : "";
 }
 
-/** The same for the person, who knows that they answered. */
+/** Strips the header, which is meant for the agent, from a composed answer. */
 export function questionAnswerBody(text: string): string {
-  return text.startsWith(`${HEADER}\n\n`) ? text.slice(HEADER.length + 2) : text;
+  return text.startsWith(`${QUESTION_ANSWER_HEADER}\n\n`) ? text.slice(QUESTION_ANSWER_HEADER.length + 2) : text;
 }
 
 export function questionTabLabel({ header }: AskedQuestion, index: number): string {

@@ -5,16 +5,16 @@ import { TextField } from "@/ui";
 import { ChoiceMark } from "./choice-mark";
 import { type AnswerState, pickOption, pickOther } from "./question-answers";
 
-const LONGEST_ANSWER = 2000;
+const QUESTION_ANSWER_MAX = 2000;
 
 export interface QuestionChoicesProps {
   readonly question: AskedQuestion;
   readonly answer: AnswerState;
-  /** `isDone` when a click has settled the question. */
+  /** `isDone` is true when a pointer click completed a single-choice question. */
   readonly onChange: (answer: AnswerState, isDone: boolean) => void;
 }
 
-/** One question with its options and room for an answer of one's own. */
+/** One question with its options and an "Other" text field. */
 export function QuestionChoices({ question, answer, onChange }: QuestionChoicesProps) {
   const name = useId();
   const multi = question.multiSelect === true;
@@ -26,7 +26,7 @@ export function QuestionChoices({ question, answer, onChange }: QuestionChoicesP
         checked={isChecked}
         className="sr-only"
         onChange={() => {}}
-        // Arrow keys pick while they pass; only a press of the pointer says that the choice is made.
+        // Arrow keys also fire click (with detail 0); only a pointer click completes the question.
         onClick={(event) => onChange(pick(), settles && event.detail > 0)}
       />
       <span className="mt-0.5">
@@ -58,7 +58,7 @@ export function QuestionChoices({ question, answer, onChange }: QuestionChoicesP
           autoFocus
           label={translate("question.otherPlaceholder")}
           placeholder={translate("question.otherPlaceholder")}
-          maxLength={LONGEST_ANSWER}
+          maxLength={QUESTION_ANSWER_MAX}
           value={answer.custom}
           onChange={({ target }) => onChange({ ...answer, custom: target.value }, false)}
         />

@@ -20,11 +20,10 @@ export interface QuestionRequestCardProps {
   readonly card: QuestionCard;
   readonly questions: readonly AskedQuestion[];
   readonly threadId: string;
-  /** The name of the bot that asks. */
   readonly requester?: string;
 }
 
-/** Several questions of the bot, answered one by one and sent together. */
+/** A form of one or more questions from the bot, shown one at a time and submitted together. */
 export function QuestionRequestCard({ card, questions, threadId, requester }: QuestionRequestCardProps) {
   const dispatch = useDispatch();
   const form = useRef<HTMLFormElement>(null);

@@ -3,13 +3,13 @@ import type { AskedQuestion } from "@/lib/records/card";
 import { cardOptions, isSpentCard } from "./card-options";
 import { composeQuestionAnswer, NO_ANSWER, pickOption, pickOther, questionAnswerBody } from "./question-answers";
 
-test("an answer is offered once, and at most six", () => {
+test("options are deduplicated and limited to six", () => {
   const texts = (options: string[]) => cardOptions({ options }).map(({ letter, text }) => `${letter} ${text}`);
   expect(texts(["Yes", " Yes ", "No", ""])).toEqual(["A Yes", "B No"]);
   expect(texts(["1", "2", "3", "4", "5", "6", "7"])).toHaveLength(6);
 });
 
-test("words that were only offered go once the person writes; what the agent waits for stays", () => {
+test("a user message makes suggested replies obsolete, but not a pending request", () => {
   const plain = { title: "Start?", subtitle: "", options: ["Yes"] };
   const row = { id: "card", role: "bot", kind: "options", at: 1, card: plain } as const;
   const said = { id: "said", role: "user", kind: "text", text: "Hi", at: 2 } as const;
@@ -18,7 +18,7 @@ test("words that were only offered go once the person writes; what the agent wai
   expect(isSpentCard({ ...row, card: { ...plain, requestId: "r" } }, [row, said])).toBe(false);
 });
 
-test("answers are put together as they were picked, the person's own words last", () => {
+test("answers are composed in the order picked, with the custom text last", () => {
   const options = [{ label: "A" }, { label: "B" }];
   const one: AskedQuestion = { question: "Which?", options };
   const several: AskedQuestion = { question: "Who?", multiSelect: true, options };

@@ -3,11 +3,13 @@ import { focusComposer } from "@/lib/drafts/focus-composer";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { isFocusLost } from "@/lib/overlays/focus";
 
-/** Once a card is answered, whoever works by keyboard goes on in the text field, and not from the top of the page. */
+/**
+ * Moves focus to the composer when a card is answered, so that keyboard users do not restart at the top of the page.
+ */
 export function useFocusAfterAnswer(isOpen: boolean): void {
   const wasOpen = useRef(isOpen);
   useEffect(() => {
-    // On the phone, focus would bring up the keyboard.
+    // On a phone, focusing the composer would open the on-screen keyboard.
     if (wasOpen.current && !isOpen && isFocusLost() && currentLayoutClass() !== "phone") focusComposer();
     wasOpen.current = isOpen;
   }, [isOpen]);

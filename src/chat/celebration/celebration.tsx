@@ -6,15 +6,15 @@ import { ConfettiBurst } from "./confetti-burst";
 
 const BADGE_MS = 4000;
 
-/** Replies that have had their confetti in this page. */
+/** Ids of the replies already celebrated since the page loaded. */
 const celebrated = new Set<string>();
 
-/** Celebrates a reply that its bot found worth it, when it has just come. */
+/** Plays confetti when a reply that ends with the confetti marker has just arrived. */
 export function Celebration({ last }: { readonly last: ChatMessage | undefined }) {
   const [playing, setPlaying] = useState<"burst" | "badge">();
   const isMarked = last?.role === "bot" && last.kind === "text" && endsWithConfetti(last.text);
   const markedId = isMarked ? last.id : undefined;
-  /** The reply was here before it was marked: it is being watched. */
+  /** The last message seen without a marker. If it gains one later, it is streaming in live, whatever its timestamp. */
   const [unmarkedId, setUnmarkedId] = useState<string>();
   if (last && !isMarked && last.id !== unmarkedId) setUnmarkedId(last.id);
 

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef } from "react";
 const COLOURS = ["#e8407f", "#0ea5e9", "#10b981", "#f59e0b", "#8b5cf6", "#f43f5e"];
 const PARTICLES = 160;
 const LASTS_MS = 3200;
-/** Part of that time before it begins to fade. */
+/** The fraction of the duration after which the confetti starts to fade. */
 const FADES_AT = 0.6;
 const GRAVITY = 0.22;
 const DRAG = 0.99;
@@ -20,7 +20,7 @@ interface Particle {
   readonly height: number;
 }
 
-/** Confetti over everything around it, once; then it says so. */
+/** Plays one burst of confetti over its container, then calls `onDone`. */
 export function ConfettiBurst({ onDone }: { readonly onDone: () => void }) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const finish = useEffectEvent(onDone);
@@ -65,7 +65,7 @@ export function ConfettiBurst({ onDone }: { readonly onDone: () => void }) {
   return <canvas ref={canvas} className="pointer-events-none absolute inset-0 z-10 size-full" />;
 }
 
-/** From both sides towards the middle. */
+/** Particles start alternately at the left and the right, and fly towards the middle. */
 function throwParticle(index: number, width: number, height: number): Particle {
   const isLeft = index % 2 === 0;
   return {

@@ -4,22 +4,27 @@ import { onPageKey } from "@/lib/overlays/page-keys";
 import { holdsFocusFromBelow } from "./thread-focus";
 
 const PAGES: Readonly<Record<string, number>> = { PageUp: -1, PageDown: 1 };
-/** The last lines of one page are the first of the next. */
+/** The fraction of the viewport that PageUp and PageDown scroll, so that pages overlap by a few lines. */
 const PAGE_SHARE = 0.85;
 
-/** The keys of a long column that the browser does not answer, or not where the reader is. Gives back the way to end it. */
-export function answerColumnKeys(column: HTMLElement): () => void {
+/**
+ * Handles Tab on the transcript, and PageUp and PageDown outside it. Returns the function that removes the listener.
+ */
+export function handleColumnKeys(column: HTMLElement): () => void {
   return onPageKey(({ key, target, shiftKey, ctrlKey, altKey, metaKey }) => {
     if (ctrlKey || altKey || metaKey) return undefined;
     const next = key === "Tab" && target === column && nextControl(column, shiftKey);
     if (next) return () => focusFirstOf([next]);
     const pages = PAGES[key];
-    if (!pages || shiftKey || !hasNoPagesOfItsOwn(target)) return undefined;
+    if (!pages || shiftKey || !cannotScroll(target)) return undefined;
     return () => column.scrollBy({ top: pages * PAGE_SHARE * column.clientHeight });
   });
 }
 
-/** The browser's own step leads to the oldest message that is drawn, or backwards past all of them. */
+/**
+ * The first (or last) visible control. Native Tab would jump to the oldest rendered message, and Shift+Tab would skip
+ * all messages.
+ */
 function nextControl(column: HTMLElement, isBackwards: boolean): HTMLElement | undefined {
   if (isBackwards && !holdsFocusFromBelow(column)) return undefined;
   const view = column.getBoundingClientRect();
@@ -31,6 +36,6 @@ function nextControl(column: HTMLElement, isBackwards: boolean): HTMLElement | u
   return isBackwards ? controls.findLast(isInView) : controls.find(isInView);
 }
 
-function hasNoPagesOfItsOwn(target: EventTarget | null): boolean {
+function cannotScroll(target: EventTarget | null): boolean {
   return target === document.body || (isComposerField(target) && target.scrollHeight <= target.clientHeight);
 }

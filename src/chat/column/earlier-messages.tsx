@@ -2,20 +2,20 @@ import { useEffect, useEffectEvent, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import { Button, Spinner } from "@/ui";
 
-/** So near to the beginning, in pixels, earlier messages are shown: they are there before anyone reaches it. */
+/** Earlier messages load within this distance of the top, so that they are ready before the user gets there. */
 const LOAD_EARLIER_PX = 1500;
 
 export interface EarlierMessagesProps {
   readonly state: "waiting" | "loading" | "failed";
-  readonly onWanted: () => void;
+  readonly onLoad: () => void;
 }
 
-/** The beginning of what is drawn. Whoever comes near it sees more; after a failure, whoever asks. */
-export function EarlierMessages({ state, onWanted }: EarlierMessagesProps) {
-  if (state === "waiting") return <Beginning onNear={onWanted} />;
+/** The top of the rendered messages. It loads earlier ones on approach; after a failure it shows a button instead. */
+export function EarlierMessages({ state, onLoad }: EarlierMessagesProps) {
+  if (state === "waiting") return <TopSentinel onNear={onLoad} />;
   if (state === "failed") {
     return (
-      <Button variant="plain" className="self-center" onClick={onWanted}>
+      <Button variant="plain" className="self-center" onClick={onLoad}>
         {translate("chat.loadEarlier")}
       </Button>
     );
@@ -28,19 +28,19 @@ export function EarlierMessages({ state, onWanted }: EarlierMessagesProps) {
   );
 }
 
-function Beginning({ onNear }: { readonly onNear: () => void }) {
+function TopSentinel({ onNear }: { readonly onNear: () => void }) {
   const mark = useRef<HTMLDivElement>(null);
-  const tell = useEffectEvent(onNear);
+  const notify = useEffectEvent(onNear);
   useEffect(() => {
     const element = mark.current;
     if (!element) return undefined;
-    // Several changes may come at once: the last of them holds.
-    const seen = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && tell(), {
+    // Entries can be batched; the last one is current.
+    const observer = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && notify(), {
       root: element.closest("[data-reading-column]"),
       rootMargin: `${LOAD_EARLIER_PX}px 0px 0px`,
     });
-    seen.observe(element);
-    return () => seen.disconnect();
+    observer.observe(element);
+    return () => observer.disconnect();
   }, []);
   return <div ref={mark} className="-mb-3.5 h-0.5 flex-none" />;
 }

@@ -1,22 +1,23 @@
-/** An element, and where on the screen its top belongs. */
+/** A scroll anchor: an element, and the viewport y at which its top should stay. */
 export interface Landmark {
   readonly element: Element;
   readonly top: number;
 }
 
-const ENOUGH = 8;
+const MAX_LANDMARKS = 8;
 
 /**
- * What begins in view, from the top: first the parts of what is cut off there, then what follows. Where nothing begins,
- * what covers the view. The content's own children must all have a place, one below the other.
+ * Finds the first elements whose top is inside the viewport, descending into any element that the viewport's top edge
+ * cuts. Falls back to the element that covers the viewport. The children of `content` must all have a box and be
+ * stacked vertically.
  */
 export function findLandmarks(column: Element, content: Element): readonly Landmark[] {
   const view = column.getBoundingClientRect();
   const found: Landmark[] = [];
   let covering: Landmark | undefined;
 
-  function look({ children }: Element, from: number): void {
-    for (let index = from; index < children.length && found.length < ENOUGH; index++) {
+  function visit({ children }: Element, from: number): void {
+    for (let index = from; index < children.length && found.length < MAX_LANDMARKS; index++) {
       const element = children[index];
       const { top, bottom } = element?.getBoundingClientRect() ?? view;
       if (!element || bottom <= view.top || bottom === top) continue;
@@ -25,11 +26,11 @@ export function findLandmarks(column: Element, content: Element): readonly Landm
         found.push({ element, top });
       } else {
         covering = { element, top };
-        look(element, 0);
+        visit(element, 0);
       }
     }
   }
-  look(content, firstBelow(content.children, view.top));
+  visit(content, firstBelow(content.children, view.top));
   return found.length === 0 && covering ? [covering] : found;
 }
 
@@ -37,7 +38,7 @@ export function topOf(element: Element): number {
   return element.getBoundingClientRect().top;
 }
 
-/** The first of many elements, one below the other, that reaches below a line of the screen. */
+/** Binary search: the index of the first vertically stacked element whose bottom is below the viewport y `line`. */
 export function firstBelow(elements: HTMLCollection, line: number): number {
   let [first, end] = [0, elements.length];
   while (first < end) {

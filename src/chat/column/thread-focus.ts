@@ -1,28 +1,28 @@
 import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
 
-/** The column, while it holds the focus of something that stood in it or below it. */
+/** Contains the column while it holds focus in place of a removed element that was inside or below it. */
 const standIns = new WeakSet<Element>();
 
-/** What a message looks like in the thread on screen; nothing while it is not drawn. */
-export function drawnMessage(messageId: string): HTMLElement | undefined {
+/** A message's element in the open thread, or undefined if it is not rendered. */
+export function messageElement(messageId: string): HTMLElement | undefined {
   const view = threadColumn()?.querySelector(`[data-mid="${CSS.escape(messageId)}"]`)?.lastElementChild;
   return view instanceof HTMLElement ? view : undefined;
 }
 
-/** Keys and screen readers go on from this message. Nothing scrolls. */
+/** Focuses a message without scrolling, so that keyboard and screen reader users continue from it. */
 export function focusMessageView(view: HTMLElement): void {
   if (view.tabIndex < 0) view.tabIndex = -1;
   view.focus({ preventScroll: true });
 }
 
-/** The `ref` of what goes away when it is used. */
+/** A `ref` callback: if the element unmounts while it contains the focus, the transcript gets the focus. */
 export function leavesFocusToThread(element: HTMLElement | null): () => void {
   return () => {
     if (element?.contains(document.activeElement)) focusThreadWhenLost({ isFromBelow: isBelowThreadStart(element) });
   };
 }
 
-/** Something is about to go. If the focus goes with it and nobody else asks for it, the thread gets it. */
+/** Call before removing a focused element. Focuses the transcript if nothing else has focus by the next frame. */
 export function focusThreadWhenLost({ isFromBelow = false } = {}): void {
   requestAnimationFrame(() => {
     const column = threadColumn();
@@ -34,7 +34,10 @@ export function focusThreadWhenLost({ isFromBelow = false } = {}): void {
   });
 }
 
-/** The column's own stop comes before all its messages, but this focus was further on: the way back leads through them. */
+/**
+ * Whether the column took over focus from an element later in the tab order. Shift+Tab must then go through the
+ * messages.
+ */
 export function holdsFocusFromBelow(column: HTMLElement): boolean {
   return standIns.has(column);
 }

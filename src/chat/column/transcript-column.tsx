@@ -7,7 +7,7 @@ import { useAppStore, useDispatch } from "@/store";
 import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { EarlierMessages } from "./earlier-messages";
-import { NearnessContext } from "./nearness";
+import { ProximityContext } from "./proximity";
 import { leavesFocusToThread } from "./thread-focus";
 import {
   latestWindow,
@@ -17,19 +17,19 @@ import {
   withEarlierMessages,
   withLaterMessages,
 } from "./transcript-window";
+import { useColumnScroll } from "./use-column-scroll";
 import { useFocusMessage } from "./use-focus-message";
-import { useReadingPlace } from "./use-reading-place";
 
-/** A history that arrives late holds only what was written longer ago. */
+/** The maximum age of a just-sent message. It tells one apart from history that loads late. */
 const JUST_WRITTEN_MS = 3000;
 
-/** The part of a transcript that is drawn, and how it is read. */
+/** The rendered slice of a transcript, and its scroll state. */
 export interface TranscriptView {
   readonly visible: readonly ChatMessage[];
-  /** The message before them, while it is hidden. */
+  /** The hidden message just before `visible`, if there is one. */
   readonly before?: ChatMessage;
   readonly isFollowing: boolean;
-  /** The message that is about to be shown: the group around it opens. */
+  /** The message about to be scrolled to. A collapsed group that contains it must open. */
   readonly focusedId?: string;
 }
 
@@ -37,28 +37,28 @@ export interface TranscriptColumnProps {
   readonly label: string;
   readonly threadId: string;
   readonly messages: readonly ChatMessage[];
-  /** There are older messages that have not been loaded. */
+  /** Whether there are older messages that are not loaded yet. */
   readonly hasMore: boolean;
-  /** What stands below all messages, drawn or not. */
+  /** Content at the very bottom of the column, such as the turn's status. */
   readonly below?: ReactNode;
   readonly children: (view: TranscriptView) => ReactNode;
 }
 
-/** The scrolling column of a thread: it draws a part of the messages, more as the reader gets there. One for each thread. */
+/** A thread's scroll container. It renders a window of the messages and extends it on scrolling. Key it by thread. */
 export function TranscriptColumn({ label, threadId, messages, hasMore, below, children }: TranscriptColumnProps) {
   const dispatch = useDispatch();
-  const { column, content, place, nearness, isFollowing, isFar } = useReadingPlace();
+  const { column, content, anchor, proximity, isFollowing, isFar } = useColumnScroll();
   const [window, setWindow] = useState(() => latestWindow(messages));
   if (!window && messages.length > 0) setWindow(latestWindow(messages));
   const { visible, hiddenCount, laterCount } = useMemo(
     () => sliceTranscriptWindow(messages, window),
     [messages, window],
   );
-  useLayoutEffect(() => place.current?.setCutShort(laterCount > 0), [place, laterCount]);
+  useLayoutEffect(() => anchor.current?.setCutShort(laterCount > 0), [anchor, laterCount]);
 
   const isLoading = useAppStore(({ loadingOlder }) => loadingOlder[threadId] === true);
   const firstId = messages[0]?.id;
-  /** The first message when older ones were last asked for. If it still is, none came. */
+  /** The first message's id when older messages were last requested. If it is still the first, the request failed. */
   const [askedAt, setAskedAt] = useState<string>();
   function showEarlier() {
     if (hiddenCount > 0 && window) {
@@ -69,23 +69,23 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
     }
   }
   const hasEarlier = hiddenCount > 0 || hasMore;
-  const waitsForWish = hiddenCount === 0 && askedAt === firstId;
-  const earlierState = isLoading ? "loading" : waitsForWish ? "failed" : "waiting";
+  const hasLoadFailed = hiddenCount === 0 && askedAt === firstId;
+  const earlierState = isLoading ? "loading" : hasLoadFailed ? "failed" : "waiting";
 
   const focusedId = useFocusMessage({
     threadId,
     messages,
-    place,
-    draw(index) {
-      const isDrawn = index >= hiddenCount && index < messages.length - laterCount;
-      if (!isDrawn) setWindow(windowAround(messages, index));
-      return isDrawn;
+    anchor,
+    ensureRendered(index) {
+      const isRendered = index >= hiddenCount && index < messages.length - laterCount;
+      if (!isRendered) setWindow(windowAround(messages, index));
+      return isRendered;
     },
   });
 
   function follow() {
     if (laterCount > 0 || visible.length > 2 * TRANSCRIPT_WINDOW) setWindow(latestWindow(messages));
-    place.current?.follow();
+    anchor.current?.follow();
   }
   useOwnMessage(messages, follow);
 
@@ -96,7 +96,7 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
         data-reading-column=""
         role="log"
         aria-label={label}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: without focus, no key scrolls it
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it must be focusable to scroll by keyboard
         tabIndex={0}
         className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-lg -outline-offset-6 [overflow-anchor:none] [scrollbar-gutter:stable_both-edges]"
       >
@@ -105,13 +105,13 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
           className={classNames(
             "relative mx-auto flex w-full max-w-184 flex-none flex-col gap-3.5 px-4 py-4",
             messages.length === 0 ? "my-auto" : "mt-auto",
-            laterCount > 0 && "pb-14", // clear of the way to the latest
+            laterCount > 0 && "pb-14", // room for the jump-to-latest button
           )}
         >
-          {hasEarlier && <EarlierMessages key={visible[0]?.id} state={earlierState} onWanted={showEarlier} />}
-          <NearnessContext value={nearness}>
+          {hasEarlier && <EarlierMessages key={visible[0]?.id} state={earlierState} onLoad={showEarlier} />}
+          <ProximityContext value={proximity}>
             {children({ visible, before: messages[hiddenCount - 1], isFollowing, focusedId })}
-          </NearnessContext>
+          </ProximityContext>
           {laterCount > 0 && window && (
             <Button
               ref={leavesFocusToThread}
@@ -141,14 +141,14 @@ export function TranscriptColumn({ label, threadId, messages, hasMore, below, ch
   );
 }
 
-/** What the person has just written is to be seen, wherever they have been reading. */
+/** Calls back when the user has just sent a message, so that the column can scroll to it. */
 function useOwnMessage(messages: readonly ChatMessage[], onWritten: () => void): void {
   const last = messages.at(-1);
   const ownId = last && isOwnUserMessage(last) ? last.id : undefined;
-  const tell = useEffectEvent(() => {
+  const notify = useEffectEvent(() => {
     if (last && Date.now() - last.at < JUST_WRITTEN_MS) onWritten();
   });
   useEffect(() => {
-    if (ownId !== undefined) tell();
+    if (ownId !== undefined) notify();
   }, [ownId]);
 }

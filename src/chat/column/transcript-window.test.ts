@@ -13,14 +13,14 @@ const messages = Array.from({ length: 300 }, (_, index) =>
   fakeText(`${index + 1}`, { role: index % 2 ? "bot" : "user", parentId: index ? `${index}` : null }),
 );
 
-/** "181-300": what the window shows, by the messages' numbers. */
+/** The window's range of message ids, such as "181-300". */
 function shown(window: TranscriptWindow | undefined, list = messages): string {
   const { visible, hiddenCount, laterCount } = sliceTranscriptWindow(list, window);
   expect(hiddenCount + visible.length + laterCount).toBe(list.length);
   return `${visible[0]?.id}-${visible.at(-1)?.id}`;
 }
 
-test("a thread opens on its newest messages, and grows by as many in both directions", () => {
+test("the window starts at the newest messages and extends by one page in either direction", () => {
   let window = latestWindow(messages);
   if (!window) throw new Error("There are messages");
   expect(shown(window)).toBe("181-300");
@@ -40,7 +40,7 @@ test("a thread opens on its newest messages, and grows by as many in both direct
   expect(shown(windowAround(messages, 299))).toBe("181-300");
 });
 
-test("a window holds its place when older messages come, and when its first question gets another version", () => {
+test("the window stays put when older messages load or its first message is replaced by another version", () => {
   const window = latestWindow(messages);
   expect(shown(window, [fakeText("-1"), fakeText("0"), ...messages])).toBe("181-300");
   const versions = messages.with(180, fakeText("another", { role: "user", parentId: "180" }));

@@ -1,12 +1,15 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** How many messages are drawn at first, and how many more each time. */
+/** The number of messages rendered at first, and added by each extension. */
 export const TRANSCRIPT_WINDOW = 120;
 
-/** The part of a transcript that is drawn. It is told by its messages, so that it holds whatever comes before them. */
+/**
+ * The rendered range of a transcript. Its bounds are messages, not indexes, so that prepending history does not shift
+ * it.
+ */
 export interface TranscriptWindow {
   readonly first: ChatMessage;
-  /** Without one the window is open: what comes is in it. */
+  /** If omitted, the window is open-ended and includes new messages. */
   readonly last?: ChatMessage;
 }
 
@@ -16,13 +19,13 @@ export interface TranscriptSlice {
   readonly laterCount: number;
 }
 
-/** Opens on the newest messages; nothing while there are none. */
+/** A window on the newest messages, or undefined for an empty transcript. */
 export function latestWindow(messages: readonly ChatMessage[]): TranscriptWindow | undefined {
   const first = messages[Math.max(0, messages.length - TRANSCRIPT_WINDOW)];
   return first && { first };
 }
 
-/** Opens on the messages around one of them. */
+/** A window centred on the message at `index`. */
 export function windowAround(messages: readonly ChatMessage[], index: number): TranscriptWindow | undefined {
   const start = Math.max(0, Math.min(index - TRANSCRIPT_WINDOW / 2, messages.length - TRANSCRIPT_WINDOW));
   return closedWindow(messages, start, start + TRANSCRIPT_WINDOW);
@@ -49,17 +52,17 @@ function closedWindow(messages: readonly ChatMessage[], start: number, end: numb
   return first && { first, last: end < messages.length ? messages[end - 1] : undefined };
 }
 
-/** A window whose first message is gone shows the newest ones. */
+/** The window's index range. It falls back to the newest messages if the first one no longer exists. */
 function boundsOf(messages: readonly ChatMessage[], { first, last }: TranscriptWindow) {
-  const found = placeOf(messages, first);
+  const found = indexOfMessage(messages, first);
   const start = found < 0 ? Math.max(0, messages.length - TRANSCRIPT_WINDOW) : found;
-  const lastPlace = last ? placeOf(messages, last) : -1;
-  return { start, end: lastPlace < start ? messages.length : lastPlace + 1 };
+  const lastIndex = last ? indexOfMessage(messages, last) : -1;
+  return { start, end: lastIndex < start ? messages.length : lastIndex + 1 };
 }
 
-/** Another version of a question has its place. */
-function placeOf(messages: readonly ChatMessage[], { id, role, parentId = null }: ChatMessage): number {
-  const place = messages.findLastIndex((message) => message.id === id);
-  if (place >= 0 || role !== "user") return place;
+/** The message's index. For a user message, another version of it also matches. */
+function indexOfMessage(messages: readonly ChatMessage[], { id, role, parentId = null }: ChatMessage): number {
+  const index = messages.findLastIndex((message) => message.id === id);
+  if (index >= 0 || role !== "user") return index;
   return messages.findIndex((message) => message.role === role && (message.parentId ?? null) === parentId);
 }

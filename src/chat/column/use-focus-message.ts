@@ -1,52 +1,52 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import type { ChatMessage } from "@/lib/records/message";
 import { useAppStore, useDispatch } from "@/store";
-import type { ReadingPlace } from "./reading-place";
-import { drawnMessage, focusMessageView } from "./thread-focus";
+import type { ScrollAnchor } from "./scroll-anchor";
+import { focusMessageView, messageElement } from "./thread-focus";
 
 const HIGHLIGHT_MS = 1800;
-/** Who writes, or steps through matches, goes on with that. */
+/** Focus stays in these, so that typing or stepping through search hits is not interrupted. */
 const KEEPS_FOCUS = 'input, textarea, [role="search"]';
 
 export interface FocusedColumn {
   readonly threadId: string;
   readonly messages: readonly ChatMessage[];
-  readonly place: RefObject<ReadingPlace | null>;
-  /** Sees to it that the message at that place is drawn, and answers whether it was. */
-  readonly draw: (index: number) => boolean;
+  readonly anchor: RefObject<ScrollAnchor | null>;
+  /** Ensures that the message at `index` is rendered. Returns whether it already was. */
+  readonly ensureRendered: (index: number) => boolean;
 }
 
 /**
- * Brings the message that something in the app leads to into view, once it is among the thread's, and lets it stand out
- * for a moment. Answers its id until then, so that the group around it opens.
+ * Handles the store's `focusMessage` request: once the message is loaded, scrolls to it and highlights it briefly.
+ * Returns its id until then, so that a collapsed group around it can open.
  */
-export function useFocusMessage({ threadId, messages, place, draw }: FocusedColumn): string | undefined {
+export function useFocusMessage({ threadId, messages, anchor, ensureRendered }: FocusedColumn): string | undefined {
   const dispatch = useDispatch();
   const focus = useAppStore(({ focusMessage }) => focusMessage);
-  const [drawn, setDrawn] = useState<{ readonly nonce: number; readonly isNew: boolean }>();
+  const [rendered, setRendered] = useState<{ readonly nonce: number; readonly isNew: boolean }>();
   const wanted = focus && !focus.consumed && focus.threadId === threadId ? focus : undefined;
-  const isThere = wanted !== undefined && messages.some(({ id }) => id === wanted.messageId);
+  const isLoaded = wanted !== undefined && messages.some(({ id }) => id === wanted.messageId);
 
-  const drawWanted = useEffectEvent(() => {
+  const renderWanted = useEffectEvent(() => {
     if (!wanted) return;
-    const wasDrawn = draw(messages.findIndex(({ id }) => id === wanted.messageId));
-    setDrawn({ nonce: wanted.nonce, isNew: !wasDrawn });
+    const wasRendered = ensureRendered(messages.findIndex(({ id }) => id === wanted.messageId));
+    setRendered({ nonce: wanted.nonce, isNew: !wasRendered });
   });
   const showWanted = useEffectEvent((isNew: boolean) => {
-    const view = wanted && drawnMessage(wanted.messageId);
+    const view = wanted && messageElement(wanted.messageId);
     if (!wanted || !view) return;
-    place.current?.show(view, isNew);
+    anchor.current?.show(view, isNew);
     highlight(view);
     if (!document.activeElement?.closest(KEEPS_FOCUS)) focusMessageView(view);
     dispatch({ type: "focusMessageConsumed", nonce: wanted.nonce });
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each request is answered, also for the same message
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new request must rerun it, even for one message
   useEffect(() => {
-    if (isThere) drawWanted();
-  }, [isThere, wanted?.nonce]);
+    if (isLoaded) renderWanted();
+  }, [isLoaded, wanted?.nonce]);
   useEffect(() => {
-    if (drawn) showWanted(drawn.isNew);
-  }, [drawn]);
+    if (rendered) showWanted(rendered.isNew);
+  }, [rendered]);
   return wanted?.messageId;
 }
 

@@ -9,45 +9,45 @@ import type { ChatMessage } from "@/lib/records/message";
 import { formatClockTime } from "@/lib/time/clock-time";
 import { NotePopover } from "@/media";
 import { Button } from "@/ui";
-import { OverPage } from "@/ui/layer";
+import { LayerPortal } from "@/ui/layer";
 import { focusThreadWhenLost } from "../column/thread-focus";
-import { type MarkedWords, markedWords } from "./marked-words";
+import { type SelectedText, selectedText } from "./selected-text";
 
 export interface SelectionNoteProps {
   readonly messages: readonly ChatMessage[];
   readonly botName: string;
 }
 
-/** Offers to comment on words that the person has marked in a reply. The comment goes with the next message. */
+/** Shows a Comment button next to text selected in a reply. The comment is attached to the next message. */
 export function SelectionNote({ messages, botName }: SelectionNoteProps) {
-  const [marked, setMarked] = useState<MarkedWords>();
+  const [selected, setSelected] = useState<SelectedText>();
   const [isWriting, setWriting] = useState(false);
   const offer = useRef<HTMLDivElement>(null);
 
-  const look = useEffectEvent(() => !isWriting && setMarked(markedWords()));
+  const readSelection = useEffectEvent(() => !isWriting && setSelected(selectedText()));
   const leave = useEffectEvent((target: EventTarget | null) => {
-    if (!isWriting && !(target instanceof Node && offer.current?.contains(target))) setMarked(undefined);
+    if (!isWriting && !(target instanceof Node && offer.current?.contains(target))) setSelected(undefined);
   });
   useEffect(() => {
-    // The selection is settled only after the event.
-    const lookSoon = () => requestAnimationFrame(() => look());
-    const answerPress = ({ target }: MouseEvent) => leave(target);
-    document.addEventListener("mouseup", lookSoon);
-    document.addEventListener("keyup", lookSoon);
-    document.addEventListener("mousedown", answerPress);
+    // The selection is only final after the event.
+    const scheduleRead = () => requestAnimationFrame(() => readSelection());
+    const handleMouseDown = ({ target }: MouseEvent) => leave(target);
+    document.addEventListener("mouseup", scheduleRead);
+    document.addEventListener("keyup", scheduleRead);
+    document.addEventListener("mousedown", handleMouseDown);
     return () => {
-      document.removeEventListener("mouseup", lookSoon);
-      document.removeEventListener("keyup", lookSoon);
-      document.removeEventListener("mousedown", answerPress);
+      document.removeEventListener("mouseup", scheduleRead);
+      document.removeEventListener("keyup", scheduleRead);
+      document.removeEventListener("mousedown", handleMouseDown);
     };
   }, []);
-  const isOffered = marked !== undefined && !isWriting;
+  const isOffered = selected !== undefined && !isWriting;
   useEffect(() => {
     if (!isOffered) return undefined;
-    const ending = new AbortController();
-    const first = { capture: true, signal: ending.signal };
+    const listeners = new AbortController();
+    const first = { capture: true, signal: listeners.signal };
     let wasReached = false;
-    // The offer lies over the page, behind everything else in the order of Tab.
+    // The button is in a portal, last in the tab order, so send the first Tab press straight to it.
     const reachByTab = (event: KeyboardEvent) => {
       if (wasReached || event.key !== "Tab" || event.shiftKey || isPageCovered()) return;
       wasReached = true;
@@ -55,17 +55,17 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
       offer.current?.querySelector("button")?.focus();
     };
     document.addEventListener("keydown", reachByTab, first);
-    document.addEventListener("scroll", () => look(), first);
-    return () => ending.abort();
+    document.addEventListener("scroll", () => readSelection(), first);
+    return () => listeners.abort();
   }, [isOffered]);
-  if (!marked) return null;
+  if (!selected) return null;
 
   function end() {
     focusThreadWhenLost();
     setWriting(false);
-    setMarked(undefined);
+    setSelected(undefined);
   }
-  function save(comment: string, { quote, messageId }: MarkedWords) {
+  function save(comment: string, { quote, messageId }: SelectedText) {
     const message = messages.find(({ id }) => id === messageId);
     const source = message
       ? translate("note.sourceReply", { name: botName, time: formatClockTime(message.at) })
@@ -75,7 +75,7 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
     end();
     focusComposerEnd();
   }
-  const { right, top, quote } = marked;
+  const { right, top, quote } = selected;
   if (isWriting) {
     return (
       <NotePopover
@@ -83,12 +83,12 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
         y={top + 24}
         quote={quote}
         onCancel={end}
-        onSave={(comment) => save(comment, marked)}
+        onSave={(comment) => save(comment, selected)}
       />
     );
   }
   return (
-    <OverPage>
+    <LayerPortal>
       <div
         ref={offer}
         className="fixed z-50 rounded-md bg-card shadow-md"
@@ -97,12 +97,12 @@ export function SelectionNote({ messages, botName }: SelectionNoteProps) {
         <Button
           variant="plain"
           icon={<MessageSquarePlus className="size-3.5" />}
-          onMouseDown={(event) => event.preventDefault()} // it would take the marks away
+          onMouseDown={(event) => event.preventDefault()} // keeps the selection
           onClick={() => setWriting(true)}
         >
           {translate("note.comment")}
         </Button>
       </div>
-    </OverPage>
+    </LayerPortal>
   );
 }

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { Chip } from "@/ui";
 import { RetryButton } from "./turn-error-card";
 
-/** The person stopped the turn here. */
+/** Marks where the user stopped a turn. */
 export function StoppedChip({ onRetry }: { readonly onRetry?: () => void }) {
   return (
     <div role="status" className="flex items-center gap-2">

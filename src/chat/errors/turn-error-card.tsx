@@ -13,12 +13,12 @@ const PROVIDER_SAFETY_NOTE =
 export interface TurnErrorCardProps {
   readonly messageId: string;
   readonly error: TurnError;
-  /** It ends the thread. */
+  /** Whether this is the thread's last message. */
   readonly isLast?: boolean;
   readonly onRetry?: () => void;
 }
 
-/** A turn that failed: what happened in words, and the way on. Put away, it stays away. */
+/** Explains a failed turn and offers a retry. Dismissing it is persisted. */
 export function TurnErrorCard({ messageId, error, isLast, onRetry }: TurnErrorCardProps) {
   const [isDismissed, setDismissed] = useState(() => readDismissedErrors().includes(messageId));
   if (isDismissed) return null;

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp, X } from "lucide-react";
 import { type KeyboardEvent, type Ref, useEffect, useRef, useState } from "react";
-import { belongsToComposition } from "@/lib/keyboard/composition";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { focusFirstOf } from "@/lib/overlays/focus";
@@ -8,10 +8,10 @@ import type { SearchHit } from "@/lib/records/search-hit";
 import { useDispatch, useStore } from "@/store";
 import { openThreadAtMessage } from "@/threads";
 import { IconButton, SearchField } from "@/ui";
-import { drawnMessage, focusMessageView, leavesFocusToThread } from "../column/thread-focus";
+import { focusMessageView, leavesFocusToThread, messageElement } from "../column/thread-focus";
 
-const MOST_HITS = 100;
-const SEARCHES_AFTER_MS = 180;
+const MAX_HITS = 100;
+const SEARCH_DEBOUNCE_MS = 180;
 
 export interface FindInThreadProps {
   readonly threadId: string;
@@ -19,7 +19,7 @@ export interface FindInThreadProps {
   readonly onClose: () => void;
 }
 
-/** Finds words in a thread, however long ago they were said, and leads from one place to the next. */
+/** The find bar. It searches the whole thread, including messages that are not loaded, and steps through the hits. */
 export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   const store = useStore();
   const dispatch = useDispatch();
@@ -31,16 +31,16 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
   const search = useRef<AbortController>(null);
   useEffect(() => () => search.current?.abort(), []);
 
-  const report = (problem: unknown, otherwise: string) =>
-    dispatch({ type: "error", message: (problem instanceof Error && problem.message) || otherwise });
+  const report = (error: unknown, fallback: string) =>
+    dispatch({ type: "error", message: (error instanceof Error && error.message) || fallback });
 
   async function show(found: readonly SearchHit[], place: number) {
     const hit = found[place];
     setIndex(place);
     if (!hit) return;
-    await openThreadAtMessage(store, hit).catch((problem) => report(problem, translate("chat.find.unavailable")));
+    await openThreadAtMessage(store, hit).catch((error) => report(error, translate("chat.find.unavailable")));
   }
-  /** An answer to what was typed before changes nothing. */
+  /** Runs a debounced search and ignores responses to earlier queries. */
   async function find(text: string) {
     search.current?.abort();
     const own = new AbortController();
@@ -52,15 +52,15 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
       setHits([]);
       return;
     }
-    await new Promise((resolve) => setTimeout(resolve, SEARCHES_AFTER_MS));
+    await new Promise((resolve) => setTimeout(resolve, SEARCH_DEBOUNCE_MS));
     if (signal.aborted) return;
-    const parameters = new URLSearchParams({ q: text.trim(), limit: String(MOST_HITS), threadId });
+    const parameters = new URLSearchParams({ q: text.trim(), limit: String(MAX_HITS), threadId });
     let found: readonly SearchHit[] = [];
     try {
-      const answer = await fetchLocalApi<{ hits?: readonly SearchHit[] }>(`/api/search?${parameters}`);
-      if (Array.isArray(answer.hits)) found = answer.hits;
-    } catch (problem) {
-      if (!signal.aborted) report(problem, translate("chat.find.failed"));
+      const response = await fetchLocalApi<{ hits?: readonly SearchHit[] }>(`/api/search?${parameters}`);
+      if (Array.isArray(response.hits)) found = response.hits;
+    } catch (error) {
+      if (!signal.aborted) report(error, translate("chat.find.failed"));
     }
     if (signal.aborted) return;
     setHits(found);
@@ -68,17 +68,17 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
     await show(found, 0);
   }
   const step = (by: number) => void show(hits, (index + by + hits.length) % hits.length);
-  /** The person goes on from what was found, or else from where they were. */
+  /** Closes the bar and moves focus to the current hit, or else back to where it was. */
   function close() {
     const hit = hits[index];
-    const found = hit && drawnMessage(hit.messageId);
+    const found = hit && messageElement(hit.messageId);
     if (found) focusMessageView(found);
     else if (opener instanceof HTMLElement) focusFirstOf([opener]);
     onClose();
   }
-  function answerKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     const isStep = event.key === "Enter" && event.target instanceof HTMLInputElement;
-    if (belongsToComposition(event.nativeEvent) || (event.key !== "Escape" && !isStep)) return;
+    if (isImeComposing(event.nativeEvent) || (event.key !== "Escape" && !isStep)) return;
     event.preventDefault();
     if (!isStep) close();
     else if (hits.length > 0) step(event.shiftKey ? -1 : 1);
@@ -86,12 +86,12 @@ export function FindInThread({ threadId, field, onClose }: FindInThreadProps) {
 
   const label = translate("chat.find.placeholder");
   return (
-    // biome-ignore lint/a11y/useSemanticElements: the element is not known everywhere
+    // biome-ignore lint/a11y/useSemanticElements: not every browser supports <search>
     <div
       ref={leavesFocusToThread}
       role="search"
       className="flex flex-none items-center gap-1 border-b py-1.5 pr-2.5 pl-4"
-      onKeyDown={answerKey}
+      onKeyDown={handleKeyDown}
     >
       <div className="min-w-0 max-w-72 flex-1 [&_::-webkit-search-cancel-button]:hidden">
         <SearchField

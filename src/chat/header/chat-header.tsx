@@ -15,11 +15,11 @@ import { ThreadLocationLine } from "./thread-location-line";
 import { UsageChip } from "./usage-chip";
 import { useRenameBot } from "./use-rename-bot";
 
-/** A turn that has lasted this long may be stuck. */
+/** A turn that runs this long may be stuck, so the Kick button appears. */
 const KICK_AFTER_MS = 45_000;
 
 export interface ChatHeaderProps {
-  /** As seen through its thread. */
+  /** The bot with its current thread's fields applied (see `taskView`). */
   readonly bot: Bot;
   readonly isPhone: boolean;
   readonly isFindOpen: boolean;
@@ -27,7 +27,7 @@ export interface ChatHeaderProps {
   readonly onBack?: () => void;
 }
 
-/** Who this is, what it is up to, and the tools of the thread. Draw it anew for another thread. */
+/** The bot's avatar and name, and the thread's controls. Key it by thread: it holds per-thread state. */
 export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHeaderProps) {
   const { id: botId, threadId, name, busy } = bot;
   const dispatch = useDispatch();
@@ -94,7 +94,7 @@ function phoneSubtitle({ busy, tasks, threadId, title }: Bot): string {
   return tasks.find((task) => task.threadId === threadId)?.title || title;
 }
 
-/** Whether the turn has lasted so long that it may be stuck. */
+/** Whether the running turn has lasted longer than `KICK_AFTER_MS`. */
 function useIsKickDue({ busy, turnStartedAt }: Bot): boolean {
   const [isDue, setDue] = useState(false);
   useEffect(() => {

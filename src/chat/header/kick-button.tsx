@@ -18,7 +18,7 @@ const LABELS: Readonly<Record<KickState, MessageKey>> = {
   failed: "kick.failed",
 };
 
-/** Gives a stuck thread a push, and says for a moment what came of it. */
+/** Reconnects or restarts a stuck thread, and briefly shows the result. */
 export function KickButton({ botId, threadId }: { readonly botId: string; readonly threadId: string }) {
   const [state, setState] = useState<KickState>("idle");
   useEffect(() => {

@@ -9,12 +9,12 @@ import { IconButton } from "@/ui";
 import { leavesFocusToThread } from "../column/thread-focus";
 
 export interface PinnedMessageBarProps {
-  /** As seen through its thread. */
+  /** The bot with its current thread's fields applied (see `taskView`). */
   readonly bot: Bot;
   readonly transcript: readonly ChatMessage[];
 }
 
-/** The pinned message of a thread, in one line that leads to it. */
+/** A one-line preview of the thread's pinned message. A click scrolls to the message. */
 export function PinnedMessageBar({ bot, transcript }: PinnedMessageBarProps) {
   const { id: botId, threadId, pinnedMessageId: messageId } = bot;
   const dispatch = useDispatch();

@@ -2,7 +2,7 @@ import { Folder, Monitor } from "lucide-react";
 import { describeExecutionTarget } from "@/lib/computer/execution";
 import type { ComputerExecution } from "@/lib/records/computer";
 
-/** Where a thread works that works on a computer of the person. */
+/** The device and folder of a thread that runs on one of the user's computers. */
 export function ThreadLocationLine({ execution }: { readonly execution?: ComputerExecution }) {
   if (!execution) return null;
   const { device, folder } = describeExecutionTarget(execution);

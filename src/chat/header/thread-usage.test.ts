@@ -19,11 +19,11 @@ test.each([
   [1234, "1.2k"],
   [123_456, "123k"],
   [1_500_000, "1.5M"],
-])("%i tokens are %s", (count, text) => {
+])("%i tokens are formatted as %s", (count, text) => {
   expect(formatTokenCount(count)).toBe(text);
 });
 
-test("a full context says so, and what could be done", () => {
+test("the details of a nearly full context include a warning", () => {
   const full = usage({ context: { tokens: 90_000, window: 100_000 }, costUsd: 0.004 });
   expect(contextFill(full)).toMatchObject({ percent: 90, tone: "danger" });
   const details = usageDetails(full, "metered");

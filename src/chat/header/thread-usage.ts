@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { ThreadUsage, TurnUsage } from "@/lib/records/task";
 
-/** How full the model's memory of a thread is. */
+/** How much of the model's context window the thread uses. */
 export interface ContextFill {
   readonly tokens: number;
   readonly window?: number;
@@ -17,7 +17,7 @@ const BILLING_CAPTIONS = {
   metered: "chat.usage.captionMetered",
 } as const;
 
-/** What a thread has cost so far, or else how many tokens it took; empty for a thread that used none. */
+/** The thread's cost if it is known, otherwise its token count. Returns "" for an unused thread. */
 export function usageLabel(usage: ThreadUsage, isCompact = false): string {
   const all = usage.input + usage.output;
   if (usage.turns === 0 && all === 0) return "";
@@ -42,7 +42,7 @@ export function contextFill({ context }: ThreadUsage): ContextFill | undefined {
   };
 }
 
-/** Everything that is known, a line each. */
+/** The usage chip's tooltip, one fact per line. */
 export function usageDetails(usage: ThreadUsage, billing: string | undefined): string {
   const { turns, input, output, lastTurn, costUsd } = usage;
   const cached = cachedTokens(usage);
@@ -77,11 +77,11 @@ function contextLine({ tokens, window, percent }: ContextFill): string {
 }
 
 function captionOf(billing: string | undefined): string {
-  const isTold = billing === "subscription" || billing === "metered";
-  return translate(isTold ? BILLING_CAPTIONS[billing] : "chat.usage.captionEngine");
+  const hasCaption = billing === "subscription" || billing === "metered";
+  return translate(hasCaption ? BILLING_CAPTIONS[billing] : "chat.usage.captionEngine");
 }
 
-/** "950", "1.2k", "123k", "1.5M". */
+/** Formats a count as "950", "1.2k", "123k" or "1.5M". */
 export function formatTokenCount(count: number): string {
   if (!isKnown(count)) return "0";
   if (count < 1000) return String(count);
@@ -95,7 +95,7 @@ export function formatCostUsd(cost: number): string {
   return `$${cost.toFixed(cost < 0.01 ? 3 : 2)}`;
 }
 
-/** What the model had not read before, and what it wrote. */
+/** Uncached input tokens plus output tokens. */
 function newTokens(usage: TurnUsage): number {
   return Math.max(0, usage.input - cachedTokens(usage)) + usage.output;
 }

@@ -11,7 +11,7 @@ const TONES: Readonly<Record<ContextFill["tone"], string | undefined>> = {
   danger: "text-danger",
 };
 
-/** What the open thread has cost or used so far. */
+/** Shows the open thread's cost or token usage. */
 export function UsageChip({ bot }: { readonly bot: Bot }) {
   const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;
   const billing = useAppStore(

@@ -3,7 +3,7 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 
-/** Gives the bot another name. A window on another workspace asks that one for it. */
+/** Returns a function that renames the bot. A remote client has to use the profile route. */
 export function useRenameBot(botId: string): (name: string) => void {
   const dispatch = useDispatch();
   return (name) => {
@@ -13,6 +13,6 @@ export function useRenameBot(botId: string): (name: string) => void {
     }
     fetchLocalApi<{ bot: Bot }>(`/api/bots/${encodeURIComponent(botId)}/profile`, { method: "PATCH", json: { name } })
       .then(({ bot }) => dispatch({ type: "botPatched", bot }))
-      .catch((problem: Error) => dispatch({ type: "error", message: problem.message }));
+      .catch((error: Error) => dispatch({ type: "error", message: error.message }));
   };
 }

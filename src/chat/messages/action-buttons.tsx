@@ -6,11 +6,11 @@ import { type ActedMessage, type MessageAction, useMessageActions } from "./use-
 
 export interface ActionButtonsProps {
   readonly acted: ActedMessage;
-  /** A reply's switch between its text and its source. */
+  /** The raw Markdown toggle, for replies. */
   readonly raw?: ReactNode;
 }
 
-/** The actions of a message as a row of buttons, and when it was written. */
+/** A message's action buttons and its timestamp. */
 export function ActionButtons({ acted, raw }: ActionButtonsProps) {
   const { edit, copy, regenerate, branch, reply, pin } = useMessageActions(acted);
   return (

@@ -1,17 +1,17 @@
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import type { ChatMessage } from "@/lib/records/message";
 
-const MOST_MESSAGES = 12;
+const MAX_MESSAGES = 12;
 const BRANCH_PROMPT_LIMIT = 6000;
 
-/** Begins another thread with the end of a conversation, up to one of its messages. */
+/** The draft for a branched thread: it quotes the last messages up to and including `messageId`. */
 export function branchPrompt(messages: readonly ChatMessage[], messageId: string): string {
   const end = messages.findIndex(({ id }) => id === messageId) + 1 || messages.length;
   const said = messages.slice(0, end).flatMap((message) => {
     const text = message.kind === "text" && (message.sourceText ?? message.text).trim();
     return text ? `${isOwnUserMessage(message) ? "Me" : "You"}: ${text}` : [];
   });
-  let recent = said.slice(-MOST_MESSAGES);
+  let recent = said.slice(-MAX_MESSAGES);
   while (recent.length > 1 && recent.join("\n\n").length > BRANCH_PROMPT_LIMIT) recent = recent.slice(1);
   const conversation = recent.join("\n\n");
   return [

@@ -4,7 +4,7 @@ import { useDispatch } from "@/store";
 import { useChatThread } from "../chat-thread";
 import { MessageEditBox } from "./message-edit-box";
 
-/** A question that the person is writing anew where it stands. It stays open until the new version is taken over. */
+/** The inline editor for a user message. It stays open until the backend accepts the new version. */
 export function EditedMessage({ message: { id, text } }: { readonly message: TextMessage }) {
   const { botId, threadId, startEdit } = useChatThread();
   const dispatch = useDispatch();

@@ -6,7 +6,7 @@ import { formatClockTime } from "@/lib/time/clock-time";
 import { BottomSheet, ListRow } from "@/ui";
 import { type ActedMessage, type MessageAction, useMessageActions } from "./use-message-actions";
 
-/** Long enough to see that it was copied. */
+/** Long enough to see the check mark that confirms the copy. */
 const CLOSES_AFTER_COPY_MS = 550;
 
 export interface MessageActionSheetProps {
@@ -15,7 +15,7 @@ export interface MessageActionSheetProps {
   readonly onClose: () => void;
 }
 
-/** What can be done with a message, for the finger. */
+/** A message's actions as a bottom sheet, for the phone layout. */
 export function MessageActionSheet({ acted, raw, onClose }: MessageActionSheetProps) {
   const { reply, copy, edit, regenerate, pin } = useMessageActions(acted);
   const row = (action: MessageAction | undefined, closesAfterMs = 0) => {

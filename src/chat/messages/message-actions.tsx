@@ -4,21 +4,21 @@ import { translate } from "@/lib/language/translate";
 import { classNames } from "@/ui/class-names";
 
 export interface MessageActionsProps {
-  /** The person's messages have theirs on the left, the other way round. */
+  /** The toolbar of a user message is mirrored and expands to the left. */
   readonly side: "user" | "bot";
   readonly forceOpen?: boolean;
-  /** Drawn only while they are seen: a thread has hundreds of messages. */
+  /** Called only while the toolbar is expanded, because a thread has hundreds of messages. */
   readonly children: () => ReactNode;
 }
 
-/** What can be done with a message: it unfolds under the pointer, with the keyboard, or by a press. */
+/** A message's toolbar. It expands on hover, keyboard focus or click. */
 export function MessageActions({ side, forceOpen = false, children }: MessageActionsProps) {
   const [isOpen, setOpen] = useState(false);
   const [isPointedAt, setPointedAt] = useState(false);
   const [hasFocus, setFocus] = useState(false);
   const isUnfolded = forceOpen || isOpen || isPointedAt || hasFocus;
 
-  /** Folded by a press, it stays so under a resting pointer. */
+  /** Collapsing by click also clears the hover state, or the resting pointer would keep it open. */
   function toggle() {
     setOpen(!isOpen);
     if (isOpen) setPointedAt(false);
@@ -27,7 +27,7 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
     if (!currentTarget.contains(relatedTarget)) setFocus(false);
   };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches the buttons inside
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only tracks hover and focus of the buttons inside
     <div
       data-actions=""
       aria-live="off"
@@ -40,7 +40,7 @@ export function MessageActions({ side, forceOpen = false, children }: MessageAct
       onFocus={({ target }) => target.matches(":focus-visible") && setFocus(true)}
       onBlur={leave}
     >
-      {/* Every message has one: it is hidden by its colour, which costs the browser nothing as the thread moves. */}
+      {/* Every message has this button. It is hidden by colour, not opacity, which keeps scrolling cheap. */}
       <button
         type="button"
         aria-label={translate("chat.messageActions")}

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
-import { belongsToComposition } from "@/lib/keyboard/composition";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { isFocusLost } from "@/lib/overlays/focus";
 import { Button, TextArea } from "@/ui";
@@ -12,7 +12,7 @@ export interface MessageEditBoxProps {
   readonly onCancel: () => void;
 }
 
-/** A sent message, being written anew where it stands: Enter sends it, Escape leaves it as it was. */
+/** The text box for editing a sent message. Enter submits and Escape cancels. */
 export function MessageEditBox({ text: sentText, isSending, onSubmit, onCancel }: MessageEditBoxProps) {
   const [text, setText] = useState(sentText);
   const box = useRef<HTMLDivElement>(null);
@@ -26,8 +26,8 @@ export function MessageEditBox({ text: sentText, isSending, onSubmit, onCancel }
   }, []);
 
   const submit = () => text.trim() && onSubmit(text.trim());
-  function answerKey(event: KeyboardEvent) {
-    if (isSending || belongsToComposition(event.nativeEvent)) return;
+  function handleKeyDown(event: KeyboardEvent) {
+    if (isSending || isImeComposing(event.nativeEvent)) return;
     if (event.key === "Escape") onCancel();
     if (event.key !== "Enter" || event.shiftKey) return;
     event.preventDefault();
@@ -40,7 +40,7 @@ export function MessageEditBox({ text: sentText, isSending, onSubmit, onCancel }
         value={text}
         readOnly={isSending}
         onChange={(event) => setText(event.target.value)}
-        onKeyDown={answerKey}
+        onKeyDown={handleKeyDown}
         rows={Math.min(10, Math.max(2, sentText.split("\n").length))}
         className="text-lg"
       />

@@ -5,7 +5,7 @@ interface Props {
   readonly children: ReactNode;
 }
 
-/** Shows a message's plain text where it cannot be drawn as it should. */
+/** Falls back to the message's plain text if rendering throws. */
 export class MessageErrorBoundary extends Component<Props, { readonly hasFailed: boolean }> {
   override state = { hasFailed: false };
 
@@ -13,8 +13,8 @@ export class MessageErrorBoundary extends Component<Props, { readonly hasFailed:
     return { hasFailed: true };
   }
 
-  override componentDidCatch(problem: unknown): void {
-    console.error("[chat] a message could not be drawn:", problem);
+  override componentDidCatch(error: unknown): void {
+    console.error("[chat] a message failed to render:", error);
   }
 
   override render(): ReactNode {

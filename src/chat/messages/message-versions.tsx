@@ -7,12 +7,12 @@ import { IconButton } from "@/ui";
 import { useChatThread, useIsIdle } from "../chat-thread";
 
 export interface MessageVersionsProps {
-  /** The oldest first. */
+  /** Oldest first. */
   readonly versions: readonly ChatMessage[];
   readonly messageId: string;
 }
 
-/** The way between the versions of a question, each with what followed it. */
+/** Arrows that switch between the versions of an edited message, each of which has its own branch. */
 export function MessageVersions({ versions, messageId }: MessageVersionsProps) {
   const { botId, threadId } = useChatThread();
   const dispatch = useDispatch();
@@ -26,8 +26,8 @@ export function MessageVersions({ versions, messageId }: MessageVersionsProps) {
     isPressed.current = true;
     dispatch({ type: "switchBranch", botId, threadId, messageId: version.id });
   }
-  // At the first and the last version, one arrow cannot be pressed any more, and gives its focus to the other.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the focus is looked after at each step
+  // At the first or last version the clicked arrow becomes disabled, so move focus to the other one.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it must run after each version change
   useEffect(() => {
     if (isPressed.current && !arrows.current?.querySelector("button:enabled:focus")) {
       arrows.current?.querySelector<HTMLElement>("button:enabled")?.focus();

@@ -5,7 +5,7 @@ import { parseWebhookTask } from "./webhook-task";
 
 const quoted = (prompt: string) => /<earlier>\n(.*)\n<\/earlier>\n\nFrom here: $/s.exec(prompt)?.[1];
 
-test("a branch takes the end of the conversation along, as much as is worth reading", () => {
+test("a branch prompt quotes the last messages, limited in count and length", () => {
   const talk = Array.from({ length: 20 }, (_, index) => fakeText(`${index}`, { role: index % 2 ? "bot" : "user" }));
   const taken = quoted(branchPrompt(talk, "14"))?.split("\n\n");
   expect(taken).toHaveLength(12);
@@ -27,6 +27,6 @@ test.each([
   [block("AUTHENTICATED WEBHOOK TASK", " ") + block("DEFAULT WEBHOOK INSTRUCTIONS", "a") + event, undefined, undefined],
   [block("AUTHENTICATED WEBHOOK TASK", "a"), undefined, undefined],
   [`[AUTHENTICATED WEBHOOK TASK] a\n${event}`, undefined, undefined],
-])("%j asks for %s", (text, task, payload) => {
+])("%j has the task %s", (text, task, payload) => {
   expect(parseWebhookTask(text)).toEqual(task && { task, ...(payload && { payload }) });
 });

@@ -8,7 +8,7 @@ export interface RawMarkdownToggleProps {
   readonly onToggle: () => void;
 }
 
-/** Switches a reply between how it reads and how it was written. */
+/** Switches a reply between rendered Markdown and its source. */
 export function RawMarkdownToggle({ active, onToggle }: RawMarkdownToggleProps) {
   const { isPhone } = useChatThread();
   if (isPhone) return <Switch checked={active} aria-label={translate("chat.showRawMarkdown")} onClick={onToggle} />;
@@ -16,11 +16,10 @@ export function RawMarkdownToggle({ active, onToggle }: RawMarkdownToggleProps) 
   return <IconButton icon={<Code />} label={label} pressed={active} onClick={onToggle} />;
 }
 
-/** A reply as the bot wrote it. */
 export function RawMarkdownView({ text }: { readonly text: string }) {
   return (
     <pre
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: without focus, no key scrolls it
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it must be focusable to scroll by keyboard
       tabIndex={0}
       dir="auto"
       className="max-h-144 overflow-auto whitespace-pre-wrap rounded-md bg-inset px-3 py-2 font-mono text-sm/5 [overflow-wrap:anywhere]"

@@ -7,24 +7,23 @@ import { MessageAttachments, MessageMarkdown, useTypewriterReveal } from "@/mark
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
 import { ActionButtons } from "./action-buttons";
-import { AnsweredMessage } from "./answered-message";
-import { HeldMessage } from "./held-message";
+import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageErrorBoundary } from "./message-error-boundary";
-import { PeerLabel } from "./peer-label";
+import { PeerAskBubble } from "./peer-ask-bubble";
+import { QuotedMessage } from "./quoted-message";
 import { RawMarkdownToggle, RawMarkdownView } from "./raw-markdown";
 
 export interface ReplyProps {
   readonly message: TextMessage;
-  /** More words are coming. */
   readonly isStreaming?: boolean;
-  /** It is the last thing that the bot said. */
+  /** Whether this is the bot's last text message. */
   readonly isLastAnswer?: boolean;
-  /** Its pictures load at once. */
+  /** Disables lazy loading of its images. */
   readonly isEager?: boolean;
 }
 
-/** What a bot says: the thread's own, or another one under its name. */
+/** A text message from the thread's bot, or from another bot (then labelled with its name). */
 export function Reply({ message, isStreaming = false, isLastAnswer = false, isEager = false }: ReplyProps) {
   const { botName, isPhone } = useChatThread();
   const [isRaw, setRaw] = useState(false);
@@ -34,7 +33,7 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
   const toggle = text.trim() !== "" && <RawMarkdownToggle active={isRaw} onToggle={() => setRaw(!isRaw)} />;
   const content = (
     <>
-      {message.replyToId && <AnsweredMessage messageId={message.replyToId} />}
+      {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
       <MessageErrorBoundary key={String(isRaw)} fallbackText={text || translate("chat.generatedImage")}>
         {isRaw ? (
           <RawMarkdownView text={text} />
@@ -49,15 +48,15 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
       aria-label={peer ? peer.name : botName}
       className={classNames("flex flex-col items-start gap-1", isStreaming && ARRIVES)}
     >
-      {peer && <PeerLabel peer={peer} />}
+      {peer && <PeerAskBubble peer={peer} />}
       {isPhone ? (
-        <HeldMessage acted={acted} raw={toggle} className={BOX}>
+        <LongPressMessage acted={acted} raw={toggle} className={BOX}>
           {content}
-        </HeldMessage>
+        </LongPressMessage>
       ) : (
         <>
           <div className="flex w-full min-w-0 flex-col gap-3">{content}</div>
-          {/* It stands in the space between the rows, as far as there is any. */}
+          {/* The toolbar overlaps the gap between rows, to save height. */}
           <div className="-mt-1 -mb-3.5 -ml-1.5 flex h-6 items-center">
             <MessageActions side="bot" forceOpen={isRaw}>
               {() => <ActionButtons acted={acted} raw={toggle} />}
@@ -69,13 +68,13 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
   );
 }
 
-/** On the phone, replies are bubbles like the person's own messages. */
+/** In the phone layout, replies are bubbles like user messages. */
 const BOX = "flex max-w-[92%] min-w-0 flex-col gap-3 rounded-xl bg-card px-3.5 py-2.25 inset-ring inset-ring-hairline";
 const ARRIVES =
   "origin-bottom-left transition-[opacity,scale,translate] duration-480 starting:translate-y-2 starting:scale-84 starting:opacity-0";
 
-/** A screen reader tells a reply once it is written, and not word by word. */
-const TOLD_WHOLE = { "aria-live": "polite", "aria-atomic": true } as const;
+/** Makes screen readers announce a reply once it is complete, not word by word. */
+const ANNOUNCE_ATOMICALLY = { "aria-live": "polite", "aria-atomic": true } as const;
 
 interface ReplyContentProps extends Required<Pick<ReplyProps, "message" | "isStreaming" | "isEager">> {
   readonly text: string;
@@ -84,14 +83,14 @@ interface ReplyContentProps extends Required<Pick<ReplyProps, "message" | "isStr
 function ReplyContent({ message, text, isStreaming, isEager }: ReplyContentProps) {
   const { threadId, peers } = useChatThread();
   const { shown, revealing } = useTypewriterReveal(message.id, text, isStreaming);
-  const [isNews] = useState(isStreaming);
+  const [wasStreaming] = useState(isStreaming);
   const ref = { threadId, messageId: message.id };
   return (
     <>
-      {/* While it is written, a link may still become another one. */}
+      {/* Attachments come from links, which may be incomplete until the text is fully revealed. */}
       {!revealing && <MessageAttachments text={text} attachments={message.attachments} message={ref} eager={isEager} />}
       {shown && (
-        <div className="text-lg" {...(isNews && { ...TOLD_WHOLE, "aria-busy": revealing })}>
+        <div className="text-lg" {...(wasStreaming && { ...ANNOUNCE_ATOMICALLY, "aria-busy": revealing })}>
           <MessageMarkdown text={shown} streaming={revealing} message={ref} mentionPeers={peers} />
         </div>
       )}

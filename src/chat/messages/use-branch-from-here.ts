@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { botDraftId } from "@/lib/drafts/draft";
 import { appendToDraft } from "@/lib/drafts/drafts";
 import { focusComposerEnd } from "@/lib/drafts/focus-composer";
@@ -9,7 +9,7 @@ import { useStore } from "@/store";
 import { useChatThread } from "../chat-thread";
 import { branchPrompt } from "./branch-prompt";
 
-/** Opens a new thread whose text field holds the conversation up to a message, for the person to go on from there. */
+/** Returns a function that opens a new thread whose draft quotes the conversation up to the message. */
 export function useBranchFromHere(messageId: string): () => Promise<void> {
   const { botId } = useChatThread();
   const { state, dispatch } = useStore();
@@ -26,8 +26,8 @@ export function useBranchFromHere(messageId: string): () => Promise<void> {
       appendToDraft(botDraftId(bot.id, bot.threadId), prompt);
       dispatch({ type: "taskSwitched", bot });
       focusComposerEnd();
-    } catch (problem) {
-      dispatch({ type: "error", message: reasonOf(problem) });
+    } catch (error) {
+      dispatch({ type: "error", message: reasonOf(error) });
     }
   };
 }

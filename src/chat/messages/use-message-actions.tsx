@@ -20,17 +20,17 @@ export interface MessageAction {
 
 export interface ActedMessage {
   readonly message: TextMessage;
-  /** What is copied. */
+  /** The text that the Copy action copies. */
   readonly text: string;
-  /** The person wrote it, as plain text. */
+  /** True for a plain-text user message. */
   readonly isEditable: boolean;
-  /** It is the last thing that the bot said. */
+  /** Whether this is the bot's last text message. */
   readonly isLastAnswer: boolean;
 }
 
 const COPIED_MS = 1200;
 
-/** What can be done with a message just now. */
+/** A message's actions. Those that are currently unavailable are undefined. */
 export function useMessageActions({ message, text, isEditable, isLastAnswer }: ActedMessage) {
   const { botId, threadId, draftId, startEdit } = useChatThread();
   const dispatch = useDispatch();

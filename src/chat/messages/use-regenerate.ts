@@ -2,9 +2,11 @@ import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { useDispatch, useStore } from "@/store";
 import { useChatThread, useIsIdle } from "../chat-thread";
-import { lastQuestion } from "../last-messages";
+import { lastUserMessage } from "../last-messages";
 
-/** Asks the last question again; nothing while the bot works, or when nothing has been asked. */
+/**
+ * Returns a function that resends the last user message, or undefined if the bot is busy or there is no such message.
+ */
 export function useRegenerate(): (() => void) | undefined {
   const { botId, threadId, startEdit } = useChatThread();
   const dispatch = useDispatch();
@@ -12,7 +14,7 @@ export function useRegenerate(): (() => void) | undefined {
   const store = useStore();
   const question = () => {
     const bot = store.state().bots.find(({ id }) => id === botId);
-    return bot && lastQuestion(activeBranch(bot).filter((row) => row.kind !== "text" || !isStopRequest(row.text)));
+    return bot && lastUserMessage(activeBranch(bot).filter((row) => row.kind !== "text" || !isStopRequest(row.text)));
   };
   if (!isIdle || !question()) return undefined;
   return () => {

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { LongText } from "@/ui";
 import type { WebhookTask } from "./webhook-task";
 
-/** What a webhook asked of the bot, with the event that made it ask. */
+/** A task sent by a webhook, with the event's payload. */
 export function WebhookTaskCard({ task: { task, payload } }: { readonly task: WebhookTask }) {
   return (
     <section className="flex w-full min-w-0 flex-col gap-2 rounded-lg bg-card p-3 inset-ring inset-ring-hairline">

@@ -1,10 +1,10 @@
-/** What a webhook asked of a bot in the person's name. */
+/** A task that a webhook sent to a bot as a user message. */
 export interface WebhookTask {
   readonly task: string;
   readonly payload?: string;
 }
 
-/** Where the task stands; the first that is there holds. */
+/** The blocks that can contain the task, in order of priority. */
 const TASK_BLOCKS = [
   "AUTHENTICATED WEBHOOK TASK",
   "USER-CONFIGURED WEBHOOK INSTRUCTIONS",
@@ -12,7 +12,7 @@ const TASK_BLOCKS = [
 ];
 const EVENT_BLOCK = "UNTRUSTED WEBHOOK EVENT DATA";
 
-/** Reads a message that a webhook wrote; nothing for any other. */
+/** Returns undefined if the text is not a webhook message. */
 export function parseWebhookTask(text: string): WebhookTask | undefined {
   const task = TASK_BLOCKS.map((name) => blockOf(text, name))
     .find(Boolean)

@@ -3,8 +3,8 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { LastSeenMark } from "./last-seen";
 
 /**
- * The first message that was new when the thread was opened; nothing when there was none. What the person wrote counts
- * as seen, with all before it.
+ * The id of the first message that was unread when the thread was opened, if any. The user's own last message and
+ * everything before it count as read.
  */
 export function dividerTarget(
   transcript: readonly ChatMessage[],

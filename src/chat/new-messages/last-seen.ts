@@ -4,7 +4,7 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 const STORAGE_KEY = "orvanebot.last-seen.v1";
 const LAST_SEEN_LIMIT = 400;
 
-/** The last message of a thread that the person has seen. */
+/** The last message that the user has seen in a thread. */
 export interface LastSeenMark {
   readonly id: string;
   readonly at: number;
@@ -24,7 +24,7 @@ export function readLastSeen(threadId: string): LastSeenMark | undefined {
   return readMarks().get(threadId);
 }
 
-/** A mark only moves forward. */
+/** Ignores a mark that is older than the stored one. */
 export function saveLastSeen(threadId: string, { id, at }: LastSeenMark): void {
   const marks = readMarks();
   const known = marks.get(threadId);

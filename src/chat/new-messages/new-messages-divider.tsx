@@ -1,14 +1,14 @@
 import { translate } from "@/lib/language/translate";
 import { classNames } from "@/ui/class-names";
 
-/** How long the line takes to go, in step with its transition. */
+/** Must match the duration of the CSS transition below. */
 export const DIVIDER_FADE_MS = 480;
 
-/** What stands below it has not been seen before. */
+/** The line above the first unread message. */
 export function NewMessagesDivider({ fading }: { readonly fading: boolean }) {
   const line = "h-px flex-1 bg-linear-to-l from-accent to-transparent opacity-50 rtl:bg-linear-to-r";
   return (
-    // biome-ignore lint/a11y/useSemanticElements: it holds a word
+    // biome-ignore lint/a11y/useSemanticElements: an <hr> cannot contain text
     <div
       role="separator"
       aria-label={translate("chatView.newMessagesAria")}

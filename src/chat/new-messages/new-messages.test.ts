@@ -16,7 +16,7 @@ const talk = [
 
 test.each([
   { mark: { id: "3", at: 3 }, first: "4" },
-  { mark: { id: "1", at: 1 }, first: "3" }, // what the person wrote counts as seen
+  { mark: { id: "1", at: 1 }, first: "3" }, // the user's own message counts as read
   { mark: { id: "gone", at: 4 }, first: "5" },
   { mark: { id: "5", at: 5 }, first: undefined },
   { mark: undefined, first: undefined },
@@ -28,7 +28,7 @@ test("what arrives while the thread is open is not marked as new", () => {
   expect(dividerTarget(talk, { id: "3", at: 3 }, 3)).toBeUndefined();
 });
 
-test("a mark only moves forward, and the threads seen longest ago are forgotten", () => {
+test("a mark only moves forward, and the least recently saved marks are evicted", () => {
   saveLastSeen("t", { id: "b", at: 2 });
   saveLastSeen("t", { id: "a", at: 1 });
   expect(readLastSeen("t")).toMatchObject({ id: "b", at: 2 });

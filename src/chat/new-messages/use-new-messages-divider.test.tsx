@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { fakeText } from "@/store/fake-records";
-import { drawPage } from "@/ui/drawn-page";
+import { renderPage } from "@/ui/test-page";
 import { readLastSeen, saveLastSeen } from "./last-seen";
 import { useNewMessagesDivider } from "./use-new-messages-divider";
 
@@ -13,7 +13,7 @@ function Thread({ length = talk.length, busy = false, isFollowing = true }) {
   return isFading ? `${id}, fading` : id;
 }
 
-let page: Awaited<ReturnType<typeof drawPage>>;
+let page: Awaited<ReturnType<typeof renderPage>>;
 const divider = () => document.body.textContent;
 const wait = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
 
@@ -23,18 +23,18 @@ beforeEach(() => {
   saveLastSeen("t", { id: "seen", at: 1 });
 });
 afterEach(async () => {
-  await page.leave();
+  await page.unmount();
   vi.useRealTimers();
 });
 
-test("the line stands until the person has left the end and come back, and then fades", async () => {
-  page = await drawPage(<Thread />);
+test("the divider stays until the user scrolls away and back to the bottom, then fades", async () => {
+  page = await renderPage(<Thread />);
   expect(readLastSeen("t")?.id).toBe("unseen");
-  await page.draw(<Thread isFollowing={false} />);
+  await page.rerender(<Thread isFollowing={false} />);
   await wait(5000);
   expect(divider()).toBe("unseen");
 
-  await page.draw(<Thread />);
+  await page.rerender(<Thread />);
   await wait(1300);
   expect(divider()).toBe("unseen, fading");
   await wait(500);
@@ -45,9 +45,9 @@ test.each([
   { what: "a history that comes soon", length: 0, busy: false, after: 14_000, before: "unseen" },
   { what: "a history that comes too late", length: 0, busy: false, after: 16_000, before: "" },
   { what: "more of a reply that is being watched", length: 1, busy: true, after: 1000, before: "" },
-])("$what has the line before $before", async ({ length, busy, after, before }) => {
-  page = await drawPage(<Thread length={length} busy={busy} />);
+])("for $what, the divider is before $before", async ({ length, busy, after, before }) => {
+  page = await renderPage(<Thread length={length} busy={busy} />);
   await wait(after);
-  await page.draw(<Thread busy={busy} />);
+  await page.rerender(<Thread busy={busy} />);
   expect(divider()).toBe(before);
 });

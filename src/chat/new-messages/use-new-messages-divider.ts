@@ -6,19 +6,19 @@ import { dividerTarget } from "./divider-target";
 import { readLastSeen, saveLastSeen } from "./last-seen";
 import { DIVIDER_FADE_MS } from "./new-messages-divider";
 
-/** A history that comes later than this is not told apart any more. */
+/** History that loads later than this after the thread opens gets no divider. */
 const DIVIDER_SETTLE_MS = 15_000;
 const DIVIDER_HOLD_MS = 1200;
 
 export interface NewMessages {
-  /** The first of them, while the line before it stands. */
+  /** The first unread message, while the divider is shown. */
   readonly id?: string;
   readonly isFading: boolean;
 }
 
 /**
- * Tells what is new in a thread since the person was last at its end, also in an earlier start of the app, until they
- * have caught up. For a component that lives as long as the thread is shown.
+ * Places the divider before the messages that arrived since the user last saw the thread's end (persisted across
+ * restarts), and fades it out once they have caught up. The calling component must be keyed by thread.
  */
 export function useNewMessagesDivider(
   { threadId, busy }: { readonly threadId: string; readonly busy: boolean },
@@ -31,7 +31,7 @@ export function useNewMessagesDivider(
   if (!isSettled) {
     const isLate = Date.now() - opened.at > DIVIDER_SETTLE_MS;
     const target = isLate ? undefined : dividerTarget(transcript, opened.mark, opened.at);
-    // All rows of a reply bear the time at which it began, also those that come under the person's eyes.
+    // All rows of a turn carry its start time, so rows that stream in live would otherwise look unread.
     const isWatched = busy && transcript.some(({ id }) => id === opened.mark?.id);
     if (target) setId(target);
     if (target || isLate || isWatched) setSettled(true);
@@ -47,33 +47,33 @@ export function useNewMessagesDivider(
 
   const ownId = id === undefined ? undefined : transcript.findLast(isOwnUserMessage)?.id;
   const hasCaughtUp = useCaughtUp(id, ownId, isFollowing);
-  const [state, setState] = useState<"stands" | "fades" | "gone">("stands");
+  const [state, setState] = useState<"shown" | "fading" | "gone">("shown");
   useEffect(() => {
     if (!hasCaughtUp) return undefined;
     const fades = prefersReducedMotion() ? 0 : DIVIDER_FADE_MS;
     const timers = [
-      setTimeout(() => setState("fades"), DIVIDER_HOLD_MS),
+      setTimeout(() => setState("fading"), DIVIDER_HOLD_MS),
       setTimeout(() => setState("gone"), DIVIDER_HOLD_MS + fades),
     ];
     return () => {
       for (const timer of timers) clearTimeout(timer);
     };
   }, [hasCaughtUp]);
-  return state === "gone" ? { isFading: false } : { id, isFading: state === "fades" };
+  return state === "gone" ? { isFading: false } : { id, isFading: state === "fading" };
 }
 
-/** The person has written something, or left the end and come back to it. */
+/** True once the user has sent a message, or has scrolled away from the bottom and back. */
 function useCaughtUp(id: string | undefined, ownId: string | undefined, isFollowing: boolean): boolean {
-  const [record, setRecord] = useState<{ readonly id: string; readonly ownId?: string; readonly way: number }>();
+  const [record, setRecord] = useState<{ readonly id: string; readonly ownId?: string; readonly step: number }>();
   if (id === undefined) return false;
   if (record?.id !== id) {
-    setRecord({ id, ownId, way: 0 });
+    setRecord({ id, ownId, step: 0 });
     return false;
   }
-  // To the end, away from it, and back.
-  const isAtNextStep = isFollowing === (record.way % 2 === 0);
-  if (record.way < 3 && isAtNextStep) setRecord({ ...record, way: record.way + 1 });
-  return record.way === 3 || record.ownId !== ownId;
+  // The three steps: at the bottom, away from it, back at the bottom.
+  const isAtNextStep = isFollowing === (record.step % 2 === 0);
+  if (record.step < 3 && isAtNextStep) setRecord({ ...record, step: record.step + 1 });
+  return record.step === 3 || record.ownId !== ownId;
 }
 
 function useIsPageVisible(): boolean {

@@ -1,33 +1,31 @@
 import type { ChatMessage } from "@/lib/records/message";
 import type { TranscriptBlock } from "./transcript-blocks";
 
-/** What is special about messages of a thread, by their ids. */
+/** The ids of the messages that need special rendering. */
 export interface MessageMarks {
-  /** Nothing folds from this message on. */
+  /** Rows from this message on are not collapsed. */
   readonly anchorId?: string;
-  /** Words of it are still coming. */
   readonly streamingId?: string;
-  /** The last thing that the bot said. */
+  /** The bot's last text message. */
   readonly lastAnswerId?: string;
   readonly lastId?: string;
-  /** It is being written anew. */
   readonly editedId?: string;
-  /** It is about to be shown. */
+  /** The message about to be scrolled to. */
   readonly focusedId?: string;
-  /** The first that has not been seen before, and the one that was it until a moment ago. */
+  /** The first unread message. The id moves to `formerlyNewId` while the divider fades. */
   readonly newId?: string;
   readonly formerlyNewId?: string;
 }
 
-/** The marks of one block. Most have none, and so are not drawn again when a mark moves. */
+/** The marks within one block. Most blocks have none, so they do not re-render when a mark moves. */
 export interface BlockMarks extends MessageMarks {
-  /** Nothing stands above it. */
+  /** Whether this is the first rendered block. */
   readonly isFirst?: boolean;
 }
 
 const NO_MARKS: BlockMarks = {};
 
-/** Gives each block the marks of its own messages. */
+/** Assigns each mark to the block that contains its message. The anchor also goes to all later blocks. */
 export function markBlocks(
   blocks: readonly TranscriptBlock[],
   { anchorId, ...marks }: MessageMarks,
@@ -43,13 +41,13 @@ export function markBlocks(
   return marked.map((own, index) => (index < anchored ? own : { ...own, anchorId }));
 }
 
-/** The anchor, unless it lies below all that is drawn: that folds as ever, wherever the reader has gone meanwhile. */
+/** Returns the anchor, or undefined if it lies after the rendered messages, which then collapse as usual. */
 export function anchorAmong(
-  drawn: readonly ChatMessage[],
+  rendered: readonly ChatMessage[],
   transcript: readonly ChatMessage[],
   anchorId: string | undefined,
 ): string | undefined {
-  const lastId = drawn.at(-1)?.id;
+  const lastId = rendered.at(-1)?.id;
   const lower = transcript.findLast(({ id }) => id === lastId || id === anchorId);
   return lower?.id === lastId ? anchorId : undefined;
 }

@@ -1,9 +1,9 @@
 import { memo, type ReactNode, useMemo } from "react";
 import type { ChatMessage } from "@/lib/records/message";
-import { hasSameParts } from "@/lib/records/same-parts";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { isSameDay } from "@/lib/time/date-format";
 import { useChatThread } from "../chat-thread";
-import { Stretch } from "../column/stretch";
+import { VirtualBlock } from "../column/virtual-block";
 import { NewMessagesDivider } from "../new-messages/new-messages-divider";
 import type { BlockMarks } from "./block-marks";
 import { DaySeparator } from "./day-separator";
@@ -13,31 +13,31 @@ import { rowKey, type TranscriptBlock } from "./transcript-blocks";
 import { chatTranscriptRows, isFoldableToolActivity, type TranscriptRow } from "./transcript-rows";
 import { TurnGroup } from "./turn-group";
 
-/** What a row is high about, in pixels. */
+/** The estimated height of a row, in pixels. */
 const ROW_HEIGHT = 60;
 
 export interface BlockRowsProps {
   readonly block: TranscriptBlock;
   readonly marks: BlockMarks;
-  /** It comes while the reader is elsewhere. Of no meaning later. */
+  /** Whether the block mounts off screen, as a placeholder. Only the initial value matters. */
   readonly beginsFar: boolean;
 }
 
-/** The rows of a stretch of a thread. */
+/** Renders one block of the transcript, virtualised and memoised. */
 export const BlockRows = memo(
   function BlockRows({ block, marks, beginsFar }: BlockRowsProps) {
     return (
-      <Stretch
+      <VirtualBlock
         expectedHeight={beginsFar ? block.messages.length * ROW_HEIGHT : undefined}
         isNeeded={marks.focusedId !== undefined}
         isLive={marks.anchorId !== undefined}
         className="flex flex-none flex-wrap content-start gap-x-2 gap-y-3.5"
       >
         {() => <Rows block={block} marks={marks} />}
-      </Stretch>
+      </VirtualBlock>
     );
   },
-  (one, other) => one.block === other.block && hasSameParts(one.marks, other.marks),
+  (one, other) => one.block === other.block && isShallowEqual(one.marks, other.marks),
 );
 
 function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
@@ -47,7 +47,7 @@ function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
   const rows = useMemo(() => chatTranscriptRows(messages, anchorId), [messages, anchorId]);
   const newIds = useMemo(() => new Set(newId === undefined ? [] : idsFrom(messages, newId)), [messages, newId]);
 
-  const drawn: ReactNode[] = [];
+  const elements: ReactNode[] = [];
   let previous = marks.isFirst ? undefined : before;
   let isNewDue = newIds.size > 0;
   for (const row of rows) {
@@ -56,17 +56,17 @@ function Rows({ block, marks }: Omit<BlockRowsProps, "beginsFar">) {
     if (!first) continue;
     const isShown = showsToolCalls || !isOfToolCalls(row);
     if (isShown && (!previous || !isSameDay(previous.at, first.at))) {
-      drawn.push(<DaySeparator key={`day of ${first.id}`} time={first.at} />);
+      elements.push(<DaySeparator key={`day of ${first.id}`} time={first.at} />);
     }
     if (isNewDue && held.some(({ id }) => newIds.has(id))) {
       isNewDue = false;
-      drawn.push(<NewMessagesDivider key="new" fading={formerlyNewId !== undefined} />);
+      elements.push(<NewMessagesDivider key="new" fading={formerlyNewId !== undefined} />);
     }
     if (!isShown) continue;
-    drawn.push(<Row key={keyOf(row, previous)} row={row} marks={marks} />);
+    elements.push(<Row key={keyOf(row, previous)} row={row} marks={marks} />);
     previous = held.at(-1);
   }
-  return drawn;
+  return elements;
 }
 
 interface RowProps {

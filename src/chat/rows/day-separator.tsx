@@ -1,6 +1,5 @@
 import { dayLabel, formatClockTime } from "@/lib/time/clock-time";
 
-/** Where another day begins. */
 export function DaySeparator({ time }: { readonly time: number }) {
   return (
     <p className="w-full text-center text-ink-secondary text-xs">

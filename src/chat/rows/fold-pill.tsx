@@ -3,17 +3,17 @@ import { type ReactNode, useState } from "react";
 import { classNames } from "@/ui/class-names";
 
 export interface FoldPillProps {
-  /** What is folded away, in short. */
+  /** The pill's label. */
   readonly summary: ReactNode;
   readonly title?: (isOpen: boolean) => string | undefined;
-  /** Opens it whenever this becomes true; only the person closes it. */
+  /** Opens the group whenever it turns true. Only the user closes it. */
   readonly forceOpen?: boolean;
-  /** Shown while it is closed. */
+  /** Shown while the group is collapsed. */
   readonly preview?: ReactNode;
   readonly children: () => ReactNode;
 }
 
-/** Several rows in one line, side by side with others such while they are closed. */
+/** A collapsible group of rows. Collapsed pills sit side by side on one line. */
 export function FoldPill({ summary, title, forceOpen = false, preview, children }: FoldPillProps) {
   const [isOpen, setOpen] = useState(forceOpen);
   const [wasForced, setForced] = useState(forceOpen);

@@ -11,18 +11,17 @@ import { leavesFocusToThread } from "../column/thread-focus";
 import { StoppedChip } from "../errors/stopped-chip";
 import { TurnErrorCard } from "../errors/turn-error-card";
 import { EditedMessage } from "../messages/edited-message";
-import { OwnMessage } from "../messages/own-message";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
+import { UserMessage } from "../messages/user-message";
 import { StepRow } from "./step-row";
 
 export interface MessageRowProps {
   readonly message: ChatMessage;
-  /** Words of it are still coming. */
   readonly isStreaming?: boolean;
-  /** It is the last thing that the bot said. */
+  /** Whether this is the bot's last text message. */
   readonly isLastAnswer?: boolean;
-  /** It ends the thread: what went wrong there can be tried again. */
+  /** Whether this is the thread's last message. Only there can a failed turn be retried. */
   readonly isLast?: boolean;
   readonly isEager?: boolean;
   readonly isEdited?: boolean;
@@ -30,11 +29,11 @@ export interface MessageRowProps {
 
 const ERROR_PREFIX = "error:";
 
-/** Steps that follow each other hang together on the bot's line. */
+/** Classes that join consecutive steps with a vertical line in the bot's colour. */
 const AFTER_STEP =
   "relative [[data-step]+&]:-mt-3.5 [[data-step]+&]:before:absolute [[data-step]+&]:before:-top-1 [[data-step]+&]:before:left-2.25 [[data-step]+&]:before:h-2 [[data-step]+&]:before:w-px [[data-step]+&]:before:bg-(--line)";
 
-/** One message of a thread. It can be found by the id that it carries. */
+/** Renders a message of any kind. Other code finds the row by its `data-mid` attribute. */
 export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const isStep = row.message.kind === "activity";
   return (
@@ -54,7 +53,7 @@ function MessageView(row: MessageRowProps): ReactNode {
   const { message } = row;
   switch (message.kind) {
     case "text":
-      return <TextView {...row} message={message} />;
+      return <MessageBubble {...row} message={message} />;
     case "activity":
       return <ActivityView message={message} isLast={row.isLast} />;
     case "options":
@@ -66,7 +65,7 @@ function MessageView(row: MessageRowProps): ReactNode {
   }
 }
 
-function TextView({
+function MessageBubble({
   message,
   isLast,
   isEdited,
@@ -85,7 +84,7 @@ function TextView({
   if (message.role === "bot" || parsePeerMessage(message)) {
     return <Reply message={message} isEager={isEager} {...reply} />;
   }
-  return isEdited ? <EditedMessage message={message} /> : <OwnMessage message={message} isEager={isEager} />;
+  return isEdited ? <EditedMessage message={message} /> : <UserMessage message={message} isEager={isEager} />;
 }
 
 function ActivityView({ message, isLast }: { readonly message: ActivityMessage; readonly isLast?: boolean }) {
@@ -115,7 +114,7 @@ interface WithRetryProps {
   readonly children: (retry: (() => void) | undefined) => ReactNode;
 }
 
-/** Only what ends the thread can be tried again. */
+/** Passes a retry function to its children, but only for the thread's last message. */
 function WithRetry({ isLast, children }: WithRetryProps) {
   const regenerate = useRegenerate();
   return children(isLast ? regenerate : undefined);

@@ -6,7 +6,7 @@ import { MessageMarkdown } from "@/markdown";
 import { ElapsedTimer, Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
-/** What the bot thought: open while it thinks, closed afterwards, unless the person has chosen otherwise. */
+/** The bot's reasoning: expanded while it streams and collapsed afterwards, unless the user has toggled it. */
 export function ReasoningBlock({ tool }: { readonly tool: ToolCall }) {
   const isStreaming = tool.ok === undefined;
   const [chosen, setChosen] = useState<boolean>();
@@ -38,11 +38,11 @@ function headingOf({ ok, durationMs }: ToolCall): string {
   return translate("chat.reasoning.thoughtFor", { seconds: Math.max(1, Math.round(durationMs / 1000)) });
 }
 
-/** It follows its own end, until the person scrolls up in it. */
+/** The reasoning text. It stays scrolled to the bottom until the user scrolls up. */
 function Thought({ text, isStreaming }: { readonly text: string; readonly isStreaming: boolean }) {
   const box = useRef<HTMLDivElement>(null);
   const isFollowing = useRef(true);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new word moves the end
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it must scroll whenever the text grows
   useLayoutEffect(() => {
     if (isStreaming && isFollowing.current && box.current) box.current.scrollTop = box.current.scrollHeight;
   }, [isStreaming, text]);

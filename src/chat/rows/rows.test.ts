@@ -16,7 +16,7 @@ const step = (id: string, tool: Partial<ToolCall> = {}, at = 0): ActivityMessage
   return { id, role: "bot", kind: "activity", at: NOON + at, turnId: "t", tool: { name: "bash", ok: true, ...tool } };
 };
 
-/** The rows in short: "1" for a message, "run(1 2)" and "Worked(1 2)" for what is folded. */
+/** Summarises rows: "1" for a message, "run(1 2)" and "Worked(1 2)" for collapsed groups. */
 function shape(messages: readonly ChatMessage[], anchorId?: string): string {
   return chatTranscriptRows(messages, anchorId)
     .map((row) => {
@@ -26,7 +26,7 @@ function shape(messages: readonly ChatMessage[], anchorId?: string): string {
     .join(" ");
 }
 
-test("a turn folds to its answer, its progress texts and the runs of its calls", () => {
+test("a finished turn collapses into progress texts, tool runs and the final reply", () => {
   const end = said("end", { turnTerminal: true, at: NOON + 61_000 });
   const turn = [asked("q"), step("a"), said("p1"), step("b"), step("c"), said("p2"), step("d"), end];
   expect(shape(turn)).toBe("q a Worked for 1m 01s(p1 p2) run(b c d) end");
@@ -34,11 +34,11 @@ test("a turn folds to its answer, its progress texts and the runs of its calls",
   expect(shape([asked("q"), end])).toBe("q end");
 });
 
-test.each(["Stopped", "⚠ Out of tea"])("what a turn said before it ended with %j stays in sight", (text) => {
+test.each(["Stopped", "⚠ Out of tea"])("the text of a turn that ended with %j stays visible", (text) => {
   expect(shape([asked("q"), said("p"), said("m:error", { text, turnTerminal: true })])).toBe("q p m:error");
 });
 
-test("what lies above the question that the bot is at stays folded, also when that is out of reach", () => {
+test("rows before the anchor stay collapsed, also when the anchor is not rendered", () => {
   const transcript = [step("a"), step("b"), asked("q"), step("c"), step("d")];
   expect(shape(transcript.slice(0, 2), anchorAmong(transcript.slice(0, 2), transcript, "q"))).toBe("run(a b)");
   expect(shape(transcript.slice(3), anchorAmong(transcript.slice(3), transcript, "q"))).toBe("c d");
@@ -53,7 +53,7 @@ test.each([
   expect(shape([step("a"), step("b"), between, step("c", {}, 13 * 3_600_000)])).toMatch(/^run\(a b\) /);
 });
 
-test("a run is told by its tools, its helpers and the sites that were read", () => {
+test("a run's summary lists its tools, subagents and visited sites", () => {
   const labels = ["Read", "Read", "Edit", "Write", "Open", "Read"];
   expect(runSummary(labels.map((spoken, index) => step(String(index), { spoken })))).toBe(
     "6 steps · Read ×3, Edit, Write +1 more",
@@ -64,7 +64,7 @@ test("a run is told by its tools, its helpers and the sites that were read", () 
   expect(visitedSites(pages.map((summary) => step(summary, { name: "web_fetch", summary })))).toEqual(["tea.example"]);
 });
 
-test("blocks stay the same objects, whatever comes before and after them", () => {
+test("blocks keep their identity when messages are prepended or appended", () => {
   const talk = Array.from({ length: 200 }, (_, index) => (index % 2 ? said(`${index}`) : asked(`${index}`)));
   const cut = createBlockCutter();
   const first = cut(talk.slice(100, 190), talk[99]);
@@ -80,7 +80,7 @@ test("blocks stay the same objects, whatever comes before and after them", () =>
   expect(cut(grown, talk[59]).slice(0, -1)).toEqual(more.slice(0, -1));
 });
 
-test("another version of a question is known by the same key", () => {
+test("another version of a user message keeps the block's key", () => {
   const cut = createBlockCutter();
   const [before] = cut([asked("q"), said("a")], said("earlier"));
   const [after] = cut([asked("another q"), said("b")], said("earlier"));

@@ -4,12 +4,12 @@ import { formatDuration } from "@/lib/time/duration";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 
 const RUN_SUMMARY_TOOLS = 3;
-const SHORTEST_TOLD_MS = 1000;
+const MIN_SHOWN_DURATION_MS = 1000;
 const WEB_TOOLS = /webfetch|web_fetch|scrape|browser_open/;
 
 type Run = readonly ActivityMessage[];
 
-/** A run of calls in one line. */
+/** A one-line summary of a run of tool calls. */
 export function runSummary(run: Run): string {
   return subagentSummary(run) ?? runStepsSummary(run);
 }
@@ -27,7 +27,7 @@ function runStepsSummary(run: Run): string {
   return translate("chat.run.steps", { count: run.length, tools });
 }
 
-/** For a run in which the bot had others work for it. */
+/** Returns undefined if the run started no subagents. */
 function subagentSummary(run: Run): string | undefined {
   const tasks = run.filter(({ tool }) => normalizedToolName(tool.name) === "task");
   if (tasks.length === 0) return undefined;
@@ -35,11 +35,11 @@ function subagentSummary(run: Run): string | undefined {
   return [
     tasks.length === 1 ? translate("chat.subagents.ranOne") : translate("chat.subagents.ran", { count: tasks.length }),
     translate("chat.subagents.done", { count: tasks.filter(({ tool }) => tool.ok).length }),
-    ...(elapsed >= SHORTEST_TOLD_MS ? [formatDuration(elapsed)] : []),
+    ...(elapsed >= MIN_SHOWN_DURATION_MS ? [formatDuration(elapsed)] : []),
   ].join(" · ");
 }
 
-/** The hosts of the pages that were read, each once. */
+/** The distinct hosts of the web pages that the run fetched. */
 export function visitedSites(run: Run): readonly string[] {
   const hosts = run
     .filter(({ tool }) => WEB_TOOLS.test(tool.name.toLowerCase()))

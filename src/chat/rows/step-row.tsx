@@ -12,7 +12,7 @@ import { ToolActivityRow } from "../tools/tool-activity-row";
 import { ReasoningBlock } from "./reasoning-block";
 import { PeerExchangeChip, ThreadLinkChip } from "./thread-chips";
 
-/** A step of the bot: a thought, a tool call, or a word with another bot. */
+/** One activity of the bot: reasoning, a tool call or an exchange with another bot. */
 export function StepRow({ message: { tool, comm, threadRef } }: { readonly message: ActivityMessage }) {
   const { botId, threadId, showsToolCalls } = useChatThread();
   const context = useMemo(() => ({ kind: "bot", botId, threadId }) as const, [botId, threadId]);
@@ -26,7 +26,7 @@ export function StepRow({ message: { tool, comm, threadRef } }: { readonly messa
     return memoryFile && <MemorySavedNote file={memoryFile} />;
   }
   if (tool.name === "reasoning") return <ReasoningBlock tool={tool} />;
-  // Where the thread works now is no news for the steps behind it: a change draws none of them again.
+  // Deliberately not subscribed: moving the thread to another computer must not re-render past steps.
   const bot = store.state().bots.find(({ id }) => id === botId);
   const task = bot?.tasks.find((candidate) => candidate.threadId === threadId);
   const place = bot && toolPlace(tool.name, computerSurface(bot, task));

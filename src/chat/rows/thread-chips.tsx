@@ -10,7 +10,7 @@ export interface ThreadLinkChipProps {
   readonly name: string;
 }
 
-/** Leads to another thread, which a step of the bot was about. */
+/** Links to the thread that a step refers to. */
 export function ThreadLinkChip({ thread, name }: ThreadLinkChipProps) {
   const { state, revealThread } = useStore();
   const bot = state().bots.find(({ id }) => id === thread.botId);
@@ -28,7 +28,7 @@ export function ThreadLinkChip({ thread, name }: ThreadLinkChipProps) {
   );
 }
 
-/** Leads to a conversation that the bot had with another one. */
+/** Links to the bot's conversation with another bot. */
 export function PeerExchangeChip({ exchange, name }: { readonly exchange: PeerExchange; readonly name: string }) {
   const { groupId, withBotId, withName, withColor } = exchange;
   const dispatch = useDispatch();

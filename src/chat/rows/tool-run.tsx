@@ -7,17 +7,17 @@ import { ToolScreenshot } from "../tools/tool-screenshot";
 import { FoldPill } from "./fold-pill";
 import { runSummary, visitedSites } from "./run-summary";
 
-const MOST_ICONS = 4;
-const MOST_SITES = 3;
+const MAX_ICONS = 4;
+const MAX_SITES = 3;
 
 export interface ToolRunProps {
   readonly messages: readonly ActivityMessage[];
   readonly forceOpen?: boolean;
-  /** Its rows. */
+  /** Renders the expanded rows. */
   readonly children: () => ReactNode;
 }
 
-/** Calls that succeeded one after another, told in one line. */
+/** Consecutive successful tool calls, collapsed into one line. */
 export function ToolRun({ messages, forceOpen, children }: ToolRunProps) {
   const summary = runSummary(messages);
   const sites = visitedSites(messages);
@@ -46,7 +46,7 @@ export function ToolRun({ messages, forceOpen, children }: ToolRunProps) {
   );
 }
 
-/** The kinds of tools that were used, each once. */
+/** One icon for each kind of tool in the run. */
 export function ToolRunIcons({ messages }: { readonly messages: readonly ActivityMessage[] }) {
   const names = new Map<string, string>();
   for (const { tool } of messages) {
@@ -55,7 +55,7 @@ export function ToolRunIcons({ messages }: { readonly messages: readonly Activit
   }
   return (
     <span className="flex flex-none gap-1">
-      {[...names.values()].slice(0, MOST_ICONS).map((name) => (
+      {[...names.values()].slice(0, MAX_ICONS).map((name) => (
         <ToolIcon key={name} name={name} className="size-3" />
       ))}
     </span>
@@ -65,7 +65,7 @@ export function ToolRunIcons({ messages }: { readonly messages: readonly Activit
 function Sites({ hosts }: { readonly hosts: readonly string[] }) {
   return (
     <span className="flex flex-none items-center gap-2 phone:hidden">
-      {hosts.slice(0, MOST_SITES).map((host) => (
+      {hosts.slice(0, MAX_SITES).map((host) => (
         <span key={host} className="flex items-center gap-1">
           <span
             aria-hidden="true"
@@ -76,7 +76,7 @@ function Sites({ hosts }: { readonly hosts: readonly string[] }) {
           {host}
         </span>
       ))}
-      {hosts.length > MOST_SITES && `+${hosts.length - MOST_SITES}`}
+      {hosts.length > MAX_SITES && `+${hosts.length - MAX_SITES}`}
     </span>
   );
 }

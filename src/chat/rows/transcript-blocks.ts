@@ -1,17 +1,17 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** A stretch of a transcript that is drawn, and passed over, as one. */
+/** A range of messages that is rendered, memoised and virtualised as a unit. */
 export interface TranscriptBlock {
   readonly key: string;
-  /** The message before it, shown or not. */
+  /** The message just before the block, whether or not it is rendered. */
   readonly before?: ChatMessage;
   readonly messages: readonly ChatMessage[];
 }
 
-/** How many messages a block has at least, unless another one begins after it. */
+/** A block ends at the first user message after this many messages, or where a known block starts. */
 const BLOCK_SIZE = 40;
 
-/** Cuts a transcript anew each time it has changed, along the known blocks. */
+/** Splits a transcript into blocks, reusing those from its previous call. */
 export type BlockCutter = (
   messages: readonly ChatMessage[],
   before: ChatMessage | undefined,
@@ -26,9 +26,9 @@ export function createBlockCutter(): BlockCutter {
 }
 
 /**
- * Cuts a transcript into blocks, each beginning with a question. Where a block has begun, one goes on beginning, and a
- * block of the same messages stays the same object: so a growing reply costs the same at the end of a long thread as in
- * a new one, and earlier messages leave everything below them as it is.
+ * Splits a transcript into blocks at user messages. Known boundaries are kept, and an unchanged block keeps its
+ * identity. A streaming reply therefore re-renders only its own block, and loading history re-renders no existing
+ * block.
  */
 export function cutBlocks(
   messages: readonly ChatMessage[],
@@ -55,14 +55,17 @@ export function cutBlocks(
   return blocks;
 }
 
-/** How many messages of a block stand unchanged at a place of a transcript. */
+/** The length of the common prefix of `one` and of `other` from `start`. */
 function sharedLength(one: readonly ChatMessage[], other: readonly ChatMessage[], start: number): number {
   let length = 0;
   while (length < one.length && one[length] === other[start + length]) length += 1;
   return length;
 }
 
-/** What a row is known by as it is drawn again. Versions of a question take each other's place, and so do sent copies. */
+/**
+ * A row's React key. User messages are keyed by position, so that another version, or the confirmed copy of an
+ * optimistic message, reuses the same element.
+ */
 export function rowKey({ id, role, kind }: ChatMessage, previous: ChatMessage | undefined): string {
   return role === "user" && kind === "text" ? `after ${previous?.id ?? "nothing"}` : id;
 }

@@ -5,12 +5,12 @@ import { formatDuration } from "@/lib/time/duration";
 import { isErrorRow } from "@/lib/turn-errors/error-row";
 import { followUpsOf } from "../tools/follow-ups";
 
-/** What stands in one place of a transcript. */
+/** One row of a transcript: a single message or a collapsed group. */
 export type TranscriptRow =
   | { readonly kind: "message"; readonly message: ChatMessage }
-  /** Calls that succeeded one after another. */
+  /** Consecutive successful tool calls. */
   | { readonly kind: "run"; readonly id: string; readonly messages: readonly ActivityMessage[] }
-  /** What a bot said on the way to its answer. */
+  /** The progress texts that came before a turn's final reply. */
   | {
       readonly kind: "turn";
       readonly id: string;
@@ -21,15 +21,15 @@ export type TranscriptRow =
 
 type TurnRow = Extract<TranscriptRow, { kind: "turn" }>;
 
-/** Less is not worth telling. */
-const SHORTEST_TOLD_MS = 1000;
+/** Shorter durations are left out of the label. */
+const MIN_SHOWN_DURATION_MS = 1000;
 
-/** The rows of a thread of a bot. Nothing folds from the anchor on: the bot, or the reader, is still at it. */
+/** The rows of a bot's thread. Messages from `anchorId` on belong to a turn in progress and are not collapsed. */
 export function chatTranscriptRows(messages: readonly ChatMessage[], anchorId?: string): readonly TranscriptRow[] {
   return buildTranscriptRows(messages, true, anchorId);
 }
 
-/** The rows of a room, where every bot's words stay. */
+/** The rows of a room. Only tool calls collapse there, never text. */
 export function groupTranscriptRows(messages: readonly ChatMessage[]): readonly TranscriptRow[] {
   return buildTranscriptRows(messages, false);
 }
@@ -57,7 +57,7 @@ function buildTranscriptRows(
       endRun();
       rows.push(turn);
     } else if (hiddenIds.has(message.id)) {
-      // Calls on both sides of a folded text belong together.
+      // Skip it without ending the run: calls on both sides of a collapsed text form one run.
     } else if (index < foldsUntil && isFoldableToolActivity(message)) {
       if (run[0] && !belongTogether(run[0], message)) endRun();
       run.push(message);
@@ -71,8 +71,8 @@ function buildTranscriptRows(
 }
 
 /**
- * Each turn's texts before its answer, by the message in whose place they stand. A turn that failed or was stopped has no
- * answer: what it had said until then is all there is, and stays in sight.
+ * Groups each turn's progress texts, keyed by the id of the first. A failed or stopped turn is not grouped: it has no
+ * final reply, so its progress texts must stay visible.
  */
 export function groupTurnMessages(messages: readonly ChatMessage[]): {
   readonly byAnchorId: ReadonlyMap<string, TurnRow>;
@@ -80,7 +80,7 @@ export function groupTurnMessages(messages: readonly ChatMessage[]): {
 } {
   const byAnchorId = new Map<string, TurnRow>();
   const hiddenIds = new Set<string>();
-  /** The texts of each turn so far, and when the turn began. */
+  /** Each turn's start time and progress texts, by turn id. */
   const turns = new Map<string, { readonly startedAt: number; readonly texts: TextMessage[] }>();
   let askedAt: number | undefined;
   for (const message of messages) {
@@ -102,11 +102,11 @@ export function groupTurnMessages(messages: readonly ChatMessage[]): {
 }
 
 function workedLabel(elapsed: number): string {
-  if (elapsed < SHORTEST_TOLD_MS) return translate("chat.run.worked");
+  if (elapsed < MIN_SHOWN_DURATION_MS) return translate("chat.run.worked");
   return translate("chat.run.workedFor", { elapsed: formatDuration(elapsed) });
 }
 
-/** What is under way, has failed or leaves something in the thread is always seen. */
+/** Only plain successful calls collapse. Running or failed calls, and those with a follow-up, stay visible. */
 export function isFoldableToolActivity(message: ChatMessage): message is ActivityMessage {
   if (message.kind !== "activity" || message.comm || message.threadRef || message.ruleNote) return false;
   const { tool } = message;

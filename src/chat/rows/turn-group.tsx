@@ -8,7 +8,7 @@ export interface TurnGroupProps {
   readonly children: () => ReactNode;
 }
 
-/** What the bot said on the way to its answer. */
+/** A turn's progress texts, collapsed into one line. */
 export function TurnGroup({ label, forceOpen, children }: TurnGroupProps) {
   return (
     <FoldPill

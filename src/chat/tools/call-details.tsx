@@ -6,7 +6,9 @@ import { Fold } from "./fold";
 import { PlainCall } from "./plain-call";
 import { toolResultView } from "./results/tool-result-view";
 
-/** An opened step: its result as it is best read, with the plain input and output one step further. */
+/**
+ * The body of an expanded tool call: a formatted result if there is one, with the raw input and output under Details.
+ */
 export function CallDetails({ tool }: { readonly tool: ToolCall }) {
   const view = useMemo(() => toolResultView(tool), [tool]);
   return (

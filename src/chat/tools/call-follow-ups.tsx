@@ -1,6 +1,8 @@
+import { Clock } from "lucide-react";
 import { ConnectRequestCard } from "@/agent-requests";
+import { translate } from "@/lib/language/translate";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { BackgroundTaskNote } from "./background-task-note";
+import { Chip } from "@/ui";
 import { followUpsOf } from "./follow-ups";
 import { MemorySavedNote } from "./memory-saved-note";
 import { ServicePreview } from "./preview/service-preview";
@@ -12,16 +14,16 @@ export interface CallFollowUpsProps {
   readonly showContext?: HtmlShowContext;
 }
 
-/** What a call leaves in the thread whether or not its row is open. */
+/** The previews, cards and notes that a call produced. They are shown even while its row is collapsed. */
 export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
   const { page, connectRequest, memoryFile, isInBackground } = followUpsOf(tool);
   const { ok, output, screen } = tool;
-  // A command that has said nothing yet serves nothing either.
+  // A running command without output has probably not started its server yet.
   const preview = ok !== undefined || output ? tool.preview : undefined;
   if (!preview && !page && !connectRequest && !memoryFile && !isInBackground && !screen) return null;
   return (
     <div className="mt-1 mb-3 flex flex-col items-start gap-2">
-      {/* The end of the call is worth another look. */}
+      {/* The key reloads the preview when the call finishes. */}
       {preview && <ServicePreview key={String(ok)} {...preview} />}
       {page && showContext && <HtmlShowFrame page={page} context={showContext} />}
       {connectRequest && <ConnectRequestCard request={connectRequest} />}
@@ -29,5 +31,17 @@ export function CallFollowUps({ tool, showContext }: CallFollowUpsProps) {
       {isInBackground && <BackgroundTaskNote />}
       {screen && <ToolScreenshot src={screen} />}
     </div>
+  );
+}
+
+/** Notes that a call started a task that continues in the background. */
+function BackgroundTaskNote() {
+  return (
+    <span data-testid="background-task" className="contents">
+      <Chip outlined icon={<Clock className="size-3.5" />}>
+        <span className="text-ink">{translate("toolDetail.background")}</span>
+        <span className="truncate">{translate("toolDetail.backgroundHint")}</span>
+      </Chip>
+    </span>
   );
 }

@@ -5,9 +5,9 @@ import { followUpsOf } from "./follow-ups";
 export interface CallStatus {
   readonly isRunning: boolean;
   readonly hasFailed: boolean;
-  /** In a word or two. */
+  /** A short status label. */
   readonly text: string;
-  /** What stands for a result that is not there. */
+  /** The placeholder shown when the call has no output. */
   readonly withoutResult: string;
 }
 

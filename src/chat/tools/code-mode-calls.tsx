@@ -3,7 +3,7 @@ import type { SubCall } from "@/lib/records/tool-call";
 import { ToolIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
-/** What a script of the bot called in turn. */
+/** Lists the tool calls that a bot's script made. */
 export function CodeModeCalls({ calls }: { readonly calls: readonly SubCall[] }) {
   return (
     <section data-testid="code-mode-calls">
@@ -11,7 +11,7 @@ export function CodeModeCalls({ calls }: { readonly calls: readonly SubCall[] })
       <ul>
         {calls.map(({ name, ok, input }, index) => (
           <li
-            // biome-ignore lint/suspicious/noArrayIndexKey: a call is known by its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the calls have no ids and are never reordered
             key={index}
             data-testid="code-mode-call"
             className="flex min-h-6 min-w-0 items-center gap-2 text-sm"

@@ -3,21 +3,21 @@ import { type ReactNode, useState } from "react";
 import { classNames } from "@/ui/class-names";
 
 export interface FoldProps {
-  /** The line that is always seen. */
+  /** The always-visible header. */
   readonly summary: ReactNode;
-  /** What the line is called, where its words alone do not say enough. */
+  /** The header's ARIA label, if its text is not descriptive enough. */
   readonly label?: string;
   readonly testId?: string;
   readonly className?: string;
   readonly children: ReactNode;
 }
 
-/** A line that opens. What is inside is drawn only while it is open. */
+/** A disclosure that renders its children only while it is open. */
 export function Fold({ summary, label, testId, className, children }: FoldProps) {
   const [isOpen, setOpen] = useState(false);
   return (
     <details data-testid={testId} onToggle={(event) => setOpen(event.currentTarget.open)}>
-      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: not every screen reader tells the state of a summary */}
+      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: some screen readers need aria-expanded here */}
       <summary
         aria-label={label}
         aria-expanded={isOpen}

@@ -4,7 +4,7 @@ import { type ConnectRequest, connectRequestOf } from "@/lib/tools/connect-reque
 import { memoryFileWritten } from "@/lib/tools/memory-file";
 import { type HtmlShowPage, htmlShowPageOf } from "./show/html-show-page";
 
-/** What comes of a call beside its result. */
+/** What a tool call adds to the transcript besides its result. */
 export interface FollowUps {
   readonly page?: HtmlShowPage;
   readonly connectRequest?: ConnectRequest;
@@ -12,7 +12,7 @@ export interface FollowUps {
   readonly isInBackground: boolean;
 }
 
-/** A thread holds hundreds of calls, which are drawn again as it is scrolled: each is looked through once. */
+/** Cached because a thread has hundreds of calls, which remount as it scrolls. */
 const known = new WeakMap<ToolCall, FollowUps>();
 
 export function followUpsOf(tool: ToolCall): FollowUps {

@@ -2,7 +2,7 @@ import { Bookmark } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { Chip } from "@/ui";
 
-/** The bot wrote something into its memory; the person can have it taken out again. */
+/** Notes that the bot wrote to a memory file, with a hint on how to undo that. */
 export function MemorySavedNote({ file }: { readonly file: string }) {
   return (
     <span data-testid="memory-saved" className="contents">

@@ -1,13 +1,13 @@
 import { useMemo } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { jsonRecordOf } from "@/lib/tools/json-text";
 import { LongText } from "@/ui";
 import { callStatus } from "./call-status";
-import { flatJsonFields } from "./flat-json-fields";
 
 const WELL = "overflow-y-auto rounded-md bg-inset px-3 py-2 text-ink text-sm/5";
 
-/** A call exactly as it was: what the tool was given, and what it answered. */
+/** A tool call's raw input and output. */
 export function PlainCall({ tool }: { readonly tool: ToolCall }) {
   const { name, input = tool.summary ?? name, output } = tool;
   const fields = useMemo(() => flatJsonFields(input), [input]);
@@ -54,4 +54,13 @@ function Fields({ fields }: { readonly fields: readonly (readonly [string, strin
       ))}
     </dl>
   );
+}
+
+const MAX_FIELDS = 8;
+
+/** The entries of a small JSON object, as strings. Returns undefined for any other text. */
+function flatJsonFields(text: string): readonly (readonly [string, string])[] | undefined {
+  const fields = Object.entries(jsonRecordOf(text) ?? {});
+  if (fields.length === 0 || fields.length > MAX_FIELDS) return undefined;
+  return fields.map(([name, value]) => [name, typeof value === "string" ? value : JSON.stringify(value, null, 2)]);
 }

@@ -16,9 +16,9 @@ import { useAwaitsApproval } from "./use-awaits-approval";
 
 export interface ToolActivityRowProps {
   readonly tool: ToolCall;
-  /** Where it happened, for tools that work a browser or a computer. */
+  /** Where a browser or computer tool ran. */
   readonly place?: ComputerPlace;
-  /** Without it, no page that the tool shows is drawn. */
+  /** Required to render the HTML page of a show tool call. */
   readonly showContext?: HtmlShowContext;
 }
 
@@ -29,7 +29,7 @@ const LOOKS = {
   done: { plate: "bg-raised", label: "text-ink" },
 } as const;
 
-/** One step of a bot's work: a line that opens to what went in and came out, with what came of it below. */
+/** One tool call: a line that expands to its input and output, with its follow-ups below. */
 export const ToolActivityRow = memo(function ToolActivityRow({ tool, place, showContext }: ToolActivityRowProps) {
   const { name, summary } = tool;
   const status = callStatus(tool);

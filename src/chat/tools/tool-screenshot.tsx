@@ -4,12 +4,12 @@ import { classNames } from "@/ui/class-names";
 
 const LABEL = "Screenshot from This PC";
 
-/** A picture of the person's screen as the bot saw it; a click shows it large and small again. */
+/** A screenshot that the bot took of the user's computer. A click toggles its size. */
 export function ToolScreenshot({ src: address }: { readonly src: string }) {
   const { src } = useAvatarImage(address);
   const [lastSrc, setLastSrc] = useState(src);
   const [isLarge, setLarge] = useState(false);
-  // The last picture stays until the next one is there.
+  // Keep showing the previous image until the next one has loaded.
   if (src && src !== lastSrc) setLastSrc(src);
   if (!lastSrc) return null;
   return (

@@ -8,24 +8,24 @@ import { useStore } from "@/store";
 
 const NEVER = () => () => {};
 
-/** Whether a call has only been asked for: the person has not yet said that the bot may make it. */
+/** Whether a running call is blocked on the user's approval. */
 export function useAwaitsApproval(call: ToolCall, botId: string | undefined): boolean {
   const store = useStore();
   const isRunning = call.ok === undefined;
-  // A thread holds hundreds of calls that are over, and they need not listen.
+  // Finished calls do not subscribe to the store, because a thread has hundreds of them.
   return useSyncExternalStore(isRunning ? store.subscribe : NEVER, () => {
     const bot = isRunning && store.state().bots.find(({ id }) => id === botId);
     return bot ? pendingApprovals(bot.messages).some(({ card }) => asksFor(card, call)) : false;
   });
 }
 
-/** A request does not name its call. One for a command has the same words; of others, only the tool may be known. */
+/** Approval requests carry no call id. Commands are matched by their text, other calls also by their tool. */
 function asksFor({ tool, subtitle }: ApprovalCard, { name, input, summary }: ToolCall): boolean {
   if ([input, summary].map(withoutSlash).includes(withoutSlash(subtitle))) return true;
   return changesFiles(name) ? changesFiles(tool) : tool === name && toolIcon(name) !== "terminal";
 }
 
-/** Requests name folders and web pages with a slash at the end, calls as they were made. */
+/** Requests add a trailing slash to folders and URLs, which the call may lack. */
 function withoutSlash(text = ""): string {
   return text.replace(/\/$/, "");
 }

@@ -2,18 +2,18 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 
 const READ_TIMEOUT_MS = 60_000;
 
-/** A file of a bot's computer. */
+/** A file read from a bot's computer. */
 export interface WorkspaceFile {
   readonly path: string;
   readonly content?: string;
   /** "text" for a text file. */
   readonly type?: string;
-  /** "base64" for bytes. */
+  /** "base64" for a binary file. */
   readonly encoding?: string;
   readonly mimeType?: string;
 }
 
-/** The computer of one thread. */
+/** Identifies a thread's computer. */
 export interface WorkspaceOwner {
   readonly botId: string;
   readonly threadId: string;

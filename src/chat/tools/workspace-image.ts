@@ -17,11 +17,11 @@ const IMAGE_MIME_BY_EXTENSION: ReadonlyMap<string, string> = new Map([
 
 const SVG_TAG = /<svg[\s>]/i;
 
-/** How files of the other kinds begin, a character for each byte. */
+/** The magic bytes of the binary image formats, one character per byte. */
 const ICON_SIGNATURE = "\0\0\u0001\0";
 const SIGNATURES = [/^\x89PNG/, /^\xff\xd8\xff/, /^GIF8/, /^BM/, /^RIFF.{4}WEBP/s, /^.{4}ftyp(?:avif|avis|mif1)/s];
 
-/** A picture of the bot's computer as an address that holds it whole; nothing for a file that is none. */
+/** Converts a workspace file to a data URL. Returns undefined if it is not an image or is too large. */
 export function workspaceImageDataUrl(path: string, { content, encoding }: WorkspaceFile): string | undefined {
   const extension = path.slice(path.lastIndexOf(".") + 1).toLowerCase();
   const mime = IMAGE_MIME_BY_EXTENSION.get(extension);
@@ -34,7 +34,7 @@ export function workspaceImageDataUrl(path: string, { content, encoding }: Works
   return `data:image/svg+xml;charset=utf-8,${escaped}`;
 }
 
-/** Whether the bytes are a picture's, whichever kind the name says. */
+/** Whether the content starts like an image. A raster format need not match the extension. */
 function sniffImageBase64(content: string, extension: string): boolean {
   const isSvg = extension === "svg";
   try {

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Chip, ElapsedTimer, Spinner } from "@/ui";
 
-/** The thread's computer is being set up. */
+/** Shown while the thread's computer is being set up. */
 export function ProvisioningNote({ isPhone }: { readonly isPhone: boolean }) {
   const [since] = useState(Date.now);
   if (!isPhone) {

@@ -1,15 +1,15 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { drawPage } from "@/ui/drawn-page";
+import { renderPage } from "@/ui/test-page";
 import { WorkCard } from "./work-card";
 
-test("a card that is leaving offers nothing to stop", async () => {
+test("a card that is fading out has no Stop button", async () => {
   const card = (visible: boolean) => (
     <WorkCard visible={visible} avatar={<i>face</i>} name="Ada" label="Thinking" onStop={() => {}} />
   );
-  const page = await drawPage(card(true));
+  const page = await renderPage(card(true));
   expect(document.querySelectorAll("button")).toHaveLength(1);
-  await page.draw(card(false));
+  await page.rerender(card(false));
   expect(document.body.textContent).toBe("face");
-  await page.leave();
+  await page.unmount();
 });

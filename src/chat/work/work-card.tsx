@@ -5,26 +5,26 @@ import { Button, ElapsedTimer, PulseDots } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { leavesFocusToThread } from "../column/thread-focus";
 
-const LEAVES_MS = 280;
+const EXIT_MS = 280;
 
 export interface WorkCardProps {
   readonly visible: boolean;
   readonly avatar: ReactNode;
   readonly name: string;
-  /** What it is doing. */
+  /** The bot's current activity. */
   readonly label: string;
-  /** When it began. */
+  /** The turn's start time, in epoch milliseconds. */
   readonly since?: number | null;
-  /** On the phone it says less, like a reply that is about to come. */
+  /** Uses a compact typing indicator. */
   readonly isPhone?: boolean;
   readonly onWatch?: () => void;
   readonly onStop?: () => void;
 }
 
-/** The live end of a thread: who works, at what, for how long, and the way to stop it. */
+/** The status of a running turn: the bot, its activity, the elapsed time and a Stop button. */
 export function WorkCard({ visible, ...card }: WorkCardProps) {
-  const isDrawn = useLeaving(visible);
-  if (!isDrawn) return null;
+  const isMounted = useDelayedUnmount(visible);
+  if (!isMounted) return null;
   return (
     <div
       className={classNames(
@@ -34,7 +34,7 @@ export function WorkCard({ visible, ...card }: WorkCardProps) {
     >
       <div className="-mx-1 flex min-h-0 items-center gap-3 overflow-hidden pr-1 pl-0.5">
         {card.avatar}
-        {/* The face leaves alone: there is nothing left to tell of, or to stop. */}
+        {/* Only the avatar stays during the fade-out: the status is stale and there is nothing left to stop. */}
         {visible && (card.isPhone ? <PhoneWork {...card} /> : <Work {...card} />)}
       </div>
     </div>
@@ -81,14 +81,14 @@ function PhoneWork({ label, since }: Card) {
   );
 }
 
-/** Whether something is drawn: it takes its time to go. */
-function useLeaving(isVisible: boolean): boolean {
-  const [isDrawn, setDrawn] = useState(isVisible);
-  if (isVisible && !isDrawn) setDrawn(true);
+/** Stays true after `isVisible` turns false, until the exit transition has ended. */
+function useDelayedUnmount(isVisible: boolean): boolean {
+  const [isMounted, setMounted] = useState(isVisible);
+  if (isVisible && !isMounted) setMounted(true);
   useEffect(() => {
     if (isVisible) return undefined;
-    const timer = setTimeout(() => setDrawn(false), LEAVES_MS);
+    const timer = setTimeout(() => setMounted(false), EXIT_MS);
     return () => clearTimeout(timer);
   }, [isVisible]);
-  return isDrawn;
+  return isMounted;
 }

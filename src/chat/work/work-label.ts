@@ -6,11 +6,11 @@ import { isAudioPath, isUploadedVideoPath } from "@/media";
 
 export interface WorkFacts {
   readonly last: ChatMessage | undefined;
-  /** The state of the thread's computer in the platform's words; one that is not told runs. */
+  /** The platform's status for the thread's computer. It is assumed to be running if unknown. */
   readonly computerStatus?: string;
 }
 
-/** Whether a busy bot is still at its turn. The text that ends a turn is there a moment before the bot rests. */
+/** Whether to show the work card. The final reply arrives just before `busy` clears, and already hides the card. */
 export function workCardShown(isBusy: boolean, last: ChatMessage | undefined, ownBotId?: string): boolean {
   if (!isBusy) return false;
   const isAnswer = last?.role === "bot" && last.kind === "text";
@@ -18,7 +18,7 @@ export function workCardShown(isBusy: boolean, last: ChatMessage | undefined, ow
   return ownBotId === undefined ? !last.turnTerminal : last.from?.botId !== ownBotId;
 }
 
-/** What a busy bot is doing, in a few words. */
+/** A short label for what a busy bot is doing. */
 export function workLabel({ last, computerStatus = "running" }: WorkFacts): string {
   if (last?.role === "user" && computerStatus !== "running") return "Waking its computer…";
   const watching = last?.role === "user" && last.kind === "text" && mediaActivityLabel(last.text);
@@ -30,7 +30,7 @@ export function workLabel({ last, computerStatus = "running" }: WorkFacts): stri
 function mediaActivityLabel(text: string): string | undefined {
   const paths = extractAttachmentTags(text).files.map(({ path }) => path);
   if (paths.some(isUploadedVideoPath)) return translate("chat.watchingVideo");
-  // A voice message comes with its words.
+  // A voice message includes its transcript, so the bot does not need to listen to it.
   const isListenedTo = paths.some((path) => isAudioPath(path) && !/voice-message-/i.test(path));
   return isListenedTo ? translate("chat.listeningAudio") : undefined;
 }

@@ -3,14 +3,17 @@ import { attachmentUrl } from "@/lib/attachments/attachment-url";
 import { type DraftAttachment, isPending } from "@/lib/attachments/draft-attachment";
 import { pendingImageAttachment, uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
+import { desktopBridge } from "@/lib/bridge/bridge";
 import { setAttachNotice, whileAttaching } from "@/lib/drafts/attaching";
 import { addDraftAttachments, editDraft, readDraft, replaceDraftAttachment } from "@/lib/drafts/drafts";
 import { loadAvatarImage } from "@/lib/images/avatar-image";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { ComputerExecution } from "@/lib/records/computer";
-import { localPathsFor } from "./local-paths";
 
-/** Attaches what can be attached, wherever the person goes meanwhile, and has the draft tell of the rest. */
+/**
+ * Adds the files to a draft, even if the user switches threads meanwhile. Rejected files are listed in the draft's
+ * notice.
+ */
 export async function attachToDraft(
   draftId: string,
   files: readonly File[],
@@ -26,25 +29,25 @@ export async function attachToDraft(
   });
 }
 
-/** Shows a picture beside the message at once, and uploads it. Fails with the reason, without a trace in the draft. */
+/** Adds an image to the draft with a local preview, then uploads it. On failure it removes the image and rethrows. */
 export async function attachImage(draftId: string, file: File): Promise<void> {
   const pending = pendingImageAttachment(file);
   addDraftAttachments(draftId, [pending]);
   try {
     const uploaded = await uploadImageAttachment(file);
-    // The chip goes on with the uploaded picture, which must be there by then.
+    // Preload the uploaded image so that the chip does not flicker when it replaces the local preview.
     if (uploaded) await loadAvatarImage(attachmentUrl(uploaded.path)).catch(() => {});
     const isWanted = replaceDraftAttachment(pending.id, uploaded && { ...uploaded, id: pending.id });
     if (uploaded && !isWanted) discardUpload(uploaded.path);
-  } catch (failure) {
+  } catch (error) {
     replaceDraftAttachment(pending.id, null);
-    throw failure;
+    throw error;
   } finally {
     URL.revokeObjectURL(pending.previewUrl);
   }
 }
 
-/** The person takes an attachment away, also one that is still being uploaded. */
+/** Removes an attachment from the draft, including one whose upload is still running. */
 export function removeAttachment(draftId: string, attachment: DraftAttachment): void {
   if (isPending(attachment)) URL.revokeObjectURL(attachment.previewUrl);
   else if ("path" in attachment) discardUpload(attachment.path);
@@ -52,7 +55,22 @@ export function removeAttachment(draftId: string, attachment: DraftAttachment): 
   editDraft(draftId, { attachments: attachments.filter(({ id }) => id !== attachment.id) });
 }
 
-/** Frees the file's room on this device, and its name for the next one. Should that fail, it goes once it is old. */
+/**
+ * Deletes a stored upload to free its space and its file name. Errors are ignored: old uploads are cleaned up anyway.
+ */
 function discardUpload(path: string): void {
   if (path.startsWith(`${UPLOADS_FOLDER}/`)) fetchLocalApi(attachmentUrl(path), { method: "DELETE" }).catch(() => {});
+}
+
+/**
+ * Returns a lookup of a file's local path if the thread runs on this computer, where the bot can read the file in
+ * place.
+ */
+async function localPathsFor(
+  execution: ComputerExecution | undefined,
+): Promise<((file: File) => Promise<string>) | undefined> {
+  const { localComputer, getPathForFile } = desktopBridge() ?? {};
+  if (!execution || !localComputer || !getPathForFile) return undefined;
+  const { deviceId } = await localComputer.status();
+  return deviceId === execution.deviceId ? getPathForFile : undefined;
 }

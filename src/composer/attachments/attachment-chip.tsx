@@ -3,20 +3,19 @@ import type { ReactNode } from "react";
 import { IconButton } from "@/ui";
 
 export interface AttachmentChipProps {
-  /** The kind of thing. */
   readonly label: "PASTED" | "IMAGE" | "NOTE" | "FILE";
-  /** 12 px: `size-3`. */
+  /** A 12 px icon (`size-3`). */
   readonly icon: ReactNode;
-  /** The tooltip. */
+  /** Tooltip text. */
   readonly title: string;
   readonly removeLabel: string;
-  /** In a few words beside the label. */
+  /** Short text beside the label, such as the file size. */
   readonly caption?: string;
   readonly onRemove: () => void;
   readonly children: ReactNode;
 }
 
-/** The frame of what goes with a message. */
+/** The card around one attachment: preview, type label and remove button. */
 export function AttachmentChip({ label, icon, title, removeLabel, caption, onRemove, children }: AttachmentChipProps) {
   return (
     <li

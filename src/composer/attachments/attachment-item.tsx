@@ -13,12 +13,11 @@ import { AttachmentChip } from "./attachment-chip";
 export interface AttachmentItemProps {
   readonly attachment: DraftAttachment;
   readonly onRemove: () => void;
-  /** Puts a pasted text into the message. */
+  /** Moves a pasted-text attachment into the message text. */
   readonly onInsert: (paste: PasteAttachment) => void;
   readonly onPreview: (image: ImageRef) => void;
 }
 
-/** One thing that goes with the message. */
 export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: AttachmentItemProps) {
   switch (attachment.kind) {
     case "paste":
@@ -44,7 +43,7 @@ export function AttachmentItem({ attachment, onRemove, onInsert, onPreview }: At
           removeLabel="Remove file"
           onRemove={onRemove}
         >
-          <Picture image={attachment} onPreview={onPreview} />
+          <ImagePreview image={attachment} onPreview={onPreview} />
         </AttachmentChip>
       );
     case "note":
@@ -102,22 +101,22 @@ function Paste({ paste, onInsert }: { readonly paste: PasteAttachment; readonly 
   );
 }
 
-interface PictureProps {
+interface ImagePreviewProps {
   readonly image: ImageAttachment | PendingImage;
   readonly onPreview: (image: ImageRef) => void;
 }
 
-function Picture({ image, onPreview }: PictureProps) {
+function ImagePreview({ image, onPreview }: ImagePreviewProps) {
   const { name, path } = image;
-  const address = isPending(image) ? image.previewUrl : attachmentUrl(path);
-  const { src, error } = useAvatarImage(address);
+  const url = isPending(image) ? image.previewUrl : attachmentUrl(path);
+  const { src, error } = useAvatarImage(url);
   return (
     <button
       type="button"
       aria-label={`Preview ${name}`}
       title={error}
       disabled={!src}
-      onClick={() => onPreview({ src: address, name, saveName: name })}
+      onClick={() => onPreview({ src: url, name, saveName: name })}
       className="relative block size-full -outline-offset-2"
     >
       {src && <img src={src} alt="" draggable={false} className="size-full rounded-xs object-cover" />}

@@ -7,18 +7,18 @@ import { AttachmentItem } from "./attachment-item";
 
 export interface AttachmentTrayProps {
   readonly attachments: readonly DraftAttachment[];
-  /** What could not be attached, and why. */
+  /** Explains which files could not be attached, and why. */
   readonly notice: string | null;
   readonly onDismissNotice: () => void;
   readonly onRemove: (attachment: DraftAttachment) => void;
-  /** Puts a pasted text into the message. */
+  /** Moves a pasted-text attachment into the message text. */
   readonly onInsert: (paste: PasteAttachment) => void;
 }
 
-/** What goes with the message, above its text. */
+/** The row of draft attachments above the message text. */
 export function AttachmentTray({ attachments, notice, onDismissNotice, onRemove, onInsert }: AttachmentTrayProps) {
   const [image, setImage] = useState<ImageRef>();
-  const row = useRowFollowingAdded(attachments.length);
+  const row = useScrollToAdded(attachments.length);
   return (
     <>
       {notice && (
@@ -50,8 +50,8 @@ export function AttachmentTray({ attachments, notice, onDismissNotice, onRemove,
   );
 }
 
-/** What is added at the end of a full row would be attached unseen. */
-function useRowFollowingAdded(count: number) {
+/** Scrolls the row to its end when an attachment is added, so that the new one is visible. Returns the row's ref. */
+function useScrollToAdded(count: number) {
   const row = useRef<HTMLUListElement>(null);
   const countBefore = useRef(count);
   useLayoutEffect(() => {

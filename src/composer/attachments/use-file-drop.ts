@@ -1,24 +1,24 @@
 import { useEffect, useEffectEvent, useState } from "react";
 
 /**
- * Takes files that are dropped on the composer, and keeps the window from opening those that are dropped beside it.
- * Answers whether files are being dragged over the window.
+ * Handles files dropped on the composer, and stops the browser from opening files dropped elsewhere. Returns whether
+ * files are being dragged over the window.
  */
 export function useFileDrop(onDrop: (files: readonly File[]) => void): boolean {
   const [isDragging, setDragging] = useState(false);
-  const take = useEffectEvent(onDrop);
+  const handleDrop = useEffectEvent(onDrop);
   useEffect(() => {
-    // Each element that the pointer crosses is entered before the last one is left.
-    let entered = 0;
+    // dragenter on the next element fires before dragleave on the previous one, so count the depth.
+    let depth = 0;
     const enter = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
-      entered += 1;
+      depth += 1;
       setDragging(true);
     };
     const leave = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
-      entered = Math.max(0, entered - 1);
-      if (entered === 0) setDragging(false);
+      depth = Math.max(0, depth - 1);
+      if (depth === 0) setDragging(false);
     };
     const over = (event: DragEvent) => {
       if (carriesFiles(event)) event.preventDefault();
@@ -26,18 +26,18 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void): boolean {
     const drop = (event: DragEvent) => {
       if (!carriesFiles(event)) return;
       event.preventDefault();
-      entered = 0;
+      depth = 0;
       setDragging(false);
       const files = [...(event.dataTransfer?.files ?? [])];
-      if (files.length > 0 && isComposerDropTarget(event.target)) take(files);
+      if (files.length > 0 && isComposerDropTarget(event.target)) handleDrop(files);
     };
-    const ending = new AbortController();
-    const { signal } = ending;
+    const controller = new AbortController();
+    const { signal } = controller;
     window.addEventListener("dragenter", enter, { signal });
     window.addEventListener("dragleave", leave, { signal });
     window.addEventListener("dragover", over, { signal });
     window.addEventListener("drop", drop, { signal });
-    return () => ending.abort();
+    return () => controller.abort();
   }, []);
   return isDragging;
 }

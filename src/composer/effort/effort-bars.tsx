@@ -1,18 +1,18 @@
 import { classNames } from "@/ui/class-names";
 
 export interface EffortBarsProps {
-  /** The place of the chosen level, the lowest first; -1 without one. */
+  /** Index of the selected level, lowest first; -1 if none is selected. */
   readonly index: number;
   readonly count: number;
 }
 
 const BARS = [0, 1, 2, 3];
 
-/** The chosen level as bars of four. */
+/** Shows the selected effort level on a scale of four bars. */
 export function EffortBars({ index, count }: EffortBarsProps) {
   const filled = index < 0 ? 0 : Math.max(1, Math.round(((index + 1) / count) * BARS.length));
   const isHighest = count > 1 && index === count - 1;
-  // With nothing filled beside them, faint bars would read as a button that cannot be pressed.
+  // If no bar is filled, faint bars would look like a disabled button.
   const empty = filled > 0 ? "opacity-35" : "opacity-75";
   return (
     <span aria-hidden="true" className="flex h-3.5 items-end gap-0.5">

@@ -3,13 +3,13 @@ import { loadEfforts, readEfforts, saveReasoningEffort } from "./effort-cache";
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** A backend that answers when told to. */
+/** Stubs fetch. Each request stays pending until the test resolves it with the returned function. */
 function startBackend() {
-  const waiting: { readonly request: string; readonly answer: (body: object, status?: number) => void }[] = [];
+  const waiting: { readonly request: string; readonly respond: (body: object, status?: number) => void }[] = [];
   vi.stubGlobal("fetch", (_: string, { method = "GET", body = "" }: RequestInit = {}) => {
     return new Promise((resolve) => {
-      const answer = (json: object, status = 200) => resolve(Response.json(json, { status }));
-      waiting.push({ request: `${method} ${body}`.trim(), answer });
+      const respond = (json: object, status = 200) => resolve(Response.json(json, { status }));
+      waiting.push({ request: `${method} ${body}`.trim(), respond });
     });
   });
   return async (request: string, body: object, status?: number) => {
@@ -19,37 +19,37 @@ function startBackend() {
         waiting.findIndex((other) => other.request === request),
         1,
       )[0]
-      ?.answer(body, status);
+      ?.respond(body, status);
   };
 }
 
 const put = (effort: string) => `PUT {"model":"m","effort":"${effort}"}`;
 
-test("of quick choices only the newest counts, whatever answers late", async () => {
-  const answer = startBackend();
+test("only the latest of several quick changes is saved, and a stale response does not overwrite it", async () => {
+  const respond = startBackend();
   const load = loadEfforts("b1");
   const saves = [saveReasoningEffort("b1", "m", "high"), saveReasoningEffort("b1", "m", "low")];
   expect(readEfforts("b1")?.efforts).toEqual({ m: "low" });
-  await answer("GET", { efforts: {}, canWrite: true });
+  await respond("GET", { efforts: {}, canWrite: true });
   await load;
-  await answer(put("low"), { efforts: { m: "low", n: "high" } });
+  await respond(put("low"), { efforts: { m: "low", n: "high" } });
   await Promise.all(saves);
   expect(readEfforts("b1")).toEqual({ efforts: { m: "low", n: "high" }, canWrite: true });
 });
 
-test("a refused choice goes back to what the backend has, or last had", async () => {
-  const answer = startBackend();
+test("a rejected change rolls back to the backend's current or last known value", async () => {
+  const respond = startBackend();
   const load = loadEfforts("b2");
-  await answer("GET", { efforts: { m: "low" }, canWrite: true });
+  await respond("GET", { efforts: { m: "low" }, canWrite: true });
   await load;
   for (const again of [
     { body: { efforts: { m: "medium" }, canWrite: true }, status: 200 },
     { body: {}, status: 500 },
   ]) {
-    const refused = expect(saveReasoningEffort("b2", "m", "high")).rejects.toThrow("No");
-    await answer(put("high"), { error: "No" }, 409);
-    await answer("GET", again.body, again.status);
-    await refused;
+    const rejected = expect(saveReasoningEffort("b2", "m", "high")).rejects.toThrow("No");
+    await respond(put("high"), { error: "No" }, 409);
+    await respond("GET", again.body, again.status);
+    await rejected;
     expect(readEfforts("b2")).toEqual({ efforts: { m: "medium" }, canWrite: true });
   }
 });

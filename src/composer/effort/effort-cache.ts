@@ -1,22 +1,22 @@
 import { z } from "zod";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
-/** How long a bot's models think, as its project keeps it. */
+/** A bot's reasoning effort settings, as stored in its project. */
 export interface BotEfforts {
-  /** By model id; a model without one follows its own default. */
+  /** Effort level by model id. A model without an entry uses its default. */
   readonly efforts: Readonly<Record<string, string>>;
   readonly canWrite: boolean;
 }
 
-/** What the person chooses is shown at once, and gives way to what the backend says after it. */
+/** One bot's cache entry. Changes are shown optimistically, then replaced by the backend's response. */
 interface Entry {
   shown?: BotEfforts;
-  /** As the backend last had it. */
-  told?: BotEfforts;
+  /** The last value confirmed by the backend; used for rollback. */
+  confirmed?: BotEfforts;
   load?: Promise<void>;
-  /** How many choices were made, and how many of them are not settled yet. */
-  chosen: number;
-  unsettled: number;
+  /** Counts all changes, to detect stale responses. `pendingWrites` counts those not yet saved. */
+  version: number;
+  pendingWrites: number;
   lastWrite: Promise<unknown>;
 }
 
@@ -24,7 +24,7 @@ const effortsSchema = z.record(z.string(), z.string()).catch({});
 const loadedSchema = z.object({ efforts: effortsSchema, canWrite: z.boolean().catch(false) });
 const savedSchema = z.object({ efforts: effortsSchema, canWrite: z.boolean().catch(true) });
 
-/** By bot id. */
+/** Keyed by bot id. */
 const entries = new Map<string, Entry>();
 const listeners = new Set<() => void>();
 
@@ -32,21 +32,21 @@ export function readEfforts(botId: string): BotEfforts | undefined {
   return entries.get(botId)?.shown;
 }
 
-/** Calls back at each change of any bot, until the answer is called. */
-export function subscribeEfforts(changed: () => void): () => void {
-  listeners.add(changed);
+/** Calls the listener when any bot's efforts change. Returns the unsubscribe function. */
+export function subscribeEfforts(listener: () => void): () => void {
+  listeners.add(listener);
   return () => {
-    listeners.delete(changed);
+    listeners.delete(listener);
   };
 }
 
-/** Asks the backend again. Without an answer, what is known stays. */
+/** Reloads a bot's efforts from the backend. On failure the cached value stays. */
 export function loadEfforts(botId: string): Promise<void> {
   const entry = entryOf(botId);
-  const { chosen } = entry;
+  const { version } = entry;
   entry.load ??= fetchLocalApi(pathOf(botId))
-    .then((answer) => {
-      if (entry.chosen === chosen && entry.unsettled === 0) take(entry, loadedSchema.parse(answer));
+    .then((response) => {
+      if (entry.version === version && entry.pendingWrites === 0) applyConfirmed(entry, loadedSchema.parse(response));
     })
     .catch(() => {})
     .finally(() => {
@@ -56,14 +56,14 @@ export function loadEfforts(botId: string): Promise<void> {
 }
 
 /**
- * Sets the effort of one model, or has it follow the model's default. Of quick choices only the last is sent on. Fails
- * with the reason, once the backend's own state is shown again.
+ * Sets one model's effort; null restores the model's default. Of several quick changes only the last is sent. On
+ * failure it rolls back to the backend's value and rethrows.
  */
 export async function saveReasoningEffort(botId: string, model: string, effort: string | null): Promise<void> {
   const entry = entryOf(botId);
-  const choice = entry.chosen + 1;
-  entry.chosen = choice;
-  entry.unsettled += 1;
+  const writeVersion = entry.version + 1;
+  entry.version = writeVersion;
+  entry.pendingWrites += 1;
   const { efforts = {}, canWrite = true } = entry.shown ?? {};
   const { [model]: _, ...others } = efforts;
   show(entry, { efforts: effort ? { ...others, [model]: effort } : others, canWrite });
@@ -71,37 +71,37 @@ export async function saveReasoningEffort(botId: string, model: string, effort: 
   const earlier = entry.lastWrite;
   const write = async () => {
     await earlier.catch(() => {});
-    if (entry.chosen !== choice) return;
+    if (entry.version !== writeVersion) return;
     try {
-      const answer = await fetchLocalApi(pathOf(botId), { method: "PUT", json: { model, effort } });
-      if (entry.chosen === choice) take(entry, savedSchema.parse(answer));
-    } catch (problem) {
-      if (entry.chosen !== choice) return;
-      const answer = await fetchLocalApi(pathOf(botId)).catch(() => entry.told);
-      if (entry.chosen === choice) take(entry, loadedSchema.parse(answer ?? {}));
-      throw problem;
+      const response = await fetchLocalApi(pathOf(botId), { method: "PUT", json: { model, effort } });
+      if (entry.version === writeVersion) applyConfirmed(entry, savedSchema.parse(response));
+    } catch (error) {
+      if (entry.version !== writeVersion) return;
+      const response = await fetchLocalApi(pathOf(botId)).catch(() => entry.confirmed);
+      if (entry.version === writeVersion) applyConfirmed(entry, loadedSchema.parse(response ?? {}));
+      throw error;
     }
   };
   entry.lastWrite = write().finally(() => {
-    entry.unsettled -= 1;
+    entry.pendingWrites -= 1;
   });
   await entry.lastWrite;
 }
 
 function entryOf(botId: string): Entry {
-  const entry = entries.get(botId) ?? { chosen: 0, unsettled: 0, lastWrite: Promise.resolve() };
+  const entry = entries.get(botId) ?? { version: 0, pendingWrites: 0, lastWrite: Promise.resolve() };
   entries.set(botId, entry);
   return entry;
 }
 
-function take(entry: Entry, told: BotEfforts): void {
-  entry.told = told;
-  show(entry, told);
+function applyConfirmed(entry: Entry, confirmed: BotEfforts): void {
+  entry.confirmed = confirmed;
+  show(entry, confirmed);
 }
 
 function show(entry: Entry, efforts: BotEfforts): void {
   entry.shown = efforts;
-  for (const changed of listeners) changed();
+  for (const listener of listeners) listener();
 }
 
 function pathOf(botId: string): string {

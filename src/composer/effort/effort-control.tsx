@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
@@ -11,12 +11,15 @@ import { effortLabel } from "./effort-label";
 import { EffortSlider } from "./effort-slider";
 
 export interface EffortControlProps {
-  /** As it is seen through its thread. */
+  /** The bot with its current thread's settings applied (see `taskView`). */
   readonly bot: Bot;
   readonly disabled: boolean;
 }
 
-/** How long the bot thinks before it answers, where its model can be asked for more or less. It holds for all threads. */
+/**
+ * The reasoning effort button, shown if the bot's model has effort levels. The setting applies to all of the bot's
+ * threads.
+ */
 export function EffortControl({ bot, disabled }: EffortControlProps) {
   const { id: botId, name } = bot;
   const dispatch = useDispatch();
@@ -42,8 +45,8 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
     setSaving(true);
     try {
       await saveReasoningEffort(botId, modelId, chosen);
-    } catch (problem) {
-      const detail = reasonOf(problem);
+    } catch (error) {
+      const detail = reasonOf(error);
       dispatch({ type: "error", message: translate("composer.effort.saveFailed", { detail }) });
     }
     setSaving(false);
@@ -72,7 +75,7 @@ export function EffortControl({ bot, disabled }: EffortControlProps) {
   );
 }
 
-/** Others may change it, on the web or on another device. */
+/** Reloads the efforts when the window regains focus: they can also be changed on the web or on another device. */
 function useFreshEfforts(botId: string, isWanted: boolean): void {
   useEffect(() => {
     if (!isWanted) return undefined;

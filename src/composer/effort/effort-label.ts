@@ -2,7 +2,7 @@ import { translate } from "@/lib/language/translate";
 
 const LABELS = new Map([["xhigh", "Extra high"]]);
 
-/** An effort level in words; without one, the model decides. */
+/** The display name of an effort level; undefined means the model's default. */
 export function effortLabel(level: string | undefined): string {
   if (!level) return translate("composer.effort.default");
   return LABELS.get(level) ?? level.charAt(0).toUpperCase() + level.slice(1);

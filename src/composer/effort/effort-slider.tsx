@@ -6,14 +6,14 @@ import { classNames } from "@/ui/class-names";
 import { effortLabel } from "./effort-label";
 
 export interface EffortSliderProps {
-  /** The lowest first. */
+  /** Ordered from lowest to highest. */
   readonly levels: readonly string[];
-  /** The place of the chosen level; -1 without one. */
+  /** Index of the selected level; -1 if none is selected. */
   readonly index: number;
   readonly modelLabel: string;
   readonly saving: boolean;
   readonly onPick: (level: string) => void;
-  /** Goes back to the model's default. */
+  /** Restores the model's default. */
   readonly onReset?: () => void;
 }
 
@@ -21,13 +21,13 @@ const THUMB = 26;
 const MARGIN = 3;
 const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowUp: 1, ArrowLeft: -1, ArrowDown: -1 };
 
-/** Chooses a level by dragging, by arrow keys or by its name. */
+/** Selects an effort level by dragging, with the arrow keys, or by clicking its label. */
 export function EffortSlider({ levels, index, modelLabel, saving, onPick, onReset }: EffortSliderProps) {
   const track = useRef<HTMLDivElement>(null);
   const [dragged, setDragged] = useState<number>();
   const last = Math.max(1, levels.length - 1);
   const shown = dragged ?? index;
-  const pace = dragged === undefined ? "duration-sheet" : "duration-fold";
+  const durationClass = dragged === undefined ? "duration-sheet" : "duration-fold";
 
   function stopAt({ clientX }: PointerEvent): number {
     const { left = 0, width = 0 } = track.current?.getBoundingClientRect() ?? {};
@@ -44,7 +44,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
     setDragged(undefined);
     pick(dragged);
   }
-  function answerKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     const step = STEPS[event.key];
     if (step === undefined) return;
     event.preventDefault();
@@ -64,7 +64,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
             label={translate("composer.effort.reset")}
             disabled={saving}
             onClick={() => {
-              track.current?.focus(); // this button goes
+              track.current?.focus(); // the reset button is about to unmount
               onReset();
             }}
           />
@@ -79,7 +79,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
         aria-valuemax={last}
         aria-valuenow={Math.max(0, shown)}
         aria-valuetext={effortLabel(levels[shown])}
-        onKeyDown={answerKey}
+        onKeyDown={handleKeyDown}
         onPointerDown={(event) => {
           if (event.button !== 0) return;
           event.currentTarget.setPointerCapture(event.pointerId);
@@ -91,23 +91,26 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
       >
         {shown >= 0 && (
           <span
-            style={{ width: `calc(${placeOf(shown / last)} + ${THUMB / 2 + MARGIN}px)` }}
-            className={classNames("absolute inset-y-0 left-0 rounded-full bg-accent-tint transition-[width]", pace)}
+            style={{ width: `calc(${stopOffset(shown / last)} + ${THUMB / 2 + MARGIN}px)` }}
+            className={classNames(
+              "absolute inset-y-0 left-0 rounded-full bg-accent-tint transition-[width]",
+              durationClass,
+            )}
           />
         )}
         {levels.map((level, stop) => (
           <span
             key={level}
-            style={{ left: placeOf(stop / last) }}
+            style={{ left: stopOffset(stop / last) }}
             className="absolute top-1/2 size-1 -translate-1/2 rounded-full bg-control"
           />
         ))}
         {shown >= 0 && (
           <span
-            style={{ left: placeOf(shown / last), width: THUMB, height: THUMB }}
+            style={{ left: stopOffset(shown / last), width: THUMB, height: THUMB }}
             className={classNames(
               "absolute top-1/2 -translate-1/2 rounded-full bg-accent shadow-sm transition-[left,scale]",
-              pace,
+              durationClass,
               dragged !== undefined && "scale-108",
             )}
           />
@@ -119,7 +122,7 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
             key={level}
             type="button"
             onClick={() => pick(stop)}
-            style={{ left: edgeOf(stop, levels.length) ?? placeOf(stop / last) }}
+            style={{ left: edgeOffset(stop, levels.length) ?? stopOffset(stop / last) }}
             className={classNames(
               "absolute whitespace-nowrap rounded-xs",
               stop > 0 && (stop === levels.length - 1 ? "-translate-x-full" : "-translate-x-1/2"),
@@ -134,13 +137,13 @@ export function EffortSlider({ levels, index, modelLabel, saving, onPick, onRese
   );
 }
 
-/** The place of a stop on the track, whatever its width. */
-function placeOf(fraction: number): string {
+/** The CSS `left` of a stop at this fraction of the track, for any track width. */
+function stopOffset(fraction: number): string {
   return `calc(${THUMB / 2 + MARGIN}px + (100% - ${THUMB + 2 * MARGIN}px) * ${fraction})`;
 }
 
-/** The first and the last name end with the track. */
-function edgeOf(stop: number, count: number): string | undefined {
+/** Aligns the first and last labels with the ends of the track. Undefined for the labels in between. */
+function edgeOffset(stop: number, count: number): string | undefined {
   if (stop === 0) return "0";
   return stop === count - 1 ? "100%" : undefined;
 }

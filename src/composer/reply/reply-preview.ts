@@ -1,12 +1,12 @@
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 
-const LONGEST_PREVIEW = 160;
-/** Wherever it stands, and over line breaks: the preview is one line. */
+const MAX_PREVIEW_LENGTH = 160;
+/** Matches an attachment tag anywhere in the text, even one that spans several lines. */
 const ATTACHMENT_TAG = /<attached-(image|file)\s+path="[^"]*"(?:\s+name="[^"]*")?\s*\/>/g;
 
-/** A message in one line, as it is quoted. */
-export function replyPreviewText(text: string, limit = LONGEST_PREVIEW): string {
+/** Shortens a message to one line for a reply quote. */
+export function replyPreviewText(text: string, limit = MAX_PREVIEW_LENGTH): string {
   const line = text
     .replace(ATTACHMENT_TAG, (_, kind) => translate(kind === "image" ? "chat.reply.image" : "chat.reply.file"))
     .replace(/\s+/g, " ")

@@ -7,25 +7,25 @@ import { replyAuthorName, replyPreviewText } from "./reply-preview";
 
 export interface ReplyToBarProps {
   readonly message: ChatMessage;
-  /** Who wrote the message, where it does not say. */
+  /** The author's name to show if the message has none. */
   readonly fallbackName?: string;
-  /** Leads to the message. */
+  /** Scrolls to the quoted message. */
   readonly onJump?: () => void;
   readonly onClear?: () => void;
-  /** For the inside of a message. */
+  /** The smaller variant, used inside a message bubble. */
   readonly compact?: boolean;
 }
 
-/** The message that is answered, in short. */
+/** A one-line quote of the message being replied to. */
 export function ReplyToBar({ message, fallbackName, onJump, onClear, compact = false }: ReplyToBarProps) {
-  // A message has an ink of its own.
-  const quiet = compact ? "opacity-75" : "text-ink-secondary";
-  const look = "flex min-w-0 flex-1 items-center gap-2.5 rounded-sm text-start";
+  // A message bubble has its own text colour, so dim it with opacity there.
+  const mutedClass = compact ? "opacity-75" : "text-ink-secondary";
+  const quoteClasses = "flex min-w-0 flex-1 items-center gap-2.5 rounded-sm text-start";
   const quote = (
     <>
-      <Reply className={classNames("flex-none", quiet, compact && "size-3.5")} />
+      <Reply className={classNames("flex-none", mutedClass, compact && "size-3.5")} />
       <span className="min-w-0 flex-1 text-sm">
-        <span className={classNames("block truncate", quiet)}>
+        <span className={classNames("block truncate", mutedClass)}>
           {translate("chat.reply.replyingTo", { name: replyAuthorName(message, fallbackName) })}
         </span>
         <span dir="auto" className="block truncate">
@@ -37,11 +37,11 @@ export function ReplyToBar({ message, fallbackName, onJump, onClear, compact = f
   return (
     <div className={classNames("flex items-center gap-2", !compact && "py-1 ps-2 pe-0.5 pb-2")}>
       {onJump ? (
-        <button type="button" title={translate("chat.reply.jump")} onClick={onJump} className={look}>
+        <button type="button" title={translate("chat.reply.jump")} onClick={onJump} className={quoteClasses}>
           {quote}
         </button>
       ) : (
-        <div className={look}>{quote}</div>
+        <div className={quoteClasses}>{quote}</div>
       )}
       {onClear && <IconButton icon={<X />} label={translate("chat.reply.cancel")} onClick={onClear} />}
     </div>

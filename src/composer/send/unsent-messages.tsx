@@ -13,7 +13,7 @@ export interface UnsentMessagesProps {
   readonly onRetry: (item: OutboxItem) => void;
 }
 
-/** What was not sent while the person had already written on. */
+/** Lists messages that failed to send after the user had started a new draft, with Retry and Dismiss buttons. */
 export function UnsentMessages({ conversation: { draftId, messages }, onRetry }: UnsentMessagesProps) {
   const outbox = useDraft(draftId, (draft) => draft.outbox);
   const { unsent, arrived } = unsentMessages(outbox, messages);

@@ -1,19 +1,19 @@
-/** A name that is being typed after an "@". */
+/** The partial name or command being typed after "@" or "/". */
 export interface TypedQuery {
-  /** Where its sign stands. */
+  /** Index of the "@" or "/" in the text. */
   readonly start: number;
   readonly query: string;
 }
 
-const LONGEST_QUERY = 64;
+const MAX_QUERY_LENGTH = 64;
 
-/** What is being typed after an "@" before the caret. Blanks belong to it: names have them. */
+/** Finds the "@" query that ends at the caret. It may contain spaces, because names do. */
 export function mentionQueryAt(text: string, caret: number): TypedQuery | null {
-  const line = text.slice(Math.max(0, caret - LONGEST_QUERY - 2), caret);
+  const line = text.slice(Math.max(0, caret - MAX_QUERY_LENGTH - 2), caret);
   const at = line.lastIndexOf("@");
   if (at < 0) return null;
   const query = line.slice(at + 1);
   const start = caret - query.length - 1;
   const isAtStart = start === 0 || /\s/.test(text.charAt(start - 1));
-  return isAtStart && query.length <= LONGEST_QUERY && !query.includes("\n") ? { start, query } : null;
+  return isAtStart && query.length <= MAX_QUERY_LENGTH && !query.includes("\n") ? { start, query } : null;
 }

@@ -14,16 +14,15 @@ import {
 import { translate } from "@/lib/language/translate";
 import type { TypedQuery } from "./mention-query";
 
-/** Something to begin a message with. */
 export interface SlashCommand {
   readonly id: string;
   readonly icon: LucideIcon;
   readonly description: string;
-  /** What stands in the box once it is chosen. */
+  /** The text inserted into the input when the command is picked. */
   readonly text: string;
 }
 
-const PRESETS: readonly SlashCommand[] = [
+const SLASH_ACTIONS: readonly SlashCommand[] = [
   {
     id: "plan",
     icon: ListChecks,
@@ -74,13 +73,13 @@ const PRESETS: readonly SlashCommand[] = [
   },
 ];
 
-/** What the bots of a thread can do with a message that begins with a command. */
+/** Whether the thread's bots support `/learn` and `/setup`. */
 export interface CommandAbilities {
   readonly canLearn: boolean;
   readonly canSetUp: boolean;
 }
 
-/** The command that is being typed. Only a "/" at the very start of a message begins one. */
+/** Finds the slash command being typed. Only a "/" at the very start of the message counts. */
 export function slashQueryAt(text: string, caret: number): TypedQuery | null {
   const query = /^\/([a-z-]*)$/i.exec(text.slice(0, caret))?.[1];
   return query === undefined ? null : { start: 0, query };
@@ -95,7 +94,7 @@ export function slashCommands(query: string, { canLearn, canSetUp }: CommandAbil
     description: translate("composer.command.setupDesc"),
   };
   const typed = query.toLowerCase();
-  return [...(canLearn ? [learn] : []), ...(canSetUp ? [setup] : []), ...PRESETS].filter(
+  return [...(canLearn ? [learn] : []), ...(canSetUp ? [setup] : []), ...SLASH_ACTIONS].filter(
     ({ id, description }) => id.startsWith(typed) || description.toLowerCase().includes(typed),
   );
 }

@@ -7,14 +7,14 @@ import type { Suggestion } from "./suggestion";
 
 export interface SuggestionListProps {
   readonly id: string;
-  /** At least one. */
+  /** Never empty. */
   readonly suggestions: readonly Suggestion[];
   readonly chosen: number;
   readonly onChoose: (index: number) => void;
   readonly onPick: (suggestion: Suggestion) => void;
 }
 
-/** Stands above the box, whose text field keeps the focus. */
+/** The autocomplete list above the input. Focus stays in the text field. */
 export function SuggestionList({ id, suggestions, chosen, onChoose, onPick }: SuggestionListProps) {
   const list = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -36,7 +36,7 @@ export function SuggestionList({ id, suggestions, chosen, onChoose, onPick }: Su
         className="min-h-0 overflow-y-auto overscroll-contain"
       >
         {suggestions.map((suggestion, index) => (
-          // biome-ignore lint/a11y/useKeyWithClickEvents: the text field has the focus, and answers the keys
+          // biome-ignore lint/a11y/useKeyWithClickEvents: the text field keeps focus and handles the keys
           <div
             key={keyOf(suggestion)}
             id={optionId(id, index)}

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { slashCommands } from "./slash-commands";
-import { typedAt } from "./suggestion";
+import { triggerAt } from "./suggestion";
 
 test.each([
   ["/pl", { sign: "/", start: 0, query: "pl" }],
@@ -13,11 +13,11 @@ test.each([
   ["@ann\n", null],
   [`@${"a".repeat(64)}`, { sign: "@", start: 0, query: "a".repeat(64) }],
   [`@${"a".repeat(65)}`, null],
-])("%j offers to finish %o", (text, typed) => {
-  expect(typedAt(`${text}|and more @here`, text.length)).toEqual(typed);
+])("%j has the autocomplete trigger %o", (text, typed) => {
+  expect(triggerAt(`${text}|and more @here`, text.length)).toEqual(typed);
 });
 
-test("commands are found by their name and by what they do", () => {
+test("commands match by name and by description", () => {
   const idsFor = (query: string, can = false) =>
     slashCommands(query, { canLearn: can, canSetUp: can }).map(({ id }) => id);
   expect(idsFor("PL")).toEqual(["plan", "split"]);

@@ -4,62 +4,62 @@ import type { Bot } from "@/lib/records/bot";
 import { useAppStore } from "@/store";
 import type { Conversation } from "../conversation";
 import { typeText } from "../text/type-text";
-import { type Suggestion, suggestedText, suggestionsFor, type Typed, typedAt } from "./suggestion";
+import { type Suggestion, suggestedText, suggestionsFor, type Trigger, triggerAt } from "./suggestion";
 import { optionId } from "./suggestion-list";
 
-/** Offers to finish the name or the command that is being typed, and answers the keys for it. */
-export function useSuggestions({ reader, draftId }: Conversation, field: RefObject<HTMLTextAreaElement | null>) {
+/** Autocomplete for mentions and slash commands, including its keyboard handling. */
+export function useSuggestions({ recipient, draftId }: Conversation, field: RefObject<HTMLTextAreaElement | null>) {
   const listId = useId();
-  const [typed, setTyped] = useState<Typed | null>(null);
+  const [trigger, setTrigger] = useState<Trigger | null>(null);
   const [chosen, setChosen] = useState(0);
-  // The field stays when the thread changes, and what was typed is a place in the text that has gone.
-  const [typedIn, setTypedIn] = useState(draftId);
-  if (typedIn !== draftId) {
-    setTypedIn(draftId);
-    setTyped(null);
+  // The field stays mounted across threads, so reset the trigger: its offset refers to the previous thread's text.
+  const [triggerDraftId, setTriggerDraftId] = useState(draftId);
+  if (triggerDraftId !== draftId) {
+    setTriggerDraftId(draftId);
+    setTrigger(null);
   }
   const dismissed = useRef<number>(undefined);
   const engines = useAppStore(({ instances }) => instances);
-  const bots = useAppStore((state): readonly Bot[] => (typed ? state.bots : []));
+  const bots = useAppStore((state): readonly Bot[] => (trigger ? state.bots : []));
   const canAuthorSkills = useAppStore(({ config }) => config?.features.skillAuthoring !== false);
-  const suggestions = typed ? suggestionsFor(typed, { reader, bots, engines, canAuthorSkills }) : [];
+  const suggestions = trigger ? suggestionsFor(trigger, { recipient, bots, engines, canAuthorSkills }) : [];
 
-  /** Looks at what stands before the caret. After an edit, a list that was sent away may come again. */
-  function look(isEdited: boolean) {
+  /** Recomputes the trigger from the text before the caret. An edit lets a dismissed list reopen. */
+  function refresh(isEdited: boolean) {
     const { value = "", selectionStart = 0, selectionEnd = 0 } = field.current ?? {};
     if (isEdited) dismissed.current = undefined;
-    const now = selectionStart === selectionEnd ? typedAt(value, selectionStart) : null;
+    const now = selectionStart === selectionEnd ? triggerAt(value, selectionStart) : null;
     const next = now?.start === dismissed.current ? null : now;
-    if (next?.sign === typed?.sign && next?.start === typed?.start && next?.query === typed?.query) return;
-    setTyped(next);
+    if (next?.sign === trigger?.sign && next?.start === trigger?.start && next?.query === trigger?.query) return;
+    setTrigger(next);
     setChosen(0);
   }
   function pick(suggestion: Suggestion) {
-    if (!field.current || !typed) return;
-    typeText(field.current, suggestedText(suggestion), typed.start, field.current.selectionStart);
+    if (!field.current || !trigger) return;
+    typeText(field.current, suggestedText(suggestion), trigger.start, field.current.selectionStart);
     if (suggestion.kind === "command") writeDraft(draftId, { channelMode: "chat" });
   }
-  /** Answers whether the key was meant for the list. */
-  function answerKey({ key, ...held }: KeyboardEvent): boolean {
+  /** Returns whether the list handled the key. */
+  function handleKeyDown({ key, ...modifiers }: KeyboardEvent): boolean {
     const suggestion = suggestions[chosen];
-    if (!suggestion || held.shiftKey || held.ctrlKey || held.metaKey || held.altKey) return false;
+    if (!suggestion || modifiers.shiftKey || modifiers.ctrlKey || modifiers.metaKey || modifiers.altKey) return false;
     const { length } = suggestions;
     if (key === "ArrowDown") setChosen((chosen + 1) % length);
     else if (key === "ArrowUp") setChosen((chosen + length - 1) % length);
     else if (key === "Enter" || key === "Tab") pick(suggestion);
     else if (key === "Escape") {
-      dismissed.current = typed?.start;
-      setTyped(null);
+      dismissed.current = trigger?.start;
+      setTrigger(null);
     } else return false;
     return true;
   }
   const isOpen = suggestions.length > 0;
   return {
-    look,
-    close: () => setTyped(null),
-    answerKey,
+    refresh,
+    close: () => setTrigger(null),
+    handleKeyDown,
     list: isOpen ? { id: listId, suggestions, chosen, onChoose: setChosen, onPick: pick } : undefined,
-    /** For the text field, whose focus the list borrows. */
+    /** ARIA attributes for the text field, which keeps focus while the list is open. */
     fieldProps: {
       "aria-autocomplete": "list",
       "aria-controls": isOpen ? listId : undefined,

@@ -6,21 +6,21 @@ import { fieldDirection, textDirection } from "./text-direction";
 
 export interface MentionTextareaProps extends Omit<ComponentProps<"textarea">, "ref" | "value"> {
   readonly inputRef: RefObject<HTMLTextAreaElement | null>;
-  /** The field's text, where names are to stand out in it. The field itself is not controlled by it. */
+  /** The text in which to highlight mentions. It does not control the textarea's value. */
   readonly text: string;
   readonly peers: readonly MentionPeer[];
   readonly everyone?: boolean;
 }
 
 /**
- * The same for the field and for what lies behind it, so that each line falls on its own. The room above and below the
- * text is a border, as padding would scroll away and show half a line; only a name's mark may reach into it. The typeface
- * draws letters by their neighbours, which makes a long paragraph cost its whole length at each key.
+ * Shared by the textarea and the highlight layer behind it, so that their lines align. Vertical spacing is a border
+ * because padding would scroll away and reveal half a line; only a mention highlight may overlap it. Ligatures are off
+ * because they make every key press re-shape the whole paragraph.
  */
-const TYPE =
+const TEXT_LAYOUT_CLASSES =
   "[--room:calc((var(--spacing-button)-1lh)/2)] border-transparent border-t-(length:--room) px-2 text-lg leading-5 whitespace-pre-wrap wrap-break-word [font-variant-ligatures:none] [scrollbar-gutter:stable]";
 
-/** A text field that grows to six lines, in which the names after an "@" stand out. */
+/** A textarea that grows to six lines and highlights @mentions. */
 export function MentionTextarea({
   inputRef,
   text,
@@ -33,7 +33,7 @@ export function MentionTextarea({
   const mirror = useRef<HTMLDivElement>(null);
   const direction = textDirection(text);
   useLayoutEffect(() => {
-    if (text) follow(mirror.current, inputRef.current);
+    if (text) syncScroll(mirror.current, inputRef.current);
   }, [text, inputRef]);
   return (
     <div className={classNames("mention-editor relative grid", className)}>
@@ -43,12 +43,12 @@ export function MentionTextarea({
           aria-hidden="true"
           dir={fieldDirection(text)}
           className={classNames(
-            TYPE,
+            TEXT_LAYOUT_CLASSES,
             "mention-editor-mirror pointer-events-none absolute inset-0 overflow-hidden pb-(--room) text-transparent [&_.mention-highlight]:font-normal",
           )}
         >
           {text.split("\n").map((line, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: lines have no identity other than their index
             <Line key={index} text={line} direction={direction} peers={peers} everyone={everyone} />
           ))}
         </div>
@@ -57,11 +57,11 @@ export function MentionTextarea({
         ref={inputRef}
         rows={1}
         onScroll={(event) => {
-          follow(mirror.current, event.currentTarget);
+          syncScroll(mirror.current, event.currentTarget);
           onScroll?.(event);
         }}
         className={classNames(
-          TYPE,
+          TEXT_LAYOUT_CLASSES,
           "field-sizing-content relative max-h-[calc(5lh+var(--spacing-button))] min-w-0 resize-none border-b-(length:--room) bg-transparent outline-none disabled:text-ink-secondary",
           "placeholder-shown:field-sizing-fixed placeholder-shown:truncate",
         )}
@@ -78,7 +78,7 @@ interface LineProps {
   readonly everyone?: boolean;
 }
 
-/** Drawn again only when this line has changed. */
+/** Memoized so that typing re-renders only the changed line. */
 const Line = memo(function Line({ text, direction, peers, everyone }: LineProps) {
   return (
     <div dir={direction} className="min-h-[1lh]">
@@ -87,6 +87,6 @@ const Line = memo(function Line({ text, direction, peers, everyone }: LineProps)
   );
 });
 
-function follow(mirror: HTMLElement | null, field: HTMLElement | null): void {
+function syncScroll(mirror: HTMLElement | null, field: HTMLElement | null): void {
   if (mirror && field) mirror.scrollTop = field.scrollTop;
 }

@@ -1,20 +1,19 @@
-import { type ClipboardEvent, type KeyboardEvent, type RefObject, use } from "react";
+import { type ClipboardEvent, type KeyboardEvent, type RefObject, use, useLayoutEffect } from "react";
 import { hasContent } from "@/lib/drafts/draft";
 import { readDraft } from "@/lib/drafts/drafts";
-import { belongsToComposition } from "@/lib/keyboard/composition";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { isSendKey, type SendKey } from "@/lib/keyboard/send-key";
 import { translate } from "@/lib/language/translate";
 import { useAppStore, useDispatch } from "@/store";
 import { ThreadDirectoryContext } from "@/threads";
-import { type Conversation, takesImages } from "../conversation";
+import { acceptsImages, type Conversation } from "../conversation";
 import { SuggestionList } from "../suggestions/suggestion-list";
 import { useSuggestions } from "../suggestions/use-suggestions";
 import { MentionTextarea } from "./mention-textarea";
-import { takePaste } from "./paste";
+import { interceptPaste } from "./paste";
 import { useDraftField } from "./use-draft-field";
-import { useEarlierDrafts } from "./use-earlier-drafts";
-import { useKeptFocus } from "./use-kept-focus";
-import { useMarkedText } from "./use-marked-text";
+import { useDraftMigration } from "./use-draft-migration";
+import { useHighlightText } from "./use-highlight-text";
 import { usePeers } from "./use-peers";
 
 export interface MessageBoxProps {
@@ -24,11 +23,11 @@ export interface MessageBoxProps {
   readonly sendKey: SendKey;
   readonly disabled: boolean;
   readonly onSend: () => void;
-  /** Opens what the person wrote last, to be written anew. */
+  /** Starts editing the user's last message. */
   readonly onEditLast?: () => void;
 }
 
-/** Where the person writes. Everything that a message needs can be done from its keys. */
+/** The composer's text input, with autocomplete, keyboard shortcuts and paste handling. */
 export function MessageBox({
   conversation,
   field,
@@ -38,20 +37,20 @@ export function MessageBox({
   onSend,
   onEditLast,
 }: MessageBoxProps) {
-  const { draftId, reader, name } = conversation;
+  const { draftId, recipient, name } = conversation;
   const dispatch = useDispatch();
   const engines = useAppStore(({ instances }) => instances);
   const { threads } = use(ThreadDirectoryContext);
   const suggestions = useSuggestions(conversation, field);
-  const markedText = useMarkedText(draftId);
-  // In this order: the person may be writing while the bot gets its first thread.
-  useEarlierDrafts(reader, draftId);
+  const markedText = useHighlightText(draftId);
+  // Order matters: move earlier drafts first, because the user may be typing when the bot gets its first thread.
+  useDraftMigration(recipient, draftId);
   useDraftField(field, draftId);
-  useKeptFocus(field);
+  useFocusHandover(field);
 
-  function answerKey(event: KeyboardEvent<HTMLTextAreaElement>) {
-    if (belongsToComposition(event.nativeEvent)) return;
-    if (suggestions.answerKey(event)) {
+  function handleComposerKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
+    if (isImeComposing(event.nativeEvent)) return;
+    if (suggestions.handleKeyDown(event)) {
       event.stopPropagation();
     } else if (event.key === "ArrowUp" && onEditLast && !hasContent(readDraft(draftId))) {
       onEditLast();
@@ -60,16 +59,16 @@ export function MessageBox({
     } else return;
     event.preventDefault();
   }
-  function paste(event: ClipboardEvent<HTMLTextAreaElement>) {
-    const isTaken = takePaste(event.clipboardData, {
+  function handleComposerPaste(event: ClipboardEvent<HTMLTextAreaElement>) {
+    const isHandled = interceptPaste(event.clipboardData, {
       field: event.currentTarget,
       draftId,
-      allowsImages: takesImages(conversation, engines, readDraft(draftId)),
+      allowsImages: acceptsImages(conversation, engines, readDraft(draftId)),
       threads,
-      ownerId: reader.kind === "bot" ? reader.bot.id : reader.group.id,
-      refuse: (message) => dispatch({ type: "error", message }),
+      ownerId: recipient.kind === "bot" ? recipient.bot.id : recipient.group.id,
+      showError: (message) => dispatch({ type: "error", message }),
     });
-    if (isTaken) event.preventDefault();
+    if (isHandled) event.preventDefault();
   }
   return (
     <>
@@ -77,19 +76,34 @@ export function MessageBox({
       <MentionTextarea
         inputRef={field}
         text={markedText}
-        peers={usePeers(reader)}
-        everyone={reader.kind === "group" && !reader.group.dm}
+        peers={usePeers(recipient)}
+        everyone={recipient.kind === "group" && !recipient.group.dm}
         className="min-w-0 flex-1 phone:order-first phone:basis-full"
         aria-label={translate("composer.placeholder.bot", { name })}
         placeholder={placeholder}
         disabled={disabled}
-        onInput={() => suggestions.look(true)}
-        onSelect={() => suggestions.look(false)}
+        onInput={() => suggestions.refresh(true)}
+        onSelect={() => suggestions.refresh(false)}
         onBlur={suggestions.close}
-        onKeyDown={answerKey}
-        onPaste={paste}
+        onKeyDown={handleComposerKeyDown}
+        onPaste={handleComposerPaste}
         {...suggestions.fieldProps}
       />
     </>
   );
+}
+
+/** Whether the previous composer field had focus when it unmounted. */
+let previousFieldHadFocus = false;
+
+/** Carries focus over from the previous composer's field, so that the user can keep typing after switching bots. */
+function useFocusHandover(field: RefObject<HTMLTextAreaElement | null>): void {
+  useLayoutEffect(() => {
+    const element = field.current;
+    if (previousFieldHadFocus) element?.focus();
+    previousFieldHadFocus = false;
+    return () => {
+      previousFieldHadFocus = document.activeElement === element;
+    };
+  }, [field]);
 }

@@ -14,18 +14,18 @@ export interface PasteTarget {
   readonly allowsImages: boolean;
   readonly threads: readonly ThreadTitleEntry[];
   readonly ownerId: string;
-  readonly refuse: (reason: string) => void;
+  readonly showError: (reason: string) => void;
 }
 
 /**
- * Takes what does not belong into the text as it is: pictures and long texts stand beside it, and the link of a thread
- * becomes its title. Answers whether it has taken anything.
+ * Handles pastes that need more than plain insertion: images and long texts become attachments, and a thread link
+ * becomes a thread reference. Returns whether it handled the paste.
  */
-export function takePaste(pasted: DataTransfer, { field, draftId, ...target }: PasteTarget): boolean {
+export function interceptPaste(pasted: DataTransfer, { field, draftId, ...target }: PasteTarget): boolean {
   const images = clipboardImages(pasted);
   if (images.length > 0 || clipboardHasImage(pasted)) {
-    if (!target.allowsImages) target.refuse(translate("composer.error.noImages"));
-    else if (images.length === 0) target.refuse(translate("composer.error.clipboardImage"));
+    if (!target.allowsImages) target.showError(translate("composer.error.noImages"));
+    else if (images.length === 0) target.showError(translate("composer.error.clipboardImage"));
     else void whileAttaching(draftId, () => attachAll(images));
     return true;
   }
@@ -44,8 +44,8 @@ export function takePaste(pasted: DataTransfer, { field, draftId, ...target }: P
 
   async function attachAll(files: readonly File[]): Promise<void> {
     const attach = (file: File) =>
-      attachImage(draftId, file).catch((failure) => {
-        target.refuse((failure instanceof Error && failure.message) || "image upload failed");
+      attachImage(draftId, file).catch((error) => {
+        target.showError((error instanceof Error && error.message) || "image upload failed");
       });
     await Promise.all(files.map(attach));
   }

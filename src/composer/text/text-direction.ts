@@ -1,17 +1,16 @@
-/** The scripts that are written from the right. */
-const FROM_THE_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}]/u;
+const RTL_SCRIPT = /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}]/u;
 
 /**
- * The direction of a text, by its first letter. "auto" says the same of each paragraph, but has a browser lay out a long
- * one from its beginning at every key; so it is left to the short ones.
+ * The `dir` attribute for a text. "auto" makes the browser lay out a whole paragraph on every key press, so long texts
+ * get a fixed direction from their first letter.
  */
 export function textDirection(text: string): "auto" | "ltr" | "rtl" {
-  return text.length < SHORT ? "auto" : fieldDirection(text);
+  return text.length < MAX_AUTO_LENGTH ? "auto" : fieldDirection(text);
 }
 
-/** The direction of a field with this text as a whole, which decides the side of its scroll bar. */
+/** The direction of the field as a whole, from its first letter. It decides which side the scroll bar is on. */
 export function fieldDirection(text: string): "ltr" | "rtl" {
-  return FROM_THE_RIGHT.test(/\p{L}/u.exec(text)?.[0] ?? "") ? "rtl" : "ltr";
+  return RTL_SCRIPT.test(/\p{L}/u.exec(text)?.[0] ?? "") ? "rtl" : "ltr";
 }
 
-const SHORT = 5000;
+const MAX_AUTO_LENGTH = 5000;

@@ -1,18 +1,18 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
 import { editDraft, readDraft, subscribeDraft } from "@/lib/drafts/drafts";
-import { guardHistory } from "./guard-history";
+import { guardUndoHistory } from "./guard-undo-history";
 import { textDirection } from "./text-direction";
 
 /**
- * Shows a draft in a field for as long as the component is there. Nothing is drawn again when the person types: the
- * field has the letter already, and a long text would be compared and laid out once more for each.
+ * Keeps an uncontrolled textarea and a draft in sync. Typing causes no React render: with a controlled value, a long
+ * text would be compared and laid out again on every key press.
  */
 export function useDraftField(field: RefObject<HTMLTextAreaElement | null>, draftId: string): void {
   const shownId = useRef(draftId);
   useLayoutEffect(() => {
     const element = field.current;
     if (!element) return undefined;
-    const history = guardHistory(element);
+    const history = guardUndoHistory(element);
     let shown: string | undefined;
     const show = () => {
       const { text } = readDraft(draftId);
@@ -20,28 +20,28 @@ export function useDraftField(field: RefObject<HTMLTextAreaElement | null>, draf
       shown = text;
       if (element.value !== text) {
         element.value = text;
-        history.beginAnew();
+        history.reset();
       }
       element.dir = textDirection(text);
-      if (!SIZES_ITSELF) fitHeight(element);
+      if (!SUPPORTS_FIELD_SIZING) fitHeight(element);
     };
     show();
-    if (shownId.current !== draftId) history.beginAnew();
+    if (shownId.current !== draftId) history.reset();
     shownId.current = draftId;
-    const keep = () => editDraft(draftId, { text: element.value });
-    element.addEventListener("input", keep);
+    const saveDraft = () => editDraft(draftId, { text: element.value });
+    element.addEventListener("input", saveDraft);
     const unsubscribe = subscribeDraft(draftId, show);
     return () => {
-      element.removeEventListener("input", keep);
-      history.end();
+      element.removeEventListener("input", saveDraft);
+      history.dispose();
       unsubscribe();
     };
   }, [field, draftId]);
 }
 
-const SIZES_ITSELF = globalThis.CSS?.supports("field-sizing", "content") ?? false;
+const SUPPORTS_FIELD_SIZING = globalThis.CSS?.supports("field-sizing", "content") ?? false;
 
-/** The field's own style holds it to its greatest height. */
+/** Fallback for browsers without `field-sizing`. The field's CSS max-height limits the result. */
 function fitHeight(field: HTMLTextAreaElement): void {
   const { scrollTop } = field;
   field.style.height = "auto";

@@ -5,15 +5,15 @@ import type { Queue } from "./use-queue";
 
 export interface QueuedMessagesProps {
   readonly queue: Queue;
-  /** Who works, while somebody does. */
+  /** The name of the working bot; undefined when no turn is running. */
   readonly workingName?: string;
-  /** Whether all messages go to the bot at once, or the first. */
+  /** Whether the steer button sends all queued messages or only the first. */
   readonly steers: "all" | "next";
-  /** The running turn is stopped for them. */
+  /** Whether steering interrupts the running turn. */
   readonly interrupts: boolean;
 }
 
-/** Messages that wait for the end of the running turn. */
+/** Lists the messages queued behind the running turn. */
 export function QueuedMessages({ queue, workingName, steers, interrupts }: QueuedMessagesProps) {
   const { messages, isSteering } = queue;
   const count = messages.length;

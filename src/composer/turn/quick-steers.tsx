@@ -7,15 +7,15 @@ import { Chip } from "@/ui";
 interface QuickSteer {
   readonly id: string;
   readonly label: MessageKey;
-  readonly words: MessageKey;
-  /** Only for a bot that works on a computer elsewhere. */
+  readonly prompt: MessageKey;
+  /** Offered only when the bot works on another of the user's computers. */
   readonly needsScreen?: boolean;
 }
 
-const QUICK_STEERS: readonly QuickSteer[] = [
-  { id: "screen", label: "steer.screen", words: "steer.screen.say", needsScreen: true },
-  { id: "status", label: "steer.status", words: "steer.status.say" },
-  { id: "pause", label: "steer.pause", words: "steer.pause.say" },
+const STEER_PRESETS: readonly QuickSteer[] = [
+  { id: "screen", label: "steer.screen", prompt: "steer.screen.say", needsScreen: true },
+  { id: "status", label: "steer.status", prompt: "steer.status.say" },
+  { id: "pause", label: "steer.pause", prompt: "steer.pause.say" },
 ];
 
 export interface QuickSteersProps {
@@ -24,18 +24,18 @@ export interface QuickSteersProps {
   readonly hasScreen: boolean;
 }
 
-/** What is often said to a bot at work, one press away. */
+/** One-tap preset messages for steering a working bot. */
 export function QuickSteers({ botId, threadId, hasScreen }: QuickSteersProps) {
   const dispatch = useDispatch();
-  function say({ id, words }: QuickSteer) {
+  function sendSteer({ id, prompt }: QuickSteer) {
     haptic();
-    dispatch({ type: "send", botId, threadId, text: translate(words) });
+    dispatch({ type: "send", botId, threadId, text: translate(prompt) });
     trackEvent("message_sent", { quickSteer: id });
   }
   return (
     <div className="flex gap-1.5 overflow-x-auto px-0.5 pb-1.5">
-      {QUICK_STEERS.filter(({ needsScreen }) => hasScreen || !needsScreen).map((steer) => (
-        <Chip key={steer.id} outlined className="flex-none phone:h-8" onClick={() => say(steer)}>
+      {STEER_PRESETS.filter(({ needsScreen }) => hasScreen || !needsScreen).map((steer) => (
+        <Chip key={steer.id} outlined className="flex-none phone:h-8" onClick={() => sendSteer(steer)}>
           {translate(steer.label)}
         </Chip>
       ))}

@@ -3,15 +3,14 @@ import { useState } from "react";
 import { useAvatarImage } from "@/lib/images/avatar-image";
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
-import { latestScreenStep } from "./latest-screen-step";
 
 export interface ScreenPeekProps {
-  /** The messages that are shown, the newest last. */
+  /** The active branch, oldest message first. */
   readonly messages: readonly ChatMessage[];
   readonly deviceName?: string;
 }
 
-/** What a bot is doing on a computer that the person does not sit at. */
+/** Shows the latest screenshot and step of a bot that works on another of the user's computers. */
 export function ScreenPeek({ messages, deviceName }: ScreenPeekProps) {
   const { screen = "", step } = latestScreenStep(messages);
   const { src } = useAvatarImage(screen);
@@ -49,4 +48,19 @@ export function ScreenPeek({ messages, deviceName }: ScreenPeekProps) {
       )}
     </div>
   );
+}
+
+/** The latest screenshot and step label since the user's last message (steering messages do not count). */
+function latestScreenStep(messages: readonly ChatMessage[]): {
+  readonly screen?: string;
+  readonly step?: string;
+} {
+  const asked = messages.findLastIndex(
+    (message) => message.role === "user" && !(message.kind === "text" && message.steered),
+  );
+  const tools = messages.slice(asked + 1).flatMap((message) => (message.kind === "activity" ? message.tool : []));
+  return {
+    screen: tools.findLast(({ screen }) => screen)?.screen,
+    step: tools.findLast(({ spoken }) => spoken)?.spoken,
+  };
 }

@@ -7,35 +7,35 @@ import type { Conversation } from "../conversation";
 import { QueuedMessages } from "./queued-messages";
 import { QuickSteers } from "./quick-steers";
 import { ScreenPeek } from "./screen-peek";
-import { ThreadPlace } from "./thread-place";
+import { ThreadLocationChips } from "./thread-location-chips";
 import type { Queue } from "./use-queue";
 
-/** Where the thread works, and what reaches into the running turn. */
+/** The area above the input: queued messages, screen peek, quick steers and the thread's location. */
 export function TurnTools({ conversation, queue }: { readonly conversation: Conversation; readonly queue: Queue }) {
-  const { reader, threadId, draftId, sending, approvals, workerName, execution } = conversation;
-  const isFilled = useDraft(draftId, hasContent);
+  const { recipient, threadId, draftId, sending, approvals, workerName, execution } = conversation;
+  const hasDraft = useDraft(draftId, hasContent);
   const isPhone = useIsPhoneLayout();
-  const isWorking = sending !== "answers";
+  const isWorking = sending !== "starts";
   const hasOwnComputer = desktopBridge()?.localComputer !== undefined;
   const isElsewhere = execution !== undefined && !hasOwnComputer;
-  const offersSteers = sending === "steers" && !isFilled && approvals.length === 0;
+  const offersSteers = sending === "steers" && !hasDraft && approvals.length === 0;
   return (
     <>
       <QueuedMessages
         queue={queue}
         workingName={isWorking ? workerName : undefined}
-        steers={reader.kind === "bot" ? "all" : "next"}
+        steers={recipient.kind === "bot" ? "all" : "next"}
         interrupts={sending !== "steers"}
       />
-      {reader.kind === "bot" && (
+      {recipient.kind === "bot" && (
         <>
           {isElsewhere && isWorking && (
-            <ScreenPeek messages={activeBranch(reader.bot)} deviceName={execution.deviceName} />
+            <ScreenPeek messages={activeBranch(recipient.bot)} deviceName={execution.deviceName} />
           )}
           {offersSteers && (isElsewhere || (isPhone && !hasOwnComputer)) && (
-            <QuickSteers botId={reader.bot.id} threadId={threadId} hasScreen={isElsewhere} />
+            <QuickSteers botId={recipient.bot.id} threadId={threadId} hasScreen={isElsewhere} />
           )}
-          {execution && <ThreadPlace execution={execution} />}
+          {execution && <ThreadLocationChips execution={execution} />}
         </>
       )}
     </>

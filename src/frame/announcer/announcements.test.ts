@@ -19,16 +19,16 @@ const waitingElsewhere = { ...idle, tasks: [fakeTask("a"), fakeTask("b", waiting
 const openedThere = { ...waitingElsewhere, threadId: "b", messages: [asked("r3", "Send it?")] };
 
 test.each([
-  ["begins to work", idle, working, undefined],
+  ["starts working", idle, working, undefined],
   ["has replied", working, idle, "Ada replied."],
   ["asks", working, asking, "Ada asks: Run a command?"],
   ["asks again", asking, askingTwice, "Ada asks: may it go ahead?"],
-  ["goes on", asking, working, undefined],
+  ["resumes", asking, working, undefined],
   ["waits in another thread", idle, waitingElsewhere, "Ada is waiting on you."],
-  ["is opened where it waits", waitingElsewhere, openedThere, undefined],
+  ["has its waiting thread opened", waitingElsewhere, openedThere, undefined],
   ["is archived", working, { ...idle, hidden: true }, undefined],
-])("a bot that %s", (_, before, now, line) => {
+])("announces a bot that %s", (_, before, now, line) => {
   const first = announcementsOf([before], new Map());
   expect(first.lines).toEqual([]);
-  expect(announcementsOf([now], first.seen).lines).toEqual(line ? [line] : []);
+  expect(announcementsOf([now], first.snapshots).lines).toEqual(line ? [line] : []);
 });

@@ -4,40 +4,40 @@ import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Task } from "@/lib/records/task";
 
-/** What a bot was doing when it was last looked at. */
-interface Seen {
-  /** The thread whose messages were known. */
+/** A snapshot of one bot's state, compared with the next one to find what changed. */
+interface BotSnapshot {
+  /** The thread whose messages were loaded. */
   readonly threadId: string;
   readonly busy: readonly string[];
   readonly waiting: readonly string[];
-  /** The requests that were open in it. */
+  /** Ids of the pending approval requests in that thread. */
   readonly asked: readonly string[];
 }
 
-/** By bot id. */
-export type SeenBots = ReadonlyMap<string, Seen>;
+/** Keyed by bot id. */
+export type BotSnapshots = ReadonlyMap<string, BotSnapshot>;
 
 export interface Announcements {
   readonly lines: readonly string[];
-  readonly seen: SeenBots;
+  readonly snapshots: BotSnapshots;
 }
 
 /**
- * What has happened to the bots since they were last looked at, in a sentence for each. Every thread of a bot counts by
- * itself, so that opening another one is no news.
+ * Returns one sentence per bot whose state changed since the previous snapshots. Threads are compared one by one, so
+ * switching threads announces nothing.
  */
-export function announcementsOf(bots: readonly Bot[], before: SeenBots): Announcements {
+export function announcementsOf(bots: readonly Bot[], before: BotSnapshots): Announcements {
   const visible = bots.filter(({ hidden }) => !hidden);
-  const seen = new Map(visible.map((bot) => [bot.id, look(bot)]));
+  const snapshots = new Map(visible.map((bot) => [bot.id, snapshotOf(bot)]));
   const lines = visible.flatMap((bot) => {
-    const [earlier, now] = [before.get(bot.id), seen.get(bot.id)];
-    return (earlier && now && newsOf(bot, earlier, now)) ?? [];
+    const [earlier, now] = [before.get(bot.id), snapshots.get(bot.id)];
+    return (earlier && now && describeChange(bot, earlier, now)) ?? [];
   });
-  return { lines, seen };
+  return { lines, snapshots };
 }
 
-function look({ threadId, tasks, messages }: Bot): Seen {
-  const threads = (isMeant: (task: Task) => boolean) => tasks.filter(isMeant).map((task) => task.threadId);
+function snapshotOf({ threadId, tasks, messages }: Bot): BotSnapshot {
+  const threads = (matches: (task: Task) => boolean) => tasks.filter(matches).map((task) => task.threadId);
   return {
     threadId,
     busy: threads(({ busy }) => busy),
@@ -46,7 +46,7 @@ function look({ threadId, tasks, messages }: Bot): Seen {
   };
 }
 
-function newsOf(bot: Bot, before: Seen, now: Seen): string | undefined {
+function describeChange(bot: Bot, before: BotSnapshot, now: BotSnapshot): string | undefined {
   const { name } = bot;
   const newlyWaiting = now.waiting.filter((id) => !before.waiting.includes(id));
   const wasKnown = before.threadId === now.threadId || newlyWaiting.includes(now.threadId);

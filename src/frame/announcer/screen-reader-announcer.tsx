@@ -1,21 +1,22 @@
 import { useEffect, useRef, useState } from "react";
 import { useAppStore } from "@/store";
-import { announcementsOf, type SeenBots } from "./announcements";
+import { announcementsOf, type BotSnapshots } from "./announcements";
 
-/** Tells a screen reader when a bot asks, waits or has replied. */
+/** Announces to screen readers when a bot requests approval, waits for the user or has replied. */
 export function ScreenReaderAnnouncer() {
   const bots = useAppStore((state) => state.bots);
-  const seen = useRef<SeenBots>(new Map());
-  const [said, setSaid] = useState({ text: "", number: 0 });
+  const previous = useRef<BotSnapshots>(new Map());
+  const [announcement, setAnnouncement] = useState({ text: "", number: 0 });
   useEffect(() => {
-    const news = announcementsOf(bots, seen.current);
-    seen.current = news.seen;
-    if (news.lines.length > 0) setSaid(({ number }) => ({ text: news.lines.join(" "), number: number + 1 }));
+    const changes = announcementsOf(bots, previous.current);
+    previous.current = changes.snapshots;
+    if (changes.lines.length > 0)
+      setAnnouncement(({ number }) => ({ text: changes.lines.join(" "), number: number + 1 }));
   }, [bots]);
   return (
     <div role="status" aria-live="polite" aria-atomic="true" className="sr-only">
-      {/* A new element, so that the same words are spoken again. */}
-      <span key={said.number}>{said.text}</span>
+      {/* A new key remounts the element, so that repeated text is announced again. */}
+      <span key={announcement.number}>{announcement.text}</span>
     </div>
   );
 }

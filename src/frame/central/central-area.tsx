@@ -4,7 +4,7 @@ import { useAppStore } from "@/store";
 import { EmptyState } from "./empty-state";
 import { NoEnginesScreen } from "./no-engines-screen";
 
-/** What fills the middle of the frame. `onBack` is the phone's way back to the bots. */
+/** The main pane: the selected bot's chat or a placeholder. On the phone, `onBack` returns to the bot list. */
 export function CentralArea({ onBack }: { readonly onBack?: () => void }) {
   const hasEngine = useAppStore(
     ({ connected, instances }) => !connected || instances.length === 0 || !instances.every(engineUnavailable),

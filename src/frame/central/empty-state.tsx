@@ -5,9 +5,9 @@ import { useAppStore, useDispatch } from "@/store";
 import { Button, Spinner } from "@/ui";
 import { NEW_BOT } from "../new-bot-action";
 
-const FIRST_FACE = { name: "", color: "green" };
+const PLACEHOLDER_BOT = { name: "", color: "green" };
 
-/** Stands in while there is no conversation to show, and offers the way on. */
+/** Shown in the main pane while there is no conversation. */
 export function EmptyState() {
   return (
     <main className="flex min-w-0 flex-1 flex-col">
@@ -17,7 +17,7 @@ export function EmptyState() {
   );
 }
 
-/** Why there is no bot to see. */
+/** Explains the empty bot list: the app is still connecting, or there are no bots yet. */
 export function WithoutBots() {
   const isReady = useAppStore(({ connected, hydrated }) => connected && hydrated);
   return (
@@ -27,7 +27,7 @@ export function WithoutBots() {
   );
 }
 
-/** The words come only where it takes longer than a moment. */
+/** The text fades in after a delay, so that it does not flash on a fast connection. */
 function Connecting() {
   return (
     <>
@@ -45,7 +45,7 @@ function FirstBot() {
   const dispatch = useDispatch();
   return (
     <>
-      <BotAvatar bot={FIRST_FACE} size={88} state="happy" calm label="" />
+      <BotAvatar bot={PLACEHOLDER_BOT} size={88} state="happy" calm label="" />
       <p className="max-w-70 text-balance text-ink text-lg">{translate("app.empty.noBots")}</p>
       <Button variant="accent" size="large" busy={isCreating} onClick={() => dispatch(NEW_BOT)}>
         {translate("sidebar.newBot")}

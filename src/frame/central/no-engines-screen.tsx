@@ -6,7 +6,7 @@ import type { EngineInstance } from "@/lib/records/instance";
 import { useAppStore, useStore } from "@/store";
 import { Button, CopyCommandRow } from "@/ui";
 
-/** Stands in for every chat while no engine can run a bot's turns, and tells how to set one up. */
+/** Replaces the chat while no engine is available, and explains how to set one up. */
 export function NoEnginesScreen() {
   const engines = useAppStore(({ instances }) => instances.filter(({ install }) => install));
   const { refreshInstances } = useStore();
@@ -15,7 +15,7 @@ export function NoEnginesScreen() {
     setChecking(true);
     void refreshInstances().finally(() => setChecking(false));
   };
-  // Those that can be set up from here go first.
+  // Engines that have a setup command come first.
   const ordered = engines.toSorted((one, other) => Number(hasCommand(other)) - Number(hasCommand(one)));
   return (
     <main className="flex min-w-0 flex-1 flex-col items-center overflow-y-auto p-6">

@@ -3,7 +3,7 @@ import { type MouseEvent, type ReactNode, useId, useRef, useState } from "react"
 import { translate } from "@/lib/language/translate";
 import type { ComputerAsk } from "@/lib/records/computer";
 import { BotAvatar } from "@/mascot";
-import type { PicturedBot } from "@/mascot/bot-avatar";
+import type { AvatarBot } from "@/mascot/bot-avatar";
 import { Button } from "@/ui";
 import { ModalLayer } from "@/ui/modal-layer";
 
@@ -11,16 +11,16 @@ export type ComputerDecision = "allow" | "deny";
 
 export interface ComputerAskDialogProps {
   readonly ask: ComputerAsk;
-  readonly bot: PicturedBot;
-  /** What the person has answered, until that is told. */
+  readonly bot: AvatarBot;
+  /** The user's decision while it is being sent. */
   readonly decided: ComputerDecision | undefined;
   readonly onDecide: (decision: ComputerDecision) => void;
 }
 
-/** The question may come while somebody types: a key so soon after it is not meant for it. */
-const KEYS_COUNT_AFTER_MS = 500;
+/** The dialog can open while the user is typing, so key presses this soon after opening do not allow the request. */
+const KEY_GUARD_MS = 500;
 
-/** A bot's request to use the person's own computer, with all that it would use. */
+/** Asks whether a bot may use this computer, and lists the commands or paths that it requests. */
 export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDialogProps) {
   const { capability, targets, botName: name, what } = ask;
   const titleId = useId();
@@ -30,7 +30,7 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
   const isFolderAsk = capability === "filesystem" && targets.length > 0;
   function allow({ detail, timeStamp }: MouseEvent) {
     const isKey = detail === 0;
-    if (!isKey || timeStamp - shownAt >= KEYS_COUNT_AFTER_MS) onDecide("allow");
+    if (!isKey || timeStamp - shownAt >= KEY_GUARD_MS) onDecide("allow");
   }
   return (
     <ModalLayer
@@ -55,7 +55,7 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
         <ul className="mt-4 min-h-0 overflow-y-auto rounded-lg bg-inset px-3 py-1">
           {targets.map((target) => (
             <li key={target} className="flex gap-2.5 py-1.5">
-              <span className="text-ink-secondary">{symbolOf(capability)}</span>
+              <span className="text-ink-secondary">{iconOf(capability)}</span>
               <code className="fact wrap-anywhere min-w-0 flex-1 whitespace-pre-wrap">{target}</code>
             </li>
           ))}
@@ -76,7 +76,7 @@ export function ComputerAskDialog({ ask, bot, decided, onDecide }: ComputerAskDi
   );
 }
 
-function symbolOf(capability: string): ReactNode {
+function iconOf(capability: string): ReactNode {
   if (capability === "shell") return <Terminal />;
   return capability === "zoravar" ? <Monitor /> : <Folder />;
 }

@@ -1,10 +1,10 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { useState } from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAppStore, useDispatch } from "@/store";
 import { ComputerAskDialog, type ComputerDecision } from "./computer-ask-dialog";
 
-/** Asks the person, one request after the other, whether a bot may use this computer. */
+/** Shows bots' requests to use this computer, one at a time. */
 export function ComputerAskGate() {
   const { ask, bot } = useAppStore(({ computerAsks: [first], bots }) => ({
     ask: first,
@@ -20,8 +20,8 @@ export function ComputerAskGate() {
     setAnswer({ id, decision });
     try {
       await fetchLocalApi(`/api/local-computer/asks/${encodeURIComponent(id)}`, { method: "POST", json: { decision } });
-    } catch (problem) {
-      dispatch({ type: "error", message: reasonOf(problem) });
+    } catch (error) {
+      dispatch({ type: "error", message: reasonOf(error) });
     }
     dispatch({ type: "computerAskDone", id });
   }

@@ -10,11 +10,11 @@ export interface FinderOptionProps {
   readonly children: ReactNode;
 }
 
-/** Something that was found, for the pointer. The field has the focus and answers the keys. */
+/** One clickable result in a `FinderPanel`, whose search field keeps focus and handles the keys. */
 export function FinderOption({ id, isHighlighted, onHover, onClick, className, children }: FinderOptionProps) {
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the field answers the keys
-    // biome-ignore lint/a11y/useFocusableInteractive: the field has the focus
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the search field handles the keys
+    // biome-ignore lint/a11y/useFocusableInteractive: the search field keeps focus
     <div
       id={id}
       role="option"

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useRef } from "react";
 import { emptyComposerField } from "@/lib/drafts/focus-composer";
-import { belongsToComposition } from "@/lib/keyboard/composition";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { currentLayoutClass } from "@/lib/layout/layout-class";
 import { classNames } from "@/ui/class-names";
 import { ModalLayer } from "@/ui/modal-layer";
@@ -10,10 +10,10 @@ export interface FinderPanelProps {
   readonly placeholder: string;
   readonly typed: string;
   readonly onType: (text: string) => void;
-  /** Answers whether the key meant something here. */
+  /** Returns whether it handled the key. */
   readonly onKey: (event: KeyboardEvent) => boolean;
   readonly onClose: () => void;
-  /** The options that are found; `highlightedId` is the one that Enter chooses. */
+  /** The result options. `highlightedId` is the id of the one that Enter selects. */
   readonly children: ReactNode;
   readonly listId: string;
   readonly highlightedId: string | undefined;
@@ -23,14 +23,17 @@ export interface FinderPanelProps {
   readonly footer?: ReactNode;
 }
 
-/** Whoever has gone to another conversation writes there. On the phone, focus would bring up the keyboard. */
-const FIELD_OF_CHAT = {
+/**
+ * Where focus goes on close: the empty composer, so that the user can type at once. Not on the phone, where it would
+ * open the keyboard.
+ */
+const COMPOSER_FIELD_REF = {
   get current() {
     return currentLayoutClass() === "phone" ? null : emptyComposerField();
   },
 };
 
-/** A field over the page that finds things while one types. It keeps the focus: its keys move through the options. */
+/** A modal search field with live results. The field keeps focus, and its keys move through the results. */
 export function FinderPanel(props: FinderPanelProps) {
   const { label, placeholder, typed, onType, onKey, listId, highlightedId } = props;
   const list = useRef<HTMLDivElement>(null);
@@ -40,10 +43,10 @@ export function FinderPanel(props: FinderPanelProps) {
       aria-modal="true"
       aria-label={label}
       onClose={props.onClose}
-      returnFocusRef={FIELD_OF_CHAT}
+      returnFocusRef={COMPOSER_FIELD_REF}
       focus={(panel) => panel.querySelector("input")}
       onKeyDown={(event) => {
-        if (!belongsToComposition(event.nativeEvent) && onKey(event)) event.preventDefault();
+        if (!isImeComposing(event.nativeEvent) && onKey(event)) event.preventDefault();
       }}
       onMouseDown={(event) => {
         if (!(event.target instanceof HTMLInputElement)) event.preventDefault();

@@ -14,6 +14,6 @@ test.each([
   [{ ...NOTHING, welcomedAt: WELCOMED }, [], 7, undefined],
   [{ ...NOTHING, welcomedAt: "soon" }, [], 0, undefined],
   [NOTHING, [], 0, undefined],
-])("%o without %j is worth a word after %d days: %s", (progress, dismissed, days, id) => {
+])("progress %o with %j dismissed, after %d days, gives the nudge %s", (progress, dismissed, days, id) => {
   expect(dueNudge(progress, dismissed, Date.parse(WELCOMED) + days * DAY_MS)?.id).toBe(id);
 });

@@ -1,20 +1,20 @@
 import type { MessageKey } from "@/lib/language/translate";
 import { isBuilt, type Screen } from "@/lib/layout/built-screens";
 
-/** A word of praise, or a tip. */
+/** A milestone congratulation or a tip. */
 export interface Nudge {
   readonly id: string;
   readonly label: MessageKey;
   readonly text: MessageKey;
 }
 
-/** How far the person has come. */
+/** The usage counts that milestones are based on. */
 export interface Progress {
   readonly goals: number;
   readonly routines: number;
   readonly threads: number;
   readonly bots: number;
-  /** When the welcome was completed, as an ISO time. */
+  /** When onboarding was completed, as an ISO timestamp. */
   readonly welcomedAt?: string;
 }
 
@@ -27,10 +27,10 @@ const MILESTONES: readonly (Nudge & { readonly isReached: (progress: Progress) =
   milestone("team", "nudges.milestones.team", ({ bots }) => bots >= 3),
 ];
 
-/** One for each of the first days. */
+/** One tip per day, starting on the day of onboarding. */
 const TIPS = ["plan", "mascot", "goals", "quick", "today", "branch", "quiet"] as const;
 
-/** What some of them speak of. */
+/** The screen that a nudge refers to, by nudge id. The nudge is skipped if that screen is not built. */
 const SCREENS: Readonly<Partial<Record<string, Screen>>> = {
   team: "group-chats",
   goals: "responsibilities",
@@ -38,13 +38,13 @@ const SCREENS: Readonly<Partial<Record<string, Screen>>> = {
   quiet: "app-settings",
 };
 
-/** What is worth saying now: the first milestone that was reached and not dismissed, else the tip of the day. */
+/** Returns the first reached milestone that was not dismissed, or else today's tip. */
 export function dueNudge(progress: Progress, dismissed: readonly string[], now = Date.now()): Nudge | undefined {
-  const canBeSaid = (id: string) => !dismissed.includes(id) && (!SCREENS[id] || isBuilt(SCREENS[id]));
-  const reached = MILESTONES.find(({ id, isReached }) => isReached(progress) && canBeSaid(id));
+  const canShow = (id: string) => !dismissed.includes(id) && (!SCREENS[id] || isBuilt(SCREENS[id]));
+  const reached = MILESTONES.find(({ id, isReached }) => isReached(progress) && canShow(id));
   if (reached) return reached;
   const tip = TIPS[Math.floor((now - Date.parse(progress.welcomedAt ?? "")) / DAY_MS)];
-  return tip && canBeSaid(tip) ? { id: tip, label: "nudges.label.tip", text: `nudges.tips.${tip}` } : undefined;
+  return tip && canShow(tip) ? { id: tip, label: "nudges.label.tip", text: `nudges.tips.${tip}` } : undefined;
 }
 
 function milestone(id: string, text: MessageKey, isReached: (progress: Progress) => boolean) {

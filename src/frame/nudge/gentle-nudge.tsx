@@ -12,7 +12,7 @@ const DISMISSED_KEY = "orvanebot.nudges.v1";
 
 const dismissedSchema = z.array(z.unknown()).transform((ids) => ids.filter((id) => typeof id === "string"));
 
-/** Praises what the person has reached, or gives the tip of the day, until it is dismissed. */
+/** Shows a milestone or the tip of the day until the user dismisses it. */
 export function GentleNudge() {
   const progress = useAppStore(progressOf);
   const [dismissed, setDismissed] = useState(() => readStored(DISMISSED_KEY, dismissedSchema, []));

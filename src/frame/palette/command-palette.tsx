@@ -4,11 +4,11 @@ import { isPaletteKey } from "./palette-key";
 import { PalettePanel } from "./palette-panel";
 
 export interface CommandPaletteProps {
-  /** Called when a conversation has been chosen. */
+  /** Called after the user selects a conversation. */
   readonly onChosen?: () => void;
 }
 
-/** Opens and closes with Ctrl+K or Cmd+K. */
+/** The command palette, toggled with Ctrl+K or Cmd+K. */
 export function CommandPalette({ onChosen }: CommandPaletteProps) {
   const [isOpen, setOpen] = useState(false);
   useEffect(() => onPageKey((event) => (isPaletteKey(event) ? () => setOpen(true) : undefined)), []);

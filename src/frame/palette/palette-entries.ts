@@ -2,7 +2,6 @@ import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 import type { SearchHit } from "@/lib/records/search-hit";
 
-/** What the palette can open. */
 export type PaletteEntry =
   | { readonly kind: "bot"; readonly bot: Bot }
   | { readonly kind: "group"; readonly group: Group }
@@ -14,7 +13,7 @@ export interface Found {
   readonly hits: readonly SearchHit[];
 }
 
-/** The entries for a query, in the order in which they are listed. */
+/** The entries that match a query, in display order. */
 export function paletteEntries({ bots, groups, hits }: Found, query: string): readonly PaletteEntry[] {
   const visible = bots.filter(({ hidden }) => !hidden);
   return [
@@ -24,7 +23,7 @@ export function paletteEntries({ bots, groups, hits }: Found, query: string): re
   ];
 }
 
-/** Names that begin with the query go before those that merely hold it. */
+/** Filters by name. Prefix matches come before other substring matches. */
 function byName<Named extends { readonly name: string }>(items: readonly Named[], query: string): readonly Named[] {
   const place = ({ name }: Named) => name.toLowerCase().indexOf(query);
   return [...items.filter((item) => place(item) === 0), ...items.filter((item) => place(item) > 0)];

@@ -9,7 +9,7 @@ import { type PaletteEntry, paletteEntries } from "./palette-entries";
 import { isPaletteKey } from "./palette-key";
 import { PaletteRow } from "./palette-row";
 
-const SEARCH = { afterMs: 150, limit: 12 };
+const SEARCH = { debounceMs: 150, limit: 12 };
 
 const HEADINGS: Readonly<Record<PaletteEntry["kind"], string>> = { bot: "Bots", group: "Groups", message: "Messages" };
 
@@ -18,7 +18,7 @@ export interface PalettePanelProps {
   readonly onChosen?: () => void;
 }
 
-/** Finds conversations by their names, and messages by their words. */
+/** Searches conversations by name and messages by text. */
 export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
   const { bots, groups } = useAppStore((state) => ({ bots: state.bots, groups: state.groups }));
   const dispatch = useDispatch();
@@ -40,7 +40,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
     if (entry.kind === "message") void openHit(entry.hit);
     else dispatch({ type: "select", id: entry.kind === "bot" ? entry.bot.id : entry.group.id });
   }
-  function answerKey(event: KeyboardEvent): boolean {
+  function handleKeyDown(event: KeyboardEvent): boolean {
     const isArrow = event.key === "ArrowDown" || event.key === "ArrowUp";
     const next = isArrow ? itemForKey(event.key, highlighted, entries.length) : undefined;
     if (next !== undefined) {
@@ -61,7 +61,7 @@ export function PalettePanel({ onClose, onChosen }: PalettePanelProps) {
         setTyped(text);
         setChosenIndex(0);
       }}
-      onKey={answerKey}
+      onKey={handleKeyDown}
       onClose={onClose}
       listId={listId}
       highlightedId={entries.length > 0 ? idOf(highlighted) : undefined}

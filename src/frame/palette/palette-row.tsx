@@ -3,11 +3,10 @@ import type { ReactNode } from "react";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { BotAvatar } from "@/mascot";
 import { useAppStore } from "@/store";
-import { FoundText } from "@/threads";
+import { HitSnippet } from "@/threads";
 import { Plate } from "@/ui";
 import type { PaletteEntry } from "./palette-entries";
 
-/** What a row of the palette shows of its entry. */
 export function PaletteRow({ entry }: { readonly entry: PaletteEntry }) {
   if (entry.kind === "bot") {
     const { bot } = entry;
@@ -26,14 +25,14 @@ export function PaletteRow({ entry }: { readonly entry: PaletteEntry }) {
           {hit.task && hit.kind !== "thread" && ` · ${hit.task}`}
         </span>
         <span className="block truncate">
-          <FoundText {...hit} />
+          <HitSnippet {...hit} />
         </span>
       </span>
     </>
   );
 }
 
-/** Tells a thread's title from what the person wrote, and from what its bot said or did. */
+/** The icon of a search hit: it distinguishes thread titles, tool calls, user messages and bot messages. */
 function HitMark({ hit: { botId, kind, role } }: { readonly hit: SearchHit }) {
   const bot = useAppStore(({ bots }) => bots.find(({ id }) => id === botId));
   if (kind === "thread" || !bot) return <Mark icon={<MessageSquare />} />;

@@ -8,12 +8,12 @@ import { entryForKey, findMention, type Mention, quickEntries } from "./quick-en
 import { QuickEntryTile } from "./quick-entry-tile";
 
 export interface QuickAskPanelProps {
-  /** The keys that open it. */
+  /** The label of the shortcut that opens the panel. */
   readonly shortcut: string;
   readonly onClose: () => void;
 }
 
-/** All conversations at a glance: opens one, or sends a question to its bot. */
+/** A grid of all conversations. The user can open one or send a question to its bot. */
 export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
   const { bots, groups } = useAppStore((state) => ({ bots: state.bots, groups: state.groups }));
   const dispatch = useDispatch();
@@ -33,18 +33,18 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
     open(botId);
     dispatch({ type: "send", botId, threadId, text });
   }
-  function answerEnter(withShift: boolean) {
+  function handleEnter(withShift: boolean) {
     const entry = entries[highlighted];
     if (mention) ask(mention.bot, mention.question);
     else if (!withShift && entry) open(entry.id);
     else if (withShift && entry?.bot && typed.trim()) ask(entry.bot, typed.trim());
   }
-  function answerKey(event: KeyboardEvent): boolean {
+  function handleKeyDown(event: KeyboardEvent): boolean {
     const next = entryForKey(event.key, highlighted, entries.length);
     if (next !== undefined) {
       setChosenIndex(next);
       document.getElementById(idOf(next))?.scrollIntoView({ block: "nearest" });
-    } else if (event.key === "Enter") answerEnter(event.shiftKey);
+    } else if (event.key === "Enter") handleEnter(event.shiftKey);
     else return false;
     return true;
   }
@@ -58,7 +58,7 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
         setTyped(text);
         setChosenIndex(0);
       }}
-      onKey={answerKey}
+      onKey={handleKeyDown}
       onClose={onClose}
       listId={listId}
       highlightedId={entries.length > 0 ? idOf(highlighted) : undefined}
@@ -92,7 +92,7 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
   );
 }
 
-/** What Enter will do with a question. */
+/** Explains what Enter will do with the typed text. */
 function Hint({ mention }: { readonly mention: Mention | undefined }) {
   return (
     <p className="mt-1 text-ink-secondary text-sm">

@@ -4,8 +4,8 @@ import { onPageKey } from "@/lib/overlays/page-keys";
 import { QuickAskPanel } from "./quick-ask-panel";
 
 /**
- * Leads to any conversation, or asks a bot without opening its own first. Opens with Ctrl+Alt+Space, and with the keys
- * that the desktop window answers from outside the app.
+ * Lets the user jump to a conversation, or message a bot without opening its chat first. Opens with Ctrl+Alt+Space or
+ * the desktop shell's global shortcut.
  */
 export function QuickAsk() {
   const [isOpen, setOpen] = useState(false);

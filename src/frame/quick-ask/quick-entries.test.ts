@@ -14,7 +14,7 @@ test.each([
   ["@mara", undefined, undefined],
   ["@bo hi", undefined, undefined],
   ["mail me@mara hi", undefined, undefined],
-])("%j asks %s", (typed, id, question) => {
+])("%j is addressed to %s", (typed, id, question) => {
   const mention = findMention(BOTS, typed);
   expect([mention?.bot.id, mention?.question]).toEqual([id, question]);
 });
@@ -26,8 +26,8 @@ test.each([
   ["you: tea at", ["mara"]],
   ["@om hi", ["omar"]],
   ["zebra", []],
-  ["what about zebras", ["mara", "omar"]], // a question for one of them
-])("%j leaves %j", (typed, ids) => {
+  ["what about zebras", ["mara", "omar"]], // no match, but it could be a question for any bot
+])("%j lists %j", (typed, ids) => {
   expect(quickEntries(BOTS, [], typed).map(({ id }) => id)).toEqual(ids);
 });
 
@@ -37,6 +37,6 @@ test.each([
   ["ArrowUp", 2, 0],
   ["ArrowRight", 3, 3],
   ["Home", 1, undefined],
-])("of four, %s leads from %i to %s", (key, current, next) => {
+])("in a grid of four entries, %s moves from %i to %s", (key, current, next) => {
   expect(entryForKey(key, current, 4)).toBe(next);
 });

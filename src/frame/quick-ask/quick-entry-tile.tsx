@@ -6,7 +6,7 @@ import { Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { QuickEntry } from "./quick-entries";
 
-/** Who it is, how they are, and what was said last. */
+/** One grid tile: avatar, presence dot, name and latest message. */
 export function QuickEntryTile({ entry: { name, preview, presence, bot } }: { readonly entry: QuickEntry }) {
   return (
     <>

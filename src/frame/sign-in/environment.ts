@@ -1,23 +1,23 @@
 import { z } from "zod";
 
-/** What the workspace calls itself, and which ways in it offers. */
+/** The workspace's display name and the sign-in methods that it offers. */
 export interface Environment {
   readonly label: string | undefined;
   readonly emailSignIn: boolean;
   readonly passwordSignIn: boolean;
 }
 
-const answerSchema = z.object({
+const responseSchema = z.object({
   label: z.string().optional().catch(undefined),
   capabilities: z.object({ emailSignIn: z.unknown(), passwordSignIn: z.unknown() }).partial().catch({}),
 });
 
-/** Nothing when the workspace does not say. */
+/** Returns undefined if the request fails or the response is invalid. */
 export async function readEnvironment(): Promise<Environment | undefined> {
   try {
     const response = await fetch("/.well-known/opennibbbot/environment");
     if (!response.ok) return undefined;
-    const { label, capabilities } = answerSchema.parse(await response.json());
+    const { label, capabilities } = responseSchema.parse(await response.json());
     return {
       label,
       emailSignIn: capabilities.emailSignIn === true,

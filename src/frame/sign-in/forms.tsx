@@ -1,6 +1,6 @@
 import { type FormEvent, type ReactNode, type Ref, useRef, useState } from "react";
 import { legalPageUrl, openLink } from "@/lib/links/open-link";
-import type { SignInAnswer } from "@/lib/session/identity";
+import type { SignInResult } from "@/lib/session/identity";
 import {
   describeThisDevice,
   newClientId,
@@ -87,18 +87,18 @@ export function PasswordForm({ email, onEmail, children }: EmailProps) {
 
 interface EmailFormProps extends EmailProps {
   readonly isSignUp: boolean;
-  /** The address that a code was sent to; a changed address begins anew. */
+  /** The address that the code was sent to. Editing the address restarts the flow. */
   readonly codeSentTo: string | undefined;
   readonly onCodeSentTo: (email: string | undefined) => void;
 }
 
-/** Two steps: ask for a code, then enter it. */
+/** Sign-in or sign-up by email, in two steps: request a code, then enter it. */
 export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, children }: EmailFormProps) {
   const [code, setCode] = useState("");
   const [label, setLabel] = useDeviceLabel();
   const emailField = useRef<HTMLInputElement>(null);
   const isCodeSent = codeSentTo !== undefined;
-  const { isBusy, error, submit, forgetError } = useSubmit(
+  const { isBusy, error, submit, clearError } = useSubmit(
     () => {
       if (isCodeSent) return verifyEmailCode({ email, code, label });
       return isSignUp ? signUpByEmail(email, true) : startEmailSignIn(email);
@@ -108,7 +108,7 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
   const startAgain = () => {
     onCodeSentTo(undefined);
     setCode("");
-    forgetError();
+    clearError();
   };
   const askForNewCode = () => {
     startAgain();
@@ -195,7 +195,7 @@ interface FormProps {
   readonly isBusy: boolean;
   readonly action: string;
   readonly error: string | undefined;
-  /** The other way, beside the button. */
+  /** A secondary action beside the submit button. */
   readonly aside?: ReactNode;
   readonly children: ReactNode;
 }
@@ -221,7 +221,7 @@ function Form({ onSubmit, isReady, isBusy, action, error, aside, children }: For
 
 function Field({ label, children }: { readonly label: string; readonly children: ReactNode }) {
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the field is among the children
+    // biome-ignore lint/a11y/noLabelWithoutControl: the input is passed as children
     <label className="flex flex-col gap-1.5">
       <span className="font-medium">{label}</span>
       {children}
@@ -260,8 +260,8 @@ function useDeviceLabel() {
   return useState(() => describeThisDevice().slice(0, LABEL_MAX));
 }
 
-/** Sends a form once at a time. A refusal leaves it as it was, with the reason under it. */
-function useSubmit(send: () => Promise<SignInAnswer>, onDone: () => void) {
+/** Submits a form, one request at a time. On failure the inputs are kept and `error` is set. */
+function useSubmit(send: () => Promise<SignInResult>, onDone: () => void) {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState<string>();
   const submit = async (event: FormEvent) => {
@@ -269,12 +269,12 @@ function useSubmit(send: () => Promise<SignInAnswer>, onDone: () => void) {
     if (isBusy) return;
     setBusy(true);
     setError(undefined);
-    const answer = await send();
+    const result = await send();
     setBusy(false);
-    if (answer.ok) onDone();
-    else setError(answer.error);
+    if (result.ok) onDone();
+    else setError(result.error);
   };
-  return { isBusy, error, submit, forgetError: () => setError(undefined) };
+  return { isBusy, error, submit, clearError: () => setError(undefined) };
 }
 
 function openApp(): void {

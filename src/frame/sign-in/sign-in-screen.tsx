@@ -15,11 +15,11 @@ import { headingOf, introOf, type SignInMode } from "./sign-in-texts";
 interface SignInScreenProps {
   readonly initialCode?: string | undefined;
   readonly initialEmail?: string | undefined;
-  /** Why nobody is signed in. */
+  /** Why the user is signed out, such as an expired session. */
   readonly reason?: string | undefined;
 }
 
-/** The whole page while nobody is signed in. Every way in ends by loading the app afresh. */
+/** The whole page while signed out. Every sign-in method ends by reloading the app. */
 export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInScreenProps) {
   const isPhone = useIsPhoneLayout();
   const [environment, setEnvironment] = useState<Environment>();
@@ -27,7 +27,7 @@ export function SignInScreen({ initialCode, initialEmail = "", reason }: SignInS
   const [isConnected, setConnected] = useState(false);
   const [email, setEmail] = useState(initialEmail);
   const [mailedTo, setCodeSentTo] = useState<string>();
-  // An answer may come after the person has changed the address.
+  // The "code sent" response can arrive after the user has edited the address.
   const codeSentTo = mailedTo === email ? mailedTo : undefined;
 
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** The ways in. "code" is a personal access token, which a pairing link may bring along. */
+/** The sign-in methods. "code" means a personal access token, which a pairing link may prefill. */
 export type SignInMode = "email" | "signup" | "password" | "code";
 
 export function headingOf(mode: SignInMode, title: string): string {

@@ -80,7 +80,7 @@ import { voice } from "./voice";
 import { window } from "./window";
 import { workspaces } from "./workspaces";
 
-/** Every text of the interface, by its key. English is the source: the other tables translate it, and it fills their gaps. */
+/** All UI texts by key. English is the source language and the fallback for missing translations. */
 export const EN_MESSAGES = {
   ...activity,
   ...announcer,
@@ -167,5 +167,5 @@ export const EN_MESSAGES = {
 
 export type MessageKey = keyof typeof EN_MESSAGES;
 
-/** The texts of one language. Only English holds every key; it fills the gaps of the others. */
+/** The texts of one language. Missing keys fall back to English. */
 export type MessageTable = Readonly<Partial<Record<MessageKey, string>>>;

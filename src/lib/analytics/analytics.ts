@@ -7,12 +7,12 @@ const OPT_OUT_KEY = "vym-analytics-opt-out";
 
 let client: AnalyticsClient | undefined;
 
-/** Whether the person lets the app count how it is used. On until they switch it off. */
+/** Usage analytics are on unless the user has opted out. */
 export function analyticsEnabled(): boolean {
   return readStoredText(OPT_OUT_KEY) !== "1";
 }
 
-/** Counts this start of the signed-in app, once. A build without an address for it counts nothing. */
+/** Records the start of the signed-in app, once per page. Does nothing if no analytics URL is configured. */
 export function startAnalytics(): void {
   const address = buildSetting("analyticsUrl", "");
   if (client || !analyticsEnabled() || !address) return;
@@ -34,7 +34,7 @@ export function trackEvent(name: string, properties: Readonly<Record<string, unk
   if (analyticsEnabled()) client?.capture(name, properties);
 }
 
-/** From here on events count for this person, not only for this browser. */
+/** Attributes later events to this user instead of to the anonymous browser id. */
 export function identifyEmail(email: string): void {
   if (!analyticsEnabled() || !client) return;
   client.identify(email);

@@ -5,17 +5,17 @@ import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 const APP_MODE_KEY = "orvane.app-mode.v1";
 
-/** Which of its three faces the app shows; "orvane" is the one with the bots. */
+/** The app's top-level mode; "orvane" is the bots UI. */
 export type AppMode = "orvane" | "code" | "design";
 
 let chosen: AppMode | undefined;
 const listeners = new Set<() => void>();
 
 export function useAppMode(): AppMode {
-  return useSyncExternalStore(watch, currentAppMode);
+  return useSyncExternalStore(subscribe, currentAppMode);
 }
 
-/** A mode that this window cannot offer changes nothing. */
+/** Ignores a mode that is not available in this window. */
 export function setAppMode(mode: AppMode): void {
   if (!isAvailable(mode)) return;
   if (currentAppMode() === "code" && mode !== "code") hideCodeWindow();
@@ -24,7 +24,7 @@ export function setAppMode(mode: AppMode): void {
   for (const changed of listeners) changed();
 }
 
-/** A build may leave code mode out. */
+/** Code mode needs a local desktop window, and a build setting can disable it. */
 export function codeModeAvailable(): boolean {
   if (buildSetting("codeMode", "1") === "0") return false;
   const bridge = desktopBridge();
@@ -40,7 +40,7 @@ export function anyExtraModeAvailable(): boolean {
   return codeModeAvailable() || designModeAvailable();
 }
 
-/** The mode changes whether or not the window could hide its part. */
+/** Errors are ignored: the mode changes even if the code view could not be hidden. */
 function hideCodeWindow(): void {
   desktopBridge()
     ?.code?.hide?.()
@@ -62,7 +62,7 @@ function isAvailable(mode: AppMode): boolean {
   return mode === "orvane" || designModeAvailable();
 }
 
-function watch(changed: () => void): () => void {
+function subscribe(changed: () => void): () => void {
   listeners.add(changed);
   return () => listeners.delete(changed);
 }

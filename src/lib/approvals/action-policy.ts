@@ -1,6 +1,6 @@
 import type { ActionKind, ApprovalChoice, ApprovalMode, ApprovalRules } from "@/lib/records/approval";
 
-/** The kinds of action in the order in which their rules are listed. */
+/** In display order. */
 export const ACTION_KINDS: readonly ActionKind[] = [
   "send",
   "delete",
@@ -12,7 +12,7 @@ export const ACTION_KINDS: readonly ActionKind[] = [
   "other",
 ];
 
-/** What is done about a request: the rule for its kind, else what the approval level says. */
+/** The policy for a permission request: the rule for its kind, or else the approval level's default. */
 export function actionPolicy(mode: ApprovalMode, rules: ApprovalRules | undefined, kind: ActionKind): ApprovalChoice {
   return rules?.[kind] ?? defaultActionPolicy(mode, kind);
 }

@@ -1,7 +1,7 @@
 import type { ApprovalCard } from "@/lib/records/card";
 import { reviewedPreviewSha } from "./reviewed-preview";
 
-/** What a bot is told when the person has decided about a request. */
+/** The user's decision on a permission request, as sent to the bot. */
 export interface ApprovalDecision {
   readonly requestId: string;
   readonly behavior: "allow" | "deny";
@@ -15,7 +15,9 @@ export function approvalDecision(card: ApprovalCard, behavior: "allow" | "deny")
   return { requestId, behavior, reviewedSha256: skillRequest && reviewedPreviewSha(skillRequest) };
 }
 
-/** A skill can be allowed only as the text that the person has read. */
+/**
+ * A skill request can only be allowed if it has a preview and its hash, so that the reviewed text is what gets saved.
+ */
 export function canBeAllowed({ skillRequest }: ApprovalCard): boolean {
   return !skillRequest || reviewedPreviewSha(skillRequest) !== undefined;
 }

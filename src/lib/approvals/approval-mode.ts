@@ -2,7 +2,7 @@ import type { ApprovalMode } from "@/lib/records/approval";
 
 export const APPROVAL_LEVELS: readonly ApprovalMode[] = ["ask", "edits", "auto", "full", "custom"];
 
-/** The level in force for a bot or a thread. Records from before the levels only know whether to approve by itself. */
+/** The effective approval level of a bot or thread. Older records only have `autoApprove`. */
 export function effectiveApprovalMode(record: {
   readonly approvalMode?: string;
   readonly autoApprove?: boolean;

@@ -13,7 +13,7 @@ function row(id: string, fields: Partial<ApprovalCard> = {}, parentId: string | 
   return { id, role: "bot", kind: "options", at: 1, parentId, card: asked } as const;
 }
 
-test("only what nobody has decided on the branch that is shown is open", () => {
+test("only undecided requests are pending, and only those on the active branch are shown", () => {
   const question = { ...row("question"), card: { title: "Tea?", subtitle: "", options: [], requestId: "question" } };
   const messages = [row("a"), row("b", { answered: "Deny" }, "a"), row("c", { dismissed: true }, "b"), question];
   const side = row("side", {}, "a");
@@ -44,7 +44,7 @@ test.each([
   expect(canApproveTogether(asked)).toBe(together);
 });
 
-test("a request is told in plain words", () => {
+test("describes a request in plain words", () => {
   expect(approvalActionLabel("mcp__notes__post_page")).toBe("post page");
   expect(approvalActionLabel("constructor")).toBe("constructor");
   expect(approvalActionLabel(undefined)).toBe("take an action");

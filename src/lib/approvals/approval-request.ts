@@ -4,24 +4,24 @@ import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { classifyApproval, type RequestedAction } from "./classify-approval";
 
-/** A row in which a bot asks for permission. */
+/** A message in which a bot asks for permission. */
 export interface ApprovalMessage extends OptionsMessage {
   readonly card: ApprovalCard;
 }
 
-/** What changes the team itself. The person confirms each of these for itself. */
+/** A request that changes the team's setup. These are never approved in bulk. */
 export type TeamChange = "team-setup" | "skill" | "profile" | "routine";
 
 export function isApprovalMessage(message: ChatMessage): message is ApprovalMessage {
   return message.kind === "options" && Boolean(message.card.requestId && message.card.tool);
 }
 
-/** The requests that nobody has decided yet, the oldest first. */
+/** The undecided permission requests, oldest first. */
 export function pendingApprovals(messages: readonly ChatMessage[]): readonly ApprovalMessage[] {
   return messages.filter(isApprovalMessage).filter(({ card }) => !card.answered && !card.dismissed);
 }
 
-/** The same for a thread of which one branch is shown. */
+/** The pending permission requests on the thread's active branch. */
 export function shownApprovals(thread: Pick<Bot, "messages" | "activeLeafId">): readonly ApprovalMessage[] {
   const pending = pendingApprovals(thread.messages);
   if (pending.length === 0) return pending;
@@ -40,7 +40,7 @@ export function requestedAction({ tool, subtitle }: ApprovalCard): RequestedActi
   return classifyApproval(tool, [subtitle]);
 }
 
-/** Whether the request may be allowed together with others: never what leaves, removes or reaches the person's own. */
+/** Bulk approval excludes team changes and requests that send, delete or use the user's own computer. */
 export function canApproveTogether(card: ApprovalCard): boolean {
   const { kind } = requestedAction(card);
   return !teamChangeOf(card) && kind !== "send" && kind !== "delete" && kind !== "computer";

@@ -44,14 +44,14 @@ const LABELS = new Map(
   }),
 );
 
-/** What the use of a tool comes to, in words that follow "wants to": "run a command". */
+/** Describes a tool as a phrase that follows "wants to", such as "run a command". */
 export function approvalActionLabel(tool: string | undefined): string {
   if (!tool) return translate("approval.tool.takeAction");
   const key = ACTIONS.get(tool);
   return key ? translate(key) : toolWords(tool);
 }
 
-/** A title for a request whose bot is not known, or that says itself what it wants. */
+/** The title of a request when its bot is unknown or the request has its own wording. */
 export function approvalLabel(card: ApprovalCard): string {
   switch (teamChangeOf(card)) {
     case "team-setup":
@@ -73,13 +73,13 @@ export function approvalLabel(card: ApprovalCard): string {
   }
 }
 
-/** The request as a question about what would happen, where the card has one. */
+/** The card's title, if it is a specific question such as "Delete something?". */
 export function approvalQuestion(card: ApprovalCard): string | undefined {
   const title = card.title.trim();
   return !teamChangeOf(card) && title.endsWith("?") && !title.startsWith("Allow ") ? title : undefined;
 }
 
-/** What follows when the person allows it. */
+/** Explains what will happen if the user allows the request. */
 export function approvalMeaningText(card: ApprovalCard): string {
   const { kind, app } = requestedAction(card);
   switch (kind) {
@@ -98,7 +98,7 @@ export function approvalMeaningText(card: ApprovalCard): string {
   }
 }
 
-/** Why an automatic approval stopped to ask, if one did. */
+/** The reason why auto-approval was withheld, if it was. */
 export function heldNote({ heldCode, held }: ApprovalCard): string | undefined {
   return translateOr(heldCode, held);
 }

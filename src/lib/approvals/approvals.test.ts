@@ -18,7 +18,7 @@ test.each<{ level: ApprovalMode; from?: string; to?: string; asks: boolean }>([
   { level: "full", from: "codex", to: "claudeAgent", asks: true },
   { level: "edits", from: "claudeAgent", to: "grokAgent", asks: false },
   { level: "edits", from: "claudeAgent", to: "orvane", asks: true },
-])("$level asks again from $from to $to: $asks", ({ level, from, to, asks }) => {
+])("$level needs reconfirming when the engine changes from $from to $to: $asks", ({ level, from, to, asks }) => {
   expect(needsApprovalReconfirm(level, from, to)).toBe(asks);
 });
 

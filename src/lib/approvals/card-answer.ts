@@ -1,6 +1,6 @@
 import type { MessageCard } from "@/lib/records/card";
 
-/** What the agent is told about a card. */
+/** The response to a card, as sent to the agent. */
 export type CardAnswer =
   | { readonly behavior: "allow" }
   | { readonly behavior: "deny"; readonly message?: string }
@@ -8,7 +8,7 @@ export type CardAnswer =
 
 const CONSENTS = new Set(["enable", "update", "apply", "allow", "allow once", "confirm", "yes"]);
 
-/** Only words of consent allow anything. */
+/** Only an explicit word of consent allows; any other text denies. */
 export function typedApprovalAnswer(text: string): "allow" | "deny" {
   return CONSENTS.has(text.trim().toLowerCase()) ? "allow" : "deny";
 }

@@ -2,7 +2,7 @@ import type { ActionKind } from "@/lib/records/approval";
 import { connectorDisplayName } from "@/lib/tools/connector-name";
 import { toolWords } from "@/lib/tools/tool-name";
 
-/** What a request for permission means to a person. */
+/** A permission request, classified and worded for the user. */
 export interface RequestedAction {
   readonly kind: ActionKind;
   /** A question, such as "Delete something?". */
@@ -15,7 +15,7 @@ const SHELL_TOOL = /^(?:bash|shell)$|^pty/;
 const EDIT_TOOLS = new Set(["edit", "write", "patch", "multiedit", "apply_patch"]);
 const WEB_TOOLS = new Set(["webfetch", "websearch", "fetch", "web_search", "web_fetch"]);
 
-/** The command has parts of its own, so that its beginning does not tell what it does. */
+/** Marks a compound command, which cannot be classified by its first word. */
 const SHELL_OPERATOR = /[;&|`<>\n]|\$\(/;
 
 const CONNECTOR_CALL = /\b(?:zendrel|orvane)\s+connectors\s+call\s+["']?([\w.-]+)["']?\s+["']?([\w.-]+)/g;
@@ -25,13 +25,13 @@ const SELF_SETUP_COMMAND =
 const SELF_SETUP_PATH =
   /(?:^|\/)\.(?:zendrel|orvane|opencode)\/(?:skills?|agents?|command|commands|triggers?|routines?|memory|profile)\b/i;
 
-const OUTWARD_WORD = actionWord(
+const OUTWARD_ACTION_WORD = actionWord(
   "send|post|reply|publish|tweet|share|invite|forward|comment|message|email|draft_send|create_message|create_post|dm",
 );
-const DESTRUCTIVE_WORD = actionWord("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
+const DESTRUCTIVE_ACTION_WORD = actionWord("delete|remove|trash|archive|destroy|cancel|revoke|unsubscribe|purge");
 
 const GIT = String.raw`\bgit(?:\s+-\S+(?:\s+[^-\s]\S*)?)*?\s+`;
-const DESTRUCTIVE_COMMANDS = [
+const DESTRUCTIVE_SHELL_COMMAND = [
   /(?:^|[\s;&|(){`"'=,])(?:[^\s;&|(){`"'=,]*\/)?(?:rm|rmdir|unlink|shred|del|erase|rd)(?=$|[\s;&|)<>`$,])/i,
   /\bremove-item\b/i,
   /\bfind\b[^;&|\n]*\s-delete\b/i,
@@ -45,8 +45,8 @@ const OWN_COMPUTER_TOOL = /desktop|my[-_]?computer|this[-_]?pc|(?<![a-z])cua(?![
 const OWN_COMPUTER_ACTION = /\bzoravar\.(?:cua|shell|fs)\b/;
 
 /**
- * Tells what the use of a tool would do, from the tool's name and what it wants to touch. The name comes first, because
- * the bot has a say in the rest.
+ * Classifies a tool call by the tool's name and its arguments. The name takes precedence, because the bot controls the
+ * arguments.
  */
 export function classifyApproval(tool: string, details: readonly string[]): RequestedAction {
   const name = tool.toLowerCase();
@@ -55,16 +55,16 @@ export function classifyApproval(tool: string, details: readonly string[]): Requ
   if (OWN_COMPUTER_TOOL.test(name)) return OWN_COMPUTER;
   if (EDIT_TOOLS.has(name)) return namesOnlySetupFiles(detail) ? SELF : { kind: "edit", title: "Change a file?" };
   if (WEB_TOOLS.has(name)) return { kind: "web", title: "Open a web page?" };
-  if (hasWord(tool, DESTRUCTIVE_WORD)) return DELETE;
-  if (hasWord(tool, OUTWARD_WORD)) return SEND;
+  if (hasWord(tool, DESTRUCTIVE_ACTION_WORD)) return DELETE;
+  if (hasWord(tool, OUTWARD_ACTION_WORD)) return SEND;
   const [call] = connectorCalls(detail);
   if (call?.start !== 0 && OWN_COMPUTER_ACTION.test(detail)) return OWN_COMPUTER;
   return call ? connectorAction(call) : { kind: "other", title: `Use ${toolWords(tool)}?` };
 }
 
 /**
- * Only a command without parts that is a call of the platform's own is taken at its word. In every other one, whatever
- * cannot be taken back decides, wherever it stands.
+ * Only a simple call of the platform's CLI is classified by its subcommand. In any other command the most irreversible
+ * action wins, wherever it appears.
  */
 function commandAction(command: string): RequestedAction {
   const calls = connectorCalls(unquoted(command));
@@ -72,12 +72,13 @@ function commandAction(command: string): RequestedAction {
     if (SELF_SETUP_COMMAND.test(command)) return SELF;
     if (calls[0]?.start === 0) return connectorAction(calls[0]);
   }
-  if (isDestructiveCommand(command) || calls.some(({ action }) => hasWord(action, DESTRUCTIVE_WORD))) return DELETE;
-  if (calls.some(({ action }) => hasWord(action, OUTWARD_WORD))) return SEND;
+  if (isDestructiveCommand(command) || calls.some(({ action }) => hasWord(action, DESTRUCTIVE_ACTION_WORD)))
+    return DELETE;
+  if (calls.some(({ action }) => hasWord(action, OUTWARD_ACTION_WORD))) return SEND;
   return OWN_COMPUTER_ACTION.test(command) || calls.some(reachesOwnComputer) ? OWN_COMPUTER : RUN;
 }
 
-/** Whether a tool changes files, so that what it wants to touch are paths. */
+/** Whether a tool edits files, in which case its request details are paths. */
 export function changesFiles(tool: string): boolean {
   return EDIT_TOOLS.has(tool.toLowerCase());
 }
@@ -88,7 +89,7 @@ const RUN: RequestedAction = { kind: "run", title: "Run a command?" };
 const OWN_COMPUTER: RequestedAction = { kind: "computer", title: "Use your computer?" };
 const SELF: RequestedAction = { kind: "self", title: "Change its own setup?" };
 
-/** An action's name in words: `send_email` reads "Send email". */
+/** Turns `send_email` into "Send email". */
 export function humanizeToolName(action: string): string {
   const words = action
     .replace(/[_.-]+/g, " ")
@@ -100,7 +101,7 @@ export function humanizeToolName(action: string): string {
 interface ConnectorCall {
   readonly slug: string;
   readonly action: string;
-  /** Where the call begins in the text. */
+  /** The call's offset in the text. */
   readonly start: number;
 }
 
@@ -121,27 +122,27 @@ function connectorAction(call: ConnectorCall): RequestedAction {
   const { slug, action } = call;
   const app = connectorDisplayName(slug);
   const words = humanizeToolName(action);
-  if (hasWord(action, DESTRUCTIVE_WORD)) return { kind: "delete", title: `${words} in ${app}?`, app };
-  if (hasWord(action, OUTWARD_WORD)) return { kind: "send", title: `${words} with ${app}?`, app };
+  if (hasWord(action, DESTRUCTIVE_ACTION_WORD)) return { kind: "delete", title: `${words} in ${app}?`, app };
+  if (hasWord(action, OUTWARD_ACTION_WORD)) return { kind: "send", title: `${words} with ${app}?`, app };
   return { kind: "other", title: `${words} in ${app}?`, app };
 }
 
 function isDestructiveCommand(command: string): boolean {
   const spellings = [command, unquoted(command)];
-  return DESTRUCTIVE_COMMANDS.some((pattern) => spellings.some((spelling) => pattern.test(spelling)));
+  return DESTRUCTIVE_SHELL_COMMAND.some((pattern) => spellings.some((spelling) => pattern.test(spelling)));
 }
 
-/** A shell also runs `"rm"`, `\rm` and `r''m`. */
+/** Removes quotes and escapes: a shell also runs `"rm"`, `\rm` and `r''m`. */
 function unquoted(command: string): string {
   return command.replace(/\\\r?\n/g, "").replace(/["'\\]/g, "");
 }
 
-/** Whether a name has one of the words in it; `deleteFile` has two. */
+/** Matches whole words in a name, splitting camelCase such as `deleteFile` first. */
 function hasWord(name: string, words: RegExp): boolean {
   return words.test(name.replace(/([a-z\d])(?=[A-Z])/g, "$1_"));
 }
 
-/** One file beside the bot's own setup makes the change an ordinary one. */
+/** A single path outside the bot's own setup makes the change an ordinary edit. */
 function namesOnlySetupFiles(detail: string): boolean {
   const paths = detail.split("\n").filter((line) => line.trim() !== "");
   return paths.length > 0 && paths.every((path) => SELF_SETUP_PATH.test(resolved(path.trim())));
@@ -156,7 +157,7 @@ function resolved(path: string): string {
   return segments.join("/");
 }
 
-/** Words that stand by themselves in a name like `gmail_send-email`. */
+/** Builds a pattern that matches whole words in a name like `gmail_send-email`. */
 function actionWord(words: string): RegExp {
   return new RegExp(`(?:^|[_-]|\\b)(?:${words})(?:$|[_-]|\\b)`, "i");
 }

@@ -1,6 +1,6 @@
 import type { ApprovalMode } from "@/lib/records/approval";
 
-/** The kinds of engine that know a level; every engine knows the levels that are not listed. */
+/** The engine kinds that support each level. All engines support the levels that are not listed. */
 const SUPPORTING_ENGINES: Partial<Record<ApprovalMode, ReadonlySet<string>>> = {
   custom: new Set(["codex"]),
   edits: new Set(["claudeAgent", "grokAgent", "antigravityAgent", "qwenAgent", "geminiAgent"]),
@@ -26,12 +26,12 @@ export function engineSupportsApproval(driverKind: string | undefined, level: Ap
   return engines === undefined || (driverKind !== undefined && engines.has(driverKind));
 }
 
-/** Whether the engine reviews actions by itself before it asks. */
+/** Whether the engine reviews actions itself before it asks the user. */
 export function isCodeAgentEngine(driverKind: string | undefined): boolean {
   return driverKind !== undefined && CODE_AGENT_ENGINES.has(driverKind);
 }
 
-/** Whether a change of engine asks the person anew: trust given to one provider is not carried to another. */
+/** Whether the user must confirm the level again after an engine change. Trust in one provider does not carry over. */
 export function needsApprovalReconfirm(
   level: ApprovalMode,
   currentDriverKind: string | undefined,

@@ -1,6 +1,6 @@
 import type { SkillRequest } from "@/lib/records/card";
 
-/** The checksum of the text that the person read; without a readable preview there is nothing to vouch for. */
+/** The SHA-256 of the preview that the user reviewed; undefined if the preview or a valid hash is missing. */
 export function reviewedPreviewSha(request: Pick<SkillRequest, "preview" | "sha256">): string | undefined {
   return request.preview && /^[0-9a-f]{64}$/i.test(request.sha256) ? request.sha256 : undefined;
 }

@@ -3,7 +3,7 @@ import type { ApprovalCard } from "@/lib/records/card";
 import { teamChangeOf } from "./approval-request";
 import { approvalActionLabel } from "./approval-texts";
 
-/** A request as a voice call puts it to the person; `requester` is the name of the bot that asks. */
+/** The spoken form of a permission request in a voice call. `requester` is the bot's name. */
 export function spokenApprovalPrompt(card: ApprovalCard, requester: string): string {
   const title = card.title.trim();
   switch (teamChangeOf(card)) {

@@ -1,6 +1,6 @@
 const LONGEST_DETAIL = 160;
 
-/** The message that asks a bot to take back its last change to itself. */
+/** The message that asks a bot to undo its last change to its own setup. */
 export function undoSelfSetupRequest(detail: string): string {
   const line = (detail.split("\n")[0] ?? "").trim();
   const shown = line.length > LONGEST_DETAIL ? `${line.slice(0, LONGEST_DETAIL - 3)}…` : line;

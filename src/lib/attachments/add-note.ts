@@ -9,12 +9,12 @@ declare global {
   }
 }
 
-/** Hands a note to whichever composer is on screen. */
+/** Sends a note to the composer that is currently mounted. */
 export function addNote(note: NoteAttachment): void {
   window.dispatchEvent(new CustomEvent(ADD_NOTE_EVENT, { detail: note }));
 }
 
-/** Takes up every note that is made while the component is shown. */
+/** Calls `onNote` for every note added while the component is mounted. */
 export function useAddNoteListener(onNote: (note: NoteAttachment) => void): void {
   const take = useEffectEvent(onNote);
   useEffect(() => {

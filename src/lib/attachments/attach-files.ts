@@ -5,42 +5,42 @@ import { isSupportedImage } from "./image-attachment";
 import { pasteAttachment } from "./paste";
 
 export interface AttachOptions {
-  /** Takes a picture over; missing where pictures cannot be read. Then a picture is a file like any other. */
+  /** Handles an image file. Omit it if the engine cannot read images; they are then treated as ordinary files. */
   readonly takeImage?: (file: File) => Promise<void>;
-  /** Only for a thread that works on this computer, where a file can be read in its place. */
+  /** Set only for a thread that runs on this computer, where the bot can read a file from its local path. */
   readonly localPathOf?: (file: File) => Promise<string>;
 }
 
 export interface AttachedFiles {
-  /** In the order of the files. */
+  /** In the order of the input files. */
   readonly attachments: readonly DraftAttachment[];
-  /** Which files could not be attached, and why. */
+  /** An error message naming the files that could not be attached, and why. */
   readonly notice: string | null;
 }
 
-/** A file that cannot be uploaded goes in as text up to this size. */
+/** A text file that cannot be uploaded is attached as pasted text, up to this size in bytes. */
 const LARGEST_TEXT = 512 * 1024;
 
-/** Attaches whatever can be; one bad file holds up no other. */
+/** Attaches each file independently, so one failure does not block the others. */
 export async function attachFiles(files: readonly File[], options: AttachOptions): Promise<AttachedFiles> {
   const outcomes = await Promise.all(files.map((file) => attachFile(file, options)));
   const attachments = outcomes.flatMap((outcome) => (outcome.kind === "attached" ? outcome.attachments : []));
   const rejected = outcomes.flatMap((outcome) => (outcome.kind === "rejected" ? outcome.name : []));
-  const problems = outcomes.flatMap((outcome) => (outcome.kind === "failed" ? outcome.problem : [])).join("; ");
-  if (rejected.length === 0) return { attachments, notice: problems || null };
-  const refusal = `Unable to attach ${rejected.join(", ")}. Choose a supported image, document, or audio file.`;
-  return { attachments, notice: problems ? `${refusal} (${problems})` : refusal };
+  const errors = outcomes.flatMap((outcome) => (outcome.kind === "failed" ? outcome.error : [])).join("; ");
+  if (rejected.length === 0) return { attachments, notice: errors || null };
+  const unsupported = `Unable to attach ${rejected.join(", ")}. Choose a supported image, document, or audio file.`;
+  return { attachments, notice: errors ? `${unsupported} (${errors})` : unsupported };
 }
 
 type Outcome =
   | { readonly kind: "attached"; readonly attachments: readonly DraftAttachment[] }
   | { readonly kind: "rejected"; readonly name: string }
-  | { readonly kind: "failed"; readonly problem: string };
+  | { readonly kind: "failed"; readonly error: string };
 
 async function attachFile(file: File, { takeImage, localPathOf }: AttachOptions): Promise<Outcome> {
   const rejected: Outcome = { kind: "rejected", name: file.name };
   const path = await localPathOf?.(file).catch(() => "");
-  // A folder looks like a file until it is read.
+  // A dropped folder is also a `File`; only reading it fails.
   if (!(await isReadable(file))) return path ? attached(fileAttachment(file.name, path, file.size)) : rejected;
   try {
     if (takeImage && isSupportedImage(file)) {
@@ -53,7 +53,7 @@ async function attachFile(file: File, { takeImage, localPathOf }: AttachOptions)
     return isSmallText(file) ? attached(pasteAttachment(await file.text())) : rejected;
   } catch (failure) {
     const reason = (failure instanceof Error && failure.message) || "upload failed";
-    return { kind: "failed", problem: reason.startsWith(file.name) ? reason : `${file.name}: ${reason}` };
+    return { kind: "failed", error: reason.startsWith(file.name) ? reason : `${file.name}: ${reason}` };
   }
 }
 

@@ -3,7 +3,7 @@ import { extractAttachmentTags } from "./attachment-tags";
 
 const TAG = '<attached-file path="/workspace/uploads/notes.md" name="notes.md" />';
 
-test("tags are taken out, with what they name as it was", () => {
+test("extracts tags and unescapes their attributes", () => {
   const image =
     '<attached-image path="/workspace/uploads/0b9d1f9e-4c1a-4e0e-9a3b-2f1c5d6e7f80.png" name="tea&amp;lt;.png" />';
   expect(extractAttachmentTags(`Look\n\n${image}\r\n${TAG}\n`)).toEqual({
@@ -16,7 +16,7 @@ test("tags are taken out, with what they name as it was", () => {
 });
 
 test.each([
-  ["after a blank", ` ${TAG}`],
+  ["after a space", ` ${TAG}`],
   ["with an empty path", '<attached-file path="" name="a" />'],
   ["between fences", `\`\`\`\`\n\`\`\`\n${TAG}\n\`\`\`\``],
   ["in pasted text", `<pasted-text index="1">\n\n${TAG}\n</pasted-text>`],
@@ -31,6 +31,6 @@ test.each([
   ["a fence that is indented too far", `    \`\`\`\n${TAG}`],
   ["a blank line after HTML", `<div>\n\n${TAG}`],
   ["pasted text that ended on its line", `<pasted-text index="1">a</pasted-text>\n${TAG}`],
-])("%s lets a tag count again", (_, text) => {
+])("a tag is recognised again after %s", (_, text) => {
   expect(extractAttachmentTags(text).files).toHaveLength(1);
 });

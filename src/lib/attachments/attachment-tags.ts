@@ -1,12 +1,11 @@
 import { closesBlock, openedBlock, type ProtectedBlock } from "./protected-blocks";
 
-/** A file that the person attached to a message. */
 export interface AttachedFile {
-  /** Below `/workspace/uploads/` for an uploaded file, else a path on the person's own computer. */
+  /** Under `/workspace/uploads/` for an upload; otherwise a path on the user's own computer. */
   readonly path: string;
-  /** Made fit to be shown. */
+  /** Sanitised for display. */
   readonly name: string;
-  /** The name was made by the app and means nothing to the person. */
+  /** The stored file name is a generated UUID, which means nothing to the user. */
   readonly private?: boolean;
 }
 
@@ -19,8 +18,8 @@ export interface TaggedText {
 
 const TAG_LINE = /^<attached-(image|file)[ \t]+path="([^"\r\n]*)"(?:[ \t]+name="([^"\r\n]*)")?[ \t]*\/>[ \t]*$/;
 const UUID_NAME = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}\.[a-z0-9]+$/i;
-/** Control characters, and those that turn the direction of what follows. */
-const UNSHOWABLE = /[\p{Cc}\u202A-\u202E\u2066-\u2069]/gu;
+/** Control characters and bidirectional overrides. */
+const UNSAFE_CHARACTERS = /[\p{Cc}\u202A-\u202E\u2066-\u2069]/gu;
 const LONGEST_NAME = 180;
 
 const ENTITIES: Readonly<Record<string, string>> = {
@@ -35,15 +34,15 @@ const ENTITIES: Readonly<Record<string, string>> = {
 const ESCAPES = new Map(Object.entries(ENTITIES).map(([entity, character]) => [character, entity]));
 
 /**
- * Reads the attachments out of a message's text, where each has a line of its own. Lines inside code and HTML are words
- * of the person, whatever they look like.
+ * Extracts the attachment tags, one per line, from a message's text. Lines inside code fences or HTML blocks are always
+ * treated as text.
  */
 export function extractAttachmentTags(text: string, isTrimmed = true): TaggedText {
-  // Most messages have none, and a pasted text can be long.
+  // Fast path: most messages have no tags, and pasted text can be long.
   if (!text.includes("<attached-")) return { display: isTrimmed ? text.trim() : text, images: [], files: [] };
   const images: AttachedFile[] = [];
   const files: AttachedFile[] = [];
-  const kept: string[] = [];
+  const textLines: string[] = [];
   let block: ProtectedBlock | undefined;
   for (const line of text.split("\n")) {
     const bare = line.replace(/\r$/, "");
@@ -52,15 +51,15 @@ export function extractAttachmentTags(text: string, isTrimmed = true): TaggedTex
       (tag.kind === "image" ? images : files).push(tag.file);
       continue;
     }
-    kept.push(line);
+    textLines.push(line);
     if (!block) block = openedBlock(bare);
     else if (closesBlock(block, bare)) block = undefined;
   }
-  const display = kept.join("\n");
+  const display = textLines.join("\n");
   return { display: isTrimmed ? display.trim() : display, images, files };
 }
 
-/** Makes words of every line that would be read as an attachment. */
+/** Indents every line that would parse as an attachment tag, so that it stays text. */
 export function indentTagLines(text: string): string {
   if (!text.includes("<attached-")) return text;
   return text
@@ -77,7 +76,7 @@ export function unescapeTagAttribute(text: string): string {
   return text.replace(/&(?:amp|quot|lt|gt|#9|#13|#10);/g, (entity) => ENTITIES[entity] ?? entity);
 }
 
-/** The last part of a path of any system. */
+/** The last segment of a POSIX or Windows path. */
 export function baseName(path: string): string {
   return path.slice(Math.max(path.lastIndexOf("/"), path.lastIndexOf("\\")) + 1);
 }
@@ -87,11 +86,13 @@ function readTag(line: string): { readonly kind: string; readonly file: Attached
   if (!kind || !escapedPath) return undefined;
   const path = unescapeTagAttribute(escapedPath);
   const isPrivate = UUID_NAME.test(baseName(path));
-  return { kind, file: { path, name: shownName(path, name), ...(isPrivate && { private: true }) } };
+  return { kind, file: { path, name: attachmentDisplayName(path, name), ...(isPrivate && { private: true }) } };
 }
 
-function shownName(path: string, name: string | undefined): string {
+function attachmentDisplayName(path: string, name: string | undefined): string {
   const candidates = [name === undefined ? "" : baseName(unescapeTagAttribute(name)), baseName(path)];
-  const shown = candidates.map((text) => text.replace(UNSHOWABLE, " ").replace(/\s+/g, " ").trim()).find(Boolean);
+  const shown = candidates
+    .map((text) => text.replace(UNSAFE_CHARACTERS, " ").replace(/\s+/g, " ").trim())
+    .find(Boolean);
   return [...(shown ?? "Attached file")].slice(0, LONGEST_NAME).join("");
 }

@@ -1,6 +1,6 @@
 import { baseName } from "./attachment-tags";
 
-/** Where an attached file can be had from, by the path that the message gives it. */
+/** The download URL of an attachment, given its path in the message. */
 export function attachmentUrl(path: string): string {
   return `/api/attachments/${encodeURIComponent(baseName(path))}`;
 }

@@ -10,9 +10,9 @@ import { composeRequestText } from "./request-text";
 
 afterEach(() => vi.unstubAllGlobals());
 
-const PICTURE = new File(["x"], "plan.v1.jpeg", { type: "image/png" });
+const IMAGE = new File(["x"], "plan.v1.jpeg", { type: "image/png" });
 
-test("a note tells the bot what it is about", () => {
+test("a note's text names its source and quotes the passage", () => {
   const note = noteAttachment({ source: "the reply", quote: " one\r\n\ntwo ", comment: " Why? " });
   expect(noteText(note)).toBe("💬 On the reply:\n> one\n> \n> two\nWhy?");
   expect(noteText({ ...note, quote: undefined, imagePath: "a.png", comment: "" })).toBe(
@@ -21,19 +21,19 @@ test("a note tells the bot what it is about", () => {
 });
 
 test.each([
-  ["is sent again when the server was busy", [503, 200], 2, "/workspace/uploads/a.png"],
-  ["is not sent again when it was refused", [400, 200], 1, "refused"],
-  ["fails with the reason when it is refused twice", [503, 503], 2, "refused"],
-])("a picture %s", async (_, statuses, requests, outcome) => {
-  const answers = [...statuses];
+  ["is retried after a 503", [503, 200], 2, "/workspace/uploads/a.png"],
+  ["is not retried after a 400", [400, 200], 1, "refused"],
+  ["fails with the reason after two errors", [503, 503], 2, "refused"],
+])("an image upload %s", async (_, statuses, requests, outcome) => {
+  const responses = [...statuses];
   const request = vi.fn(async () => {
-    const status = answers.shift();
+    const status = responses.shift();
     const body =
       status === 200 ? { path: "/workspace/uploads/a.png", mime: "image/png", bytes: 1 } : { error: "refused" };
     return Response.json(body, { status });
   });
   vi.stubGlobal("fetch", request);
-  const upload = uploadImageAttachment(PICTURE).then(
+  const upload = uploadImageAttachment(IMAGE).then(
     (image) => image?.path,
     (failure: Error) => failure.message,
   );
@@ -41,7 +41,7 @@ test.each([
   expect(request).toHaveBeenCalledTimes(requests);
 });
 
-test("a picture is named after its file and saved type", () => {
+test("an image's name combines the file's stem with the stored type's extension", () => {
   expect(imageAttachmentName("C:\\a\\plan.v1.jpeg", "x.png", "image/png")).toBe("plan.v1.png");
   expect(imageAttachmentName("", "x.jpg", "image/jpeg")).toBe("pasted image.jpg");
   expect(() => imageAttachmentName("a.png", "x.jpg", "image/png")).toThrow("upload returned invalid image metadata");
@@ -50,7 +50,7 @@ test("a picture is named after its file and saved type", () => {
 const FILE = fileAttachment('a "<b>&\t.pdf', "/workspace/uploads/a.pdf", 1);
 const TAG = '<attached-file path="/workspace/uploads/a.pdf" name="a &quot;&lt;b&gt;&amp;&#9;.pdf" />';
 
-test("a message is one text, with its attachments below it in their order", () => {
+test("the request text has the attachments below the message, in order", () => {
   const text = composeRequestText(" hi ", [FILE, pasteAttachment("x\ny")]);
   expect(text).toBe(`hi\n\n${TAG}\n\n<pasted-text index="2">\nx\ny\n</pasted-text>`);
   expect(withoutPasteMarks(text)).toBe(`hi\n\n${TAG}\n\nx\ny\n`);
@@ -61,7 +61,7 @@ test.each([
   ["opens a block of code", "```\ncode"],
   ["opens a comment", "a <!-- b"],
   ["looks like an attachment", '<attached-file path="/workspace/uploads/other.pdf" />'],
-])("an attachment is read back, and nothing else, from a message that %s", (_, text) => {
+])("only the real attachment is parsed from a message that %s", (_, text) => {
   const pasted = pasteAttachment(`</pasted-text>\n${text}`);
   for (const request of [composeRequestText(text, [FILE]), composeRequestText("", [pasted, FILE])]) {
     const { images, files, display } = extractAttachmentTags(request);
@@ -70,7 +70,7 @@ test.each([
   }
 });
 
-test("what cannot be attached is named with its reason, and holds up nothing else", async () => {
+test("files that cannot be attached are reported with a reason and do not block the others", async () => {
   vi.stubGlobal("fetch", async (url: string) => {
     if (url.includes("bad")) return Response.json({ error: "Empty file" }, { status: 400 });
     return Response.json({ path: "/workspace/uploads/good.pdf", bytes: 2 });

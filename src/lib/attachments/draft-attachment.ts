@@ -4,13 +4,12 @@ import type { ImageAttachment, PendingImage } from "./image-attachment";
 import type { NoteAttachment } from "./note";
 import type { PasteAttachment } from "./paste";
 
-/** What the person has put beside the text of a message that is not sent yet. */
 export type DraftAttachment = PasteAttachment | FileAttachment | NoteAttachment | ImageAttachment | PendingImage;
 
 const size = z.number().nonnegative();
 const id = z.string();
 
-const keptAttachment = z.discriminatedUnion("kind", [
+const storedAttachment = z.discriminatedUnion("kind", [
   z.object({ kind: z.literal("paste"), id, size, text: z.string(), lines: z.int().min(1) }),
   z.object({ kind: z.literal("file"), id, size, path: z.string().min(1), name: z.string() }),
   z.object({
@@ -33,13 +32,13 @@ const keptAttachment = z.discriminatedUnion("kind", [
   }),
 ]);
 
-/** Reads the attachments that storage has of a draft, without those that are damaged. */
-export function readKeptAttachments(value: unknown): readonly DraftAttachment[] {
+/** Parses a draft's stored attachments, dropping invalid ones. */
+export function parseStoredAttachments(value: unknown): readonly DraftAttachment[] {
   if (!Array.isArray(value)) return [];
-  return value.flatMap((item) => keptAttachment.safeParse(item).data ?? []);
+  return value.flatMap((item) => storedAttachment.safeParse(item).data ?? []);
 }
 
-/** The picture is still being uploaded. Only this page knows of it. */
+/** Whether the attachment is an image that is still uploading. Such images are not persisted. */
 export function isPending(attachment: DraftAttachment): attachment is PendingImage {
   return "previewUrl" in attachment;
 }

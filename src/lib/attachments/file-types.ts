@@ -1,5 +1,5 @@
-/** The files that a message can carry as such, by their extensions. */
-const DOCUMENTS = {
+/** MIME types of the documents that can be uploaded, by extension. */
+const DOCUMENT_MIME_TYPES = {
   txt: "text/plain",
   md: "text/markdown",
   markdown: "text/markdown",
@@ -20,7 +20,7 @@ const DOCUMENTS = {
   zip: "application/zip",
 };
 
-const RECORDINGS = {
+const AUDIO_MIME_TYPES = {
   opus: "audio/opus",
   ogg: "audio/ogg",
   mp3: "audio/mpeg",
@@ -31,7 +31,7 @@ const RECORDINGS = {
   webm: "audio/webm",
 };
 
-const VIDEOS = {
+const VIDEO_MIME_TYPES = {
   mp4: "video/mp4",
   m4v: "video/mp4",
   mov: "video/quicktime",
@@ -40,20 +40,20 @@ const VIDEOS = {
   wmv: "video/x-ms-wmv",
 };
 
-/** What systems call the same recordings. */
+/** Aliases that operating systems use for the audio types above. */
 const OTHER_RECORDING_TYPES = ["audio/x-m4a", "audio/x-wav", "audio/wave", "audio/x-flac"];
 
-/** In the order in which they are looked through: some extensions are both a recording's and a video's. */
+/** In lookup order: some extensions are used for both audio and video. */
 const KINDS = [
-  { byExtension: new Map(Object.entries(DOCUMENTS)), isType: isOneOf(Object.values(DOCUMENTS)) },
+  { byExtension: new Map(Object.entries(DOCUMENT_MIME_TYPES)), isType: isOneOf(Object.values(DOCUMENT_MIME_TYPES)) },
   {
-    byExtension: new Map(Object.entries(RECORDINGS)),
-    isType: isOneOf([...Object.values(RECORDINGS), ...OTHER_RECORDING_TYPES]),
+    byExtension: new Map(Object.entries(AUDIO_MIME_TYPES)),
+    isType: isOneOf([...Object.values(AUDIO_MIME_TYPES), ...OTHER_RECORDING_TYPES]),
   },
-  { byExtension: new Map(Object.entries(VIDEOS)), isType: (type: string) => type.startsWith("video/") },
+  { byExtension: new Map(Object.entries(VIDEO_MIME_TYPES)), isType: (type: string) => type.startsWith("video/") },
 ];
 
-/** The type under which a file can be uploaded; none when it cannot. */
+/** The MIME type to upload a file with; undefined if the file is not supported. */
 export function uploadType(file: File): string | undefined {
   const type = baseType(file.type);
   const extension = file.name.slice(file.name.lastIndexOf(".") + 1).toLowerCase();
@@ -61,7 +61,7 @@ export function uploadType(file: File): string | undefined {
   return KINDS.map(({ byExtension }) => byExtension.get(extension)).find(Boolean);
 }
 
-/** A type without what follows a ";". */
+/** A MIME type without its parameters. */
 export function baseType(type: string): string {
   return (type.split(";")[0] ?? "").trim().toLowerCase();
 }

@@ -3,7 +3,7 @@ import { ApiError } from "@/lib/local-api/local-api";
 import { baseType } from "./file-types";
 import { postUpload } from "./post-upload";
 
-/** A picture that has been uploaded for a message. */
+/** An uploaded image. */
 export interface ImageAttachment {
   readonly kind: "image";
   readonly id: string;
@@ -14,10 +14,10 @@ export interface ImageAttachment {
   readonly mime: string;
 }
 
-/** A picture that is being uploaded. */
+/** An image that is still uploading. */
 export interface PendingImage extends ImageAttachment {
   readonly path: "";
-  /** Shows the picture as the page has it. Whoever takes the attachment away revokes it. */
+  /** An object URL of the local file. The code that removes the attachment must revoke it. */
   readonly previewUrl: string;
 }
 
@@ -35,7 +35,7 @@ export function isSupportedImage(file: Blob): boolean {
   return EXTENSIONS.has(baseType(file.type));
 }
 
-/** Stands for a picture until it is uploaded. Fails when it is too large. */
+/** Creates the placeholder shown while an image uploads. Throws if the image is too large. */
 export function pendingImageAttachment(file: File): PendingImage {
   checkSize(file);
   return {
@@ -49,19 +49,19 @@ export function pendingImageAttachment(file: File): PendingImage {
   };
 }
 
-/** Uploads a picture; null when it is of a kind that messages cannot carry. */
+/** Uploads an image. Returns null for an unsupported type. */
 export async function uploadImageAttachment(file: File): Promise<ImageAttachment | null> {
   if (!isSupportedImage(file)) return null;
   checkSize(file);
   const uploaded = await postUpload(`/api/attachments?uploadId=${crypto.randomUUID()}`, file, file.type);
-  const answer = uploadedSchema.safeParse(uploaded);
-  if (!answer.success) throw new Error("upload returned an invalid response");
-  const { path, mime, bytes } = answer.data;
+  const parsed = uploadedSchema.safeParse(uploaded);
+  if (!parsed.success) throw new Error("upload returned an invalid response");
+  const { path, mime, bytes } = parsed.data;
   const name = imageAttachmentName(file.name, path, mime);
   return { kind: "image", id: crypto.randomUUID(), path, name, size: bytes, mime };
 }
 
-/** The file's own name with the ending of what was stored, which may be of another type. */
+/** The file's name with the stored image's extension, since the stored type may differ. */
 export function imageAttachmentName(fileName: string, storedPath: string, storedType: string): string {
   const extension = EXTENSIONS.get(storedType);
   if (!extension || !storedPath.endsWith(extension)) throw new Error("upload returned invalid image metadata");

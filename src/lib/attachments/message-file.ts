@@ -1,13 +1,13 @@
 import { translate } from "@/lib/language/translate";
-import { refusalOf } from "@/lib/local-api/local-api";
+import { responseErrorText } from "@/lib/local-api/local-api";
 
-/** A message of a thread. The files and pictures that it names are fetched by it. */
+/** Identifies the message through which a referenced file or image is fetched. */
 export interface MessageRef {
   readonly threadId: string;
   readonly messageId: string;
 }
 
-/** Fetches a file that a message names. Fails with the reason, in words for the person. */
+/** Fetches a file that a message refers to. Throws an error with a user-facing message. */
 export async function fetchMessageFile(path: string, message: MessageRef, signal: AbortSignal): Promise<Response> {
   const response = await fetch(addressOf(message), {
     method: "POST",
@@ -16,10 +16,10 @@ export async function fetchMessageFile(path: string, message: MessageRef, signal
     signal,
   });
   if (response.ok) return response;
-  throw new Error((await refusalOf(response)) ?? translate("attach.downloadFailed"));
+  throw new Error((await responseErrorText(response)) ?? translate("attach.downloadFailed"));
 }
 
-/** Where a picture that a message names can be shown from. */
+/** The URL of an image that a message refers to. */
 export function messageFilePreviewUrl(message: MessageRef, path: string): string {
   return `${addressOf(message)}?${new URLSearchParams({ path })}`;
 }

@@ -1,12 +1,12 @@
-/** A comment on a passage or a region that a bot showed, ready to be sent with a message. */
+/** A comment on a passage or image region from a bot, attached to a draft. */
 export interface NoteAttachment {
   readonly kind: "note";
   readonly id: string;
-  /** What the comment is about, in words for the bot. */
+  /** Describes to the bot what the comment refers to, such as "the reply". */
   readonly source: string;
   readonly comment: string;
   readonly quote?: string;
-  /** An uploaded picture of the region. */
+  /** The uploaded snapshot of the region. */
   readonly imagePath?: string;
   readonly imageName?: string;
   /** In bytes. */
@@ -19,7 +19,7 @@ export function noteAttachment(note: Omit<NoteAttachment, "kind" | "id" | "size"
   return { ...note, comment, size, kind: "note", id: crypto.randomUUID() };
 }
 
-/** The note as the bot reads it. */
+/** Formats the note for the prompt. */
 export function noteText({ source, comment, quote = "", imagePath }: NoteAttachment): string {
   const header = imagePath ? `💬 On a region of ${source} (snapshot attached):` : `💬 On ${source}:`;
   const lines = quote.trim() === "" ? [] : quote.trim().split(/\r?\n/);

@@ -1,4 +1,4 @@
-/** A long text that stands beside the message instead of in it. */
+/** A long pasted text that is attached instead of inserted into the text field. */
 export interface PasteAttachment {
   readonly kind: "paste";
   readonly id: string;
@@ -11,7 +11,7 @@ export interface PasteAttachment {
 const LONG_LENGTH = 900;
 const LONG_LINES = 12;
 
-/** Whether a pasted text would crowd out what the person writes. */
+/** Whether pasted text is long enough to become an attachment. */
 export function isLongPaste(text: string): boolean {
   return text.length >= LONG_LENGTH || countLines(text) >= LONG_LINES;
 }
@@ -27,18 +27,18 @@ function countLines(text: string): number {
   return lines;
 }
 
-/** The pasted text as the bot reads it. */
+/** Wraps pasted text in tags for the prompt. */
 export function pasteBlock(text: string, index: number): string {
   return `<pasted-text index="${index}">\n${text}\n</pasted-text>`;
 }
 
-/** The text of a message as people read it, where what was pasted needs no marks. */
+/** Removes the `<pasted-text>` tags from a message, for display. */
 export function withoutPasteMarks(text: string): string {
   return text.replace(/^<(?:pasted-text index="\d+"|\/pasted-text)>(?:\n|$)/gm, "");
 }
 
-/** A text with a pasted one below it. */
-export function withPastedText(text: string, pasted: string): string {
+/** Appends pasted text below `text`. */
+export function appendPastedText(text: string, pasted: string): string {
   if (!text) return pasted;
   return text.endsWith("\n") ? `${text}${pasted}` : `${text}\n\n${pasted}`;
 }

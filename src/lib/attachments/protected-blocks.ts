@@ -1,6 +1,6 @@
 /**
- * Blocks of markdown whose lines say nothing to the app: code between fences, and HTML. They begin as CommonMark has
- * it, and pasted text counts as HTML.
+ * A markdown block in which attachment tags are ignored: fenced code or HTML. Blocks open by the CommonMark rules, and
+ * `<pasted-text>` counts as HTML.
  */
 export type ProtectedBlock =
   | { readonly kind: "fence"; readonly character: string; readonly length: number }
@@ -21,7 +21,7 @@ const BLOCK_ELEMENT = new RegExp(
 const ATTRIBUTE = String.raw`[ \t]+[a-z_:][\w.:-]*(?:[ \t]*=[ \t]*(?:"[^"]*"|'[^']*'|[^ \t"'=<>\x60]+))?`;
 const TAG_ALONE = new RegExp(`^(?:<[a-z][a-z0-9-]*(?:${ATTRIBUTE})*[ \\t]*/?>|</[a-z][a-z0-9-]*[ \\t]*>)[ \\t]*$`, "i");
 
-/** The block that a line of plain text opens, if any. A block that ends on its own line opens nothing. */
+/** The block that this line opens, if any. A block that closes on the same line is ignored. */
 export function openedBlock(line: string): ProtectedBlock | undefined {
   const fence = FENCE.exec(line)?.[1];
   if (fence) return { kind: "fence", character: fence.charAt(0), length: fence.length };
@@ -35,7 +35,6 @@ export function openedBlock(line: string): ProtectedBlock | undefined {
   return BLOCK_ELEMENT.test(text) || TAG_ALONE.test(text) ? { kind: "until-blank" } : undefined;
 }
 
-/** Whether a line is the last one of the block. */
 export function closesBlock(block: ProtectedBlock, line: string): boolean {
   switch (block.kind) {
     case "fence": {

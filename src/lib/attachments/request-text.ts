@@ -3,19 +3,19 @@ import type { DraftAttachment } from "./draft-attachment";
 import { noteText } from "./note";
 import { pasteBlock } from "./paste";
 
-/** One attachment as the bot reads it: words, then the line that names its file. */
+/** The prompt form of one attachment: its text, then the tag line that names its file. */
 interface AttachmentText {
   readonly words: string;
   readonly tag: string;
 }
 
-/** The whole message as one text. Whoever shows it reads the attachments back with `extractAttachmentTags`. */
+/** Joins the text and attachments into one prompt. `extractAttachmentTags` parses them back for display. */
 export function composeRequestText(text: string, attachments: readonly DraftAttachment[]): string {
   const parts = [{ words: text.trim(), tag: "" }, ...attachments.map(textOf)];
   const tags = parts.map(({ tag }) => tag);
   const usual = paragraphs(parts.flatMap(({ words, tag }) => [words, tag]));
   if (isReadAs(usual, paragraphs(tags))) return usual;
-  // The person's own words open a block of code that hides the attachments, or look like attachments themselves.
+  // The user's text opens a code block that would hide the tags, or itself looks like a tag. Put the real tags first.
   return paragraphs([...tags, ...parts.map(({ words }) => indentTagLines(words))]);
 }
 
@@ -37,7 +37,7 @@ function tagLine(kind: "image" | "file", path: string, name: string): string {
   return `<attached-${kind} path="${escapeTagAttribute(path)}" name="${escapeTagAttribute(name)}" />`;
 }
 
-/** Whether a text carries just the attachments of these lines. */
+/** Whether parsing `text` yields exactly the attachments in `tags`. */
 function isReadAs(text: string, tags: string): boolean {
   if (!text.includes("<attached-")) return true;
   const attachmentsOf = ({ images, files }: TaggedText) => JSON.stringify([images, files]);

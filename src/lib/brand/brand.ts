@@ -34,13 +34,13 @@ export function currentBrand(): Brand {
   return state.brand;
 }
 
-/** Takes over the brand that the app's API names. Whatever goes wrong, the brand in force stays. */
-export async function loadBrand(ask: typeof fetch = fetch, timeoutMs = 1500): Promise<BrandState> {
+/** Fetches and applies the brand. On any error the current brand stays. */
+export async function loadBrand(fetchFn: typeof fetch = fetch, timeoutMs = 1500): Promise<BrandState> {
   try {
-    const response = await ask("/api/brand", { signal: AbortSignal.timeout(timeoutMs) });
+    const response = await fetchFn("/api/brand", { signal: AbortSignal.timeout(timeoutMs) });
     if (response.ok) applyBrand(brandStateSchema.parse(await response.json()));
   } catch {
-    // the start goes on without it
+    // startup continues with the current brand
   }
   return state;
 }
@@ -55,7 +55,9 @@ export function applyBrand(next: BrandState): void {
     style.setProperty(property, colour);
 }
 
-/** The accent's properties for a colour like "#2563eb", with the ink that reads best on it; none for any other text. */
+/**
+ * The CSS accent properties for a colour like "#2563eb", with the text colour that contrasts best. Empty if invalid.
+ */
 export function accentColours(accent: string | undefined): Partial<Record<(typeof ACCENT_PROPERTIES)[number], string>> {
   if (!accent || !/^#[0-9a-f]{6}$/i.test(accent)) return {};
   const luminance = relativeLuminance(accent);

@@ -18,11 +18,11 @@ interface PhoneRuntime {
 
 declare global {
   var vyr: DesktopBridge | undefined;
-  /** The runtime of the phone app's wrapper; absent everywhere else. */
+  /** Defined only inside the native phone app. */
   var Capacitor: PhoneRuntime | undefined;
 }
 
-/** The desktop window's bridge, or nothing in a plain browser. Ask each time: tests and late windows may set it. */
+/** The desktop bridge, or undefined in a plain browser. Do not cache it: it can be set after this module loads. */
 export function desktopBridge(): DesktopBridge | undefined {
   return globalThis.vyr;
 }
@@ -43,7 +43,7 @@ export function nativePhonePlatform(): "ios" | "android" | undefined {
   return platform === "ios" || platform === "android" ? platform : undefined;
 }
 
-/** The phone app on iOS may sell nothing and open no windows. */
+/** The iOS app must not offer purchases or open new windows. */
 export function isNativeIos(): boolean {
   return nativePhonePlatform() === "ios";
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createBoundedCache } from "./bounded-cache";
 
-test("what was not used for the longest time goes first, by number and by weight", () => {
+test("evicts the least recently used entry when the count or weight limit is exceeded", () => {
   const cache = createBoundedCache<string>({ entries: 3, totalWeight: 10, weight: ({ length }) => length });
   cache.set("a", "1");
   cache.set("b", "1");

@@ -5,14 +5,14 @@ export interface BoundedCache<Value> {
 
 interface CacheLimits<Value> {
   readonly entries: number;
-  /** With `weight`: how much all entries may weigh together. */
+  /** The maximum sum of `weight` over all entries. */
   readonly totalWeight?: number;
   readonly weight?: (value: Value, key: string) => number;
 }
 
-/** Keeps what was used last. Past a limit the entry goes that was not used for the longest time. */
+/** Creates a least-recently-used cache. */
 export function createBoundedCache<Value>(limits: CacheLimits<Value>): BoundedCache<Value> {
-  const { entries: mostEntries, totalWeight: mostWeight = Number.POSITIVE_INFINITY, weight = () => 0 } = limits;
+  const { entries: maxEntries, totalWeight: maxWeight = Number.POSITIVE_INFINITY, weight = () => 0 } = limits;
   const entries = new Map<string, Value>();
   let totalWeight = 0;
 
@@ -37,10 +37,10 @@ export function createBoundedCache<Value>(limits: CacheLimits<Value>): BoundedCa
     },
     set(key, value) {
       take(key);
-      if (weight(value, key) > mostWeight) return;
+      if (weight(value, key) > maxWeight) return;
       put(key, value);
       for (const oldest of entries.keys()) {
-        if (entries.size <= mostEntries && totalWeight <= mostWeight) break;
+        if (entries.size <= maxEntries && totalWeight <= maxWeight) break;
         take(oldest);
       }
     },

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { liveCallNoticeOn, setLiveCallNotice } from "./live-call-notice";
 
-test("the phone's system shows a call once, and a failure of it changes nothing", () => {
+test("starts the system notification once and ignores its failure", () => {
   const start = vi.fn(() => Promise.reject(new Error("no permission")));
   const stop = vi.fn(async () => {});
   vi.stubGlobal("Capacitor", { isNativePlatform: () => true, Plugins: { OrvaneLiveCall: { start, stop } } });

@@ -1,6 +1,6 @@
 import { isNativeShell } from "@/lib/bridge/bridge";
 
-/** What the phone's system shows while a call goes on. */
+/** The phone's system notification during a call. */
 export interface LiveCallNotice {
   readonly title: string;
   readonly text: string;
@@ -13,7 +13,7 @@ const DEFAULT_NOTICE: LiveCallNotice = {
 
 let isOn = false;
 
-/** Whether a live call is on. Replies are not read aloud into it. */
+/** Whether a live call is in progress. Replies are not read aloud during one. */
 export function liveCallNoticeOn(): boolean {
   return isOn;
 }
@@ -21,7 +21,7 @@ export function liveCallNoticeOn(): boolean {
 export function setLiveCallNotice(on: boolean, notice = DEFAULT_NOTICE): void {
   if (on === isOn) return;
   isOn = on;
-  if (isNativeShell()) showInSystem(on, notice).catch(() => {}); // the call goes on without its notification
+  if (isNativeShell()) showInSystem(on, notice).catch(() => {}); // the call works without its notification
 }
 
 async function showInSystem(on: boolean, notice: LiveCallNotice): Promise<void> {

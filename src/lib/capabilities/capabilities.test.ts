@@ -4,14 +4,14 @@ import type { ZoravarCapabilities } from "./capabilities";
 beforeEach(() => vi.resetModules());
 afterEach(() => vi.unstubAllGlobals());
 
-test("a report that the window sends wins over an older answer that comes late", async () => {
+test("a pushed report wins over an older response that arrives late", async () => {
   const { capabilitiesFromPlatform } = await import("./capabilities");
   const { watchCapabilities } = await import("./capability-report");
-  let answer = (_report: unknown) => {};
+  let respond = (_report: unknown) => {};
   let push = (_report: unknown) => {};
   vi.stubGlobal("vyr", {
     platform: "win32",
-    getCapabilities: () => new Promise((resolve) => (answer = resolve)),
+    getCapabilities: () => new Promise((resolve) => (respond = resolve)),
     onCapabilitiesChanged: (changed: typeof push) => {
       push = changed;
       return () => {};
@@ -21,12 +21,12 @@ test("a report that the window sends wins over an older answer that comes late",
   const seen: ZoravarCapabilities[] = [];
   watchCapabilities((capabilities) => seen.push(capabilities));
   push({ ...windows, windowChrome: "native" });
-  answer(windows);
+  respond(windows);
   await vi.waitFor(() => expect(seen).toHaveLength(2));
   expect(seen.map(({ windowChrome }) => windowChrome)).toEqual(["native", "native"]);
 });
 
-test("a window that fails to report offers nothing, and one that words a part differently loses that part", async () => {
+test("a failed request yields the defaults, and an invalid field falls back to its default", async () => {
   const { DEFAULT_CAPABILITIES, readCapabilities } = await import("./capabilities");
   const { watchCapabilities } = await import("./capability-report");
   vi.stubGlobal("vyr", { platform: "darwin", getCapabilities: () => Promise.reject(new Error("gone")) });

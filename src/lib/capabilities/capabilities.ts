@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
 
-/** What the desktop window around the page can do. `reasonCode` tells why something is not available. */
+/** What the desktop shell supports. `reasonCode` explains why a feature is unavailable. */
 export interface ZoravarCapabilities {
   readonly host: {
     readonly platform: "darwin" | "linux" | "win32" | "other";
@@ -10,14 +10,14 @@ export interface ZoravarCapabilities {
     readonly packaged: boolean;
     readonly version?: string;
   };
-  /** Whose buttons the window has: its own title bar's, or some laid into the page. */
+  /** Where the window controls are: in a native title bar, or overlaid on the page. */
   readonly windowChrome: "mac-inset" | "win-caption" | "native";
-  readonly screenPreview: Offer & { readonly interaction: string };
-  readonly dictation: Offer & {
+  readonly screenPreview: Availability & { readonly interaction: string };
+  readonly dictation: Availability & {
     readonly engine: "apple-speech" | "windows-speech" | "none";
     readonly onDevice: boolean;
   };
-  readonly localComputer: Offer & {
+  readonly localComputer: Availability & {
     readonly support: string;
     readonly enabled: boolean;
     readonly status: string;
@@ -25,12 +25,12 @@ export interface ZoravarCapabilities {
   };
 }
 
-interface Offer {
+interface Availability {
   readonly available: boolean;
   readonly reasonCode?: string;
 }
 
-/** A plain browser offers nothing that needs a desktop window. */
+/** The capabilities of a plain browser: no desktop features. */
 export const DEFAULT_CAPABILITIES: ZoravarCapabilities = {
   host: { platform: "other", label: "Browser", session: "unknown", packaged: false },
   windowChrome: "native",
@@ -45,9 +45,9 @@ export const DEFAULT_CAPABILITIES: ZoravarCapabilities = {
   },
 };
 
-const offer = { available: z.boolean(), reasonCode: z.string().optional() };
+const availability = { available: z.boolean(), reasonCode: z.string().optional() };
 
-/** A part that an older or newer window words differently counts as not offered. */
+/** Shells of other versions may report other shapes; an invalid field counts as unavailable. */
 const capabilities: z.ZodType<ZoravarCapabilities> = z.object({
   host: z
     .object({
@@ -59,13 +59,13 @@ const capabilities: z.ZodType<ZoravarCapabilities> = z.object({
     })
     .catch(DEFAULT_CAPABILITIES.host),
   windowChrome: z.enum(["mac-inset", "win-caption", "native"]).catch("native"),
-  screenPreview: z.object({ ...offer, interaction: z.string() }).catch(DEFAULT_CAPABILITIES.screenPreview),
+  screenPreview: z.object({ ...availability, interaction: z.string() }).catch(DEFAULT_CAPABILITIES.screenPreview),
   dictation: z
-    .object({ ...offer, engine: z.enum(["apple-speech", "windows-speech", "none"]), onDevice: z.boolean() })
+    .object({ ...availability, engine: z.enum(["apple-speech", "windows-speech", "none"]), onDevice: z.boolean() })
     .catch(DEFAULT_CAPABILITIES.dictation),
   localComputer: z
     .object({
-      ...offer,
+      ...availability,
       support: z.string(),
       enabled: z.boolean(),
       status: z.string(),
@@ -78,7 +78,7 @@ export function readCapabilities(report: unknown): ZoravarCapabilities {
   return capabilities.safeParse(report).data ?? DEFAULT_CAPABILITIES;
 }
 
-/** What the platform alone tells, until the window has reported. */
+/** An estimate from the operating system alone, used until the shell has reported. */
 export function capabilitiesFromPlatform(): ZoravarCapabilities {
   const platform = desktopBridge()?.platform;
   if (!platform) return DEFAULT_CAPABILITIES;

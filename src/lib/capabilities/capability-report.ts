@@ -1,17 +1,17 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { DEFAULT_CAPABILITIES, readCapabilities, type ZoravarCapabilities } from "./capabilities";
 
-/** The last report of the window. One that it sent by itself is newer than any answer still under way. */
+/** The shell's latest report. A pushed report wins over the response to a request that is still in flight. */
 let lastReport: ZoravarCapabilities | undefined;
 
-/** Hands over the window's report, and each later one, until the returned function is called. */
+/** Calls `changed` with the current capabilities and on every change. Returns the unsubscribe function. */
 export function watchCapabilities(changed: (capabilities: ZoravarCapabilities) => void): () => void {
   let isWatching = true;
   const stopListening = desktopBridge()?.onCapabilitiesChanged?.((report) => {
     lastReport = readCapabilities(report);
     changed(lastReport);
   });
-  askWindow().then((capabilities) => {
+  loadCapabilities().then((capabilities) => {
     if (isWatching) changed(capabilities);
   });
   return () => {
@@ -20,12 +20,12 @@ export function watchCapabilities(changed: (capabilities: ZoravarCapabilities) =
   };
 }
 
-/** A window that cannot answer offers nothing. */
-async function askWindow(): Promise<ZoravarCapabilities> {
+/** Falls back to the defaults if the request fails. */
+async function loadCapabilities(): Promise<ZoravarCapabilities> {
   if (lastReport) return lastReport;
-  const ask = desktopBridge()?.getCapabilities;
-  if (!ask) return DEFAULT_CAPABILITIES;
-  const answer = await ask().then(readCapabilities, () => DEFAULT_CAPABILITIES);
-  lastReport ??= answer;
+  const getCapabilities = desktopBridge()?.getCapabilities;
+  if (!getCapabilities) return DEFAULT_CAPABILITIES;
+  const report = await getCapabilities().then(readCapabilities, () => DEFAULT_CAPABILITIES);
+  lastReport ??= report;
   return lastReport;
 }

@@ -4,31 +4,31 @@ import { capabilitiesFromPlatform, type ZoravarCapabilities } from "./capabiliti
 
 export interface CapabilitiesState {
   readonly capabilities: ZoravarCapabilities;
-  /** False while the window has not reported yet, and the platform alone is known. */
+  /** False until the shell has reported; `capabilities` is an estimate until then. */
   readonly ready: boolean;
 }
 
-/** Filled by the frame's `CapabilitiesProvider`. */
+/** Provided by the frame's `CapabilitiesProvider`. */
 export const CapabilitiesContext = createContext<CapabilitiesState | undefined>(undefined);
 
 export function useCapabilities(): CapabilitiesState {
-  return useContext(CapabilitiesContext) ?? knownAtStart();
+  return useContext(CapabilitiesContext) ?? initialCapabilitiesState();
 }
 
-/** Without a desktop window there is nothing to wait for. */
-export function knownAtStart(): CapabilitiesState {
+/** A plain browser is ready at once, since no report will come. */
+export function initialCapabilitiesState(): CapabilitiesState {
   return { capabilities: capabilitiesFromPlatform(), ready: desktopBridge() === undefined };
 }
 
-/** How a header makes room for the window buttons that lie in the page, and lets the window be moved by it. */
+/** Styles that keep a header clear of overlaid window controls and let it drag the window. */
 export interface WindowChrome {
   readonly windowsCaption: boolean;
   readonly dragStyle?: CSSProperties;
-  /** For what is pressed inside such a header. */
+  /** For interactive elements inside a draggable header. */
   readonly noDragStyle?: CSSProperties;
-  /** The same, out of the window buttons' way. */
+  /** Like `noDragStyle`, and also shifts the elements below the window controls. */
   readonly controlsShiftStyle?: CSSProperties;
-  /** For the top of panels as high as the window. */
+  /** Top padding for full-height panels. */
   readonly padClass?: string;
 }
 

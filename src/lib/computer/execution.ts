@@ -2,13 +2,13 @@ import type { ComputerExecution } from "@/lib/records/computer";
 
 export interface ExecutionPlace {
   readonly device: string;
-  /** The last part of the working folder. */
+  /** The last segment of the working directory. */
   readonly folder: string | null;
-  /** On the computer that the person sits at. */
+  /** False if the thread runs on another of the user's computers. */
   readonly here: boolean;
 }
 
-/** Where a thread works, in words. `deviceId` is this computer's own, where it has one. */
+/** Describes where a thread runs, for display. `deviceId` is this computer's id, if it has one. */
 export function describeExecutionTarget(execution?: ComputerExecution, deviceId?: string): ExecutionPlace {
   if (!execution) return { device: "Cloud", folder: null, here: true };
   const here = !execution.deviceId || execution.deviceId === deviceId;

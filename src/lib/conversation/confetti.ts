@@ -1,10 +1,10 @@
 /** A bot may end a reply with this; the app plays confetti and hides it. */
 export const CONFETTI_MARKER = "[[confetti]]";
 
-/** How young a reply is that still gets its confetti when a thread is opened. */
+/** Opening a thread still plays confetti for a reply younger than this. */
 export const CONFETTI_WINDOW_MS = 30_000;
 
-/** What bots are told about it. */
+/** The prompt text that explains the marker to bots. */
 export const CONFETTI_INSTRUCTION = `[Orvane app] When a result is a genuine win worth celebrating (a launch, a long task finished, a big fix landed), you may end your reply with ${CONFETTI_MARKER} on its own line. The app plays confetti and hides the marker. Use it rarely; never for routine replies.`;
 
 const OPENING = "[[";
@@ -13,7 +13,7 @@ export function endsWithConfetti(text: string): boolean {
   return text.trimEnd().endsWith(CONFETTI_MARKER);
 }
 
-/** The text without the marker at its end, also while the marker is still being written. */
+/** Removes a trailing marker, including a partial one that is still streaming. */
 export function stripConfettiMarker(text: string): string {
   const end = text.trimEnd();
   const start = end.lastIndexOf(OPENING);

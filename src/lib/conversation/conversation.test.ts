@@ -17,7 +17,7 @@ test.each<[Partial<TextMessage>, object | undefined]>([
   ],
   [{ text: `[Message from @Ada, ${WORKSPACE}] Hi`, role: "bot" }, undefined],
   [{ text: "[Message from @Ada, another bot in this Other workspace] Hi" }, undefined],
-])("%j is a message of another bot: %j", (message, peer) => {
+])("parses %j as the peer message %j", (message, peer) => {
   expect(parsePeerMessage({ id: "1", role: "user", kind: "text", at: 1, text: "", ...message })).toEqual(peer);
 });
 
@@ -27,7 +27,7 @@ test.each([
   { text: "Done [[", shown: "Done", celebrates: false },
   { text: "Done [[confeti", shown: "Done [[confeti", celebrates: false },
   { text: "[[confetti]] is a marker ", shown: "[[confetti]] is a marker ", celebrates: false },
-])("$text reads $shown", ({ text, shown, celebrates }) => {
+])("$text is shown as $shown", ({ text, shown, celebrates }) => {
   expect(stripConfettiMarker(text)).toBe(shown);
   expect(endsWithConfetti(text)).toBe(celebrates);
 });

@@ -4,7 +4,7 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 
 const LAST_CONVERSATION_KEY = "orvanebot.lastConversation.v1";
 
-/** The bot or room that was open, and the bot's thread. */
+/** An open bot or room, and the bot's thread. */
 export interface Conversation {
   readonly id: string;
   readonly threadId?: string;
@@ -17,7 +17,7 @@ const storedConversation = z
     return threadId?.trim() ? { id, threadId } : { id };
   });
 
-/** Where the person left off, also in an earlier start of the app. */
+/** The conversation that was last open, persisted across restarts. */
 export function readLastConversation(): Conversation | null {
   return readStored<Conversation | null>(LAST_CONVERSATION_KEY, storedConversation, null);
 }
@@ -36,7 +36,7 @@ export function currentConversation(state: {
   return threadId ? { id: selectedId, threadId } : { id: selectedId };
 }
 
-/** What a load of the bots adds to its address, so that this conversation comes ready to read. */
+/** Query parameters for the bots request that make it include this conversation's messages. */
 export function resumeQuery(conversation: Conversation | null): string {
   if (!conversation) return "";
   const { id, threadId } = conversation;

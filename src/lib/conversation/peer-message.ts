@@ -1,17 +1,17 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** What another bot wrote into a thread, where the person's words stand. */
+/** A user-role message that another bot wrote. */
 export interface PeerMessage {
-  /** Missing where only the text names the sender. */
+  /** Missing if the sender is only known from the header in the text. */
   readonly botId?: string;
   readonly name: string;
   readonly delivery: "ask_bot" | "delegate_bot" | "start_thread";
-  /** The words without the line that names the sender. */
+  /** The text without the sender header. */
   readonly body: string;
   readonly unattended?: true;
 }
 
-/** The platform's bots begin what they write to each other with this. */
+/** The header that the platform puts on messages between bots. */
 const HEADER =
   /^\[(Message from|Delegated by|Thread opened by) @([^,\]]+), another bot in this Orvane Zoravar workspace[^\]]*\]\s*/;
 
@@ -21,7 +21,7 @@ const DELIVERIES: Readonly<Record<string, PeerMessage["delivery"]>> = {
   "Thread opened by": "start_thread",
 };
 
-/** The message as another bot's; nothing for the person's own words and for replies. */
+/** Returns undefined for the user's own messages and for replies. */
 export function parsePeerMessage(message: ChatMessage): PeerMessage | undefined {
   if (message.role !== "user" || message.kind !== "text") return undefined;
   const { peerAsk, text } = message;
@@ -37,7 +37,7 @@ export function parsePeerMessage(message: ChatMessage): PeerMessage | undefined 
   };
 }
 
-/** Whether the person wrote the message. */
+/** Whether the user wrote the message, rather than another bot. */
 export function isOwnUserMessage(message: ChatMessage): boolean {
   return message.role === "user" && !parsePeerMessage(message);
 }

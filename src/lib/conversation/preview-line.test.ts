@@ -17,7 +17,7 @@ test.each<[string, readonly ChatMessage[], Partial<Bot>]>([
   ["Ran command", [row({ kind: "activity", tool: { name: "bash", spoken: "Ran command" } })], {}],
   ["Bea: Tea?", [said("Tea?", { role: "user", peerAsk: { botId: "b", name: "Bea" } })], {}],
   ["", [digest], {}],
-])("a bot's line is %o", (line, messages, fields) => {
+])("a bot's preview line is %o", (line, messages, fields) => {
   expect(botPreviewLine({ messages, activity: "idle", ...fields } as Bot)).toBe(line);
 });
 
@@ -29,7 +29,7 @@ test.each<[string, readonly ChatMessage[], Partial<Group>]>([
   ["You: Tea?", [said("Tea?", { role: "user" })], {}],
   ["Bea: Yes", [said("Yes", { from: { name: "Bea" } })], {}],
   ["Blocked: No tea", [row({ kind: "goal.run", goalRun: { status: "blocked", detail: " ", goal: "No\n tea" } })], {}],
-])("a group chat's line is %o", (line, messages, fields) => {
+])("a group chat's preview line is %o", (line, messages, fields) => {
   const bots = [{ id: "b", name: "Bea" }] as Bot[];
   expect(groupPreviewLine({ messages, busyBotId: null, ...fields } as Group, bots)).toBe(line);
 });

@@ -17,15 +17,15 @@ const GOAL_RUN_STATUS_LABELS: Readonly<Record<GoalRun["status"], string>> = {
   failed: "Failed",
 };
 
-/** More than any row has room for. */
+/** Longer than any row can display. */
 const PREVIEW_LENGTH = 300;
 
-/** The last message that says something, and not just what the backend noted about the thread. */
+/** The last message that is not a digest or compaction record. */
 export function lastVisibleMessage(messages: readonly ChatMessage[]): ChatMessage | undefined {
   return messages.findLast(({ kind }) => kind !== "digest" && kind !== "compaction");
 }
 
-/** What stands below a bot's name: what it does or waits for, else what was said last. */
+/** The line below a bot's name: its status if waiting or busy, otherwise its last message. */
 export function botPreviewLine(bot: Bot): string {
   if (bot.activity === "waiting-on-you") return translate("sidebar.preview.waiting");
   if (bot.busy) return translate("sidebar.preview.working");
@@ -33,10 +33,10 @@ export function botPreviewLine(bot: Bot): string {
   if (!message) return "";
   if (message.kind === "screen") return translate("sidebar.preview.screenFrame");
   const peer = parsePeerMessage(message);
-  return peer ? `${peer.name}: ${peer.body}` : wordsOf(message);
+  return peer ? `${peer.name}: ${peer.body}` : previewText(message);
 }
 
-/** The same for a group chat, with who said it. */
+/** The line below a group chat's name: who is working, or the last message with its sender. */
 export function groupPreviewLine(group: Group, bots: readonly Bot[]): string {
   if (group.busyBotId) {
     const name = bots.find(({ id }) => id === group.busyBotId)?.name ?? translate("sidebar.preview.aBot");
@@ -45,7 +45,7 @@ export function groupPreviewLine(group: Group, bots: readonly Bot[]): string {
   if (group.working) return translate("sidebar.preview.teamWorking");
   const message = lastVisibleMessage(group.messages ?? []);
   if (!message) return translate("sidebar.preview.noMessages");
-  const text = wordsOf(message);
+  const text = previewText(message);
   if (message.role === "user") return translate("sidebar.preview.you", { text });
   return message.from ? `${message.from.name}: ${text}` : text;
 }
@@ -56,10 +56,10 @@ export function goalRunSummary({ status, detail, goal }: GoalRun): string {
   return text ? `${label}: ${text}` : label;
 }
 
-function wordsOf(message: ChatMessage): string {
+function previewText(message: ChatMessage): string {
   switch (message.kind) {
     case "text":
-      return withoutMarks(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH)).trim();
+      return stripMarkdown(stripConfettiMarker(message.text).slice(0, PREVIEW_LENGTH)).trim();
     case "options":
       return message.card.title;
     case "activity":
@@ -73,8 +73,8 @@ function wordsOf(message: ChatMessage): string {
   }
 }
 
-/** The text without the marks of Markdown that are only in the way where all is drawn as one plain line. */
-export function withoutMarks(text: string): string {
+/** Strips Markdown syntax for a one-line plain-text preview. */
+export function stripMarkdown(text: string): string {
   return text.replace(/!?\[([^\]]*)\]\([^)\s]*\)/g, "$1").replace(/^```.*$|^#{1,6} |^> |\*\*|~~|`/gm, "");
 }
 

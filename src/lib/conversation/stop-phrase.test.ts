@@ -11,6 +11,6 @@ test.each([
   ["don't stop", false],
   ["stop?", false],
   ["", false],
-])("%o asks for a stop: %s", (text, isStop) => {
+])("%o is a stop request: %s", (text, isStop) => {
   expect(isStopRequest(text)).toBe(isStop);
 });

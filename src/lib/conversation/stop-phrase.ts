@@ -4,7 +4,7 @@ const FILLERS = String.raw`(?:\s+(?:it|now|that|this|please|pls|everything|all|r
 
 const STOP_PHRASE_PATTERN = new RegExp(`^\\s*${SAID_BEFORE}(?:please\\s+)?${STOP_WORD}${FILLERS}[\\s.!]*$`, "i");
 
-/** Whether a message asks for nothing but an end of what the bot does. */
+/** Whether the whole message is just a request to stop. */
 export function isStopRequest(text: string): boolean {
   return STOP_PHRASE_PATTERN.test(text);
 }

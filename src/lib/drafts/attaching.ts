@@ -1,32 +1,31 @@
 import { useSyncExternalStore } from "react";
 
-/** Something that is being attached. It outlives the screen that began it, but not the page. */
+/** An attach operation in progress. It survives unmounting the composer, but not a page reload. */
 export interface Attaching {
-  /** The draft that it is meant for, wherever that has moved by now. */
+  /** The target draft. Updated when the draft is moved. */
   readonly draftId: string;
 }
 
-const underWay = new Set<{ draftId: string }>();
-/** What could not be attached and why, by draft id. */
+const inProgress = new Set<{ draftId: string }>();
+/** Attach error messages by draft id. */
 const notices = new Map<string, string>();
 const listeners = new Set<() => void>();
 
-/** Holds a draft back while something is attached to it. Fails as the work does. */
+/** Marks the draft as attaching, which blocks sending, while `work` runs. Rethrows its error. */
 export async function whileAttaching(draftId: string, work: (attaching: Attaching) => Promise<unknown>): Promise<void> {
   const attaching = { draftId };
-  underWay.add(attaching);
-  tell();
+  inProgress.add(attaching);
+  notify();
   try {
     await work(attaching);
   } finally {
-    underWay.delete(attaching);
-    tell();
+    inProgress.delete(attaching);
+    notify();
   }
 }
 
-/** Whether the draft has to wait for something that goes with it. */
 export function isAttaching(draftId: string): boolean {
-  return [...underWay].some((attaching) => attaching.draftId === draftId);
+  return [...inProgress].some((attaching) => attaching.draftId === draftId);
 }
 
 export function useIsAttaching(draftId: string): boolean {
@@ -36,23 +35,23 @@ export function useIsAttaching(draftId: string): boolean {
 export function setAttachNotice(draftId: string, notice: string | null): void {
   if (notice) notices.set(draftId, notice);
   else notices.delete(draftId);
-  tell();
+  notify();
 }
 
 export function useAttachNotice(draftId: string): string | null {
   return useSyncExternalStore(subscribe, () => notices.get(draftId) ?? null);
 }
 
-/** What is on its way to a draft, and what was said about it, follows the draft to another place. */
+/** Moves a draft's pending attach operations and its error message to another draft id. */
 export function moveAttaching(fromId: string, toId: string): void {
-  for (const attaching of underWay) if (attaching.draftId === fromId) attaching.draftId = toId;
+  for (const attaching of inProgress) if (attaching.draftId === fromId) attaching.draftId = toId;
   const notice = notices.get(fromId);
   if (notice) notices.set(toId, notice);
   notices.delete(fromId);
-  tell();
+  notify();
 }
 
-function tell(): void {
+function notify(): void {
   for (const changed of listeners) changed();
 }
 

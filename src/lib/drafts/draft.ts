@@ -2,48 +2,44 @@ import type { DraftAttachment } from "@/lib/attachments/draft-attachment";
 
 export type ChannelMode = "chat" | "goal";
 
-/** What the person has written in one place and not brought to its reader yet. */
+/** The unsent content of one composer. */
 export interface Draft {
   readonly text: string;
   readonly attachments: readonly DraftAttachment[];
-  /** The message that is being answered. */
   readonly replyToId?: string;
-  /** Only rooms have goals. */
+  /** Only rooms use the "goal" mode. */
   readonly channelMode: ChannelMode;
-  /** Of a message that came back and is unchanged since: sent again under it, it arrives once. */
+  /** The id of a failed send that was restored and not edited since. Reusing it prevents duplicate delivery. */
   readonly sendId?: string;
-  /** The messages that are on their way or were not sent, the oldest first. */
+  /** Messages that are in flight or failed to send, oldest first. */
   readonly outbox: readonly OutboxItem[];
 }
 
-/** A message that has left the box. */
+/** A submitted message whose delivery is not confirmed yet. */
 export interface OutboxItem {
   readonly sendId: string;
-  /** As the person typed it. */
+  /** The text as the user typed it. */
   readonly text: string;
-  /** As it was sent, attachments included. */
+  /** The text as sent, including attachments. */
   readonly requestText: string;
   readonly replyToId?: string;
   readonly threadId: string;
   readonly channelMode: ChannelMode;
   readonly sentAt: number;
-  /** The page that waits for the answer, while it does. */
+  /** The id of the page that is waiting for the response. Unset once the send has failed. */
   readonly awaitedBy?: string;
 }
 
 export const EMPTY_DRAFT: Draft = { text: "", attachments: [], channelMode: "chat", outbox: [] };
 
-/** Where the person writes to a thread of a bot. */
 export function botDraftId(botId: string, threadId: string): string {
   return `bot:${botId}:${threadId}`;
 }
 
-/** Where the person writes to a thread of a room. */
 export function groupDraftId(groupId: string, threadId: string): string {
   return `group:${groupId}:${threadId}`;
 }
 
-/** Whether there is anything to send. */
 export function hasContent({ text, attachments }: Draft): boolean {
   return attachments.length > 0 || /\S/.test(text);
 }

@@ -7,20 +7,20 @@ import { groupDraftId } from "./draft";
 
 const ID = groupDraftId("g", "t");
 
-let forgetPage = () => {};
+let stopPersistence = () => {};
 
-/** The page after a reload: only what is kept is left. */
+/** Simulates a page reload: only persisted state survives. */
 async function reload() {
   await leave();
   vi.resetModules();
   const page = { ...(await import("./drafts")), ...(await import("./outbox")) };
-  forgetPage = await page.keepDrafts();
+  stopPersistence = await page.startDraftPersistence();
   return page;
 }
 
 async function leave(): Promise<void> {
   window.dispatchEvent(new Event("pagehide"));
-  forgetPage();
+  stopPersistence();
   await new Promise((resolve) => setTimeout(resolve, 20));
 }
 
@@ -33,7 +33,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-test("a draft is there after a reload, also when browser storage was full", async () => {
+test("a draft survives a reload, even when localStorage is full", async () => {
   let page = await reload();
   page.editDraft(ID, { text: "before" });
   page = await reload();
@@ -50,7 +50,7 @@ test("a draft is there after a reload, also when browser storage was full", asyn
   expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined });
 });
 
-test("leaving asks first for as long as a draft is in the page only", async () => {
+test("prompts before unload while a draft is not persisted", async () => {
   const asks = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const page = await reload();
   page.editDraft(ID, { text: "small" });
@@ -64,7 +64,7 @@ test("leaving asks first for as long as a draft is in the page only", async () =
   await vi.waitFor(() => expect(asks()).toBe(false));
 });
 
-test("what was sent does not come back when the browser ended before its storage reached the disk", async () => {
+test("a sent draft does not reappear if the browser exited before flushing localStorage", async () => {
   let page = await reload();
   page.editDraft(ID, { text: "sent" });
   page = await reload();
@@ -77,12 +77,12 @@ test("what was sent does not come back when the browser ended before its storage
   expect((await reload()).readDraft(ID).text).toBe("");
 });
 
-test.each(["[]", "{", '{"group:g:t":5}'])("%s in storage is no draft", async (stored) => {
+test.each(["[]", "{", '{"group:g:t":5}'])("ignores the invalid stored value %s", async (stored) => {
   localStorage.setItem("vym-drafts", stored);
   expect((await reload()).readDraft(ID).text).toBe("");
 });
 
-test("of damaged attachments the others stay, and a picture that was on its way is gone", async () => {
+test("a reload drops invalid attachments and images that were still uploading", async () => {
   const file = { kind: "file", id: "a", path: "/workspace/uploads/a", name: "a", size: 1 } as const;
   const image = { ...file, kind: "image", id: "b", mime: "image/png" } as const;
   const paste = { kind: "paste", id: "c", text: "x", size: 1, lines: 1 } as const;
@@ -94,7 +94,7 @@ test("of damaged attachments the others stay, and a picture that was on its way 
   expect(page.readDraft(ID).attachments).toEqual([paste, image]);
 });
 
-test("what is being attached holds back the draft that it was meant for, also after that has moved", async () => {
+test("a pending attach operation follows its draft when the draft is moved", async () => {
   const { isAttaching, whileAttaching } = await reload().then(() => import("./attaching"));
   const { moveDraft } = await import("./move-draft");
   await whileAttaching("before", async (attaching) => {
@@ -104,51 +104,51 @@ test("what is being attached holds back the draft that it was meant for, also af
   expect(isAttaching(ID)).toBe(false);
 });
 
-test("a refused message comes back as it was, and keeps its id until it is changed", async () => {
+test("a rejected message is restored and reuses its send id until it is edited", async () => {
   const page = await reload();
   page.editDraft(ID, { text: "a", replyToId: "m", channelMode: "goal" });
-  const sent = page.sendOffDraft(ID, "t", "a");
+  const sent = page.moveDraftToOutbox(ID, "t", "a");
   expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined, channelMode: "chat" });
   expect(page.restoreSentMessage(sent)).toBe("restored");
   expect(page.readDraft(ID)).toMatchObject({ text: "a", replyToId: "m", channelMode: "goal", outbox: [] });
-  expect(page.sendOffDraft(ID, "t", "a").item.sendId).toBe(sent.item.sendId);
+  expect(page.moveDraftToOutbox(ID, "t", "a").item.sendId).toBe(sent.item.sendId);
   page.editDraft(ID, { text: "b" });
-  expect(page.sendOffDraft(ID, "t", "b").item.sendId).not.toBe(sent.item.sendId);
+  expect(page.moveDraftToOutbox(ID, "t", "b").item.sendId).not.toBe(sent.item.sendId);
 });
 
-test("a message is told of as not sent once the person has written on, or the page ended before it was taken", async () => {
+test("a message is listed as unsent if the user has typed since, or the page closed before delivery", async () => {
   let page = await reload();
   const unsentOf = (messages: readonly ChatMessage[] = []) => {
     const { unsent, arrived } = page.unsentMessages(page.readDraft(ID).outbox, messages);
     return [unsent.map(({ text }) => text), arrived.map(({ text }) => text)];
   };
   page.editDraft(ID, { text: "a" });
-  const first = page.sendOffDraft(ID, "t", "a");
+  const first = page.moveDraftToOutbox(ID, "t", "a");
   page.editDraft(ID, { text: "b" });
   expect(page.restoreSentMessage(first)).toBe("outbox");
-  page.sendOffDraft(ID, "t", "b");
+  page.moveDraftToOutbox(ID, "t", "b");
   expect(unsentOf()).toEqual([["a"], []]);
   page = await reload();
   expect(unsentOf()).toEqual([["a", "b"], []]);
   expect(unsentOf([{ id: "m", role: "user", kind: "text", text: "b", at: Date.now() }])).toEqual([["a"], ["b"]]);
 });
 
-test("a sent message has left the kept box at once, should the page crash", async () => {
+test("sending clears the persisted draft at once, in case the page crashes", async () => {
   let page = await reload();
   page.editDraft(ID, { text: "a" });
   page = await reload();
-  page.sendOffDraft(ID, "t", "a");
+  page.moveDraftToOutbox(ID, "t", "a");
   await Promise.resolve();
-  const { readKeptDraft } = await import("./kept-drafts");
-  expect(readKeptDraft(ID)).toMatchObject({ text: "", outbox: [{ text: "a" }] });
+  const { readStoredDraft } = await import("./stored-drafts");
+  expect(readStoredDraft(ID)).toMatchObject({ text: "", outbox: [{ text: "a" }] });
 });
 
-test("two windows lose none of each other's unsent messages, and only one sends it again", async () => {
+test("two windows preserve each other's unsent messages, and only one retries each", async () => {
   const one = await reload();
   const other = await reload();
   const park = async (page: typeof one, text: string) => {
     page.editDraft(ID, { text });
-    const sent = page.sendOffDraft(ID, "t", text);
+    const sent = page.moveDraftToOutbox(ID, "t", text);
     page.editDraft(ID, { text: "written on" });
     page.restoreSentMessage(sent);
     await Promise.resolve();

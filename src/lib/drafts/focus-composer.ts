@@ -1,9 +1,8 @@
-/** The person goes on in the chat's own text field. */
 export function focusComposer(): void {
   composerField()?.focus();
 }
 
-/** The same, at the end of what has just been put there. */
+/** Focuses the composer on the next frame and moves the caret to the end of its text. */
 export function focusComposerEnd(): void {
   requestAnimationFrame(() => {
     const field = composerField();
@@ -13,7 +12,7 @@ export function focusComposerEnd(): void {
   });
 }
 
-/** The chat's text field while it is empty. In any other, an Enter too many would send what is only half written. */
+/** The composer's field, but only if it is empty: in one with text, a stray Enter would send an unfinished message. */
 export function emptyComposerField(): HTMLTextAreaElement | null {
   const field = composerField();
   return field?.value === "" ? field : null;

@@ -3,7 +3,7 @@ import { hasContent } from "./draft";
 import { addDraftAttachments, appendToDraft, readDraft, writeDraft } from "./drafts";
 import { isAwaitedHere } from "./outbox";
 
-/** Moves what was written in one place to another one, under what is written there. */
+/** Moves a draft's content to another draft, appending it to what is there. */
 export function moveDraft(fromId: string, toId: string): void {
   moveAttaching(fromId, toId);
   const from = readDraft(fromId);
@@ -15,7 +15,7 @@ export function moveDraft(fromId: string, toId: string): void {
     addDraftAttachments(toId, attachments);
     if (isAlone) writeDraft(toId, { sendId });
   }
-  // What is on its way is still looked for where it was written.
+  // In-flight sends stay behind: their callbacks look them up under the original draft id.
   const { outbox } = readDraft(fromId);
   const left = outbox.filter((item) => !isAwaitedHere(item));
   if (left.length > 0) {

@@ -2,7 +2,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { Draft, OutboxItem } from "./draft";
 import { draftRevision, editDraft, readDraft, writeDraft } from "./drafts";
 
-/** A draft that has been sent, with all that it takes to bring it back. */
+/** A submitted draft, with everything needed to restore it if the send fails. */
 export interface OutboxRecord {
   readonly draftId: string;
   readonly draft: Draft;
@@ -10,11 +10,11 @@ export interface OutboxRecord {
   readonly item: OutboxItem;
 }
 
-/** Tells the messages that this page waits for from those that an earlier one left behind. */
+/** Distinguishes this page's in-flight messages from those left by an earlier page. */
 const THIS_PAGE = crypto.randomUUID();
 
-/** Empties the box for the next message. Until it is settled, the sent one is kept. */
-export function sendOffDraft(draftId: string, threadId: string, requestText: string): OutboxRecord {
+/** Clears the draft and moves its message to the outbox, where it stays until the send settles. */
+export function moveDraftToOutbox(draftId: string, threadId: string, requestText: string): OutboxRecord {
   const draft = readDraft(draftId);
   const { text, replyToId, channelMode, sendId = crypto.randomUUID(), outbox } = draft;
   const item = {
@@ -38,10 +38,10 @@ export function sendOffDraft(draftId: string, threadId: string, requestText: str
   return { draftId, draft, revision: draftRevision(draftId), item };
 }
 
-/** Puts a message that was not sent back into its box, or above it where the person has written on. */
+/** Restores a failed message to the draft, or leaves it in the outbox if the user has edited the draft since. */
 export function restoreSentMessage({ draftId, draft, revision, item }: OutboxRecord): "outbox" | "restored" {
   if (draftRevision(draftId) !== revision) {
-    // Another window may have taken it for one that an earlier page left behind, and dismissed it.
+    // Another window may have mistaken the item for a leftover of a closed page and dismissed it.
     const { outbox } = readDraft(draftId);
     if (!outbox.some(({ sendId }) => sendId === item.sendId)) writeDraft(draftId, { outbox: [...outbox, item] });
     awaitOutboxItem(draftId, item.sendId, false);
@@ -59,7 +59,7 @@ export function removeOutboxItem(draftId: string, sendId: string): void {
   writeDraft(draftId, { outbox: outbox.filter((item) => item.sendId !== sendId) });
 }
 
-/** The message is on its way again, or has failed. */
+/** Marks an outbox item as in flight from this page, or as failed. */
 export function awaitOutboxItem(draftId: string, sendId: string, isAwaited: boolean): void {
   const outbox = readDraft(draftId).outbox.map((item) =>
     item.sendId === sendId ? { ...item, awaitedBy: isAwaited ? THIS_PAGE : undefined } : item,
@@ -67,14 +67,14 @@ export function awaitOutboxItem(draftId: string, sendId: string, isAwaited: bool
   writeDraft(draftId, { outbox });
 }
 
-/** Whether this page will learn what becomes of the message. */
+/** Whether this page is waiting for the response to the send. */
 export function isAwaitedHere({ awaitedBy }: OutboxItem): boolean {
   return awaitedBy === THIS_PAGE;
 }
 
 /**
- * What the person must be told of. A message that an earlier page had on its way when it ended may have arrived; then
- * it stands in the thread.
+ * Sorts the outbox items that this page is not waiting for. One that was in flight when an earlier page closed has
+ * arrived if it is in the thread; the others are unsent.
  */
 export function unsentMessages(
   outbox: readonly OutboxItem[],

@@ -1,7 +1,7 @@
 import { editDraft } from "./drafts";
 import { focusComposer } from "./focus-composer";
 
-/** The person answers one message of the thread: what is written next goes with it. */
+/** Makes the draft a reply to this message and focuses the composer. */
 export function selectReply(draftId: string, messageId: string): void {
   editDraft(draftId, { replyToId: messageId });
   focusComposer();

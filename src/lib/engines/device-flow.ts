@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import { ApiError } from "@/lib/local-api/local-api";
 
-/** A sign-in of an engine that the person finishes in the browser. */
+/** The state of an engine sign-in that the user completes in the browser. */
 export interface DeviceFlowState<Phase extends string = string> {
   readonly phase: Phase;
   readonly flowId: string | null;
@@ -10,13 +10,13 @@ export interface DeviceFlowState<Phase extends string = string> {
   readonly message?: string;
 }
 
-/** The state of a sign-in that the server does not know, or no longer. */
+/** The state of a sign-in that has no flow on the server. */
 export function deviceFlowState<Phase extends string>(phase: Phase): DeviceFlowState<Phase> {
   const state = { phase, flowId: null, authorizationUrl: null, expiresAt: null };
   return phase === "failed" ? { ...state, message: translate("engineSetup.device.flowEnded") } : state;
 }
 
-/** Whether a request failed because the sign-in it asks about is over; asking again would not help. */
+/** Whether a request failed because the sign-in flow has ended, so that a retry would not help. */
 export function isGoneError(error: unknown): boolean {
   return error instanceof ApiError && [401, 403, 404, 410].includes(error.status);
 }

@@ -5,7 +5,7 @@ export type HostPlatform = "darwin" | "win32" | "linux";
 
 const HOST_PLATFORMS: readonly HostPlatform[] = ["darwin", "win32", "linux"];
 
-/** An engine that does not tell whether it is signed in counts as ready. */
+/** An engine that does not report its sign-in state counts as ready. */
 export function isEngineReady(engine: EngineInstance): boolean {
   return !engineUnavailable(engine) && (engine.access === "custom" || engine.snapshot.authenticated !== false);
 }
@@ -18,7 +18,7 @@ export function engineUnavailable(engine: EngineInstance | undefined): boolean {
   return engine?.snapshot.state !== "available";
 }
 
-/** What installs the engine on this computer, when typed into a terminal. */
+/** The terminal command that installs the engine on this operating system. */
 export function engineSetupCommand(install: EngineInstall | undefined): string | null {
   return install?.command?.[hostPlatform()] ?? null;
 }

@@ -1,15 +1,15 @@
-/** Where engines let the person sign in. The app opens no other address that an engine hands it. */
+/** The allowlist of engine sign-in pages. The app opens no other URL that an engine supplies. */
 const CODEX_DEVICE_PAGE = "https://auth.openai.com/codex/device";
 const CLAUDE_SIGN_IN_HOSTS = ["claude.ai", "claude.com", "console.anthropic.com", "platform.claude.com"];
 
-/** The one page that a device code is typed into, or null for any other address. */
+/** Returns the device-code page's URL if `address` is that page, otherwise null. */
 export function codexDeviceUrl(address: string): string | null {
   const url = secureUrl(address);
   if (!url || url.search || url.hash) return null;
   return (url.origin + url.pathname).replace(/\/$/, "") === CODEX_DEVICE_PAGE ? CODEX_DEVICE_PAGE : null;
 }
 
-/** The address when it belongs to one of the sign-in services, else null. */
+/** Returns the URL if its host is on the sign-in allowlist, otherwise null. */
 export function allowedSignInUrl(address: string): string | null {
   const url = secureUrl(address);
   const isKnown = CLAUDE_SIGN_IN_HOSTS.some((host) => url?.host === host || url?.host.endsWith(`.${host}`));

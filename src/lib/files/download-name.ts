@@ -1,7 +1,7 @@
 import { decodeUrlPart } from "@/lib/links/decode-url-part";
 
-/** Saved pictures get the extension of what they are, whatever they were called. */
-const IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
+/** A saved image gets the extension of its MIME type, whatever its name was. */
+const DOWNLOAD_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/avif", "avif"],
   ["image/bmp", "bmp"],
   ["image/gif", "gif"],
@@ -16,28 +16,27 @@ const IMAGE_ENDING = /\.(avif|bmp|gif|heic|heif|jpeg|jpg|png|tif|tiff|webp)$/i;
 
 const LONGEST_NAME = 180;
 
-/** Names that Windows keeps for devices, whatever follows their first dot. */
+/** Device names that Windows reserves, with any extension. */
 const DEVICE_NAME = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
 
 export interface DownloadSource {
-  /** The answer's content-disposition header. */
+  /** The response's Content-Disposition header. */
   readonly header?: string | null;
-  /** Where the header gives no name. */
+  /** Used if the header has no file name. */
   readonly name?: string;
-  /** The path or address that the file came from. */
+  /** The path or URL that the file came from. */
   readonly path?: string;
   readonly mime?: string | null;
 }
 
-/** The name that a file is saved under. */
 export function downloadFileName({ header, name, path, mime }: DownloadSource): string {
   const base = parseContentDispositionName(header) ?? safeDownloadName(name);
   const type = (mime?.split(";")[0] ?? "").trim().toLowerCase();
-  const extension = IMAGE_EXTENSIONS.get(type) ?? IMAGE_ENDING.exec(pathOf(path ?? ""))?.[1]?.toLowerCase();
+  const extension = DOWNLOAD_IMAGE_EXTENSIONS.get(type) ?? IMAGE_ENDING.exec(pathOf(path ?? ""))?.[1]?.toLowerCase();
   return extension ? withExtension(base, extension) : base;
 }
 
-/** The name as every desktop system takes it: of a path only the last part, without what looks like something else. */
+/** Makes a file name valid on every desktop system: drops directories, and control and bidirectional characters. */
 export function safeDownloadName(name = ""): string {
   const [last = ""] = /[^\\/]*$/.exec(name) ?? [];
   const safe = last

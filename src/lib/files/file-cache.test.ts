@@ -18,35 +18,35 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test("of the files that nobody shows, the one used last stays", async () => {
+test("evicts the least recently used files that are not held", async () => {
   const cache = createFileCache(2, fetchFile);
   const a = cache.hold("a");
   await Promise.all([a.loading, cache.load("a"), cache.load("b"), cache.load("c")]);
   await nextTurn();
   expect(fetchFile).toHaveBeenCalledTimes(3);
   expect(["a", "b", "c"].filter(cache.peek)).toEqual(["a", "c"]);
-  a.letGo();
+  a.release();
   await cache.load("d");
   await nextTurn();
   expect(["a", "b", "c", "d"].filter(cache.peek)).toEqual(["c", "d"]);
   expect(revoked).toEqual(["blob:2", "blob:1"]);
 });
 
-test("a forgotten file is fetched anew, and stays for those who still show it", async () => {
+test("an invalidated file is fetched again, and its URL stays valid while held", async () => {
   const cache = createFileCache(2, fetchFile);
   const [one, other] = [cache.hold("a"), cache.hold("a")];
   await one.loading;
   cache.forget("a");
-  one.letGo();
+  one.release();
   await nextTurn();
   expect(revoked).toEqual([]);
   expect((await cache.load("a")).src).toBe("blob:2");
-  other.letGo();
+  other.release();
   await nextTurn();
   expect(revoked).toEqual(["blob:1"]);
 });
 
-test("a failure is not remembered", async () => {
+test("does not cache a failure", async () => {
   const cache = createFileCache(2, fetchFile);
   fetchFile.mockRejectedValueOnce(new Error("asleep"));
   await expect(cache.load("a")).rejects.toThrow("asleep");

@@ -1,20 +1,20 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useState } from "react";
 
-/** A fetched file, at an address that the page can show and save it from. */
+/** A fetched file; `src` is an object URL or data URL. */
 export interface CachedFile {
   readonly src: string;
   readonly type: string;
 }
 
-/** Fetched files by their addresses. Each is fetched once, and stays as long as somebody shows it. */
+/** Caches fetched files by URL. Each is fetched once and is not evicted while it is held. */
 export interface FileCache {
   load(url: string): Promise<CachedFile>;
-  /** The file if it is already there. */
+  /** Returns the file only if it is already loaded. */
   peek(url: string): CachedFile | undefined;
-  /** Loads the file and keeps it until it is let go. */
-  hold(url: string): { readonly loading: Promise<CachedFile>; readonly letGo: () => void };
-  /** The next one who asks fetches the file anew. */
+  /** Loads the file and protects it from eviction until `release` is called. */
+  hold(url: string): { readonly loading: Promise<CachedFile>; readonly release: () => void };
+  /** Invalidates the entry, so that the next load fetches the file again. */
   forget(url: string): void;
 }
 
@@ -24,9 +24,9 @@ interface Entry {
   holders: number;
 }
 
-/** Of the files that nobody shows, those used last stay, within the limit. */
+/** Beyond `limit` entries, the least recently used files that are not held are evicted. */
 export function createFileCache(limit: number, fetchFile: (url: string) => Promise<Blob>): FileCache {
-  /** The one used last at the end. */
+  /** Ordered from least to most recently used. */
   const entries = new Map<string, Entry>();
 
   function entryOf(url: string): Entry {
@@ -39,7 +39,7 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
   function createEntry(url: string): Entry {
     const loading = fetchFile(url).then(async (blob) => {
       entry.file = { src: await addressOf(blob), type: blob.type };
-      tidySoon(url, entry);
+      scheduleEviction(url, entry);
       return entry.file;
     });
     const entry: Entry = { loading, holders: 0 };
@@ -47,15 +47,15 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
     return entry;
   }
 
-  /** Not at once: whoever asked for the file is about to hold it, and who let it go may be drawn again. */
-  function tidySoon(url: string, entry: Entry): void {
+  /** Deferred, because the caller may be about to hold the file, or a component that released it may remount. */
+  function scheduleEviction(url: string, entry: Entry): void {
     setTimeout(() => {
-      if (entries.get(url) !== entry) release(entry);
+      if (entries.get(url) !== entry) revokeIfUnused(entry);
       for (const [known, candidate] of entries) {
         if (entries.size <= limit) return;
         if (candidate.file && candidate.holders === 0) {
           entries.delete(known);
-          release(candidate);
+          revokeIfUnused(candidate);
         }
       }
     });
@@ -67,21 +67,21 @@ export function createFileCache(limit: number, fetchFile: (url: string) => Promi
     hold(url) {
       const entry = entryOf(url);
       entry.holders += 1;
-      const letGo = () => {
+      const release = () => {
         entry.holders -= 1;
-        tidySoon(url, entry);
+        scheduleEviction(url, entry);
       };
-      return { loading: entry.loading, letGo };
+      return { loading: entry.loading, release };
     },
     forget(url) {
       const entry = entries.get(url);
       entries.delete(url);
-      if (entry) release(entry);
+      if (entry) revokeIfUnused(entry);
     },
   };
 }
 
-/** A drawing may hold scripts. Opened in a tab of its own from an object URL, it would run them as the app. */
+/** An SVG gets a data URL: opened in a new tab from an object URL, its scripts would run with the app's origin. */
 async function addressOf(blob: Blob): Promise<string> {
   if (!blob.type.includes("xml")) return URL.createObjectURL(blob);
   const reader = new FileReader();
@@ -92,32 +92,32 @@ async function addressOf(blob: Blob): Promise<string> {
   });
 }
 
-function release(entry: Entry): void {
+function revokeIfUnused(entry: Entry): void {
   if (!entry.file || entry.holders > 0) return;
   URL.revokeObjectURL(entry.file.src);
   entry.file = undefined;
 }
 
 /**
- * The file of an address, as soon as it is there, for as long as the component is shown. An empty address has none.
- * Another attempt asks again for a file that the cache has been told to forget.
+ * Loads a file and holds it while the component is mounted. An empty URL loads nothing. Increment `attempt` after
+ * `cache.forget` to fetch the file again.
  */
 export function useCachedFile(cache: FileCache, url: string, attempt = 0): { file?: CachedFile; error?: string } {
   const [loaded, setLoaded] = useState<{ url: string; attempt: number; file?: CachedFile; error?: string }>();
   useEffect(() => {
     if (url === "") return undefined;
     let isCurrent = true;
-    const { loading, letGo } = cache.hold(url);
+    const { loading, release } = cache.hold(url);
     loading.then(
       (file) => isCurrent && setLoaded({ url, attempt, file }),
-      (problem: unknown) => {
-        const error = reasonOf(problem);
+      (failure: unknown) => {
+        const error = reasonOf(failure);
         if (isCurrent) setLoaded({ url, attempt, error });
       },
     );
     return () => {
       isCurrent = false;
-      letGo();
+      release();
     };
   }, [cache, url, attempt]);
   return loaded?.url === url && loaded.attempt === attempt ? loaded : { file: cache.peek(url) };

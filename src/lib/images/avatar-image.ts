@@ -1,46 +1,49 @@
 import { createFileCache, useCachedFile } from "@/lib/files/file-cache";
-import { refusalOf } from "@/lib/local-api/local-api";
+import { responseErrorText } from "@/lib/local-api/local-api";
 import { forgetStoredImage, readStoredImage, storeImage } from "./image-store";
 
-/** What is known of a picture: nothing while it loads. */
+/** The load state of an image; all fields are missing while it loads. */
 export interface AvatarImage {
   readonly src?: string;
-  /** Known for pictures of the app's own API. */
+  /** The MIME type; set only for `/api/` images. */
   readonly type?: string;
   readonly error?: string;
 }
 
-const IMAGES_KEPT = 400;
+const OBJECT_URL_CACHE_LIMIT = 400;
 
-/** Pictures of the app's own API exist only inside the page. */
-const images = createFileCache(IMAGES_KEPT, async (url) => (await readStoredImage(url)) ?? (await fetchImage(url)));
+/** `/api/` URLs are served inside the page, so an `<img>` cannot load them directly. */
+const images = createFileCache(
+  OBJECT_URL_CACHE_LIMIT,
+  async (url) => (await readStoredImage(url)) ?? (await fetchImage(url)),
+);
 
-/** An address that an image element can show. */
+/** Resolves to a URL that an `<img>` can load. */
 export async function loadAvatarImage(url: string): Promise<string> {
-  return isOwn(url) ? (await images.load(url)).src : url;
+  return isApiUrl(url) ? (await images.load(url)).src : url;
 }
 
-/** The picture of an address, as soon as it is there. An empty address has none. Count the attempts to ask anew. */
+/** Loads an image for display. An empty URL loads nothing. Increment `attempt` to retry. */
 export function useAvatarImage(url: string, attempt = 0): AvatarImage {
-  const { file, error } = useCachedFile(images, isOwn(url) ? url : "", attempt);
-  if (!isOwn(url)) return url === "" ? {} : { src: url };
+  const { file, error } = useCachedFile(images, isApiUrl(url) ? url : "", attempt);
+  if (!isApiUrl(url)) return url === "" ? {} : { src: url };
   return { ...file, error };
 }
 
-/** Has a picture that could not be shown fetched anew by the next attempt. */
+/** Evicts an image that failed to display, so that the next attempt fetches it again. */
 export function forgetAvatarImage(url: string): void {
-  if (!isOwn(url)) return;
+  if (!isApiUrl(url)) return;
   images.forget(url);
   void forgetStoredImage(url);
 }
 
-function isOwn(url: string): boolean {
+function isApiUrl(url: string): boolean {
   return url.startsWith("/api/");
 }
 
 async function fetchImage(url: string): Promise<Blob> {
   const response = await fetch(url);
-  if (!response.ok) throw new Error((await refusalOf(response)) ?? `Image unavailable (${response.status})`);
+  if (!response.ok) throw new Error((await responseErrorText(response)) ?? `Image unavailable (${response.status})`);
   const image = await response.blob();
   if (!image.type.startsWith("image/")) throw new Error("Not an image");
   void storeImage(url, image);

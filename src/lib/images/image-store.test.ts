@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.stubGlobal("indexedDB", new IDBFactory());
 });
 
-/** As large as it says it is. */
+/** A fake image that only claims to have this size. */
 function image(megabytes: number): Blob {
   return Object.defineProperty(new Blob(["x"], { type: "image/png" }), "size", { value: megabytes * 1024 * 1024 });
 }
@@ -22,7 +22,7 @@ async function storedOf(names: readonly string[]): Promise<readonly string[]> {
   return names.filter((_, index) => images[index]);
 }
 
-test("uploads are kept, and the oldest make room", async () => {
+test("stores uploads and evicts the oldest when over budget", async () => {
   const names = Array.from({ length: 12 }, (_, index) => `${index}.png`);
   for (const name of names) await storeImage(`/api/attachments/${name}`, image(18));
   expect(await storedOf(names)).toEqual(names.slice(1));
@@ -32,7 +32,7 @@ test("uploads are kept, and the oldest make room", async () => {
   expect(await readStoredImage("/api/threads/t/messages/m/file?path=a.png")).toBeUndefined();
 });
 
-test("nothing fails without a database", async () => {
+test("works without IndexedDB", async () => {
   vi.stubGlobal("indexedDB", undefined);
   await storeImage("/api/attachments/a.png", image(1));
   expect(await readStoredImage("/api/attachments/a.png")).toBeUndefined();

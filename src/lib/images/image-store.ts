@@ -1,10 +1,10 @@
 import { z } from "zod";
-import { answerOf, withStore } from "@/lib/storage/database";
+import { requestResult, withStore } from "@/lib/storage/database";
 import { readStored, writeStored } from "@/lib/storage/stored";
 
 /**
- * Uploaded pictures, kept on this device: after the next start they are there at once, and no bot's computer is woken
- * for them. All other pictures may change at their address. Without a database, nothing is kept and nothing fails.
+ * Caches uploaded images in IndexedDB, so that after a restart they load without waking a bot's computer. Other images
+ * are not cached, because their content can change. Without IndexedDB every operation is a no-op.
  */
 const DATABASE = "orvanebot.images";
 const STORE = "blobs";
@@ -13,32 +13,32 @@ const ORDER_KEY = "orvanebot.images.order.v1";
 const IMAGE_STORE_BUDGET = 200 * 1024 * 1024;
 const LARGEST_IMAGE = IMAGE_STORE_BUDGET / 10;
 
-/** Addresses with their sizes in bytes, the oldest first. */
+/** Pairs of URL and size in bytes, oldest first. */
 const orderSchema = z.array(z.tuple([z.string(), z.number()]));
 
 export async function readStoredImage(url: string): Promise<Blob | undefined> {
   if (!isUpload(url)) return undefined;
-  const read = (store: IDBObjectStore) => answerOf<unknown>(store.get(url));
+  const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(url));
   const image = await withStore(DATABASE, STORE, "readonly", read).catch(() => undefined);
   return image instanceof Blob ? image : undefined;
 }
 
-/** Keeps a picture; the oldest make room for it. */
+/** Stores an image, evicting the oldest ones to stay within the budget. */
 export async function storeImage(url: string, image: Blob): Promise<void> {
   if (!isUpload(url) || image.size > LARGEST_IMAGE) return;
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
-    const stored = new Set(await answerOf(store.getAllKeys()));
+    const stored = new Set(await requestResult(store.getAllKeys()));
     const earlier = readStored(ORDER_KEY, orderSchema, []).filter(([other]) => other !== url && stored.has(other));
-    const kept = newestWithin(IMAGE_STORE_BUDGET, [...earlier, [url, image.size]]);
-    for (const key of stored) if (!kept.some(([other]) => other === key)) store.delete(key);
+    const retained = newestWithin(IMAGE_STORE_BUDGET, [...earlier, [url, image.size]]);
+    for (const key of stored) if (!retained.some(([other]) => other === key)) store.delete(key);
     store.put(image, url);
-    writeStored(ORDER_KEY, kept);
+    writeStored(ORDER_KEY, retained);
   }).catch(() => {});
 }
 
 export async function forgetStoredImage(url: string): Promise<void> {
   if (!isUpload(url)) return;
-  await withStore(DATABASE, STORE, "readwrite", (store) => answerOf(store.delete(url))).catch(() => {});
+  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.delete(url))).catch(() => {});
 }
 
 function isUpload(url: string): boolean {

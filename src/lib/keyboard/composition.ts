@@ -1,8 +1,8 @@
 /**
- * Whether a key press belongs to an input method that is still composing a word. Such an Enter picks a candidate and
- * such an Escape drops one: neither may send, save, confirm or close anything.
+ * Whether a key press belongs to an input method (IME) composition. There, Enter and Escape pick or drop a candidate,
+ * and must not send, save, confirm or close anything.
  */
-export function belongsToComposition(event: { readonly isComposing: boolean; readonly keyCode: number }): boolean {
-  // Some browsers report the key that ends a composition after its end, but still with this code.
+export function isImeComposing(event: { readonly isComposing: boolean; readonly keyCode: number }): boolean {
+  // Some browsers fire the final keydown after the composition has ended, but still with key code 229.
   return event.isComposing || event.keyCode === 229;
 }

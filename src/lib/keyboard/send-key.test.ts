@@ -10,6 +10,6 @@ test.each([
   [{ key: "Enter", isComposing: true }, []],
   [{ key: "Enter", keyCode: 229 }, []],
   [{ key: "a", ctrlKey: true }, []],
-])("%o sends for those who chose %o", (press, chosen) => {
+])("%o sends under the settings %o", (press, chosen) => {
   expect(SEND_KEYS.filter((sendKey) => isSendKey(new KeyboardEvent("keydown", press), sendKey))).toEqual(chosen);
 });

@@ -1,19 +1,19 @@
 import { useSyncExternalStore } from "react";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
-import { belongsToComposition } from "./composition";
+import { isImeComposing } from "./composition";
 import { isMacPlatform } from "./mac-platform";
 
-/** What sends a message. Ctrl+Enter and Cmd+Enter always do; the other ways with Enter break the line. */
+/** The key that sends a message. Ctrl+Enter and Cmd+Enter always send; other Enter combinations insert a line break. */
 export type SendKey = "enter" | "shift-enter" | "mod-enter";
 
 export const SEND_KEYS: readonly SendKey[] = ["enter", "shift-enter", "mod-enter"];
 
 const STORAGE_KEY = "vym-send-key";
 const listeners = new Set<() => void>();
-/** Also where nothing can be stored. */
+/** Cached in memory, so that the setting also works without localStorage. */
 let chosen: SendKey | undefined;
 
-/** The person's choice, followed through all windows. */
+/** The user's setting, synchronised across windows. */
 export function useSendKey(): SendKey {
   return useSyncExternalStore(subscribe, readSendKey);
 }
@@ -25,7 +25,7 @@ export function setSendKey(key: SendKey): void {
 }
 
 export function isSendKey(event: KeyboardEvent, sendKey: SendKey): boolean {
-  if (event.key !== "Enter" || belongsToComposition(event)) return false;
+  if (event.key !== "Enter" || isImeComposing(event)) return false;
   if (event.ctrlKey || event.metaKey) return true;
   return sendKey === (event.shiftKey ? "shift-enter" : "enter");
 }

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import type { SendKey } from "./send-key";
 import { filterShortcuts, isShortcutsKey, shortcutGroups, shortcutLabel } from "./shortcuts";
 
-test("shortcuts are found by what they do, where they belong and their keys", () => {
+test("finds shortcuts by description, category and keys", () => {
   const found = (query: string, isMac = false) =>
     filterShortcuts(shortcutGroups("enter", isMac), query).flatMap(({ items }) => items.map(({ id }) => id));
   expect(found(" FIND in ")).toEqual(["find-conversation"]);
@@ -19,7 +19,7 @@ test.each<[SendKey, string, string]>([
   ["enter", "Enter", "Shift Enter"],
   ["shift-enter", "Shift Enter", "Enter"],
   ["mod-enter", "Ctrl Enter", "Enter"],
-])("with %s to send, the sheet says so", (sendKey, send, newLine) => {
+])("lists the right keys when the send key is %s", (sendKey, send, newLine) => {
   const items = shortcutGroups(sendKey, false).flatMap((group) => group.items);
   const keysOf = (id: string) => items.find((item) => item.id === id)?.keys.join(" ");
   expect([keysOf("send-message"), keysOf("new-line")]).toEqual([send, newLine]);
@@ -31,15 +31,15 @@ test.each([
   ["?", { ctrlKey: true }, "div", false],
   ["/", { ctrlKey: true }, "div", true],
   ["/", { metaKey: true }, "textarea", false],
-  ["/", { ctrlKey: true, shiftKey: true }, "div", true], // many keyboards have it above a digit
+  ["/", { ctrlKey: true, shiftKey: true }, "div", true], // many layouts need Shift to type "/"
   ["/", {}, "div", false],
   ["?", { altKey: true }, "div", false],
-])("%s with %o in a %s asks for the sheet: %s", (key, modifiers, place, isAsked) => {
+])("%s with %o in a %s opens the shortcuts dialog: %s", (key, modifiers, place, isAsked) => {
   const element = document.body.appendChild(document.createElement(place));
-  let answer: boolean | undefined;
+  let result: boolean | undefined;
   element.addEventListener("keydown", (event) => {
-    answer = isShortcutsKey(event);
+    result = isShortcutsKey(event);
   });
   element.dispatchEvent(new KeyboardEvent("keydown", { key, ...modifiers }));
-  expect(answer).toBe(isAsked);
+  expect(result).toBe(isAsked);
 });

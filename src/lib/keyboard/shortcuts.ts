@@ -1,13 +1,13 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { isBuilt, type Screen } from "@/lib/layout/built-screens";
-import { belongsToComposition } from "./composition";
+import { isImeComposing } from "./composition";
 import { isMacPlatform } from "./mac-platform";
 import type { SendKey } from "./send-key";
 
 export interface Shortcut {
   readonly id: string;
   readonly description: string;
-  /** What stands on the keys that the person has, a text for each. */
+  /** One label per key, as printed on the user's keyboard. */
   readonly keys: readonly string[];
 }
 
@@ -18,10 +18,10 @@ export interface ShortcutGroup {
 
 export const BRACKETS = "[ / ]";
 
-/** Some wait for the screen that they belong to. */
+/** A row with a `screen` is hidden until that screen is built. */
 type Row = readonly [id: string, keys: string, description: string, screen?: Screen];
 
-const GROUPS: Readonly<Record<string, readonly Row[]>> = {
+const SHORTCUT_GROUPS: Readonly<Record<string, readonly Row[]>> = {
   Navigation: [
     ["command-palette", "Ctrl+K", "Open command palette (switcher & transcript search)"],
     ["new-bot", "Ctrl+N", "Create a new bot"],
@@ -44,38 +44,38 @@ const GROUPS: Readonly<Record<string, readonly Row[]>> = {
 
 const MAC_KEYS: Readonly<Record<string, string>> = { Ctrl: "⌘", Shift: "⇧", Alt: "⌥", Enter: "Return" };
 
-/** With another key for sending, Enter breaks the line. */
+/** Overrides for each send-key setting: when Enter does not send, it inserts a line break. */
 const SEND_KEYS: Readonly<Record<SendKey, Readonly<Record<string, string>>>> = {
   enter: {},
   "shift-enter": { "send-message": "Shift+Enter", "new-line": "Enter" },
   "mod-enter": { "send-message": "Ctrl+Enter", "new-line": "Enter" },
 };
 
-/** The shortcuts as they work here and now. `brackets` tells what stands on the keys of "[" and "]". */
+/** The shortcuts available on this platform with these settings. `brackets` is the label of the "[" and "]" keys. */
 export function shortcutGroups(
   sendKey: SendKey = "enter",
   isMac = isMacPlatform(),
   brackets = BRACKETS,
 ): readonly ShortcutGroup[] {
-  const taken = isBrowserTab() ? keysOfBrowser(isMac) : [];
-  return Object.entries(GROUPS).map(([category, rows]) => ({
+  const taken = isBrowserTab() ? browserReservedShortcuts(isMac) : [];
+  return Object.entries(SHORTCUT_GROUPS).map(([category, rows]) => ({
     category,
     items: rows
       .filter(([id, , , screen]) => !taken.includes(id) && (!screen || isBuilt(screen)))
       .map(([id, keys, description]) => ({
         id,
         description,
-        keys: (SEND_KEYS[sendKey][id] ?? keys).split("+").map(signOf),
+        keys: (SEND_KEYS[sendKey][id] ?? keys).split("+").map(keyLabel),
       })),
   }));
 
-  function signOf(key: string): string {
+  function keyLabel(key: string): string {
     if (key === BRACKETS) return brackets;
     return isMac ? (MAC_KEYS[key] ?? key) : key;
   }
 }
 
-/** Keeps what a search finds, by its words, its keys or its category. */
+/** Filters shortcuts by description, keys or category. */
 export function filterShortcuts(groups: readonly ShortcutGroup[], query: string): readonly ShortcutGroup[] {
   const words = query.trim().toLowerCase();
   return groups
@@ -88,21 +88,21 @@ export function filterShortcuts(groups: readonly ShortcutGroup[], query: string)
     .filter(({ items }) => items.length > 0);
 }
 
-/** The keys of a shortcut for a hint beside what it does, such as "Ctrl K"; nothing where it does not work. */
+/** A shortcut's keys for a hint, such as "Ctrl K"; undefined if the shortcut is unavailable. */
 export function shortcutLabel(id: string): string | undefined {
   const items = shortcutGroups().flatMap((group) => group.items);
   return items.find((item) => item.id === id)?.keys.join(" ");
 }
 
-/** Whether a key press asks for the sheet of shortcuts. Whoever types means the sign. */
+/** Whether a key press opens the shortcuts dialog. Never true in text fields or dialogs. */
 export function isShortcutsKey(event: KeyboardEvent): boolean {
-  if (event.defaultPrevented || belongsToComposition(event) || event.altKey) return false;
+  if (event.defaultPrevented || isImeComposing(event) || event.altKey) return false;
   const hasCommandKey = event.ctrlKey || event.metaKey;
   const isAsked = hasCommandKey ? event.key === "/" : event.key === "?";
-  return isAsked && !isTypingPlace(event.target);
+  return isAsked && !isTextEntryTarget(event.target);
 }
 
-function isTypingPlace(target: EventTarget | null): boolean {
+function isTextEntryTarget(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   return target.isContentEditable || target.closest("input, textarea, select, dialog, [role=dialog]") !== null;
 }
@@ -111,7 +111,7 @@ function isBrowserTab(): boolean {
   return !desktopBridge() && globalThis.matchMedia?.("(display-mode: browser)").matches === true;
 }
 
-/** A browser never lets the pages in its tabs have these. */
-function keysOfBrowser(isMac: boolean): readonly string[] {
+/** The ids of shortcuts whose keys a browser tab reserves. */
+function browserReservedShortcuts(isMac: boolean): readonly string[] {
   return isMac ? ["new-bot", "switch-bot"] : ["new-bot"];
 }

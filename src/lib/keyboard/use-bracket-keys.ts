@@ -3,12 +3,12 @@ import { BRACKETS } from "./shortcuts";
 
 declare global {
   interface Navigator {
-    /** Not every browser tells. */
+    /** Not supported by every browser. */
     readonly keyboard?: { readonly getLayoutMap: () => Promise<ReadonlyMap<string, string>> };
   }
 }
 
-/** What stands on the keys where some keyboards have "[" and "]", such as "Ü / +". */
+/** The labels of the physical "[" and "]" keys in the user's layout, such as "Ü / +". */
 export function useBracketKeys(): string {
   const [signs, setSigns] = useState(BRACKETS);
   useEffect(() => {
@@ -17,7 +17,7 @@ export function useBracketKeys(): string {
         const [left, right] = [layout.get("BracketLeft"), layout.get("BracketRight")];
         if (left && right) setSigns(`${left} / ${right}`.toUpperCase());
       },
-      () => {}, // where it is not told, the usual signs stand
+      () => {}, // the default labels stay if the layout is unavailable
     );
   }, []);
   return signs;

@@ -9,7 +9,7 @@ test.each([
   ["de-AT", "de"],
   ["pt-BR", "pt-br"],
   ["pt-PT", "pt"],
-  ["pt_BR", "en"], // only a dash separates
+  ["pt_BR", "en"], // only a hyphen separates subtags
   ["zh-Hant-HK", "zh-hant"],
   ["zh-HK", "zh-hk"],
   ["zh-Hans-CN", "zh"],
@@ -20,7 +20,7 @@ test.each([
   expect(matchLanguage(tag, LANGUAGE_TABLES)).toBe(code);
 });
 
-test("a chosen language shows at once, with English in its gaps", () => {
+test("a language applies at once and falls back to English for missing keys", () => {
   expect(setLanguage("de-DE")).toBe("de");
   expect([currentLanguage(), translate("common.save"), translate("chatView.stopped")]).toEqual([
     "de",
@@ -32,7 +32,7 @@ test("a chosen language shows at once, with English in its gaps", () => {
 });
 
 describe("placeholders", () => {
-  test("are filled once, wherever they stand, and what is put in stays as it is", () => {
+  test("are replaced everywhere in one pass, and inserted values are not expanded", () => {
     expect(translate("chat.openThreadOn", { title: "{name}", name: "Ada" })).toBe("Open #{name} on Ada");
     expect(translate("connectors.disconnectConfirm", { identity: "work", service: "Mail" })).toBe(
       "Disconnect work from Mail? Only this Mail account will be revoked. Your other Mail accounts will stay connected.",
@@ -45,7 +45,7 @@ describe("placeholders", () => {
   });
 });
 
-test("a key that came as data shows its text in the current language, an unknown one the given text", () => {
+test("translateOr translates a known key and returns the fallback for an unknown one", () => {
   setLanguage("de");
   expect(translateOr("approval.action.deny", "Deny it")).toBe("Ablehnen");
   expect(translateOr("approval.held.somethingNew", "The host held this.")).toBe("The host held this.");

@@ -3,7 +3,7 @@ import { EN_MESSAGES, type MessageKey, type MessageTable } from "@/i18n/en";
 
 export type { MessageKey, MessageTable };
 
-/** A value for each placeholder of the text, so that none is forgotten. For a key known only as `MessageKey`, any values. */
+/** Requires a value for each placeholder in the key's text. A key typed only as `MessageKey` accepts any values. */
 export type MessageParams<Key extends MessageKey = MessageKey> = [MessageKey] extends [Key]
   ? Values<string>
   : Key extends MessageKey
@@ -49,7 +49,7 @@ export const LANGUAGE_OPTIONS = [
 let currentCode = "en";
 let currentTable: MessageTable = EN_MESSAGES;
 
-/** The longest known beginning of the tag, cut at its dashes; English when none is known. */
+/** The longest hyphen-separated prefix of the tag that is a known code, or "en". */
 export function matchLanguage(tag: string | undefined, codes: { has(code: string): boolean }): string {
   let candidate = (tag ?? "").toLowerCase();
   while (candidate !== "") {
@@ -59,22 +59,22 @@ export function matchLanguage(tag: string | undefined, codes: { has(code: string
   return "en";
 }
 
-/** Makes a language current and answers its code. Nobody is notified: whoever calls this draws again. */
+/** Sets the language and returns its code. It notifies no one: the caller must re-render. */
 export function setLanguage(tag?: string): string {
   currentCode = matchLanguage(tag, LANGUAGE_TABLES);
   currentTable = LANGUAGE_TABLES.get(currentCode) ?? EN_MESSAGES;
-  // Screen readers choose their voice by it.
+  // Screen readers choose their voice by the `lang` attribute.
   const spoken = currentTable === EN_MESSAGES ? "en" : currentCode;
   globalThis.document?.documentElement.setAttribute("lang", spoken);
   return currentCode;
 }
 
-/** The current code, which is also the locale for dates and numbers in the app's language. */
+/** The current language code, also used as the locale for dates and numbers. */
 export function currentLanguage(): string {
   return currentCode;
 }
 
-/** The text of a key in the current language. Without values, its placeholders stay as they are. */
+/** Returns a key's text in the current language. Placeholders without a value are left as they are. */
 export function translate<Key extends MessageKey>(key: Key, params?: MessageParams<Key>): string;
 export function translate(key: MessageKey, params?: MessageParams): string {
   const text = currentTable[key] ?? EN_MESSAGES[key] ?? "";
@@ -84,7 +84,7 @@ export function translate(key: MessageKey, params?: MessageParams): string {
   );
 }
 
-/** For keys that arrive as data: the fallback stands in for a key that the catalogue does not know. */
+/** Translates a key that arrives as data. Returns the fallback if the catalogue does not have the key. */
 export function translateOr(key: string | undefined, fallback: string): string;
 export function translateOr(key: string | undefined, fallback?: string): string | undefined;
 export function translateOr(key: string | undefined, fallback?: string): string | undefined {

@@ -1,4 +1,4 @@
-/** The screens, panels and dialogs that something else leads to. */
+/** Screens, panels and dialogs that other parts of the UI link to. */
 export type Screen =
   | "today"
   | "responsibilities"
@@ -14,8 +14,8 @@ export type Screen =
   | "recipes";
 
 /**
- * Those that are there by now. What leads to another one is not offered, so that nobody meets a button without effect.
- * A screen joins when it first opens; once all have, this file goes.
+ * The screens that exist so far. Controls that lead to other screens are hidden, so that no button is dead. Add a
+ * screen when it is built, and delete this file once all are.
  */
 const BUILT: ReadonlySet<Screen> = new Set<Screen>(["shortcuts"]);
 

@@ -8,7 +8,7 @@ export const TABLET_MAX_WIDTH = 1023;
 const PHONE_CONDITION = `(max-width: ${PHONE_MAX_WIDTH}px)`;
 const TABLET_CONDITION = `(max-width: ${TABLET_MAX_WIDTH}px)`;
 
-/** The form of the layout that the window's width asks for; "zoravar" is the desktop. */
+/** The layout for the current window width; "zoravar" is the desktop layout. */
 export function currentLayoutClass(): LayoutClass {
   if (matches(PHONE_CONDITION)) return "phone";
   return matches(TABLET_CONDITION) ? "tablet" : "zoravar";

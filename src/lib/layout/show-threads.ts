@@ -1,6 +1,6 @@
 import { createStoredSwitch, useStoredSwitch } from "@/lib/storage/stored-switch";
 
-/** Whether bots show lists of their threads, and the ways to make and file them. */
+/** Whether the sidebar shows each bot's threads and the actions to create and organise them. */
 const threadsShown = createStoredSwitch("vym-show-threads", true);
 
 export const setShowThreads = threadsShown.set;

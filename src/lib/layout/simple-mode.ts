@@ -1,6 +1,6 @@
 import { createStoredSwitch, useStoredSwitch } from "@/lib/storage/stored-switch";
 
-/** Just the chats and the bots: no steps of tools, no choice of models, no pages for builders. */
+/** Simple mode shows only chats and bots: no tool steps, model picker or developer pages. */
 const simpleMode = createStoredSwitch("orvanebot.simple-mode.v1", false);
 
 export const setSimpleMode = simpleMode.set;

@@ -1,4 +1,4 @@
-/** Reads what "%" escapes in a part of an address; nothing where an escape is broken. */
+/** Like `decodeURIComponent`, but returns undefined for a malformed escape. */
 export function decodeUrlPart(text: string): string | undefined {
   try {
     return decodeURIComponent(text);

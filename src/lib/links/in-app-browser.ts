@@ -6,7 +6,7 @@ export function isWebAddress(address: string): boolean {
   return /^https?:\/\//i.test(address);
 }
 
-/** Opens an address in the phone app's own browser, or in a new window where that fails. */
+/** Opens a URL in the phone app's in-app browser, falling back to a new window. */
 export async function openInAppBrowser(address: string): Promise<void> {
   try {
     const browser = globalThis.Capacitor?.Plugins?.Browser;
@@ -18,8 +18,8 @@ export async function openInAppBrowser(address: string): Promise<void> {
 }
 
 /**
- * In the iOS app a new window would leave the app, so links and scripts that open one get the app's own browser. Does
- * nothing elsewhere, and answers whether it did something.
+ * In the iOS app, redirects external links and `window.open` to the in-app browser, because a new window would leave
+ * the app. Returns false and does nothing elsewhere.
  */
 export function installPhoneLinkHandler(): boolean {
   if (!isNativeIos()) return false;
@@ -29,7 +29,7 @@ export function installPhoneLinkHandler(): boolean {
       void openInAppBrowser(text);
       return null;
     }
-    return text === "" || text === "about:blank" ? windowStandIn() : (openWindow?.(address, target, features) ?? null);
+    return text === "" || text === "about:blank" ? fakeWindow() : (openWindow?.(address, target, features) ?? null);
   };
   document.addEventListener("click", openLinkInApp, { capture: true });
   return true;
@@ -43,8 +43,8 @@ function openLinkInApp(event: MouseEvent): void {
   void openInAppBrowser(link.href);
 }
 
-/** For scripts that open an empty window first and send it to its address later. */
-function windowStandIn(): Window {
+/** A fake window for scripts that open a blank window and set its location later. */
+function fakeWindow(): Window {
   const go = (address: string | URL) => {
     if (isWebAddress(String(address))) void openInAppBrowser(String(address));
   };

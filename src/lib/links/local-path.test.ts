@@ -11,7 +11,7 @@ test.each([
   expect(referredPath(address)).toBe(path);
 });
 
-test("only paths of the person's own computer can be shown there", () => {
+test("only paths on the user's own computer can be shown in a folder", () => {
   const paths = ["C:\\a", "/home/a", "/Users/a", "/workspace/a", "a"];
   expect(paths.filter(canShowInFolder)).toEqual(["C:\\a", "/home/a", "/Users/a"]);
 });

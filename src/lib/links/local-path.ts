@@ -2,7 +2,7 @@ import { decodeUrlPart } from "./decode-url-part";
 
 export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
 
-/** The file on a computer that an address names, if it names one. A relative path lies in the bot's workspace. */
+/** The file path that a link refers to, if any. Relative paths are in the bot's workspace. */
 export function linkLocalPath(url: string): string | undefined {
   if (/^file:\/\//i.test(url)) return filePath(url);
   if (url.startsWith("\\\\") || DRIVE_PATH_PATTERN.test(url)) return url;
@@ -10,14 +10,14 @@ export function linkLocalPath(url: string): string | undefined {
   return url;
 }
 
-/** Whether the path may be one of the computer that the app runs on. */
+/** Whether the path could be on the computer that runs the app. */
 export function canShowInFolder(path: string): boolean {
   return DRIVE_PATH_PATTERN.test(path) || /^\/(?:Users|home)\//.test(path);
 }
 
 /**
- * The path that an address of a local file means: texts write blanks as "%20", and may point to a place in the file. A
- * "?" belongs to the name unless it follows an ending.
+ * The file path behind a link, percent-decoded and without its fragment. A "?" starts a query only after a file
+ * extension; elsewhere it is part of the name.
  */
 export function referredPath(address: string): string {
   const path = linkLocalPath(address);

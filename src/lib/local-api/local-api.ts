@@ -1,4 +1,4 @@
-/** A refusal of the app's own API, with the text that is meant for the person. */
+/** An error response from an `/api/` route. The message is user-facing. */
 export class ApiError extends Error {
   override readonly name = "ApiError";
   readonly status: number;
@@ -10,16 +10,16 @@ export class ApiError extends Error {
 }
 
 export interface LocalRequest extends RequestInit {
-  /** What the body says. */
+  /** Serialised as the request body. */
   readonly json?: unknown;
   readonly timeoutMs?: number;
 }
 
 /**
- * Asks one of the app's own `/api/` routes and answers its JSON; the caller says what it expects there. Fails with an
- * `ApiError` when the route refuses.
+ * Calls an `/api/` route and returns its JSON, which is not validated against the type argument. Throws an `ApiError`
+ * for an error status.
  */
-export async function fetchLocalApi<Answer = unknown>(path: string, options: LocalRequest = {}): Promise<Answer> {
+export async function fetchLocalApi<Result = unknown>(path: string, options: LocalRequest = {}): Promise<Result> {
   const { json, timeoutMs, signal, ...request } = options;
   const limits = [signal, timeoutMs === undefined ? undefined : AbortSignal.timeout(timeoutMs)].filter(
     (limit) => !!limit,
@@ -30,13 +30,13 @@ export async function fetchLocalApi<Answer = unknown>(path: string, options: Loc
     ...(json !== undefined && { body: JSON.stringify(json) }),
     ...(limits.length > 0 && { signal: AbortSignal.any(limits) }),
   });
-  if (response.ok) return (await response.json().catch(() => ({}))) as Answer;
+  if (response.ok) return (await response.json().catch(() => ({}))) as Result;
   const status = `${response.status} ${response.statusText}`.trim();
-  throw new ApiError((await refusalOf(response)) ?? status, response.status);
+  throw new ApiError((await responseErrorText(response)) ?? status, response.status);
 }
 
-/** What a route says about why it refuses; nothing when it gives no reason. */
-export async function refusalOf(response: Response): Promise<string | undefined> {
+/** The `error` text in a response body, if there is one. */
+export async function responseErrorText(response: Response): Promise<string | undefined> {
   const body: unknown = await response.json().catch(() => undefined);
   const error = typeof body === "object" && body !== null && "error" in body ? body.error : undefined;
   return typeof error === "string" ? error : undefined;

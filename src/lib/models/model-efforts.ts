@@ -1,13 +1,13 @@
-/** The generation settings of a project's models, by model id, as its routing policy holds them. */
+/** Generation settings by model id, as stored in a project's routing policy. */
 export type ModelSettings = Readonly<Record<string, unknown>>;
 
-/** The effort that is set for each model; models without one are left out. */
+/** The reasoning effort by model id. Models without one are omitted. */
 export function modelEfforts(settings: ModelSettings | null | undefined): Readonly<Record<string, string>> {
   const efforts = Object.entries(settings ?? {}).map(([model, fields]) => [model, fieldsOf(fields).reasoningEffort]);
   return Object.fromEntries(efforts.filter(([, effort]) => typeof effort === "string" && effort !== ""));
 }
 
-/** The same settings with another effort for one model. A model that is left without any setting goes. */
+/** Returns the settings with one model's effort changed. A model left with no settings is removed. */
 export function setModelEffort(
   settings: ModelSettings | null | undefined,
   model: string,

@@ -1,9 +1,11 @@
-/** A model of the person's own Claude plan. It runs only in a session of theirs that is signed in to Claude. */
+/**
+ * Whether the model belongs to the user's own Claude plan. It runs only in their sessions that are signed in to Claude.
+ */
 export function isSubscriptionModel(modelId: string): boolean {
   return /^(?:zendrel\/)?claude-subscription\//.test(modelId);
 }
 
-/** A model that runs only in the person's own session. */
+/** These models run only in the user's own sessions. */
 export function isCursorModel(modelId: string): boolean {
   return /^(?:zendrel\/)?cursor\//.test(modelId);
 }

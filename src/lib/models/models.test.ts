@@ -16,7 +16,7 @@ test.each([
   expect(tokenCountLabel(tokens)).toBe(label);
 });
 
-test("an effort is set and taken back without touching anything else", () => {
+test("setting or clearing an effort leaves other settings unchanged", () => {
   const settings = { a: { temperature: 1 }, b: { reasoningEffort: "low" }, c: "odd" };
   const changed = setModelEffort(setModelEffort(settings, "a", "high"), "b", null);
   expect(changed).toEqual({ a: { temperature: 1, reasoningEffort: "high" }, c: "odd" });

@@ -2,13 +2,13 @@ import { useSyncExternalStore } from "react";
 
 const SYSTEM_SETTING = "(prefers-reduced-motion: reduce)";
 
-/** Whether the person wants things to stand still, by the app's own setting or the system's. Asked at each use. */
+/** Whether the app's or the system's reduced-motion setting is on. Read on every call, not cached. */
 export function prefersReducedMotion(): boolean {
   if (globalThis.document?.documentElement.dataset.reducedMotion === "true") return true;
   return globalThis.matchMedia?.(SYSTEM_SETTING).matches ?? false;
 }
 
-/** The same for what moves for as long as it is shown. */
+/** Reactive form of `prefersReducedMotion`, for continuous animations. */
 export function useReducedMotion(): boolean {
   return useSyncExternalStore(watchReducedMotion, prefersReducedMotion);
 }

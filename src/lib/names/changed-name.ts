@@ -1,4 +1,4 @@
-/** What a rename comes to: the new name without blanks around it, or nothing when it is empty or still the old one. */
+/** The trimmed new name, or undefined if it is empty or unchanged. */
 export function changedName(oldName: string, typed: string): string | undefined {
   const name = typed.trim();
   return name === "" || name === oldName ? undefined : name;

@@ -1,4 +1,4 @@
-/** One or two capitals for a person's name or address: "mara.lind@home" gives "ML", nothing gives "?". */
+/** One or two initials from a name or e-mail address: "mara.lind@home" gives "ML", and an empty label gives "?". */
 export function initialsOf(label: string): string {
   const [name = ""] = label.split("@");
   const [first, second] = name.split(/[\s._-]+/).filter((part) => part !== "");

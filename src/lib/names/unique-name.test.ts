@@ -9,7 +9,7 @@ test.each([
   expect(uniqueName(name, new Set(taken))).toBe(chosen);
 });
 
-test("names given in a row differ", () => {
+test("repeated calls return distinct names", () => {
   const taken = new Set<string>();
   expect([1, 2, 3].map(() => uniqueName("Ann", taken))).toEqual(["Ann", "Ann 2", "Ann 3"]);
 });

@@ -1,6 +1,6 @@
 /**
- * The name, numbered from 2 on while it is taken, within the given length. `taken` holds names in lower case and
- * learns the chosen one, so that names given in a row differ from each other too.
+ * Appends a number, starting at 2, until the name is free, within the maximum length. `taken` holds lower-case names;
+ * the result is added to it, so that repeated calls return distinct names.
  */
 export function uniqueName(name: string, taken: Set<string>, maximumLength = 100): string {
   const base = name.trim().slice(0, maximumLength);

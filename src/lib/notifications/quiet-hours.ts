@@ -3,7 +3,7 @@ import { readStored, writeStored } from "@/lib/storage/stored";
 
 const QUIET_HOURS_KEY = "orvanebot.quiet-hours.v1";
 
-/** When no notification is shown. Times are "HH:MM"; a start after the end lasts over midnight. */
+/** The period in which notifications are suppressed. Times are "HH:MM"; a start later than the end spans midnight. */
 export interface QuietHours {
   readonly enabled: boolean;
   readonly start: string;
@@ -26,7 +26,7 @@ export function saveQuietHours(hours: QuietHours): void {
   writeStored(QUIET_HOURS_KEY, hours);
 }
 
-/** The start belongs to the quiet hours, the end does not. Equal times are never quiet. */
+/** The start is inclusive and the end exclusive. Equal times make an empty period. */
 export function inQuietHours(hours: QuietHours, time: number | Date = Date.now()): boolean {
   if (!hours.enabled) return false;
   const date = new Date(time);

@@ -25,7 +25,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-test("what a thread had to say goes away with the visit, also after an older notice was closed", () => {
+test("closes a thread's notification even after the one it replaced has closed", () => {
   const show = (title: string, tag: string, threadId: string) =>
     showThreadNotification({ tag, threadId, title, body: "", onClick: () => {} });
   show("first", "ann", "t1");

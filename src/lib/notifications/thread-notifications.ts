@@ -1,4 +1,4 @@
-/** What is shown outside the app about one thread. A notification replaces the one before it with the same tag. */
+/** A system notification about a thread. It replaces an earlier one with the same tag. */
 export interface ThreadNotice {
   readonly tag: string;
   readonly threadId: string;
@@ -15,13 +15,13 @@ interface OpenNotification {
 
 const openNotifications = new Map<string, OpenNotification>();
 
-/** Asks the person once; a browser remembers the answer. */
+/** Prompts only if the user has not decided yet. */
 export function requestNotificationPermission(): void {
   if (typeof Notification === "undefined" || Notification.permission !== "default") return;
-  Notification.requestPermission().catch(() => {}); // a page that may not ask stays without notifications
+  Notification.requestPermission().catch(() => {}); // if the page may not prompt, notifications stay off
 }
 
-/** Shows nothing without permission, nor in a browser that only lets its push service notify. */
+/** Does nothing without permission, or in browsers that allow only push notifications. */
 export function showThreadNotification({ tag, threadId, title, body, icon, onClick }: ThreadNotice): void {
   if (typeof Notification === "undefined" || Notification.permission !== "granted") return;
   const notification = makeNotification(title, { body, tag, icon });
@@ -33,7 +33,7 @@ export function showThreadNotification({ tag, threadId, title, body, icon, onCli
   openNotifications.set(tag, { threadId, notification });
 }
 
-/** Takes back what the person has meanwhile seen in the app. */
+/** Closes a thread's notifications once the user has seen the thread in the app. */
 export function closeThreadNotifications(threadId: string | null | undefined): void {
   if (!threadId) return;
   for (const [tag, open] of openNotifications) {

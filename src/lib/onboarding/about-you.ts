@@ -1,6 +1,6 @@
 import { type BlockMarkers, withMarkedBlock, withoutMarkedBlock } from "@/lib/soul/marked-block";
 
-/** What the person told about themselves in the welcome. */
+/** The user's answers about themselves in the welcome flow. */
 export interface AboutYou {
   readonly name: string;
   readonly role: string;
@@ -30,7 +30,7 @@ const UPDATES_FACTS = {
   detailed: "They like updates with the full detail.",
 } as const;
 
-/** The answers as facts for a bot, one a line. Questions without an answer give none. */
+/** One sentence for the bot per answered question. */
 export function aboutYouLines(answers: AboutYou): string[] {
   const name = answers.name.trim();
   const role = answers.role.trim();
@@ -44,7 +44,7 @@ export function aboutYouLines(answers: AboutYou): string[] {
   return facts.filter(Boolean);
 }
 
-/** The soul that knows these answers in place of earlier ones, or nothing when it would stay the same. */
+/** The soul with its about-you block replaced by these answers, or undefined if that changes nothing. */
 export function withAboutYou(soul: string | undefined, answers: AboutYou): string | undefined {
   const before = soul ?? "";
   const facts = aboutYouLines(answers);
@@ -57,7 +57,7 @@ export function withAboutYou(soul: string | undefined, answers: AboutYou): strin
   return after === before ? undefined : after;
 }
 
-/** The beginning of a first message, for the person to complete. */
+/** The start of a first message, for the user to complete. */
 export function starterMessage(answers: AboutYou): string | null {
   const [first] = focusOf(answers);
   if (!first) return null;

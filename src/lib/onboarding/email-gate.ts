@@ -2,7 +2,7 @@ import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 const EMAIL_GATE_KEY = "vym-email-gate";
 
-/** Whether this browser passed the step that asked for an e-mail address before there was a welcome. */
+/** Whether this browser passed the legacy e-mail step that the welcome flow replaced. */
 export function emailGatePassed(): boolean {
   return readStoredText(EMAIL_GATE_KEY) !== undefined;
 }

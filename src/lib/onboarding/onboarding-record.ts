@@ -1,16 +1,16 @@
 import type { Configuration, OnboardingRecord } from "@/lib/records/config";
 
-/** Raised when everybody should see the welcome once more. */
+/** Increment this to show the welcome flow to every user again. */
 export const ONBOARDING_VERSION = 1;
 
-/** Sent to the configuration, which merges it into what it has. */
+/** A partial update that the backend merges into the configuration. */
 export interface OnboardingPatch {
   readonly onboarding: OnboardingRecord;
 }
 
 export interface WelcomeFacts {
   readonly remoteClient: boolean;
-  /** This browser passed the e-mail gate that came before the welcome. */
+  /** This browser passed the legacy e-mail step. */
   readonly legacyDone: boolean;
 }
 
@@ -28,7 +28,7 @@ export function hintSeen(record: OnboardingRecord | undefined, id: string): bool
   return record?.hintsSeen?.includes(id) ?? false;
 }
 
-/** Null when there is nothing to write. */
+/** Returns null if the hint is already marked. */
 export function markHintSeen(record: OnboardingRecord | undefined, id: string): OnboardingPatch | null {
   if (hintSeen(record, id)) return null;
   return { onboarding: { hintsSeen: [...(record?.hintsSeen ?? []), id] } };

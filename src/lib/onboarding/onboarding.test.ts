@@ -21,7 +21,7 @@ test("a tip is marked as seen once", () => {
   expect(markHintSeen({ hintsSeen: ["a"] }, "a")).toBeNull();
 });
 
-test("the welcome leads through what there is to offer", () => {
+test("the welcome flow includes only the available steps", () => {
   const steps = welcomeSteps({ reel: false, dictation: true, phone: false });
   expect(steps).toEqual(["hello", "permissions", "bot", "you", "learned"]);
   expect([previousWelcomeStep(steps, "hello"), previousWelcomeStep(steps, "reel")]).toEqual([null, null]);
@@ -49,12 +49,12 @@ test.each([
     known: `<!-- /about-you --> Hi\n\n${block}`,
     forgotten: undefined,
   },
-])("$name takes and loses answers without losing other text", ({ soul, known, forgotten }) => {
+])("adding and removing answers preserves other text in $name", ({ soul, known, forgotten }) => {
   expect(withAboutYou(soul, answers)).toBe(known);
   expect(withAboutYou(soul, ABOUT_YOU_DEFAULTS)).toBe(forgotten);
 });
 
-test("the first message starts from the first real wish", () => {
+test("the starter message uses the first non-blank focus area", () => {
   const focus = [" ", "Writing"];
   expect(starterMessage({ ...answers, focus })).toBe("Let's start with writing. Here's what I need: ");
   expect(starterMessage({ ...answers, focus: [" "] })).toBeNull();

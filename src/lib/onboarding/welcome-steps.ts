@@ -3,7 +3,7 @@ export type WelcomeStep = "hello" | "reel" | "permissions" | "phone" | "bot" | "
 export interface WelcomeOffer {
   readonly reel: boolean;
   readonly dictation: boolean;
-  /** The phone app has no need to offer itself. */
+  /** Whether to promote the phone app; false inside that app. */
   readonly phone?: boolean;
 }
 
@@ -29,7 +29,7 @@ export function previousWelcomeStep(steps: readonly WelcomeStep[], step: Welcome
   return steps[steps.indexOf(step) - 1] ?? null;
 }
 
-/** How wide the dialog is, in pixels. */
+/** In pixels. */
 export function welcomeStepWidth(step: WelcomeStep | "engines"): number {
   switch (step) {
     case "reel":

@@ -1,8 +1,8 @@
 import { z } from "zod";
 
-/** The pictures of an organisation that manages this desktop. */
+/** The logo and icons of the organisation that manages this desktop. */
 export interface OrganizationBranding {
-  /** Pictures are PNG data addresses. */
+  /** Like the icons, a PNG data URL. */
   readonly logo: string | null;
   readonly icons: readonly { readonly id: string; readonly name: string; readonly image: string }[];
 }
@@ -31,7 +31,7 @@ const branding = z.object({
     .refine((icons) => new Set(icons.map(({ id }) => id)).size === icons.length),
 });
 
-/** All or nothing: a set with one odd picture is not trusted at all. */
+/** All or nothing: one invalid image rejects the whole set. */
 export function parseOrganizationBranding(value: unknown): OrganizationBranding {
   const parsed = branding.safeParse(value);
   return parsed.success && JSON.stringify(value).length <= BRANDING_LIMIT ? parsed.data : NO_BRANDING;
@@ -53,7 +53,7 @@ function decoded(base64: string): string {
   }
 }
 
-/** Four bytes, the highest first. */
+/** Reads a big-endian 32-bit integer. */
 function numberAt(bytes: string, at: number): number {
   return [0, 1, 2, 3].reduce((sum, offset) => sum * 256 + bytes.charCodeAt(at + offset), 0);
 }

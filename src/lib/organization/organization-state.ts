@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { desktopBridge } from "@/lib/bridge/bridge";
 
-/** An enrolment that holds now, whether or not the organisation can be reached this minute. */
+/** An unexpired enrolment, whether or not the organisation is currently reachable. */
 export interface OrganizationState {
   readonly name: string;
   readonly branding: unknown;
@@ -16,14 +16,14 @@ const enrolment = z.object({
   branding: z.unknown().optional(),
 });
 
-/** Hands over each state of the enrolment, and undefined once it is over, until the returned function is called. */
+/** Calls `changed` with each enrolment state, and with undefined when it ends. Returns the unsubscribe function. */
 export function watchOrganization(changed: (state: OrganizationState | undefined) => void): () => void {
   const bridge = desktopBridge();
   const organization = bridge?.remoteClient?.active ? undefined : bridge?.organization;
   if (!organization) return () => {};
 
   let isWatching = true;
-  let wasTold = false;
+  let hasPushedState = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const take = (state: unknown) => {
@@ -36,14 +36,14 @@ export function watchOrganization(changed: (state: OrganizationState | undefined
   };
 
   const stopListening = organization.onState((state) => {
-    wasTold = true;
+    hasPushedState = true;
     take(state);
   });
   organization.state().then(
     (state) => {
-      if (isWatching && !wasTold) take(state);
+      if (isWatching && !hasPushedState) take(state);
     },
-    () => {}, // without an answer there is no organisation to show
+    () => {}, // if the request fails, no organisation is shown
   );
   return () => {
     isWatching = false;

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import { type OrganizationBranding, parseOrganizationBranding } from "./branding";
 import { type OrganizationState, watchOrganization } from "./organization-state";
 
-/** The name and pictures of the organisation that manages this desktop; null without one. */
+/** The name and branding of the organisation that manages this desktop, or null. */
 export function useOrganizationBranding(): ({ readonly name: string } & OrganizationBranding) | null {
   const [state, setState] = useState<OrganizationState>();
   useEffect(() => watchOrganization(setState), []);

@@ -1,9 +1,9 @@
-/** What the phone's back button does before it leaves the screen: the handler pushed last runs first. */
+/** Handles the phone's back button before navigation does. Handlers form a stack. */
 type BackHandler = () => void;
 
 const handlers: BackHandler[] = [];
 
-/** Puts a handler on top; the answer takes it off again. */
+/** Returns the function that removes the handler. */
 export function pushBackHandler(handler: BackHandler): () => void {
   handlers.push(handler);
   return () => {
@@ -12,7 +12,7 @@ export function pushBackHandler(handler: BackHandler): () => void {
   };
 }
 
-/** Runs the handler on top. False when there is none, and the press is free for the app's own navigation. */
+/** Runs the topmost handler. Returns false if there is none, leaving the press to the app's navigation. */
 export function runBackHandler(): boolean {
   const handler = handlers.at(-1);
   handler?.();

@@ -1,14 +1,14 @@
 const FOCUSABLE =
   'a[href], button, input, select, textarea, summary, iframe, audio[controls], video[controls], [contenteditable="true"], [tabindex]';
 
-/** What Tab can reach inside an element, in its order. */
+/** The tabbable elements in a container, in document order. */
 export function reachableByTab(container: HTMLElement): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (element) => element.tabIndex >= 0 && !element.matches(":disabled") && isShown(element),
   );
 }
 
-/** Where Tab must be led so that it stays inside; nothing while the browser's own step does that. */
+/** The element to focus so that Tab wraps inside the container; undefined if the browser's default stays inside. */
 export function tabTarget(container: HTMLElement, backwards: boolean): HTMLElement | undefined {
   const elements = reachableByTab(container);
   const focused = document.activeElement;
@@ -19,7 +19,7 @@ export function tabTarget(container: HTMLElement, backwards: boolean): HTMLEleme
   return (backwards ? last : elements[0]) ?? container;
 }
 
-/** Gives focus to the first element that can take it. */
+/** Focuses the first of the elements that accepts focus. */
 export function focusFirstOf(elements: Iterable<HTMLElement | null | undefined>): void {
   for (const element of elements) {
     if (!element?.isConnected || element === document.body) continue;
@@ -28,7 +28,7 @@ export function focusFirstOf(elements: Iterable<HTMLElement | null | undefined>)
   }
 }
 
-/** Focus belongs to nothing: what had it has left the page, or cannot be used any more. */
+/** Whether focus was lost because the focused element was removed or disabled. */
 export function isFocusLost(): boolean {
   const { activeElement } = document;
   return activeElement === null || activeElement === document.body || activeElement.matches(":disabled");

@@ -1,27 +1,27 @@
-import { belongsToComposition } from "@/lib/keyboard/composition";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { pushBackHandler } from "./back-handlers";
 import { focusFirstOf, tabTarget } from "./focus";
 
 /**
- * Everything that stands open over the page, in the order in which it was opened. Keys belong to the topmost layer
- * alone: what has focus inside it may use a key first, and the page below never sees an Escape that closed a layer.
+ * The stack of open overlays, in opening order. Only the topmost handles keys. The focused element inside it can handle
+ * a key first, and an Escape that closes a layer never reaches the page.
  */
 const layers: Layer[] = [];
 
 export interface Layer {
   readonly panel: HTMLElement;
-  /** Keeps the page out of reach; a press on it closes the layer. A layer without one closes with any press elsewhere. */
+  /** Makes the layer modal; pressing it closes the layer. A layer without one closes on any press outside. */
   readonly backdrop?: HTMLElement | null;
-  /** Its own click toggles the layer, so that a press on it must not close the layer before. */
+  /** The control that toggles the layer. Pressing it is not an outside press, or its click would reopen the layer. */
   readonly opener?: Element | null;
-  /** Tab goes round inside, or closes the layer and goes on from where it was opened. */
+  /** Whether Tab wraps inside the layer, or closes it and continues from its opener. */
   readonly tab: "cycles" | "closes";
-  /** Where focus was when the layer opened, and where it goes from there if that has gone: see `wayBack`. */
-  readonly wayBack: readonly HTMLElement[];
+  /** The elements to return focus to, in order of preference: see `focusReturnTargets`. */
+  readonly focusReturnTargets: readonly HTMLElement[];
   close(): void;
 }
 
-/** Puts a layer on top of the others; the answer takes it off. */
+/** Pushes a layer onto the stack. Returns the function that removes it. */
 export function openLayer(layer: Layer): () => void {
   if (layers.length === 0) listen();
   layers.push(layer);
@@ -29,8 +29,8 @@ export function openLayer(layer: Layer): () => void {
   const { backdrop } = layer;
   const pressBackdrop = (event: Event) => {
     if (event.target !== backdrop) return;
-    event.preventDefault(); // neither takes the focus away nor goes on as a click on what lies below
-    if (!isPressTaken && layers.at(-1) === layer) layer.close();
+    event.preventDefault(); // prevents a focus change and a click on the element underneath
+    if (!isPressHandled && layers.at(-1) === layer) layer.close();
   };
   backdrop?.addEventListener("mousedown", pressBackdrop);
   backdrop?.addEventListener("touchstart", pressBackdrop, { passive: false });
@@ -43,64 +43,66 @@ export function openLayer(layer: Layer): () => void {
   };
 }
 
-/** Whether a dialog or sheet keeps the page out of reach. Shortcuts of the page rest meanwhile. */
+/** Whether a modal layer is open. Page shortcuts are disabled while one is. */
 export function isPageCovered(): boolean {
   return layers.some((layer) => layer.backdrop);
 }
 
-/** Closes what stands open without keeping the page out of reach. */
+/** Closes all non-modal layers. */
 export function closeMenus(): void {
   for (const layer of layers.toReversed()) if (!layer.backdrop) layer.close();
 }
 
-/** What has focus now, followed by the way back of the layer it is in: that layer may be gone when focus returns. */
-export function wayBack(): readonly HTMLElement[] {
+/**
+ * The focused element, followed by the return targets of its layer, which may have closed by the time focus returns.
+ */
+export function focusReturnTargets(): readonly HTMLElement[] {
   const focused = document.activeElement;
   if (!(focused instanceof HTMLElement) || focused === document.body) return [];
   const layer = layers.findLast(({ panel }) => panel.contains(focused));
-  return layer ? [focused, ...layer.wayBack] : [focused];
+  return layer ? [focused, ...layer.focusReturnTargets] : [focused];
 }
 
 function listen(): void {
-  window.addEventListener("keydown", answerKeyOutside, true);
-  document.addEventListener("keydown", answerKeyInside);
-  window.addEventListener("pointerdown", closeLightLayers, true);
+  window.addEventListener("keydown", handleKeyOutside, true);
+  document.addEventListener("keydown", handleKeyInside);
+  window.addEventListener("pointerdown", closeNonModalLayers, true);
 }
 
 function stopListening(): void {
-  window.removeEventListener("keydown", answerKeyOutside, true);
-  document.removeEventListener("keydown", answerKeyInside);
-  window.removeEventListener("pointerdown", closeLightLayers, true);
+  window.removeEventListener("keydown", handleKeyOutside, true);
+  document.removeEventListener("keydown", handleKeyInside);
+  window.removeEventListener("pointerdown", closeNonModalLayers, true);
 }
 
-/** On the way down, before the page has seen the key. */
-function answerKeyOutside(event: KeyboardEvent): void {
+/** Runs in the capture phase, before the page sees the key. */
+function handleKeyOutside(event: KeyboardEvent): void {
   const layer = layers.at(-1);
-  if (layer && !isInside(layer, event)) answerKey(layer, event);
+  if (layer && !isInside(layer, event)) handleKey(layer, event);
 }
 
-/** On the way up, after everything inside the layer. */
-function answerKeyInside(event: KeyboardEvent): void {
+/** Runs in the bubble phase, after the handlers inside the layer. */
+function handleKeyInside(event: KeyboardEvent): void {
   const layer = layers.at(-1);
-  if (layer && isInside(layer, event)) answerKey(layer, event);
+  if (layer && isInside(layer, event)) handleKey(layer, event);
 }
 
-function answerKey(layer: Layer, event: KeyboardEvent): void {
-  if (event.defaultPrevented || belongsToComposition(event)) return;
+function handleKey(layer: Layer, event: KeyboardEvent): void {
+  if (event.defaultPrevented || isImeComposing(event)) return;
   if (event.key === "Escape") {
     event.preventDefault();
     event.stopPropagation();
     layer.close();
   }
-  if (event.key === "Tab" && !event.ctrlKey && !event.altKey && !event.metaKey) answerTab(layer, event);
+  if (event.key === "Tab" && !event.ctrlKey && !event.altKey && !event.metaKey) handleTab(layer, event);
 }
 
-function answerTab(layer: Layer, event: KeyboardEvent): void {
+function handleTab(layer: Layer, event: KeyboardEvent): void {
   if (!layer.backdrop && !isInside(layer, event)) return;
   if (layer.tab === "closes") {
     const below = layers[layers.indexOf(layer) - 1];
     layer.close();
-    focusFirstOf(layer.wayBack);
+    focusFirstOf(layer.focusReturnTargets);
     if (below) keepTabInside(below, event);
     return;
   }
@@ -115,17 +117,17 @@ function keepTabInside(layer: Layer, event: KeyboardEvent): void {
   target.focus();
 }
 
-/** One press closes one thing: after a menu has closed, the same press spares the dialog below. */
-let isPressTaken = false;
+/** Set when a press has closed a menu, so that the same press does not also close the dialog below. */
+let isPressHandled = false;
 
-function closeLightLayers(event: PointerEvent): void {
-  isPressTaken = false;
+function closeNonModalLayers(event: PointerEvent): void {
+  isPressHandled = false;
   const pressed = event.target;
-  // The guided tour points at open menus, and pressing its card must leave them open.
+  // The guided tour points at open menus, so pressing its card must not close them.
   if (!(pressed instanceof Element) || pressed.closest("[data-tour-card]")) return;
   for (const layer of layers.toReversed()) {
     if (layer.backdrop || layer.panel.contains(pressed) || layer.opener?.contains(pressed)) return;
-    isPressTaken = true;
+    isPressHandled = true;
     layer.close();
   }
 }

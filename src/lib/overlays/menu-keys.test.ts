@@ -9,7 +9,7 @@ test.each([
   ["End", 0, 2],
   ["Home", 2, 0],
   ["Enter", 0, undefined],
-])("%s from item %i leads to %s", (key, current, target) => {
+])("%s from item %i moves to %s", (key, current, target) => {
   expect(itemForKey(key, current, 3)).toBe(target);
 });
 
@@ -20,6 +20,6 @@ test.each([
   ["pi", 0, 2],
   ["pin", 2, 2],
   ["z", 0, undefined],
-])("typing %s on item %i leads to %s", (typed, current, target) => {
+])("typing %s on item %i moves to %s", (typed, current, target) => {
   expect(itemForText(["Paste", "Move to team", "Pin"], typed, current)).toBe(target);
 });

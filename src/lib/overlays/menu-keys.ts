@@ -1,4 +1,4 @@
-/** Where a key leads in a list of items that may stand on none yet (-1). The list is closed: its end leads on to its start. */
+/** The index that an arrow, Home or End key moves to. `current` is -1 if no item has focus. Arrows wrap around. */
 export function itemForKey(key: string, current: number, count: number): number | undefined {
   if (count === 0) return undefined;
   if (key === "ArrowDown") return (current + 1) % count;
@@ -9,8 +9,8 @@ export function itemForKey(key: string, current: number, count: number): number 
 }
 
 /**
- * The item that typing leads to. One letter, also when repeated, goes on to the next item that begins with it; further
- * letters stay on the current item as long as it fits.
+ * Typeahead. A single or repeated letter moves to the next item that starts with it; a longer prefix stays on the
+ * current item while it matches.
  */
 export function itemForText(titles: readonly string[], typed: string, current: number): number | undefined {
   const text = typed.toLowerCase();

@@ -1,4 +1,4 @@
-/** Which of the app's large overlays stand open, as the store keeps them. */
+/** The store's flags for the app's large overlays. */
 export interface OverlayFlags {
   readonly newBotOpen: boolean;
   readonly shortcutsOpen: boolean;
@@ -11,7 +11,7 @@ export interface OverlayFlags {
 
 export type OverlayName = "newBot" | "shortcuts" | "plugins" | "appSettings" | "botSettings" | "computer" | "inspector";
 
-/** The one that lies on top, which the phone's back button closes. */
+/** The topmost open overlay, which the phone's back button closes. */
 export function openOverlayOf(flags: OverlayFlags): OverlayName | null {
   if (flags.newBotOpen) return "newBot";
   if (flags.shortcutsOpen) return "shortcuts";

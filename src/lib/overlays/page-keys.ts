@@ -1,20 +1,20 @@
-import { belongsToComposition } from "@/lib/keyboard/composition";
+import { isImeComposing } from "@/lib/keyboard/composition";
 import { closeMenus, isPageCovered } from "./layers";
 
 /**
- * Listens for keys that mean something on the whole page. `find` tells what a key press does there, or nothing. While a
- * dialog keeps the page out of reach they rest, and an open menu closes first.
+ * Registers page-wide shortcuts. `find` returns the action for a key press, if any. Actions do not run while a modal
+ * layer is open, and open menus close first. Returns the unsubscribe function.
  */
 export function onPageKey(find: (event: KeyboardEvent) => (() => void) | undefined): () => void {
-  const answer = (event: KeyboardEvent) => {
-    if (event.defaultPrevented || belongsToComposition(event)) return;
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.defaultPrevented || isImeComposing(event)) return;
     const act = find(event);
     if (!act) return;
-    event.preventDefault(); // the browser may mean something else by it
+    event.preventDefault(); // the browser may have its own shortcut for this key
     if (isPageCovered()) return;
     closeMenus();
     act();
   };
-  window.addEventListener("keydown", answer);
-  return () => window.removeEventListener("keydown", answer);
+  window.addEventListener("keydown", handleKeyDown);
+  return () => window.removeEventListener("keydown", handleKeyDown);
 }

@@ -23,14 +23,14 @@ test.each<[string, Box, Side, Align, { left: number; top: number; side: Side }]>
   expect(placeBeside(anchor, MENU, WINDOW, { side, align, gap: 4 })).toMatchObject(place);
 });
 
-test("at the pointer, it opens towards the room", () => {
+test("at the pointer, it opens towards the free space", () => {
   const at = (left: number, top: number) =>
     placeBeside({ left, top, width: 0, height: 0 }, MENU, WINDOW, { side: "bottom", align: "start", gap: 0 });
   expect(at(30, 30)).toMatchObject({ left: 30, top: 30 });
   expect(at(990, 590)).toMatchObject({ left: 792, top: 290 });
 });
 
-test("what is larger than the window begins inside it", () => {
+test("a panel larger than the window starts inside it", () => {
   const place = placeBeside(button(300, 300), { width: 2000, height: 900 }, WINDOW, {
     side: "bottom",
     align: "start",

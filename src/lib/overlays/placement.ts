@@ -1,7 +1,6 @@
 /**
- * Where something that floats is put, in pixels of the window. It stands beside its anchor: on the wanted side, or on
- * the opposite one where only that has room. It never leaves the window; where neither side has room, it rather covers
- * its anchor.
+ * Positions floating panels, in viewport pixels. A panel goes on the preferred side of its anchor, or on the opposite
+ * side if that fits better. It stays inside the window, even if it must cover the anchor.
  */
 
 export interface Size {
@@ -16,7 +15,7 @@ export interface Box extends Size {
 
 export type Side = "top" | "right" | "bottom" | "left";
 
-/** Along its side: level with the anchor's start or end, or centred on it. */
+/** Alignment with the anchor along the chosen side. */
 export type Align = "start" | "center" | "end";
 
 export interface Beside {
@@ -25,26 +24,31 @@ export interface Beside {
   readonly gap: number;
 }
 
-/** What stays free between a floating thing and the window's edge. */
+/** The minimum gap between a floating panel and the window's edge. */
 export const WINDOW_MARGIN = 8;
 
 export function placeBeside(anchor: Box, size: Size, window: Size, { side, align, gap }: Beside): Box & { side: Side } {
   const across = { start: anchor.left, length: anchor.width, size: size.width, window: window.width };
   const down = { start: anchor.top, length: anchor.height, size: size.height, window: window.height };
   if (side === "top" || side === "bottom") {
-    const after = standsAfter(down, gap, side === "bottom");
+    const after = goesAfter(down, gap, side === "bottom");
     return {
       ...size,
       left: alignWith(across, align),
-      top: standAt(down, gap, after),
+      top: positionBeside(down, gap, after),
       side: after ? "bottom" : "top",
     };
   }
-  const after = standsAfter(across, gap, side === "right");
-  return { ...size, left: standAt(across, gap, after), top: alignWith(down, align), side: after ? "right" : "left" };
+  const after = goesAfter(across, gap, side === "right");
+  return {
+    ...size,
+    left: positionBeside(across, gap, after),
+    top: alignWith(down, align),
+    side: after ? "right" : "left",
+  };
 }
 
-/** One direction of the window: where the anchor begins, how long it is, and how much the floating thing needs. */
+/** One axis: the anchor's start and length, the panel's size and the window's size. */
 interface Axis {
   readonly start: number;
   readonly length: number;
@@ -52,22 +56,22 @@ interface Axis {
   readonly window: number;
 }
 
-function standsAfter({ start, length, size, window }: Axis, gap: number, wanted: boolean): boolean {
+function goesAfter({ start, length, size, window }: Axis, gap: number, wanted: boolean): boolean {
   const before = start - gap - WINDOW_MARGIN;
   const after = window - start - length - gap - WINDOW_MARGIN;
   if (wanted) return after >= size || after >= before;
   return before < size && after > before;
 }
 
-function standAt(axis: Axis, gap: number, after: boolean): number {
-  return keepInside(after ? axis.start + axis.length + gap : axis.start - gap - axis.size, axis);
+function positionBeside(axis: Axis, gap: number, after: boolean): number {
+  return clampToWindow(after ? axis.start + axis.length + gap : axis.start - gap - axis.size, axis);
 }
 
 function alignWith(axis: Axis, align: Align): number {
   const spare = axis.length - axis.size;
-  return keepInside(axis.start + (align === "start" ? 0 : align === "end" ? spare : spare / 2), axis);
+  return clampToWindow(axis.start + (align === "start" ? 0 : align === "end" ? spare : spare / 2), axis);
 }
 
-function keepInside(start: number, { size, window }: Axis): number {
+function clampToWindow(start: number, { size, window }: Axis): number {
   return Math.round(Math.max(WINDOW_MARGIN, Math.min(start, window - size - WINDOW_MARGIN)));
 }

@@ -1,8 +1,8 @@
-/** A sheet closes when it is dragged further down than this, or faster. */
+/** A sheet closes when it is dragged down further than this distance, or faster than this speed. */
 export const SHEET_DISMISS_DISTANCE_PX = 120;
 export const SHEET_DISMISS_SPEED = 0.7; // px per ms
 
-/** How far the sheet follows the finger: down only. */
+/** The sheet follows the finger downwards only. */
 export function sheetDragOffset(startY: number, y: number): number {
   return Math.max(0, y - startY);
 }

@@ -2,11 +2,11 @@ import { isNativeShell } from "@/lib/bridge/bridge";
 
 export type HapticKind = "light" | "medium" | "success";
 
-/** Lets the phone answer a finger. Nothing happens anywhere else, nor where the phone cannot. */
+/** Triggers haptic feedback. Does nothing outside the phone app or on devices without it. */
 export function haptic(kind: HapticKind = "light"): void {
   if (!isNativeShell()) return;
   const haptics = globalThis.Capacitor?.Plugins?.Haptics;
-  const answer =
+  const feedback =
     kind === "success" ? haptics?.notification({ type: "SUCCESS" }) : haptics?.impact({ style: kind.toUpperCase() });
-  answer?.catch(() => {});
+  feedback?.catch(() => {});
 }

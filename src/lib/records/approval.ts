@@ -1,7 +1,7 @@
-/** How much a bot may do without asking, from the most careful level on. */
+/** How much a bot may do without asking, strictest level first. */
 export type ApprovalMode = "ask" | "edits" | "auto" | "full" | "custom";
 
-/** What a request for permission wants to do; each kind can have a rule of its own. */
+/** The category of a permission request. Each category can have its own rule. */
 export type ActionKind = "send" | "delete" | "edit" | "run" | "web" | "computer" | "self" | "other";
 
 export type ApprovalChoice = "ask" | "allow" | "block";

@@ -4,20 +4,20 @@ import type { ChatMessage } from "./message";
 import type { ModelSelection } from "./model-selection";
 import type { Activity, Task } from "./task";
 
-/** A bot as the interface sees it, with the messages of its current thread. */
+/** A bot as the UI sees it, with the messages of its current thread. */
 export interface Bot {
   readonly id: string;
-  /** The current thread; empty while the bot has none. */
+  /** The current thread; empty if the bot has none. */
   readonly threadId: string;
   /** Newest first. The current thread may be missing when it belongs to a room. */
   readonly tasks: readonly Task[];
-  /** The folders that threads are filed in. */
+  /** The bot's thread folders. */
   readonly projects: readonly ThreadFolder[];
 
   readonly name: string;
   readonly title: string;
   readonly description: string;
-  /** The standing instructions; missing until the bot's agent has been loaded. */
+  /** The bot's standing instructions; missing until its agent has loaded. */
   readonly soul?: string;
 
   readonly color: string;
@@ -34,40 +34,40 @@ export interface Bot {
   readonly composio: boolean;
   readonly browser: boolean;
 
-  /** Missing where a thread settles it by `autoApprove` alone. */
+  /** Missing if the thread only has `autoApprove`. */
   readonly approvalMode?: ApprovalMode;
   readonly autoApprove: boolean;
-  /** Tools that are never asked about again. */
+  /** Tools that are allowed without asking. */
   readonly alwaysAllow: readonly string[];
   readonly approvalRules: ApprovalRules;
 
   readonly notifications: boolean;
   readonly speakReplies: boolean;
   readonly voice?: string;
-  /** The bot carries on by itself while steps of its plan are open. */
+  /** Whether the bot continues automatically while its plan has open steps. */
   readonly keepGoing: boolean;
 
   readonly pinned?: boolean;
-  /** Archived: out of every list. */
+  /** Archived bots are hidden from every list. */
   readonly hidden?: boolean;
-  /** The team it is filed under. */
+  /** The name of the bot's team. */
   readonly section?: string;
-  /** Leads its team. At most one bot of a team carries this. */
+  /** Whether the bot leads its team. A team has at most one lead. */
   readonly chiefOfStaff?: boolean;
 
-  /** One of its threads holds a reply that the person has not seen. */
+  /** Whether any of its threads has an unread reply. */
   readonly unread: boolean;
   readonly busy: boolean;
   readonly activity: Activity;
   readonly createdAt: number;
 
-  /** Every row of the current thread, side branches included; `activeLeafId` ends the branch that is shown. */
+  /** All messages of the current thread, including side branches. `activeLeafId` is the end of the visible branch. */
   readonly messages: readonly ChatMessage[];
   readonly activeLeafId: string | null;
-  /** Older messages can be loaded. */
+  /** Whether older messages can be loaded. */
   readonly hasMore: boolean;
 
-  /** These two are known only for a bot that is seen through one of its threads. */
+  /** This field and `turnStartedAt` are set only by `taskView`. */
   readonly pinnedMessageId?: string;
   readonly turnStartedAt?: number | null;
 }

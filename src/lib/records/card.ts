@@ -1,21 +1,21 @@
-/** What an options row asks the person. */
+/** The question or permission request in an options message. */
 export type MessageCard = QuestionCard | ApprovalCard;
 
 interface CardText {
   readonly title: string;
   readonly subtitle: string;
   readonly options: readonly string[];
-  /** The answer that was given. */
+  /** The user's answer. */
   readonly answered?: string;
   readonly answeredText?: string;
   readonly dismissed?: boolean;
 }
 
 export interface QuestionCard extends CardText {
-  /** The agent waits for the answer. Without it, the card only offers words to send. */
+  /** Set if the agent is waiting for the answer. Without it, the options are only suggested messages. */
   readonly requestId?: string;
   readonly tool?: undefined;
-  /** Several questions at once, instead of the options. */
+  /** Several questions, shown instead of `options`. */
   readonly questionRequest?: { readonly questions: readonly AskedQuestion[] };
 }
 
@@ -31,10 +31,10 @@ export interface ApprovalCard extends CardText {
   readonly requestId: string;
   readonly tool: string;
   readonly questionRequest?: undefined;
-  /** What "always" would allow from now on, and whether it could hold for the session alone. */
+  /** What "Always allow" would allow from now on, and whether it can be limited to this session. */
   readonly allowKey?: string;
   readonly allowSession?: boolean;
-  /** Why an automatic approval stopped to ask: in words, and as a key of the catalogue. */
+  /** Why auto-approval was withheld, as text and as a message key. */
   readonly held?: string;
   readonly heldCode?: string;
 
@@ -49,7 +49,7 @@ export interface SkillRequest {
   readonly name: string;
   readonly source: string;
   readonly preview: string;
-  /** Of the previewed text, so that exactly what was read is what gets saved. */
+  /** The hash of `preview`, which ensures that exactly the reviewed text is saved. */
   readonly sha256: string;
 }
 

@@ -1,7 +1,7 @@
-/** Where a thread works. "auto" lets the bot's engine decide, "off" gives it no computer. */
+/** Where a thread runs. "auto" lets the bot's engine decide; "off" gives it no computer. */
 export type ComputerPlace = "cloud" | "vm" | "local" | "browser" | "auto" | "off";
 
-/** The place that the person chose for a thread. A thread without one works in the cloud. */
+/** Where the user chose to run a thread. The default is the cloud. */
 export type ExecutionTarget = { readonly target: "cloud"; readonly setAt?: number } | ComputerExecution;
 
 export interface ComputerExecution {
@@ -14,21 +14,21 @@ export interface ComputerExecution {
   readonly setAt?: number;
 }
 
-/** A request to use the person's own computer that waits for an answer. */
+/** A pending request to use the user's own computer. */
 export interface ComputerAsk {
   readonly id: string;
   /** Empty when the bot is not known. */
   readonly botId: string;
   readonly botName: string;
-  /** "filesystem", "shell", "zoravar" or a capability that a newer worker names. */
+  /** "filesystem", "shell", "zoravar", or a capability added by a newer worker. */
   readonly capability: string;
-  /** Folders, or else command lines. */
+  /** The folders or command lines that the request is about. */
   readonly targets: readonly string[];
-  /** What the bot wants to do, in words that follow "wants to". */
+  /** The action, as a phrase that follows "wants to". */
   readonly what: string;
 }
 
-/** Whether the person holds a bot's computer, and what the bot needs help with. */
+/** Whether the user has taken control of a bot's computer, and what the bot needs help with. */
 export interface ComputerControlState {
   readonly held: boolean;
   readonly helpReason: string | null;

@@ -1,6 +1,6 @@
 /**
- * What the workspace offers, and the person's own choices. No field ever holds a credential: `configured` tells that
- * there is one. A `config` frame carries the record without `anthropic`, `openaiCompat` and `fleet` on to the store.
+ * The workspace's features and the user's settings. It never contains credentials: `configured` only says that one is
+ * set. A `config` frame passes it to the store without `anthropic`, `openaiCompat` and `fleet`.
  */
 export interface Configuration {
   readonly anthropic?: Configured;
@@ -19,7 +19,7 @@ export interface Configuration {
   readonly imageGen: Configured & { readonly provider: string };
   /** Missing while nobody is signed in. */
   readonly profile?: { readonly name: string; readonly email?: string };
-  /** Empty to follow the system. */
+  /** Empty to use the system language. */
   readonly language: string;
   readonly features: FeatureSwitches;
   readonly onboarding: OnboardingRecord;
@@ -42,11 +42,11 @@ export interface FeatureSwitches {
   readonly [feature: string]: boolean;
 }
 
-/** How far the person came in the welcome, the tour and the tips. Nothing is known of a person who is new. */
+/** The user's progress through the welcome flow, the tour and the tips. Empty for a new user. */
 export interface OnboardingRecord {
-  /** ISO time; empty or missing until the welcome was completed. */
+  /** An ISO timestamp; empty or missing until the welcome flow is completed. */
   readonly completedAt?: string;
-  /** The version of the welcome that was completed. */
+  /** The version of the welcome flow that was completed. */
   readonly version?: number;
   /** Ids of tour steps and tips. */
   readonly hintsSeen?: readonly string[];
@@ -60,7 +60,7 @@ export interface BrowserEngineStatus {
   readonly reason?: string;
 }
 
-/** In the workspace's currency, for a million tokens. Without a cached price, cached input costs what input costs. */
+/** Prices per million tokens, in the workspace's currency. The cached price defaults to the input price. */
 export interface ModelPrice {
   readonly inputPerMillion: number;
   readonly outputPerMillion: number;

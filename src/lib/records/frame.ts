@@ -8,20 +8,20 @@ import type { Routine, RoutineRun } from "./routine";
 import type { RuntimeEvent } from "./runtime-event";
 import type { Webhook, WebhookAttempt } from "./webhook";
 
-/** One change that the in-page backend tells the interface about. Records are carried whole. */
+/** An event from the in-page backend to the UI. Frames carry whole records, not diffs. */
 export type StreamFrame =
-  /** The first frame of every stream. Unless it resumed, the reader has missed frames and must load anew. */
+  /** The first frame of every stream. If `resumed` is false, the client has missed frames and must reload its state. */
   | { readonly kind: "hello"; readonly resumed: boolean }
   | { readonly kind: "ping"; readonly at: number }
   | { readonly kind: "bot"; readonly bot: Bot }
   | { readonly kind: "bot.deleted"; readonly botId: string }
   | { readonly kind: "message"; readonly threadId: string; readonly message: ChatMessage }
-  /** The message takes the place of the row with its id. */
+  /** Replaces the message with the same id. */
   | { readonly kind: "message.patch"; readonly threadId: string; readonly message: ChatMessage }
   | { readonly kind: "thread"; readonly threadId: string; readonly activeLeafId: string }
   | { readonly kind: "group"; readonly group: Group }
   | { readonly kind: "group.deleted"; readonly groupId: string }
-  /** "provisioning" while the computer starts; both other states end that. */
+  /** "provisioning" means that the computer is starting; either other state ends that. */
   | {
       readonly kind: "computer";
       readonly botId: string;
@@ -41,7 +41,7 @@ export type StreamFrame =
   | { readonly kind: "runtime"; readonly event: RuntimeEvent }
   | UnsentFrame;
 
-/** Understood by the reader, though this app's backend sends none of them. */
+/** Frames that the client handles although the in-page backend never sends them. */
 type UnsentFrame =
   | { readonly kind: "bot.queued"; readonly queues: QueuedMessages }
   | { readonly kind: "webhook.attempt"; readonly attempt: WebhookAttempt }
@@ -54,17 +54,17 @@ type UnsentFrame =
     }
   | ({ readonly kind: "computer-control"; readonly botId: string } & ComputerControlState);
 
-/** Messages that wait behind a running turn, by thread id. */
+/** Messages queued behind a running turn, by thread id. */
 export type QueuedMessages = Readonly<Record<string, readonly QueuedMessage[]>>;
 
 export interface QueuedMessage {
   readonly queueId: string;
   readonly text: string;
-  /** "capacity" when the bot has no free thread to run it in. */
+  /** "capacity" if the bot is at its limit of concurrent threads. */
   readonly reason?: string;
 }
 
-/** A frame with its number in the page's stream, written as decimal digits. */
+/** A frame and its sequence number in the page's stream, as a decimal string. */
 export interface StreamEnvelope {
   readonly cursor: string;
   readonly frame: StreamFrame;

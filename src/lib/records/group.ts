@@ -1,13 +1,13 @@
 import type { ChatMessage } from "./message";
 
-/** A room of several of the person's bots, with the messages of its current thread where they were asked for. */
+/** A room with several of the user's bots. The current thread's messages are included only on request. */
 export interface Group {
   readonly id: string;
   readonly threadId: string;
   /** Newest first; never empty. */
   readonly tasks: readonly GroupThread[];
   readonly name: string;
-  /** In the order chosen. Ids of bots that are gone stay in it. */
+  /** In the user's order. May include the ids of deleted bots. */
   readonly memberIds: readonly string[];
   readonly defaultResponder: RoomResponder;
   /** Instructions that every member gets with each turn. */
@@ -15,18 +15,18 @@ export interface Group {
   readonly section?: string;
   readonly unread: boolean;
   readonly createdAt: number;
-  /** The member that works now. */
+  /** The member that is currently working. */
   readonly busyBotId: string | null;
   readonly turnStartedAt?: number;
   readonly working: boolean;
-  /** Of the current thread. */
+  /** The pinned message of the current thread. */
   readonly pinnedMessageId?: string;
   readonly setupCompletedAt: number | null;
   readonly setupSkippedAt: number | null;
   readonly messages?: readonly ChatMessage[];
   readonly activeLeafId?: string | null;
   readonly hasMore?: boolean;
-  /** A conversation that two bots hold on their own. */
+  /** Whether this is a direct conversation between two bots. */
   readonly dm?: boolean;
 }
 
@@ -37,6 +37,6 @@ export interface GroupThread {
   readonly pinnedMessageId?: string;
 }
 
-/** Who answers a message that mentions nobody. */
+/** Who responds to a message without mentions. */
 export type RoomResponder =
   { readonly kind: "everyone" } | { readonly kind: "mentions" } | { readonly kind: "member"; readonly botId: string };

@@ -1,39 +1,39 @@
-/** An agent engine: the program that runs a bot's turns. This app's backend lists one, the platform's own. */
+/** An agent engine: the program that runs a bot's turns. The in-page backend lists only the platform's engine. */
 export interface EngineInstance {
   readonly instanceId: string;
   readonly driverKind: string;
   readonly displayName: string;
-  /** Missing for the usual picture of the engine's kind. */
+  /** If missing, the default icon of the engine's kind is used. */
   readonly icon?: EngineIcon;
-  /** "custom" runs models that the person supplies and needs no sign-in. */
+  /** "custom" runs user-supplied models and needs no sign-in. */
   readonly access: "subscription" | "custom";
   readonly snapshot: EngineSnapshot;
   readonly models: { readonly default: string; readonly options: readonly ModelOption[] };
   readonly capabilities: EngineCapabilities;
-  /** Without it, the engine can be neither installed nor signed in from here. */
+  /** If missing, the app offers neither installation nor sign-in for the engine. */
   readonly install?: EngineInstall;
   readonly authentication?: { readonly method: string; readonly signOut?: boolean };
   readonly claudeAccount?: ClaudeAccount;
-  /** The program chosen for the engine, the usual one, and those found on the host. */
+  /** The engine's selected executable, its default one, and the candidates found on the host. */
   readonly cli?: string;
   readonly cliDefault?: string;
   readonly cliCandidates?: readonly string[];
-  /** The person's organisation manages the engine. */
+  /** Set if the user's organisation manages the engine. */
   readonly readOnly?: boolean;
 }
 
 export type EngineIcon =
   { readonly kind: "preset"; readonly preset: string } | { readonly kind: "custom"; readonly dataUrl: string };
 
-/** The engine's condition when it was last looked at. */
+/** The engine's status at the last check. */
 export interface EngineSnapshot {
   /** "available" when the engine can run; anything else when it cannot. */
   readonly state: string;
   readonly reason?: string;
-  /** False when it is signed out; missing when the engine does not tell. */
+  /** False if signed out; missing if the engine does not report it. */
   readonly authenticated?: boolean;
   readonly version?: string;
-  /** "subscription", "metered" or another word. */
+  /** For example "subscription" or "metered". */
   readonly billing?: string;
   readonly account?: { readonly email?: string; readonly organization?: string; readonly method?: string };
   readonly update?: { readonly title: string; readonly message: string; readonly command?: string };
@@ -44,11 +44,11 @@ export interface ModelOption {
   readonly id: string;
   readonly label: string;
   readonly provider?: string;
-  /** The effort levels that the model knows. */
+  /** The effort levels that the model supports. */
   readonly effort?: readonly string[];
-  /** US dollars for a million tokens of output. */
+  /** US dollars per million output tokens. */
   readonly outputPerM?: number;
-  /** A model that the person runs; `loaded` while it is in memory. */
+  /** A model that the user hosts; `loaded` is true while it is in memory. */
   readonly custom?: boolean;
   readonly loaded?: boolean;
   readonly variants?: readonly ModelVariant[];
@@ -66,7 +66,7 @@ export interface EngineCapabilities {
   readonly agentsMcp?: boolean;
   readonly composioMcp?: boolean;
   readonly browserMcp?: boolean;
-  /** Messages wait in a queue while a turn runs. */
+  /** Whether messages are queued while a turn runs. */
   readonly queueing?: boolean;
   readonly approvalReview?: boolean;
   /** The engine offers variants of a model instead of effort levels. */
@@ -77,7 +77,7 @@ export interface EngineCapabilities {
 export interface EngineInstall {
   readonly command?: Readonly<Partial<Record<"darwin" | "win32" | "linux", string>>>;
   readonly signInCommand?: string;
-  /** The backend's host installs and updates the program by itself. */
+  /** Whether the backend's host installs and updates the program itself. */
   readonly server?: boolean;
   readonly managed?: { readonly label: string; readonly downloadBytes: number };
   readonly needsNode?: boolean;

@@ -3,9 +3,8 @@ import type { RoutineRun } from "./routine";
 import type { ToolCall } from "./tool-call";
 
 /**
- * One row of a thread. The rows form a tree by `parentId`, of which the branch that ends at the thread's active leaf
- * is shown; those of a room are flat. This app's backend makes rows of the first three kinds. The others are
- * understood wherever a backend sends them.
+ * One message of a thread. Messages form a tree by `parentId`, and the branch ending at the active leaf is shown; a
+ * room's messages are flat. The in-page backend creates only the first three kinds, but the UI renders all of them.
  */
 export type ChatMessage =
   | TextMessage
@@ -23,14 +22,14 @@ interface MessageRow {
   readonly id: string;
   readonly role: "user" | "bot";
   readonly at: number;
-  /** Null or missing for the first row of a thread. */
+  /** Null or missing for the first message of a thread. */
   readonly parentId?: string | null;
-  /** The runtime's message that the row came from. */
+  /** The id of the runtime message that this one came from. */
   readonly turnId?: string;
-  /** The row closes a turn of the bot. */
+  /** Whether this is the last message of the bot's turn. */
   readonly turnTerminal?: boolean;
   readonly replyToId?: string;
-  /** The bot that wrote a row of a room. */
+  /** In a room, the bot that wrote the message. */
   readonly from?: MessageSender;
 }
 
@@ -45,20 +44,20 @@ export interface MessageSender {
 export interface TextMessage extends MessageRow {
   readonly kind: "text";
   readonly text: string;
-  /** The bot's own words, where the shown ones differ. */
+  /** The bot's original text, if the displayed text differs. */
   readonly sourceText?: string;
   readonly attachments?: readonly MessageAttachment[];
-  /** Given by the sender, so that its own copy can be told from a new message. */
+  /** Set by the sender, to match the message with its optimistic copy. */
   readonly sendId?: string;
-  /** The entry of the waiting messages that this one was. */
+  /** The id that this message had while it was queued. */
   readonly queueId?: string;
   readonly channelMode?: "chat" | "goal";
-  /** Written by the person while the bot was working; acknowledged once the bot went on after it. */
+  /** `steered`: the user sent it while the bot was working. `steerAck`: the bot has continued since. */
   readonly steered?: boolean;
   readonly steerAck?: boolean;
-  /** "api" for a message that a program sent in the person's name. */
+  /** "api" if a program sent the message on the user's behalf. */
   readonly via?: string;
-  /** Another bot wrote this message. */
+  /** Set if another bot wrote this message. */
   readonly peerAsk?: { readonly botId: string; readonly name: string; readonly unattended?: boolean };
 }
 
@@ -77,14 +76,14 @@ export interface ActivityMessage extends MessageRow {
   readonly threadRef?: { readonly botId: string; readonly threadId: string; readonly title: string };
 }
 
-/** What a rule of the person did: it stopped something, or let the bot change its own setup. */
+/** Records that one of the user's rules blocked an action, or let the bot change its own setup. */
 export type RuleNote =
   | { readonly kind: "blocked"; readonly text: string; readonly detail: string }
   | {
       readonly kind: "self";
       readonly text: string;
       readonly detail: string;
-      /** The message that asks the bot to take the change back. */
+      /** The message that asks the bot to undo the change. */
       readonly undo?: string;
     };
 
@@ -114,9 +113,9 @@ export interface SecretMessage extends MessageRow {
     readonly label: string;
     readonly description?: string;
     readonly placeholder?: string;
-    /** Where to get the key. */
+    /** A page that explains where to get the key. */
     readonly helpUrl?: string;
-    /** Which credential is asked for. */
+    /** The credential being requested. */
     readonly target: string;
     readonly error?: string;
     readonly provided?: boolean;
@@ -130,7 +129,7 @@ export interface ConnectorMessage extends MessageRow {
   readonly connector: {
     readonly label: string;
     readonly description?: string;
-    /** "authorizing", "connected" or "failed"; anything else counts as asked for. */
+    /** "authorizing", "connected" or "failed"; any other value means requested. */
     readonly status?: string;
     readonly error?: string;
     readonly dismissed?: boolean;

@@ -1,4 +1,4 @@
-/** The engine and the model that a bot or one of its threads answers with. */
+/** The engine and model that a bot or thread uses. */
 export interface ModelSelection {
   readonly instanceId: string;
   /** Empty while no model is known. */

@@ -1,4 +1,4 @@
-/** Something in a thread that wants the person's attention. */
+/** An event in a thread that needs the user's attention. */
 export interface ThreadNotification {
   readonly kind: "question" | "steered" | "turn-failed" | "approval" | "done";
   readonly botId: string;

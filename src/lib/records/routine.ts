@@ -1,4 +1,4 @@
-/** When a routine runs. Weekdays count from 0, Sunday; times of day are "HH:MM"; moments are milliseconds. */
+/** When a routine runs. Weekday 0 is Sunday; times of day are "HH:MM"; timestamps are in milliseconds. */
 export type Schedule =
   | { readonly type: "once"; readonly at: number }
   | { readonly type: "daily"; readonly time: string; readonly weekdays: readonly number[] }
@@ -9,21 +9,21 @@ export interface IntervalSchedule {
   readonly type: "interval";
   readonly everyMinutes: number;
   readonly anchorAt: number;
-  /** Without it, every day. */
+  /** Defaults to every day. */
   readonly weekdays?: readonly number[] | null;
-  /** Without it, all day. */
+  /** Defaults to all day. */
   readonly window?: { readonly start: string; readonly end: string } | null;
   readonly endsAt?: number | null;
 }
 
-/** Where a run works: on this computer, or on the bot's own in the cloud. */
+/** Where a run executes: on this computer ("nibb") or on the bot's cloud computer. */
 export type RunPlace = "nibb" | "cloud";
 
 interface RoutineWork {
-  /** The instructions each run starts with, or what a group is to achieve. */
+  /** The instructions for each run, or the group's goal. */
   readonly prompt: string;
   readonly target: "bot" | "room-goal";
-  /** The bot that owns each run; it leads the group of a group goal. */
+  /** The bot that owns each run. For a group goal, it leads the group. */
   readonly botId: string;
   readonly groupId?: string;
   readonly runOn: RunPlace;
@@ -50,7 +50,7 @@ export interface Routine extends RoutineWork {
   readonly lastSkippedAt?: number;
 }
 
-/** The first three mean that the run is not over; "waiting" waits for the person. */
+/** The first three statuses are unfinished; "waiting" means waiting for the user. */
 export type RunStatus = "queued" | "running" | "waiting" | "completed" | "failed" | "missed" | "cancelled";
 
 export interface RoutineRun extends RoutineWork {
@@ -58,7 +58,7 @@ export interface RoutineRun extends RoutineWork {
   readonly routineId: string;
   readonly routineName: string;
   readonly status: RunStatus;
-  /** How a group goal ended; it names the run instead of `status`. */
+  /** How a group goal ended. Displayed instead of `status`. */
   readonly goalStatus?: "completed" | "needs-input" | "blocked" | "limit-reached" | "paused" | "stopped" | "failed";
   readonly manual: boolean;
   readonly triggerSource?: "schedule" | "manual" | "webhook";
@@ -70,15 +70,15 @@ export interface RoutineRun extends RoutineWork {
   /** Set while a due run waits for a busy bot. */
   readonly deferredAt?: number;
   readonly threadId?: string;
-  /** The thread that the run works in, where it is not `threadId`. */
+  /** The thread that the run executes in, if it differs from `threadId`. */
   readonly executionThreadId?: string;
   readonly durationMinutes?: number;
   readonly summary?: string;
   readonly output?: string;
   readonly error?: string;
-  /** What the run needs from the person. */
+  /** What the run needs from the user. */
   readonly attention?: string;
-  /** When the person saw that it failed or was missed. */
+  /** When the user saw that the run failed or was missed. */
   readonly seenAt?: number;
 }
 

@@ -1,6 +1,6 @@
 import type { ModelVariant } from "./instance";
 
-/** The progress of a turn. `turnId` is the runtime's message, `itemId` the part of it. */
+/** A progress event of a turn. `turnId` is the runtime's message id, and `itemId` identifies a part of that message. */
 export type RuntimeEvent = RuntimeEventHead &
   (
     | { readonly type: "turn.started"; readonly turnId?: string }
@@ -24,7 +24,7 @@ export interface RuntimeEventHead {
   readonly provider: string;
   readonly providerInstanceId: string;
   readonly threadId: string;
-  /** ISO time. */
+  /** An ISO timestamp. */
   readonly createdAt: string;
 }
 

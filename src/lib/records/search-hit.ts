@@ -1,6 +1,6 @@
 import type { ChatMessage } from "./message";
 
-/** A place where a search found its words: a message, or a thread by its title. */
+/** A search result: a message, or a thread whose title matched. */
 export interface SearchHit {
   readonly botId: string;
   readonly name: string;
@@ -12,7 +12,7 @@ export interface SearchHit {
   readonly kind: ChatMessage["kind"] | "thread";
   readonly at: number;
   readonly snippet: string;
-  /** The found words within the snippet, in characters. */
+  /** The position of the match within the snippet, in characters. */
   readonly matchStart: number;
   readonly matchLength: number;
   readonly onActivePath: boolean;

@@ -2,7 +2,7 @@ import type { ApprovalMode } from "./approval";
 import type { ComputerExecution, ComputerPlace } from "./computer";
 import type { ModelSelection } from "./model-selection";
 
-/** What a bot or a thread is doing. "waiting-on-you" stands while a request of it is open. */
+/** What a bot or thread is doing. "waiting-on-you" means that it has an open request. */
 export type Activity = "working" | "waiting-on-you" | "idle";
 
 /**
@@ -20,7 +20,7 @@ export interface Task {
   /** Present exactly while the thread is archived. */
   readonly archivedAt?: number;
   readonly pinnedMessageId?: string;
-  /** The folder that the thread is filed in; it may have been deleted since. */
+  /** The thread's folder, which may have been deleted since. */
   readonly projectId?: string;
 
   readonly modelSelection?: ModelSelection;
@@ -28,15 +28,15 @@ export interface Task {
   readonly autoApprove?: boolean;
   readonly alwaysAllow?: readonly string[];
 
-  /** The state of the thread's computer in the platform's own words, such as "running" or "stopped". */
+  /** The platform's status of the thread's computer, such as "running" or "stopped". */
   readonly computerStatus?: string;
   readonly surface?: ComputerPlace;
-  /** Only for a thread that works on a computer of the person. */
+  /** Set only for a thread that runs on one of the user's computers. */
   readonly execution?: ComputerExecution;
-  /** The working folder on that computer. */
+  /** The working directory on the `execution` computer. */
   readonly cwd?: string | null;
 
-  /** Missing for the person's own threads. Runs of routines and webhooks are "automated". */
+  /** Missing for the user's own threads. Runs of routines and webhooks are "automated". */
   readonly ownership?: "automated" | "shared";
   readonly automatedBy?: string;
   readonly sharedBy?: string;
@@ -44,12 +44,12 @@ export interface Task {
   readonly usage?: ThreadUsage;
   readonly turnStartedAt?: number;
 
-  /** The bots that opened and closed the thread, where a backend tells it. */
+  /** The bots that opened and closed the thread, if the backend reports them. */
   readonly openedBy?: { readonly name: string };
   readonly closedBy?: { readonly name: string };
 }
 
-/** Token counts of a thread. `input` includes what came from the cache, which `cachedInput` counts alone. */
+/** A thread's token counts. `input` includes `cachedInput`. */
 export interface ThreadUsage extends TurnUsage {
   readonly turns: number;
   readonly lastTurn?: TurnUsage;

@@ -1,8 +1,8 @@
-/** The step behind an activity row: a tool that a bot used, a thought ("reasoning") or a "compaction". */
+/** The step in an activity message: a tool call, "reasoning" or a "compaction". */
 export interface ToolCall {
-  /** As the agent runtime names it. A failed step of the backend's own is called "error:" and its text. */
+  /** The runtime's name for the tool. A failure in the backend itself is named "error:" followed by its message. */
   readonly name: string;
-  /** A short label in words, such as "Ran command". */
+  /** A short human-readable label, such as "Ran command". */
   readonly spoken?: string;
   /** Missing while the tool runs, false when it failed. */
   readonly ok?: boolean;
@@ -10,15 +10,15 @@ export interface ToolCall {
   /** Text to show; often JSON. */
   readonly input?: string;
   readonly output?: string;
-  /** The output is final. */
+  /** Whether `output` is final. */
   readonly fullResult?: boolean;
-  /** What a script of the bot called in turn. */
+  /** The nested calls that the bot's script made. */
   readonly calls?: readonly SubCall[];
   /** A page that the bot serves on its computer. */
   readonly preview?: { readonly url: string; readonly label: string };
-  /** The address of a picture of the person's screen. */
+  /** The URL of a screenshot of the user's screen. */
   readonly screen?: string;
-  /** Reasoning only: a thought has its start until its length is known. */
+  /** Reasoning only: `startedAt` is set until `durationMs` is known. */
   readonly startedAt?: number;
   readonly durationMs?: number;
   /** The step failed because the bot's engine is not set up. */

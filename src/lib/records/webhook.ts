@@ -1,16 +1,16 @@
 import type { RunPlace } from "./routine";
 
-/** An address that starts a task of a bot with every request it gets. */
+/** An endpoint that starts a bot task for each request. */
 export interface Webhook {
   readonly id: string;
   readonly endpointId: string;
   readonly name: string;
-  /** Empty when each request brings its own task. */
+  /** Empty if each request supplies its own prompt. */
   readonly prompt: string;
   readonly botId: string;
   readonly runOn: RunPlace;
   readonly enabled: boolean;
-  /** It cannot be turned on before a first test request came. */
+  /** While true, the webhook cannot be enabled: it is waiting for its first test request. */
   readonly verificationPending?: boolean;
   readonly verifiedAt?: number;
   readonly verificationSample?: { readonly preview: string };
@@ -22,7 +22,7 @@ export interface Webhook {
   readonly deliveryCount: number;
 }
 
-/** One request that a webhook got. */
+/** One request that a webhook received. */
 export interface WebhookAttempt {
   readonly id: string;
   readonly webhookId: string;
@@ -31,7 +31,7 @@ export interface WebhookAttempt {
   readonly eventName?: string;
   readonly preview?: string;
   readonly reason?: string;
-  /** The run that it started. */
+  /** The run that the request started. */
   readonly runId?: string;
 }
 

@@ -1,13 +1,13 @@
 import { parseThreadLink, type ThreadAddress } from "./thread-links";
 
-/** A stretch of a message that is looked at before any markdown is parsed. Joined, the pieces' `raw` is the text. */
+/** A segment of a message, found without a full markdown parse. Joining all `raw` values gives the original text. */
 export type LinkPiece =
   | { readonly kind: "text"; readonly raw: string }
   | { readonly kind: "code"; readonly raw: string }
-  /** The label still has its backslashes; the address is null where the link leads to no thread. */
+  /** `label` is still backslash-escaped. `address` is null if the link is not a thread link. */
   | { readonly kind: "link"; readonly raw: string; readonly label: string; readonly address: ThreadAddress | null };
 
-/** Takes the links and the code of a text apart from the rest. */
+/** Splits text into links, code and plain segments. */
 export function splitMarkdownLinks(text: string): LinkPiece[] {
   if (!text.includes("](") && !text.includes("`")) return [{ kind: "text", raw: text }];
   const pieces: LinkPiece[] = [];
@@ -28,7 +28,9 @@ export function splitMarkdownLinks(text: string): LinkPiece[] {
   return pieces;
 }
 
-/** Reads a link's destination from just after its "(". `tail` counts the characters up to and with the closing ")". */
+/**
+ * Scans a link's destination, starting just after its "(". `tail` is the length up to and including the closing ")".
+ */
 export function scanLinkDestination(text: string, start: number): { tail: number; destination: string } | null {
   let position = skipBlanks(text, start);
   let destination: string;
@@ -74,7 +76,7 @@ function linkAt(text: string, position: number): LinkPiece | undefined {
   return { kind: "link", raw, label: label[1] ?? "", address: parseThreadLink(scanned.destination) };
 }
 
-/** Where a title ends, or the position itself when none begins there; nothing when it is not closed. */
+/** The end of the link title at `position`: `position` itself if there is no title, undefined if it is unclosed. */
 function scanTitle(text: string, position: number): number | undefined {
   const mark = text[position];
   if (mark === '"' || mark === "'") {
@@ -86,7 +88,7 @@ function scanTitle(text: string, position: number): number | undefined {
   return end === undefined ? undefined : end + 1;
 }
 
-/** Where the ")" stands that closes no "(" opened since, or, if asked for, an earlier blank. */
+/** The index of the first unmatched ")", or of earlier whitespace if `endsAtBlank` is set. */
 function nestedEnd(text: string, start: number, endsAtBlank: boolean): number | undefined {
   let depth = 0;
   for (let position = start; position < text.length; position += 1) {

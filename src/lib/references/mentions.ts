@@ -5,7 +5,7 @@ export interface MentionPeer {
   readonly hidden?: boolean;
 }
 
-/** From the "@" to the end of the name. "@everyone" names no single peer. */
+/** The range from the "@" to the end of the name. `peer` is missing for "@everyone". */
 export interface MentionRange<Peer extends MentionPeer = MentionPeer> {
   readonly start: number;
   readonly end: number;
@@ -14,7 +14,7 @@ export interface MentionRange<Peer extends MentionPeer = MentionPeer> {
 
 const EVERYONE = "everyone";
 
-/** Finds the names of peers after an "@". Of "Ann" and "Anna" the longer one that fits is meant. */
+/** Finds @mentions of peers. The longest matching name wins ("Anna" over "Ann"). */
 export function findMentions<Peer extends MentionPeer>(
   text: string,
   peers: readonly Peer[],
@@ -37,7 +37,7 @@ export function findMentions<Peer extends MentionPeer>(
   return ranges;
 }
 
-/** The candidates to offer while a name is being typed; none once it is complete. */
+/** The suggestions for a partly typed name; empty once a full name is followed by a space. */
 export function filterMentionCandidates<Candidate extends { readonly name: string }>(
   candidates: readonly Candidate[],
   query: string,

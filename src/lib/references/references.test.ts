@@ -54,7 +54,7 @@ describe("references by title", () => {
       "b2",
       true,
     ],
-  ])("of threads with one title: %s", (_, threads, currentOwnerId, botId, ambiguous) => {
+  ])("among threads with the same title, picks %s", (_, threads, currentOwnerId, botId, ambiguous) => {
     const entries = threads.map((thread, index) => entry("Notes", { threadId: String(index), ...thread }));
     expect(findThreadReferences("#Notes", entries, currentOwnerId)[0]?.ref).toMatchObject({ botId, ambiguous });
   });
@@ -62,7 +62,7 @@ describe("references by title", () => {
 
 describe("thread links", () => {
   test.each([
-    ["orvanebot://thread/t%2F1?bot=b%201", null], // an id never holds a slash
+    ["orvanebot://thread/t%2F1?bot=b%201", null], // an id never contains a slash
     ["  ORVANEBOT://thread/t%201?bot=b%201 ", { threadId: "t 1", botId: "b 1" }],
     ["orvanebot://thread/t1", { threadId: "t1" }],
     ["orvanebot://thread/", null],
@@ -80,18 +80,18 @@ describe("thread links", () => {
     ["https://thread/a", null],
   ])("%s", (link, address) => expect(parseThreadLink(link)).toEqual(address));
 
-  test("what is written is read back", () => {
+  test("a generated link parses back to the same ids", () => {
     const address = { threadId: "tür (1)'~", botId: "ü&b=c" };
     expect(parseThreadLink(threadLinkUrl(address))).toEqual(address);
   });
 
-  test("an owner that does not hold the thread leads nowhere", () => {
+  test("a link with the wrong owner does not resolve", () => {
     expect(resolveThreadRef(THREADS, { threadId: "Plan", botId: "b9" })).toBeNull();
     expect(resolveThreadRef(THREADS, { threadId: "Plan" })).toMatchObject({ title: "Plan" });
   });
 });
 
-describe("a message on its way out", () => {
+describe("an outgoing message", () => {
   test.each([
     ["see #plan", "see [Plan](orvanebot://thread/Plan?bot=b1)"],
     ["#Fix [a]", "[Fix \\[a\\]](orvanebot://thread/%20Fix%20%5Ba%5D%20?bot=b1)"],
@@ -99,7 +99,7 @@ describe("a message on its way out", () => {
     ["`open #Plan", "`open #Plan"],
   ])("%s", (text, sent) => expect(linkThreadRefs(text, THREADS)).toBe(sent));
 
-  test("what was sent is shown as it was written", () => {
+  test("a sent link is displayed as the thread's title", () => {
     const shown = splitThreadRefs(linkThreadRefs("a #Fix [a] b `#Plan`", THREADS), THREADS);
     expect(shown.map(({ text, ref }) => [text, ref?.title])).toEqual([
       ["a ", undefined],
@@ -122,7 +122,7 @@ describe("a pasted thread", () => {
     ["", undefined],
   ])("%s", (text, token) => expect(threadRefToken(text, threads)?.token).toBe(token));
 
-  test("is set apart from the words around it", () => {
+  test("gets spaces that separate it from adjacent words", () => {
     expect(tokenSpacing("ab", 1, 1)).toEqual({ lead: " ", trail: " " });
     expect(tokenSpacing("a  b", 2, 2)).toEqual({ lead: "", trail: "" });
   });

@@ -1,4 +1,4 @@
-/** What a thread link carries. */
+/** The ids in a thread link. */
 export interface ThreadAddress {
   readonly threadId: string;
   /** The bot or room that owns the thread. */
@@ -16,7 +16,7 @@ export function isThreadLink(text: string): boolean {
   return text.trim().toLowerCase().startsWith(LINK_PREFIX);
 }
 
-/** Reads a thread link strictly: whatever this app would not write itself gives null. */
+/** Parses a thread link strictly. Returns null for any form that this app would not generate. */
 export function parseThreadLink(text: string): ThreadAddress | null {
   const address = text.trim();
   if (!isThreadLink(address) || !URL.canParse(address)) return null;
@@ -34,13 +34,13 @@ export function isUuidText(text: string): boolean {
   return /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(text.trim());
 }
 
-/** An id as it may stand in a link, or null. */
+/** Returns the id if it is valid in a link, otherwise null. */
 export function cleanLinkPart(text: string): string | null {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is refused
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: the pattern exists to reject them
   return text === "" || text.length > LONGEST_ID || /[\u0000-\u001f]/.test(text) ? null : text;
 }
 
-/** Decodes a part that is written the one way that `threadLinkUrl` writes it. */
+/** Decodes a path segment, but only if it is encoded exactly as `threadLinkUrl` would encode it. */
 function canonicalPart(path: string): string | null {
   try {
     const part = decodeURIComponent(path);

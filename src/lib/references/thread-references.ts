@@ -9,7 +9,7 @@ import {
   type ThreadTitleEntry,
 } from "./thread-titles";
 
-/** Writes the `#Title` references of a message as links, so that they still lead there after a thread is renamed. */
+/** Rewrites `#Title` references as links, so that they still work after a thread is renamed. */
 export function linkThreadRefs(text: string, entries: readonly ThreadTitleEntry[], currentOwnerId?: string): string {
   if (!text.includes("#")) return text;
   return splitMarkdownLinks(text)
@@ -21,7 +21,7 @@ export function linkThreadRefs(text: string, entries: readonly ThreadTitleEntry[
     .join("");
 }
 
-/** The references of a plain text, both `#Title` and links, ready to be shown. */
+/** Splits plain text into segments for display, resolving both `#Title` references and thread links. */
 export function splitThreadRefs(
   text: string,
   entries: readonly ThreadTitleEntry[],
@@ -35,7 +35,7 @@ export function splitThreadRefs(
   return pieces.length > 0 ? pieces : [{ text }];
 }
 
-/** What stands in the composer for a pasted link or id of a known thread; null when the text is neither. */
+/** The text to insert in the composer for a pasted link or id of a known thread; null for any other text. */
 export function threadRefToken(
   text: string,
   entries: readonly ThreadTitleEntry[],
@@ -48,7 +48,7 @@ export function threadRefToken(
   return { token, ref };
 }
 
-/** The blanks that a token needs around it when it replaces the text from `start` to `end`. */
+/** The spaces that a token needs around it when it replaces the text from `start` to `end`. */
 export function tokenSpacing(text: string, start: number, end: number): { lead: "" | " "; trail: "" | " " } {
   return {
     lead: /[\p{L}\p{N}_#&]$/u.test(text.slice(0, start)) ? " " : "",

@@ -1,6 +1,6 @@
 import type { ThreadAddress } from "./thread-links";
 
-/** A thread that texts can refer to by its title. */
+/** A thread that messages can reference by title. */
 export interface ThreadTitleEntry {
   /** The bot or room that owns the thread. */
   readonly botId: string;
@@ -10,13 +10,13 @@ export interface ThreadTitleEntry {
   readonly activeAt?: number;
 }
 
-/** The thread that a reference leads to. */
+/** The thread that a reference resolves to. */
 export interface ThreadRef {
   readonly botId: string;
   readonly botName: string;
   readonly threadId: string;
   readonly title: string;
-  /** Several threads carry the title, and this one is a guess. */
+  /** Several threads have this title, and this one is a guess. */
   readonly ambiguous: boolean;
 }
 
@@ -26,13 +26,13 @@ export interface TitleGroup {
   readonly candidates: readonly ThreadTitleEntry[];
 }
 
-/** A stretch of text as it is shown; the joined texts are the whole one. */
+/** A segment of displayed text, with its thread if it is a reference. */
 export interface ReferencePiece {
   readonly text: string;
   readonly ref?: ThreadRef;
 }
 
-/** The titles that can be referred to, longest first, so that "Plan B" is found before "Plan". */
+/** Groups threads by title, longest title first, so that "Plan B" matches before "Plan". */
 export function indexThreadTitles(entries: readonly ThreadTitleEntry[]): TitleGroup[] {
   const groups = new Map<string, ThreadTitleEntry[]>();
   const known = new Set<string>();
@@ -49,12 +49,12 @@ export function indexThreadTitles(entries: readonly ThreadTitleEntry[]): TitleGr
     .sort((one, other) => other.lower.length - one.lower.length);
 }
 
-/** A title of digits alone would turn every "#42" into a link. */
+/** Rejects all-digit titles, which would turn every "#42" into a link. */
 export function isUsableTitle(title: string): boolean {
   return title !== "" && !/^\d+$/.test(title);
 }
 
-/** Among threads of one title the current owner's comes first, then the one that was active last. */
+/** Among threads with the same title, prefers the current owner's, then the most recently active. */
 export function pickThreadCandidate(
   candidates: readonly ThreadTitleEntry[],
   currentOwnerId?: string,

@@ -1,6 +1,6 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** The bot whose tool runs in a room that works without naming a busy member. */
+/** The bot that has a tool running, for a working room that reports no busy member. */
 export function runningToolBotId(
   working: boolean,
   busyBotId: string | null | undefined,
@@ -10,7 +10,7 @@ export function runningToolBotId(
   return lastMessage.tool.ok === undefined ? lastMessage.from?.botId : undefined;
 }
 
-/** Whether the words that a room expects are still to come: from the given bot, or else from whoever ends the turn. */
+/** Whether a room is still waiting for a text reply: from `botId` if given, otherwise one that ends the turn. */
 export function awaitingBotReply(expected: boolean, lastMessage: ChatMessage | undefined, botId?: string): boolean {
   if (!expected) return false;
   if (lastMessage?.kind !== "text" || lastMessage.role !== "bot") return true;

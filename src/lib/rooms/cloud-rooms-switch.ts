@@ -1,18 +1,18 @@
 import { useSyncExternalStore } from "react";
 
-/** Shown where a room of this device would take a message while the platform's rooms are in use. */
+/** Shown instead of a local room's composer while cloud rooms are enabled. */
 export const OLDER_ROOM_NOTICE =
   "This older room lives only on this device and is read-only now. Create a Room to keep talking with these bots.";
 
 let enabled = false;
 const listeners = new Set<() => void>();
 
-/** Whether the platform's rooms are in use. This device's own rooms can then only be read. */
+/** Whether the platform's rooms are in use. Local rooms are then read-only. */
 export function cloudRoomsEnabled(): boolean {
   return enabled;
 }
 
-/** Only the refresh of the cloud rooms' list knows the answer. */
+/** Only the code that refreshes the cloud room list should call this. */
 export function setCloudRoomsEnabled(nowEnabled: boolean): void {
   if (enabled === nowEnabled) return;
   enabled = nowEnabled;
@@ -23,7 +23,7 @@ export function useCloudRoomsEnabled(): boolean {
   return useSyncExternalStore(watch, cloudRoomsEnabled);
 }
 
-/** Cloud rooms are offered to whoever has one already, and wherever a project has the feature. */
+/** Cloud rooms are offered if the user already has one, or any project has the feature enabled. */
 export function roomsOfferedFor(facts: {
   readonly roomCount: number;
   readonly projectFlags: readonly unknown[];

@@ -3,7 +3,7 @@ import type { Group, RoomResponder } from "@/lib/records/group";
 
 type RoomMember = { readonly id: string; readonly name: string };
 
-/** Who answers a plain message now: a lead who has left gives way to the first member. */
+/** Who responds to a message without mentions. If the chosen lead has left, the first member takes over. */
 export function effectiveResponder(
   group: Pick<Group, "defaultResponder">,
   members: readonly Pick<RoomMember, "id">[],
@@ -14,7 +14,7 @@ export function effectiveResponder(
   return lead ? { kind: "member", botId: lead.id } : { kind: "mentions" };
 }
 
-/** The name of the one member who answers plain messages. */
+/** The name of the default responder, if that is a single member. */
 export function groupLeadName(
   group: Pick<Group, "defaultResponder">,
   members: readonly RoomMember[],
@@ -24,7 +24,7 @@ export function groupLeadName(
   return members.find(({ id }) => id === responder.botId)?.name;
 }
 
-/** What an empty thread of a room tells about who will answer. */
+/** The hint in an empty room thread that says who will respond. */
 export function groupEmptyHint(group: Pick<Group, "defaultResponder" | "dm">, members: readonly RoomMember[]): string {
   if (group.dm) return translate("room.hint.dm");
   const { kind } = effectiveResponder(group, members);

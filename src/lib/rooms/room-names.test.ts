@@ -8,12 +8,12 @@ test.each([
   ["__x", "x"],
   ["!!!", ""],
   ["é".repeat(3) + "a".repeat(80), "a".repeat(64)],
-])("the room name of %s is %s", (typed, slug) => {
+])("the slug of %s is %s", (typed, slug) => {
   expect(toRoomSlug(typed)).toBe(slug);
   expect(isValidRoomSlug(slug)).toBe(slug !== "");
 });
 
-test.each(["", ".a", "-a", "Team", "a".repeat(65)])("%s is no room name", (text) => {
+test.each(["", ".a", "-a", "Team", "a".repeat(65)])("%s is not a valid slug", (text) => {
   expect(isValidRoomSlug(text)).toBe(false);
 });
 

@@ -1,6 +1,6 @@
 const SLUG_PATTERN = /^[a-z0-9][a-z0-9._/-]{0,63}$/;
 
-/** Turns a typed name into the name of a cloud room. Nothing may be left of it: callers have a name to fall back on. */
+/** Converts a typed name to a cloud room's slug. The result can be empty, so callers need a fallback. */
 export function toRoomSlug(name: string): string {
   return name
     .toLowerCase()

@@ -1,4 +1,4 @@
-/** What the platform calls a session that takes part in a cloud room: `ab12 (agent) "Title"`. */
+/** The parts of the platform's label for a session in a cloud room: `ab12 (agent) "Title"`. */
 export interface SessionLabel {
   readonly shortId: string;
   readonly agent?: string;
@@ -7,13 +7,13 @@ export interface SessionLabel {
 
 const LABEL_PATTERN = /^(\S+)(?: \(([^)]*)\))?(?: "(.*)")?$/s;
 
-/** A label of any other form counts as a short id as a whole. */
+/** A label in any other format is used whole as the short id. */
 export function parseSessionLabel(label: string): SessionLabel {
   const [, shortId = label, agent, title] = LABEL_PATTERN.exec(label) ?? [];
   return { shortId, agent: agent || undefined, title: title || undefined };
 }
 
-/** The agent's name as the person knows it; the default agent has none. */
+/** The agent's display name; undefined for the default agent. */
 export function displayAgentName(agent: string | undefined): string | undefined {
   if (!agent || agent === "default") return undefined;
   return agent === "zendrel" ? "Orvane" : agent;

@@ -1,4 +1,4 @@
-/** Replies that are hard to show while they arrive: for the tests, the benchmark and the page of all shared parts. */
+/** Replies that are hard to render while streaming. Used by tests, the benchmark and the gallery. */
 export const SAMPLE_REPLIES = {
   English: `# The plan for **Tuesday**
 

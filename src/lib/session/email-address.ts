@@ -1,4 +1,4 @@
-/** Whether a text has the form of an e-mail address, with no blanks around it. */
+/** Checks the format only. Surrounding whitespace is rejected. */
 export function isEmailAddress(text: string): boolean {
   return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 }

@@ -1,12 +1,12 @@
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { sendEmailCode, signInByPassword, verifyEmailCode } from "./hosted-sign-in";
-import { adoptHostedSession, type SignInAnswer } from "./identity";
+import { adoptHostedSession, type SignInResult } from "./identity";
 
-/** What the platform allows for an address; "unknown" when it does not say. */
+/** The sign-in flow that the platform allows for an e-mail address; "unknown" if the check fails. */
 export type EmailFlow = "signin" | "signup" | "closed" | "sso" | "unknown";
 
-const CHECK_LASTS_MS = 6000;
+const CHECK_TIMEOUT_MS = 6000;
 const CLOSED = "New accounts are closed right now.";
 const NO_SESSION = "Signed in, but no session was returned";
 
@@ -15,13 +15,13 @@ const checkSchema = z.object({
   allowed: z.boolean().optional().catch(undefined),
 });
 
-export async function checkEmailFlow(email: string, ask: typeof fetch = fetch): Promise<EmailFlow> {
+export async function checkEmailFlow(email: string, fetchFn: typeof fetch = fetch): Promise<EmailFlow> {
   try {
-    const response = await ask(`${APP_CONFIG.backendUrl}/access/check-email`, {
+    const response = await fetchFn(`${APP_CONFIG.backendUrl}/access/check-email`, {
       method: "POST",
       headers: { "content-type": "application/json" },
       body: JSON.stringify({ email }),
-      signal: AbortSignal.timeout(CHECK_LASTS_MS),
+      signal: AbortSignal.timeout(CHECK_TIMEOUT_MS),
     });
     if (!response.ok) return "unknown";
     const { mode, allowed } = checkSchema.parse(await response.json());
@@ -31,25 +31,25 @@ export async function checkEmailFlow(email: string, ask: typeof fetch = fetch): 
   }
 }
 
-/** E-mails a sign-in code to somebody who has an account. */
-export async function startEmailCode(email: string): Promise<SignInAnswer> {
+/** E-mails a sign-in code to an existing user. */
+export async function startEmailCode(email: string): Promise<SignInResult> {
   try {
     await sendEmailCode(email);
     return { ok: true };
   } catch (failure) {
     const isUnknown = /signups? not allowed|not allowed for otp|user not found|no user/i.test(textOf(failure));
     const noAccount = `No Orvane account for ${email}. Sign up at ${APP_CONFIG.webUrl} first.`;
-    return refusal(isUnknown ? noAccount : authErrorText(failure, "Could not send the code"));
+    return failedResult(isUnknown ? noAccount : authErrorText(failure, "Could not send the code"));
   }
 }
 
-/** E-mails a code that makes an account, or signs in where there is one. */
-export async function startSignUp(email: string, ask: typeof fetch = fetch): Promise<SignInAnswer> {
-  switch (await checkEmailFlow(email, ask)) {
+/** E-mails a code that creates an account, or signs in if the account exists. */
+export async function startSignUp(email: string, fetchFn: typeof fetch = fetch): Promise<SignInResult> {
+  switch (await checkEmailFlow(email, fetchFn)) {
     case "closed":
-      return refusal(CLOSED);
+      return failedResult(CLOSED);
     case "sso":
-      return refusal("Your organization signs in with single sign-on, which this app does not offer yet.");
+      return failedResult("Your organization signs in with single sign-on, which this app does not offer yet.");
     case "signin":
       return startEmailCode(email);
     case "signup":
@@ -58,31 +58,31 @@ export async function startSignUp(email: string, ask: typeof fetch = fetch): Pro
   }
 }
 
-export async function finishEmailSignIn(email: string, code: string): Promise<SignInAnswer> {
+export async function finishEmailSignIn(email: string, code: string): Promise<SignInResult> {
   try {
     const session = await verifyEmailCode(email, code.trim());
-    return session ? await adoptHostedSession() : refusal(NO_SESSION);
+    return session ? await adoptHostedSession() : failedResult(NO_SESSION);
   } catch (failure) {
-    return refusal(authErrorText(failure, "That code did not work"));
+    return failedResult(authErrorText(failure, "That code did not work"));
   }
 }
 
-export async function finishPasswordSignIn(email: string, password: string): Promise<SignInAnswer> {
+export async function finishPasswordSignIn(email: string, password: string): Promise<SignInResult> {
   try {
     const session = await signInByPassword(email, password);
-    return session ? await adoptHostedSession() : refusal(NO_SESSION);
+    return session ? await adoptHostedSession() : failedResult(NO_SESSION);
   } catch (failure) {
-    return refusal(passwordErrorText(failure));
+    return failedResult(passwordErrorText(failure));
   }
 }
 
-async function sendSignUpCode(email: string, now: Date): Promise<SignInAnswer> {
+async function sendSignUpCode(email: string, now: Date): Promise<SignInResult> {
   try {
     await sendEmailCode(email, { terms_accepted_at: now.toISOString(), signup_source: "orvane-ios" });
     return { ok: true };
   } catch (failure) {
-    if (/signups? not allowed/i.test(textOf(failure))) return refusal(CLOSED);
-    return refusal(authErrorText(failure, "Could not send the code"));
+    if (/signups? not allowed/i.test(textOf(failure))) return failedResult(CLOSED);
+    return failedResult(authErrorText(failure, "Could not send the code"));
   }
 }
 
@@ -96,14 +96,14 @@ function passwordErrorText(failure: unknown): string {
   return authErrorText(failure, "Could not sign in");
 }
 
-function authErrorText(failure: unknown, otherwise: string): string {
-  return textOf(failure).trim() || otherwise;
+function authErrorText(failure: unknown, fallback: string): string {
+  return textOf(failure).trim() || fallback;
 }
 
 function textOf(failure: unknown): string {
   return failure instanceof Error ? failure.message : "";
 }
 
-function refusal(error: string): SignInAnswer {
+function failedResult(error: string): SignInResult {
   return { ok: false, error };
 }

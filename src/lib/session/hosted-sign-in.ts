@@ -1,18 +1,18 @@
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { deleteSecret, NOTHING_KEPT, readSecret, sharedDatabase, writeSecret } from "./secrets";
+import { deleteSecret, readSecret, STORAGE_UNAVAILABLE, sharedDatabase, writeSecret } from "./secrets";
 
 const sessionSchema = z.object({
   access_token: z.string(),
   refresh_token: z.string(),
-  /** In seconds. */
+  /** Seconds since the epoch. */
   expires_at: z.number(),
   user: z.object({ id: z.string(), email: z.string() }),
 });
 
 export type HostedSession = z.infer<typeof sessionSchema>;
 
-/** A refusal or failure of the sign-in service; `status` is 0 when it could not be asked. */
+/** An error from the sign-in service. `status` is 0 if there was no HTTP response. */
 export class SignInError extends Error {
   override readonly name = "SignInError";
   readonly status: number;
@@ -22,8 +22,8 @@ export class SignInError extends Error {
     this.status = status;
   }
 
-  /** The service refused the session itself; anything else may pass. */
-  get isRefusal(): boolean {
+  /** Whether the service rejected the session itself. Other errors may be transient. */
+  get isRejection(): boolean {
     return [400, 401, 403].includes(this.status);
   }
 }
@@ -32,62 +32,62 @@ export const UNREACHABLE = "Orvane is unreachable right now. Check your connecti
 
 const SECRET_NAME = "session";
 const RENEW_BEFORE_MS = 60_000;
-const REQUEST_LASTS_MS = 15_000;
+const REQUEST_TIMEOUT_MS = 15_000;
 
-/** Tells the other tabs of this browser; a tab never hears itself. */
+/** Notifies this browser's other tabs. A tab does not receive its own messages. */
 const tabs = typeof BroadcastChannel === "function" ? new BroadcastChannel("orvanebot.session") : undefined;
 const listeners = new Set<() => void>();
-tabs?.addEventListener("message", tellListeners);
+tabs?.addEventListener("message", notifyListeners);
 
 /** E-mails a one-time code. Without `newUser` the address must have an account. */
 export async function sendEmailCode(email: string, newUser?: Readonly<Record<string, string>>): Promise<void> {
-  await ask("/code", { email, createsUser: newUser !== undefined, data: newUser });
+  await postToAuthService("/code", { email, createsUser: newUser !== undefined, data: newUser });
 }
 
 export async function verifyEmailCode(email: string, code: string): Promise<HostedSession | undefined> {
-  return keep(await ask("/verify", { email, code }));
+  return storeSession(await postToAuthService("/verify", { email, code }));
 }
 
 export async function signInByPassword(email: string, password: string): Promise<HostedSession | undefined> {
-  return keep(await ask("/password", { email, password }));
+  return storeSession(await postToAuthService("/password", { email, password }));
 }
 
-/** The session of this browser, renewed when it is about to end. While the service cannot be asked, the old one stays. */
+/** The stored session, refreshed if it is about to expire. If the service is unreachable, the old one is returned. */
 export async function hostedSession(): Promise<HostedSession | undefined> {
   const session = await readSession();
   if (!session || session.expires_at * 1000 - RENEW_BEFORE_MS > Date.now()) return session;
   try {
     return await refreshHostedSession(session);
-  } catch (problem) {
-    if (!(problem instanceof SignInError) || !problem.isRefusal) return session;
-    await forget();
+  } catch (error) {
+    if (!(error instanceof SignInError) || !error.isRejection) return session;
+    await clearSession();
     return undefined;
   }
 }
 
 /**
- * Renews the session. A refresh token is good once for all tabs together, so one tab renews at a time and the others
- * take over what it got.
+ * Refreshes the session. A refresh token is single-use and shared by all tabs, so one tab refreshes under a lock and
+ * the others read its result.
  */
 export async function refreshHostedSession(known?: HostedSession): Promise<HostedSession | undefined> {
   const before = known ?? (await readSession());
-  return alone(async () => {
+  return withSessionLock(async () => {
     const session = await readSession();
     if (!session || session.refresh_token !== before?.refresh_token) return session;
-    const renewed = sessionSchema.parse(await ask("/refresh", { refresh_token: session.refresh_token }));
+    const renewed = sessionSchema.parse(await postToAuthService("/refresh", { refresh_token: session.refresh_token }));
     await writeSession(renewed);
     return renewed;
   });
 }
 
 /** Ends the session on this device, in every tab. */
-export async function endHostedSession(): Promise<void> {
+export async function hostedLocalSignOut(): Promise<void> {
   const session = await readSession();
-  await forget();
-  if (session) tellOfEnd(session);
+  await clearSession();
+  if (session) revokeSession(session);
 }
 
-/** Hears that somebody has signed in or out, also in another tab. */
+/** Subscribes to sign-in and sign-out, including in other tabs. */
 export function onHostedSessionChange(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
@@ -105,42 +105,42 @@ function writeSession(session: HostedSession): Promise<boolean> {
   return writeSecret(SECRET_NAME, JSON.stringify(session), sharedDatabase);
 }
 
-async function keep(answer: unknown): Promise<HostedSession | undefined> {
-  const session = sessionSchema.safeParse(answer).data;
+async function storeSession(payload: unknown): Promise<HostedSession | undefined> {
+  const session = sessionSchema.safeParse(payload).data;
   if (!session) return undefined;
   if (!(await writeSession(session))) {
-    tellOfEnd(session);
-    throw new SignInError(NOTHING_KEPT, 0);
+    revokeSession(session);
+    throw new SignInError(STORAGE_UNAVAILABLE, 0);
   }
-  announce();
+  broadcastChange();
   return session;
 }
 
-async function forget(): Promise<void> {
+async function clearSession(): Promise<void> {
   await deleteSecret(SECRET_NAME, sharedDatabase);
-  announce();
+  broadcastChange();
 }
 
-/** On this device the session has ended already: nobody waits for the service, and the page may load anew meanwhile. */
-function tellOfEnd(session: HostedSession): void {
+/** Fire-and-forget: the session has already ended locally. `keepalive` lets the request survive a page reload. */
+function revokeSession(session: HostedSession): void {
   const headers = { authorization: `Bearer ${session.access_token}` };
-  ask("/sign-out", {}, { headers, keepalive: true }).catch(() => {});
+  postToAuthService("/sign-out", {}, { headers, keepalive: true }).catch(() => {});
 }
 
-function announce(): void {
+function broadcastChange(): void {
   tabs?.postMessage("changed");
-  tellListeners();
+  notifyListeners();
 }
 
-function tellListeners(): void {
+function notifyListeners(): void {
   for (const listener of [...listeners]) listener();
 }
 
-function alone<Value>(work: () => Promise<Value>): Promise<Value> {
+function withSessionLock<Value>(work: () => Promise<Value>): Promise<Value> {
   return navigator.locks ? navigator.locks.request("orvanebot.session", work) : work();
 }
 
-async function ask(path: string, body: object, options: RequestInit = {}): Promise<unknown> {
+async function postToAuthService(path: string, body: object, options: RequestInit = {}): Promise<unknown> {
   let response: Response;
   try {
     response = await fetch(APP_CONFIG.authServiceUrl + path, {
@@ -148,13 +148,13 @@ async function ask(path: string, body: object, options: RequestInit = {}): Promi
       method: "POST",
       headers: { "content-type": "application/json", apikey: APP_CONFIG.authServiceKey, ...options.headers },
       body: JSON.stringify(body),
-      signal: AbortSignal.timeout(REQUEST_LASTS_MS),
+      signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
     });
   } catch {
     throw new SignInError(UNREACHABLE, 0);
   }
-  const answer: unknown = await response.json().catch(() => ({}));
-  if (response.ok) return answer;
-  const { message = "" } = z.object({ message: z.string() }).safeParse(answer).data ?? {};
+  const payload: unknown = await response.json().catch(() => ({}));
+  if (response.ok) return payload;
+  const { message = "" } = z.object({ message: z.string() }).safeParse(payload).data ?? {};
   throw new SignInError(message, response.status);
 }

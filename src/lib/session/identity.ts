@@ -1,27 +1,27 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import {
-  endHostedSession,
+  hostedLocalSignOut,
   hostedSession,
   onHostedSessionChange,
   refreshHostedSession,
   SignInError,
 } from "./hosted-sign-in";
-import { deleteSecret, NOTHING_KEPT, onSecretChange, readSecret, writeSecret } from "./secrets";
+import { deleteSecret, onSecretChange, readSecret, STORAGE_UNAVAILABLE, writeSecret } from "./secrets";
 import { type Identity, whoAmI } from "./who-am-i";
 
 export type { Identity } from "./who-am-i";
 
-/** The answer of a sign-in step; the error is written for the person. */
-export type SignInAnswer = { readonly ok: true } | { readonly ok: false; readonly error: string };
+/** The result of a sign-in step. The error is user-facing. */
+export type SignInResult = { readonly ok: true } | { readonly ok: false; readonly error: string };
 
 const PAT_PATTERN = /^(zendrel|orvane|orv)_(pat|sa)_[A-Za-z0-9_-]{16,}$/;
 const PAT_SECRET_NAME = "pat";
-const RECOVERY_COUNTS_MS = 5000;
+const RECOVERY_REUSE_MS = 5000;
 
-/** The personal access token in use, if it is one that signed in. */
+/** The personal access token, if the user signed in with one. */
 let tokenInUse: string | undefined;
 let identity: Identity | undefined;
-let problem: string | undefined;
+let restoreError: string | undefined;
 let recovery: Promise<boolean> | undefined;
 const listeners = new Set<(identity: Identity | undefined) => void>();
 const beforeSignOut = new Set<() => Promise<void>>();
@@ -30,9 +30,9 @@ export function currentIdentity(): Identity | undefined {
   return identity;
 }
 
-/** Why nobody is signed in, when that is not simply so. */
+/** The error that prevented restoring the identity, if any. */
 export function identityProblem(): string | undefined {
-  return identity ? undefined : problem;
+  return identity ? undefined : restoreError;
 }
 
 export function onIdentityChange(listener: (identity: Identity | undefined) => void): () => void {
@@ -40,86 +40,86 @@ export function onIdentityChange(listener: (identity: Identity | undefined) => v
   return () => listeners.delete(listener);
 }
 
-/** Runs a step at each sign-out, before the credential is gone. */
+/** Registers a step that runs at each sign-out, while the credential is still available. */
 export function onBeforeSignOut(step: () => Promise<void>): () => void {
   beforeSignOut.add(step);
   return () => beforeSignOut.delete(step);
 }
 
-/** The bearer for calls to the platform. */
+/** The bearer token for platform requests. */
 export async function getToken(): Promise<string | undefined> {
   return tokenInUse ?? (await hostedSession())?.access_token;
 }
 
-/** Finds out at start who is signed in: by a kept token, else by a session of the sign-in service. */
+/** Restores the identity at startup from a stored token, or else from a hosted session. */
 export async function restoreIdentity(): Promise<Identity | undefined> {
-  const kept = await readToken();
+  const stored = await readToken();
   try {
-    if (kept) {
-      tokenInUse = kept;
-      identity = await whoAmI(kept);
-      if (!identity) await forgetToken();
+    if (stored) {
+      tokenInUse = stored;
+      identity = await whoAmI(stored);
+      if (!identity) await clearToken();
     } else {
       const session = await hostedSession();
       identity = session && (await whoAmI(session.access_token));
     }
   } catch (failure) {
     identity = undefined;
-    problem = messageOf(failure, "Orvane is unreachable right now");
+    restoreError = messageOf(failure, "Orvane is unreachable right now");
   }
-  onHostedSessionChange(followOtherTabs);
-  onSecretChange(PAT_SECRET_NAME, followOtherTabs);
+  onHostedSessionChange(syncWithOtherTabs);
+  onSecretChange(PAT_SECRET_NAME, syncWithOtherTabs);
   notifyIdentity();
   return identity;
 }
 
-export async function signInWithPat(text: string): Promise<SignInAnswer> {
+export async function signInWithPat(text: string): Promise<SignInResult> {
   const token = text.trim();
-  if (!PAT_PATTERN.test(token)) return refusal("That does not look like a Orvane personal access token");
+  if (!PAT_PATTERN.test(token)) return failedResult("That does not look like a Orvane personal access token");
   let found: Identity | undefined;
   try {
     found = await whoAmI(token);
   } catch (failure) {
-    return refusal(messageOf(failure, "Orvane is unreachable right now"));
+    return failedResult(messageOf(failure, "Orvane is unreachable right now"));
   }
-  if (!found) return refusal("Orvane rejected that token");
-  if (!(await writeSecret(PAT_SECRET_NAME, token))) return refusal(NOTHING_KEPT);
+  if (!found) return failedResult("Orvane rejected that token");
+  if (!(await writeSecret(PAT_SECRET_NAME, token))) return failedResult(STORAGE_UNAVAILABLE);
   tokenInUse = token;
   identity = found;
-  problem = undefined;
+  restoreError = undefined;
   notifyIdentity();
   return { ok: true };
 }
 
-/** Takes over the session that a hosted sign-in has just begun. It replaces a sign-in by token. */
-export async function adoptHostedSession(): Promise<SignInAnswer> {
+/** Adopts the session that a hosted sign-in has just created. It replaces a token sign-in. */
+export async function adoptHostedSession(): Promise<SignInResult> {
   try {
     const session = await hostedSession();
     identity = session && (await whoAmI(session.access_token));
   } catch (failure) {
     identity = undefined;
-    return refusal(messageOf(failure, "Orvane is unreachable right now"));
+    return failedResult(messageOf(failure, "Orvane is unreachable right now"));
   }
   if (!identity) {
-    await endHostedSession();
-    return refusal("Orvane has no account for that email yet. Create one first, then sign in here.");
+    await hostedLocalSignOut();
+    return failedResult("Orvane has no account for that email yet. Create one first, then sign in here.");
   }
-  if (tokenInUse) await forgetToken();
-  problem = undefined;
+  if (tokenInUse) await clearToken();
+  restoreError = undefined;
   notifyIdentity();
   return { ok: true };
 }
 
 /**
- * Renews a session that the platform has refused, and answers whether that worked. Calls refused together share one
- * renewal. A token, or a session that the sign-in service refuses too, is signed out.
+ * Refreshes a session that the platform rejected, and returns whether that worked. Concurrent callers share one
+ * attempt. Signs out if the credential is a token or the sign-in service rejects the session too.
  */
 export function recoverAuth(): Promise<boolean> {
   if (recovery) return recovery;
   const attempt = renewOrSignOut().finally(() => {
     setTimeout(() => {
       if (recovery === attempt) recovery = undefined;
-    }, RECOVERY_COUNTS_MS);
+    }, RECOVERY_REUSE_MS);
   });
   recovery = attempt;
   return attempt;
@@ -131,9 +131,9 @@ export async function signOut(): Promise<void> {
     ?.localComputer?.halt("Signed out of Orvane")
     .catch(() => {});
   identity = undefined;
-  problem = undefined;
-  await forgetToken();
-  await endHostedSession();
+  restoreError = undefined;
+  await clearToken();
+  await hostedLocalSignOut();
   notifyIdentity();
 }
 
@@ -141,15 +141,15 @@ async function renewOrSignOut(): Promise<boolean> {
   try {
     if (!tokenInUse && (await refreshHostedSession())) return true;
   } catch (failure) {
-    // Without a connection nobody is signed out: the next call may find the way again.
-    if (!(failure instanceof SignInError && failure.isRefusal)) return false;
+    // A network error does not sign the user out: a later request may succeed.
+    if (!(failure instanceof SignInError && failure.isRejection)) return false;
   }
   await signOut();
   return false;
 }
 
-/** Another tab has signed out, or signed in as somebody else: this page must not go on under the old name. */
-async function followOtherTabs(): Promise<void> {
+/** Clears this page's identity if another tab has signed out or signed in as a different user. */
+async function syncWithOtherTabs(): Promise<void> {
   if (!identity) return;
   const isSameToken = (await readToken()) === tokenInUse;
   const isStillSignedIn = isSameToken && (tokenInUse || (await hostedSession())?.user.id === identity?.userId);
@@ -159,13 +159,13 @@ async function followOtherTabs(): Promise<void> {
   notifyIdentity();
 }
 
-/** The personal access token that this browser keeps. */
+/** The stored personal access token, if it is well-formed. */
 async function readToken(): Promise<string | undefined> {
-  const kept = await readSecret(PAT_SECRET_NAME);
-  return kept && PAT_PATTERN.test(kept) ? kept : undefined;
+  const stored = await readSecret(PAT_SECRET_NAME);
+  return stored && PAT_PATTERN.test(stored) ? stored : undefined;
 }
 
-async function forgetToken(): Promise<void> {
+async function clearToken(): Promise<void> {
   tokenInUse = undefined;
   await deleteSecret(PAT_SECRET_NAME);
 }
@@ -174,10 +174,10 @@ function notifyIdentity(): void {
   for (const listener of [...listeners]) listener(identity);
 }
 
-function refusal(error: string): SignInAnswer {
+function failedResult(error: string): SignInResult {
   return { ok: false, error };
 }
 
-function messageOf(failure: unknown, otherwise: string): string {
-  return (failure instanceof Error && failure.message.trim()) || otherwise;
+function messageOf(failure: unknown, fallback: string): string {
+  return (failure instanceof Error && failure.message.trim()) || fallback;
 }

@@ -1,4 +1,4 @@
-import { answerOf, withStore } from "@/lib/storage/database";
+import { requestResult, withStore } from "@/lib/storage/database";
 
 const DATABASE = "orvanebot.keys";
 const STORE = "keys";
@@ -6,27 +6,24 @@ const KEY_NAME = "secrets";
 
 let opening: Promise<CryptoKey> | undefined;
 
-/**
- * The key that this browser encrypts secrets with. It is made once, kept in the indexed database and can be used, but
- * never read out, by this page alone.
- */
+/** The key that encrypts secrets in this browser. It is generated once, stored in IndexedDB and not extractable. */
 export function pageKey(): Promise<CryptoKey> {
-  opening ??= readOrMakeKey().catch((problem) => {
+  opening ??= readOrCreateKey().catch((error) => {
     opening = undefined;
-    throw problem;
+    throw error;
   });
   return opening;
 }
 
-async function readOrMakeKey(): Promise<CryptoKey> {
-  const kept = await withStore(DATABASE, STORE, "readonly", (keys) => answerOf(keys.get(KEY_NAME)));
-  if (kept instanceof CryptoKey) return kept;
-  const made = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, ["encrypt", "decrypt"]);
-  // Two tabs may come here at once: the first key that was added is the one both use.
+async function readOrCreateKey(): Promise<CryptoKey> {
+  const stored = await withStore(DATABASE, STORE, "readonly", (keys) => requestResult(keys.get(KEY_NAME)));
+  if (stored instanceof CryptoKey) return stored;
+  const generated = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, ["encrypt", "decrypt"]);
+  // Two tabs can race here, so check again: both must use the key that was stored first.
   return withStore(DATABASE, STORE, "readwrite", async (keys) => {
-    const first = await answerOf(keys.get(KEY_NAME));
+    const first = await requestResult(keys.get(KEY_NAME));
     if (first instanceof CryptoKey) return first;
-    await answerOf(keys.put(made, KEY_NAME));
-    return made;
+    await requestResult(keys.put(generated, KEY_NAME));
+    return generated;
   });
 }

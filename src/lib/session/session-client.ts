@@ -1,10 +1,10 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { nativePhonePlatform } from "@/lib/bridge/bridge";
 import { isEmailAddress } from "./email-address";
-import type { SignInAnswer } from "./identity";
+import type { SignInResult } from "./identity";
 
-/** What `/api/auth/session` says about this browser. */
+/** The result of `/api/auth/session`. */
 export type AuthSession =
   | {
       readonly kind: "session";
@@ -28,10 +28,10 @@ const sessionSchema = z.object({
   expiresAt: z.number().catch(0),
 });
 
-export async function fetchAuthSession(ask: typeof fetch = fetch): Promise<AuthSession> {
+export async function fetchAuthSession(fetchFn: typeof fetch = fetch): Promise<AuthSession> {
   let response: Response;
   try {
-    response = await ask("/api/auth/session", { credentials: "same-origin" });
+    response = await fetchFn("/api/auth/session", { credentials: "same-origin" });
   } catch (failure) {
     return { kind: "unreachable", error: reasonOf(failure) };
   }
@@ -43,11 +43,11 @@ export async function fetchAuthSession(ask: typeof fetch = fetch): Promise<AuthS
   return sessionSchema.safeParse(body).data ?? { kind: "loopback" };
 }
 
-/** Sends one sign-in step to the app's own API. Never fails: a lost connection is an answer too. */
-export async function postAuthJson(path: string, body: object, ask: typeof fetch = fetch): Promise<SignInAnswer> {
+/** Posts a sign-in step to the local API. Never throws: a network error is returned as a failed result. */
+export async function postAuthJson(path: string, body: object, fetchFn: typeof fetch = fetch): Promise<SignInResult> {
   let response: Response;
   try {
-    response = await ask(path, {
+    response = await fetchFn(path, {
       method: "POST",
       headers: { "content-type": "application/json" },
       credentials: "same-origin",
@@ -57,40 +57,40 @@ export async function postAuthJson(path: string, body: object, ask: typeof fetch
     return { ok: false, error: `could not reach the server (${reasonOf(failure)})` };
   }
   if (response.ok) return { ok: true };
-  const answer: unknown = await response.json().catch(() => ({}));
-  return { ok: false, error: errorOf(answer) ?? `${response.status} ${response.statusText}` };
+  const payload: unknown = await response.json().catch(() => ({}));
+  return { ok: false, error: errorOf(payload) ?? `${response.status} ${response.statusText}` };
 }
 
 export function requestDevicePairing(
   { code, label, attemptId = newClientId() }: { code: string; label: string; attemptId?: string },
-  ask?: typeof fetch,
-): Promise<SignInAnswer> {
-  return postAuthJson("/api/auth/pair", { code, label, cookie: true, attemptId }, ask);
+  fetchFn?: typeof fetch,
+): Promise<SignInResult> {
+  return postAuthJson("/api/auth/pair", { code, label, cookie: true, attemptId }, fetchFn);
 }
 
-export function startEmailSignIn(email: string, ask?: typeof fetch): Promise<SignInAnswer> {
-  return postAuthJson("/api/auth/email/start", { email }, ask);
+export function startEmailSignIn(email: string, fetchFn?: typeof fetch): Promise<SignInResult> {
+  return postAuthJson("/api/auth/email/start", { email }, fetchFn);
 }
 
-export function signUpByEmail(email: string, acceptedTerms: boolean, ask?: typeof fetch): Promise<SignInAnswer> {
-  return postAuthJson("/api/auth/email/signup", { email, acceptedTerms }, ask);
+export function signUpByEmail(email: string, acceptedTerms: boolean, fetchFn?: typeof fetch): Promise<SignInResult> {
+  return postAuthJson("/api/auth/email/signup", { email, acceptedTerms }, fetchFn);
 }
 
 export function verifyEmailCode(
   step: { email: string; code: string; label: string },
-  ask?: typeof fetch,
-): Promise<SignInAnswer> {
-  return postAuthJson("/api/auth/email/verify", step, ask);
+  fetchFn?: typeof fetch,
+): Promise<SignInResult> {
+  return postAuthJson("/api/auth/email/verify", step, fetchFn);
 }
 
 export function signInWithPassword(
   step: { email: string; password: string; label: string },
-  ask?: typeof fetch,
-): Promise<SignInAnswer> {
-  return postAuthJson("/api/auth/password", step, ask);
+  fetchFn?: typeof fetch,
+): Promise<SignInResult> {
+  return postAuthJson("/api/auth/password", step, fetchFn);
 }
 
-/** The pairing code in the address's fragment, which is taken out of the address. */
+/** Reads the pairing code from the URL's fragment and removes the fragment. */
 export function takeHashCode(): string | undefined {
   const code = /[#&]code=([^&]*)/.exec(location.hash)?.[1];
   if (code === undefined) return undefined;
@@ -102,7 +102,7 @@ export function takeHashCode(): string | undefined {
   }
 }
 
-/** The `email` parameter, which is taken out of the address; nothing when it is no e-mail address. */
+/** Reads and removes the URL's `email` parameter. Returns undefined if it is not an e-mail address. */
 export function takeEmailParam(): string | undefined {
   const url = new URL(location.href);
   const email = url.searchParams.get("email")?.trim().toLowerCase();
@@ -122,7 +122,7 @@ const SYSTEMS = {
   Linux: "Linux",
 };
 
-/** A name by which the person knows this device again. */
+/** A device name that the user will recognise, such as "Firefox on Linux". */
 export function describeThisDevice(agent = navigator.userAgent, phone = nativePhonePlatform()): string {
   if (phone === "android") return "Orvane on Android";
   if (phone === "ios") return agent.includes("iPhone") ? "Orvane on iPhone" : "Orvane on iPad";
@@ -137,7 +137,7 @@ export function newClientId(): string {
   return `${Date.now().toString(36)}-${random}`;
 }
 
-/** Hides reasons that only a server's transport would give, and bare status numbers. */
+/** Filters out transport-level errors and bare status codes, which mean nothing to the user. */
 export function visibleAuthError(reason: string | undefined): string | undefined {
   const isMeaningless = /through a proxy|loopback host required|cross-origin request|^40[13]$/i.test(reason ?? "");
   return reason && !isMeaningless ? reason : undefined;

@@ -1,13 +1,13 @@
 import { z } from "zod";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 
-/** Who is signed in. Replaced whole, never changed. */
+/** The signed-in user. Immutable: it is replaced as a whole. */
 export interface Identity {
-  /** "pat" for a personal access token or a service account's, "hosted" for a session of the sign-in service. */
+  /** "pat" for a personal access token or service account token; "hosted" for a session of the sign-in service. */
   readonly kind: "pat" | "hosted";
   readonly userId: string;
   readonly email: string;
-  /** The first is the current one. */
+  /** The first account is the current one. */
   readonly accounts: readonly PlatformAccount[];
   /** The project that a token is bound to. */
   readonly projectId: string | undefined;
@@ -19,7 +19,7 @@ export interface PlatformAccount {
   readonly role: string;
 }
 
-/** The platform could not be asked, which says nothing about the credential. */
+/** The platform could not be reached; the credential may still be valid. */
 export class OrvaneUnreachable extends Error {
   override readonly name = "OrvaneUnreachable";
 
@@ -28,9 +28,9 @@ export class OrvaneUnreachable extends Error {
   }
 }
 
-const ANSWER_LASTS_MS = 15_000;
+const REQUEST_TIMEOUT_MS = 15_000;
 
-const answerSchema = z.object({
+const responseSchema = z.object({
   user_id: z.string(),
   email: z.string().catch(""),
   accounts: z
@@ -41,24 +41,26 @@ const answerSchema = z.object({
     .catch({}),
 });
 
-/** Asks the platform whose credential this is. Nobody's: nothing. Fails with `OrvaneUnreachable` when it cannot tell. */
+/**
+ * Resolves a token to its identity, or to undefined if it is rejected. Throws `OrvaneUnreachable` on any other failure.
+ */
 export async function whoAmI(token: string): Promise<Identity | undefined> {
   const response = await fetch(`${APP_CONFIG.backendUrl}/accounts/me`, {
     headers: { authorization: `Bearer ${token}` },
-    signal: AbortSignal.timeout(ANSWER_LASTS_MS),
-  }).catch((problem: unknown) => {
-    throw new OrvaneUnreachable(causeOf(problem));
+    signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
+  }).catch((error: unknown) => {
+    throw new OrvaneUnreachable(causeOf(error));
   });
   if (response.status === 401 || response.status === 403) return undefined;
   if (!response.ok) throw new OrvaneUnreachable(`HTTP ${response.status}`);
-  const answer = answerSchema.safeParse(await response.json().catch(() => undefined));
-  if (!answer.success) throw new OrvaneUnreachable("the network answered with something other than Orvane");
-  const { user_id: userId, email, accounts, token_context: context } = answer.data;
+  const parsed = responseSchema.safeParse(await response.json().catch(() => undefined));
+  if (!parsed.success) throw new OrvaneUnreachable("the network answered with something other than Orvane");
+  const { user_id: userId, email, accounts, token_context: context } = parsed.data;
   const isToken = context.auth_type === "pat" || context.auth_type === "service_account";
   return { kind: isToken ? "pat" : "hosted", userId, email, accounts, projectId: context.project_id };
 }
 
-function causeOf(problem: unknown): string {
-  if (problem instanceof DOMException && problem.name === "TimeoutError") return "no answer in 15 seconds";
-  return (problem instanceof Error && problem.message) || "network error";
+function causeOf(error: unknown): string {
+  if (error instanceof DOMException && error.name === "TimeoutError") return "no answer in 15 seconds";
+  return (error instanceof Error && error.message) || "network error";
 }

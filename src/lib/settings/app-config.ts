@@ -1,18 +1,18 @@
-/** The settings of the page, fixed when its code loads. Addresses carry no slash at the end. */
+/** The page's settings, fixed at load time. URLs have no trailing slash. */
 export interface AppConfig {
   /** The platform's API, with its version path. */
   readonly backendUrl: string;
   /** The platform's web site. */
   readonly webUrl: string;
   readonly authServiceUrl: string;
-  /** What the sign-in service's client presents; no secret. */
+  /** The sign-in service's public client key; not a secret. */
   readonly authServiceKey: string;
   readonly productName: string;
   readonly version: string;
-  /** Where the phone apps are to be had; empty where there are none. */
+  /** Download pages of the phone apps; empty if there are none. */
   readonly androidAppUrl: string;
   readonly iosAppUrl: string;
-  /** Where the provider of the models explains its safety checks; empty where it does not. */
+  /** The model provider's page about its safety checks; empty if there is none. */
   readonly providerSafetyUrl: string;
 }
 
@@ -29,10 +29,10 @@ type SettingName =
   | "analyticsKey"
   | "testing";
 
-/** What served the page may know better than the build where the platform is, and says so in the document. */
+/** Settings that the server put in a meta tag. They override the build-time values. */
 const served = readServedSettings();
 
-/** A setting as the page was served or built with it; the fallback stands in for a missing or blank one. */
+/** A setting from the served page or the build. Returns the fallback if it is missing or blank. */
 export function buildSetting(name: SettingName, fallback: string): string {
   const value =
     served[name] ?? import.meta.env[`VITE_${name.replace(/[A-Z]/g, (letter) => `_${letter}`).toUpperCase()}`];
@@ -51,7 +51,7 @@ export const APP_CONFIG: AppConfig = {
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
 };
 
-/** Whether this start is for tests, which see more than a person does. */
+/** Whether the app was started for tests, which exposes test-only features. */
 export const IS_TEST_START = buildSetting("testing", "") === "1";
 
 function withoutEndSlashes(address: string): string {

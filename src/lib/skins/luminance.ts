@@ -1,4 +1,4 @@
-/** The relative luminance of a colour written as "#" and six hex digits; 0 for any other text. */
+/** The relative luminance of a "#rrggbb" colour; 0 for any other text. */
 export function relativeLuminance(colour: string): number {
   const digits = /^#([0-9a-f]{6})$/i.exec(colour)?.[1];
   if (!digits) return 0;

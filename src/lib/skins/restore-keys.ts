@@ -1,4 +1,4 @@
-/** The keys of browser storage that a backup of the workspace carries; a restore clears them and writes them back. */
+/** The localStorage keys included in a workspace backup. A restore clears and rewrites them. */
 export const BACKUP_BROWSER_KEYS = [
   "vym-drafts",
   "vym-draft-attachments",

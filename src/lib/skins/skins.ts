@@ -1,7 +1,10 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
-/** The looks of the app. Their colours stand in `tokens.css`; the window keeps the ground and the second ink too. */
+/**
+ * The app's themes. Their colours are in `tokens.css`; the shell has a copy of each background and secondary text
+ * colour.
+ */
 export const SKINS = [
   { id: "midnight", name: "Midnight", tagline: "The original. Cool and dark.", isLight: false, partner: "daylight" },
   { id: "atelier", name: "Atelier", tagline: "Daylight on paper, warm and quiet.", isLight: true, partner: "foundry" },
@@ -40,20 +43,20 @@ export const SKINS = [
 export type SkinId = (typeof SKINS)[number]["id"];
 
 const STORAGE_KEY = "vym-skin";
-const USUAL: SkinId = "midnight";
+const DEFAULT_SKIN: SkinId = "midnight";
 
 export function readStoredSkin(): SkinId {
-  return skinOf(readStoredText(STORAGE_KEY))?.id ?? USUAL;
+  return skinOf(readStoredText(STORAGE_KEY))?.id ?? DEFAULT_SKIN;
 }
 
-/** Dresses the page and the desktop window, and remembers the choice on this device. */
+/** Applies a skin to the page and the desktop window, and persists the choice. */
 export function setAppSkin(id: SkinId): void {
   document.documentElement.dataset.skin = id;
   writeStoredText(STORAGE_KEY, id);
   try {
     desktopBridge()?.applySkin?.(id);
   } catch {
-    // the window keeps its colour
+    // not fatal: the window keeps its previous colour
   }
 }
 
@@ -61,7 +64,7 @@ export function isLightSkin(id: string): boolean {
   return skinOf(id)?.isLight ?? false;
 }
 
-/** The skin for the other half of the day. */
+/** The dark partner of a light skin, or the light partner of a dark one. */
 export function skinCounterpart(id: string): SkinId {
   return skinOf(id)?.partner ?? "daylight";
 }

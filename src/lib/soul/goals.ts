@@ -1,7 +1,7 @@
 const START = "<!-- goals -->";
 const END = "<!-- /goals -->";
 
-/** What a bot looks after without being asked, as its soul lists it. */
+/** The standing goals listed in a bot's soul. */
 export function goalsOf(soul = ""): readonly string[] {
   const startsAt = soul.indexOf(START);
   const endsAt = startsAt < 0 ? -1 : soul.indexOf(END, startsAt);

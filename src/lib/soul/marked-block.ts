@@ -1,14 +1,14 @@
 /**
- * A bot's soul is free text that the person and the bot both write. Parts that the app keeps up to date stand in it as
- * blocks between two marker lines. Changing a block moves it to the end and leaves all other text as it is. A block
- * counts only when its end stands after its start.
+ * A bot's soul is free text that both the user and the bot edit. Sections that the app maintains are blocks between two
+ * marker lines. Updating a block moves it to the end and preserves all other text. A block is valid only if its end
+ * marker follows its start marker.
  */
 export interface BlockMarkers {
   readonly start: string;
   readonly end: string;
 }
 
-/** The soul with the block made of these lines, in place of the one it had. */
+/** Replaces or adds the block, with these lines as its content. */
 export function withMarkedBlock(soul: string, markers: BlockMarkers, lines: readonly string[]): string {
   const block = [markers.start, ...lines, markers.end].join("\n");
   return joinParagraphs(withoutMarkedBlock(soul, markers), block);

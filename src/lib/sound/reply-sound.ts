@@ -5,7 +5,7 @@ const REPLY_SOUND_KEY = "vym-reply-sound";
 const REPLY_SOUND_FILE = "/sounds/reply-pop.mp3";
 const PAUSE_BETWEEN_SOUNDS_MS = 1500;
 
-/** The choice of this page; until there is one, the stored choice counts. */
+/** Overrides the stored setting once the user changes it in this page. */
 let enabledNow: boolean | undefined;
 let player: HTMLAudioElement | undefined;
 let lastPlayedAt = Number.NEGATIVE_INFINITY;
@@ -21,7 +21,7 @@ export function setReplySoundEnabled(enabled: boolean): void {
   for (const changed of listeners) changed();
 }
 
-/** Plays the sound of a new reply, unless it is off or has just been heard. `force` is for trying it out. */
+/** Plays the new-reply sound unless it is disabled or has just played. `force` skips both checks, for previews. */
 export function playReplySound(force = false): boolean {
   const now = Date.now();
   if (typeof Audio === "undefined") return false;
@@ -30,7 +30,7 @@ export function playReplySound(force = false): boolean {
     player ??= new Audio(REPLY_SOUND_FILE);
     player.volume = 0.6;
     player.currentTime = 0;
-    player.play().catch(() => {}); // a browser may refuse sound before the first click
+    player.play().catch(() => {}); // browsers may block audio before the first click
   } catch {
     return false;
   }

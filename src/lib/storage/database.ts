@@ -1,4 +1,4 @@
-/** Works with the one store of a small database of its own, and is done once everything written there is kept. */
+/** Runs `work` in a transaction on a single-store IndexedDB database. Resolves once the transaction has committed. */
 export async function withStore<Value>(
   database: string,
   store: string,
@@ -7,7 +7,7 @@ export async function withStore<Value>(
 ): Promise<Value> {
   const opening = indexedDB.open(database, 1);
   opening.onupgradeneeded = () => opening.result.createObjectStore(store);
-  const opened = await answerOf(opening);
+  const opened = await requestResult(opening);
   try {
     const transaction = opened.transaction(store, mode);
     const [value] = await Promise.all([work(transaction.objectStore(store)), completed(transaction)]);
@@ -17,7 +17,7 @@ export async function withStore<Value>(
   }
 }
 
-export function answerOf<Value>(request: IDBRequest<Value>): Promise<Value> {
+export function requestResult<Value>(request: IDBRequest<Value>): Promise<Value> {
   return new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);

@@ -1,15 +1,15 @@
 import { useSyncExternalStore } from "react";
 import { readStoredText, writeStoredText } from "./stored";
 
-/** One of a few words that the person chose. It is kept on this device, and all its windows follow it. */
+/** A setting with a fixed set of values, persisted in localStorage and synchronised across windows. */
 export interface StoredChoice<Choice extends string> {
   read(): Choice;
-  /** Holds until the page ends where storage does not take it. */
+  /** If the write fails, the value lasts until the page closes. */
   set(choice: Choice): void;
   watch(changed: () => void): () => void;
 }
 
-/** The first choice holds until another one is stored. */
+/** The first of `choices` is the default. */
 export function createStoredChoice<Choice extends string>(
   key: string,
   choices: readonly [Choice, ...Choice[]],
@@ -18,9 +18,9 @@ export function createStoredChoice<Choice extends string>(
   let unsaved: Choice | undefined;
 
   function followOtherWindows({ key: changedKey }: StorageEvent): void {
-    if (changedKey === null || changedKey === key) tell();
+    if (changedKey === null || changedKey === key) notify();
   }
-  function tell(): void {
+  function notify(): void {
     for (const changed of [...listeners]) changed();
   }
 
@@ -31,7 +31,7 @@ export function createStoredChoice<Choice extends string>(
     },
     set(choice) {
       unsaved = writeStoredText(key, choice) ? undefined : choice;
-      tell();
+      notify();
     },
     watch(changed) {
       if (listeners.size === 0) globalThis.addEventListener("storage", followOtherWindows);

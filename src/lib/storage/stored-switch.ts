@@ -1,34 +1,34 @@
 import { useSyncExternalStore } from "react";
 import { readStoredText, writeStoredText } from "./stored";
 
-/** A choice between on and off that is kept on this device, and that all its windows follow. */
+/** A boolean setting, persisted in localStorage and synchronised across windows. */
 export interface StoredSwitch {
   isOn(): boolean;
-  /** Holds until the page ends where storage does not take it. */
+  /** If the write fails, the value lasts until the page closes. */
   set(on: boolean): void;
   watch(changed: () => void): () => void;
 }
 
-/** Only the word for the other choice changes the first one: "1" turns on, "0" turns off. */
-export function createStoredSwitch(key: string, isOnAtFirst: boolean): StoredSwitch {
+/** Stores "1" for on and "0" for off. Any other stored value gives the default. */
+export function createStoredSwitch(key: string, isOnByDefault: boolean): StoredSwitch {
   const listeners = new Set<() => void>();
   let chosen: boolean | undefined;
 
   function followOtherWindows({ key: changedKey }: StorageEvent): void {
     if (changedKey !== null && changedKey !== key) return;
     chosen = undefined;
-    tell();
+    notify();
   }
-  function tell(): void {
+  function notify(): void {
     for (const changed of [...listeners]) changed();
   }
 
   return {
-    isOn: () => chosen ?? (readStoredText(key) === (isOnAtFirst ? "0" : "1") ? !isOnAtFirst : isOnAtFirst),
+    isOn: () => chosen ?? (readStoredText(key) === (isOnByDefault ? "0" : "1") ? !isOnByDefault : isOnByDefault),
     set(on) {
       chosen = on;
       writeStoredText(key, on ? "1" : "0");
-      tell();
+      notify();
     },
     watch(changed) {
       if (listeners.size === 0) globalThis.addEventListener("storage", followOtherWindows);

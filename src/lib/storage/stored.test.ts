@@ -15,12 +15,12 @@ test.each([undefined, "", "{", "null", '{"width":"wide"}'])("%s in storage gives
   expect(readStored("size", size, { width: 1 })).toEqual({ width: 1 });
 });
 
-test("a value comes back as it was written", () => {
+test("reads back a written value", () => {
   expect(writeStored("size", { width: 2 })).toBe(true);
   expect(readStored("size", size, { width: 1 })).toEqual({ width: 2 });
 });
 
-test("a page without storage goes on without it", () => {
+test("works without localStorage", () => {
   vi.stubGlobal("localStorage", undefined);
   expect(writeStored("size", { width: 2 })).toBe(false);
   expect(readStored("size", size, { width: 1 })).toEqual({ width: 1 });

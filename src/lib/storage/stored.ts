@@ -1,9 +1,9 @@
 import type { ZodType } from "zod";
 
-/** Answers the value as its reader knows it, or undefined when it is something else. */
+/** Validates a stored value. Returns undefined if it has the wrong shape. */
 export type StoredReader<Value> = (value: unknown) => Value | undefined;
 
-/** Reads a JSON value of browser storage. What is missing, unreadable or of another shape gives the fallback. */
+/** Reads a JSON value from localStorage. Returns the fallback if it is missing or invalid. */
 export function readStored<Value>(
   key: string,
   shape: ZodType<Value> | StoredReader<Value>,
@@ -20,12 +20,12 @@ export function readStored<Value>(
   }
 }
 
-/** Answers whether the value was kept; storage may be full or switched off. */
+/** Returns false if storage is full or disabled. */
 export function writeStored(key: string, value: unknown): boolean {
   return writeStoredText(key, JSON.stringify(value));
 }
 
-/** For keys that hold a bare word instead of JSON. */
+/** For keys that hold a plain string instead of JSON. */
 export function readStoredText(key: string): string | undefined {
   try {
     return globalThis.localStorage.getItem(key) ?? undefined;
@@ -47,6 +47,6 @@ export function removeStored(key: string): void {
   try {
     globalThis.localStorage.removeItem(key);
   } catch {
-    // nothing is kept where storage is switched off
+    // storage is disabled, so there is nothing to remove
   }
 }

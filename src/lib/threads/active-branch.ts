@@ -1,12 +1,12 @@
 import type { ChatMessage } from "@/lib/records/message";
 
-/** The messages that lead to the active leaf, oldest first. Without a known leaf, all of them as they are stored. */
+/** The messages from the root to the active leaf. If the leaf is unknown, all messages in stored order. */
 export function activeBranch(thread: {
   readonly messages?: readonly ChatMessage[];
   readonly activeLeafId?: string | null;
 }): readonly ChatMessage[] {
   const { messages = [], activeLeafId } = thread;
-  if (isOneLine(messages, activeLeafId)) return messages;
+  if (isLinear(messages, activeLeafId)) return messages;
   const byId = new Map(messages.map((message) => [message.id, message]));
   let next = activeLeafId ? byId.get(activeLeafId) : undefined;
   if (!next) return messages;
@@ -14,14 +14,14 @@ export function activeBranch(thread: {
   const branch: ChatMessage[] = [];
   while (next) {
     branch.push(next);
-    byId.delete(next.id); // a circle of parents ends where it closes
+    byId.delete(next.id); // guards against a cycle of parent ids
     next = next.parentId ? byId.get(next.parentId) : undefined;
   }
   return branch.reverse();
 }
 
-/** Most threads have no side branches, and this is asked for every word of a reply. */
-function isOneLine(messages: readonly ChatMessage[], leafId: string | null | undefined): boolean {
+/** Fast path: most threads have no side branches, and this runs for every streamed word. */
+function isLinear(messages: readonly ChatMessage[], leafId: string | null | undefined): boolean {
   let parentId: string | null = null;
   for (const message of messages) {
     if ((message.parentId ?? null) !== parentId) return false;

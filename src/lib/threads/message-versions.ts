@@ -1,7 +1,7 @@
-import { onceForEach } from "@/lib/cache/once-for-each";
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ChatMessage } from "@/lib/records/message";
 
-/** The versions of one question of the person, the oldest first. Any other message has only itself. */
+/** All edited versions of a user message, oldest first. Any other message is its own only version. */
 export function userTextSiblings(
   { messages }: { readonly messages?: readonly ChatMessage[] },
   message: ChatMessage,
@@ -11,8 +11,8 @@ export function userTextSiblings(
   return (versions ?? []).toSorted((one, other) => one.at - other.at);
 }
 
-/** Every question that is drawn asks for its versions: a long thread is gone through once for all of them. */
-const questionsByParent = onceForEach((messages: readonly ChatMessage[]) => {
+/** Memoised, because every rendered user message looks up its versions: the thread is scanned only once. */
+const questionsByParent = memoizeByIdentity((messages: readonly ChatMessage[]) => {
   const questions = new Map<string | null, readonly ChatMessage[]>();
   for (const question of messages.filter(isUserText)) {
     const parentId = question.parentId ?? null;
@@ -21,7 +21,7 @@ const questionsByParent = onceForEach((messages: readonly ChatMessage[]) => {
   return questions;
 });
 
-/** The end of the branch that goes on from a message, taking the newest version wherever there are several. */
+/** The leaf reached from a message by following the newest child at each step. */
 export function newestLeafBelow(messages: readonly ChatMessage[], messageId: string): string {
   const newestChild = new Map<string, ChatMessage>();
   for (const message of messages) {
@@ -30,7 +30,7 @@ export function newestLeafBelow(messages: readonly ChatMessage[], messageId: str
   }
   let leafId = messageId;
   for (let next = newestChild.get(leafId); next; next = newestChild.get(leafId)) {
-    newestChild.delete(leafId); // a circle ends where it closes
+    newestChild.delete(leafId); // guards against a cycle of parent ids
     leafId = next.id;
   }
   return leafId;

@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 
-/** What a bot, a room or a thread is up to, in one word. */
+/** The status of a bot, room or thread. */
 export type Presence = "waiting" | "working" | "queued" | "failed" | "ready";
 
 export interface PresenceFacts {
@@ -12,7 +12,7 @@ export interface PresenceFacts {
   readonly messages?: readonly ChatMessage[];
 }
 
-/** The dot beside a face. */
+/** Classes of the status dot beside an avatar. */
 export const PRESENCE_DOT_CLASSES: Readonly<Record<Presence, string>> = {
   waiting: "bg-waiting",
   working: "bg-working animate-breathe",
@@ -43,7 +43,7 @@ export function presenceLabel(presence: Presence): string {
   }
 }
 
-/** The newest failure or answer decides; a message of the person after it opens a new turn. */
+/** Decided by the latest error or reply. A later user message starts a new turn, which has not failed. */
 export function lastTurnFailed(messages: readonly ChatMessage[]): boolean {
   const deciding = messages.findLast(
     (message) => message.role === "user" || message.kind === "text" || isFailedStep(message),

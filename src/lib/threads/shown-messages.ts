@@ -1,7 +1,7 @@
-import { onceForEach } from "@/lib/cache/once-for-each";
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import { activeBranch } from "./active-branch";
 
-/** The messages that a bot's current thread shows, for lists that ask of all bots again and again. */
-export const shownMessages: (bot: Bot) => readonly ChatMessage[] = onceForEach(activeBranch);
+/** The bot's active branch, memoised because lists read it for every bot on each render. */
+export const shownMessages: (bot: Bot) => readonly ChatMessage[] = memoizeByIdentity(activeBranch);

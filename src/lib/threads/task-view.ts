@@ -1,9 +1,6 @@
 import type { Bot } from "@/lib/records/bot";
 
-/**
- * The bot as seen through one of its threads, whose settings and state go before the bot's own. A thread that the bot
- * does not list gives the bot as it is.
- */
+/** The bot with one thread's settings and state overriding its own. Returns the bot unchanged for an unknown thread. */
 export function taskView<Seen extends Bot>(bot: Seen, threadId: string = bot.threadId): Seen {
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
   if (!task) return bot;
@@ -11,7 +8,7 @@ export function taskView<Seen extends Bot>(bot: Seen, threadId: string = bot.thr
     ...bot,
     threadId,
     modelSelection: task.modelSelection ?? bot.modelSelection,
-    // The bot's level does not overrule a thread that only knows whether to approve by itself.
+    // A thread's own `autoApprove` takes precedence over the bot's approval level.
     approvalMode: task.approvalMode ?? (task.autoApprove === undefined ? bot.approvalMode : undefined),
     autoApprove: task.autoApprove ?? bot.autoApprove,
     alwaysAllow: task.alwaysAllow ?? bot.alwaysAllow,

@@ -11,14 +11,14 @@ export interface ThreadEntry extends Task {
   readonly queued: boolean;
 }
 
-/** A thread that needs attention, outside its own bot's list. */
+/** A thread that needs attention, with its bot, for lists that span several bots. */
 export interface AttentionEntry {
   readonly botId: string;
   readonly botName: string;
   readonly task: ThreadEntry;
 }
 
-/** The bot's threads that wait on the person, work, are queued or unread. Runs of automations are left out. */
+/** The bot's waiting, working, queued or unread threads, excluding automation runs. */
 export function botThreadEntries(bot: Bot, pendingQueued: QueuedMessages): ThreadEntry[] {
   return botThreads(bot).flatMap((task) => {
     const queued = hasQueuedMessages(task.threadId, pendingQueued);
@@ -26,7 +26,7 @@ export function botThreadEntries(bot: Bot, pendingQueued: QueuedMessages): Threa
   });
 }
 
-/** The same across all bots that are not hidden, the most urgent first. */
+/** The threads that need attention across all visible bots, most urgent first. */
 export function allThreadEntries(
   bots: readonly Bot[],
   pendingQueued: QueuedMessages,
@@ -38,7 +38,7 @@ export function allThreadEntries(
     .toSorted((one, other) => threadUrgency(one.task) - threadUrgency(other.task));
 }
 
-/** What the bot is up to in all its threads; that its last run failed is told of the current one alone. */
+/** The bot's status across all its threads. "failed" considers only the current thread. */
 export function botPresence(bot: Bot, pendingQueued: QueuedMessages): Presence {
   const entries = botThreadEntries(bot, pendingQueued);
   return presenceOf({
@@ -49,7 +49,7 @@ export function botPresence(bot: Bot, pendingQueued: QueuedMessages): Presence {
   });
 }
 
-/** The bots that wait on the person, and after them those that work. */
+/** The bots that are waiting for the user, followed by those that are working. */
 export function activeBotPresence(
   bots: readonly Bot[],
   pendingQueued: QueuedMessages,
@@ -65,7 +65,7 @@ export function hasQueuedMessages(threadId: string, pendingQueued: QueuedMessage
   return (pendingQueued[threadId]?.length ?? 0) > 0;
 }
 
-/** All threads of a bot. It may have a current one that has not been listed yet. */
+/** The bot's threads. If none is listed yet, a placeholder stands for its current thread. */
 export function botThreads(bot: Bot): readonly Task[] {
   if (bot.tasks.length > 0 || !bot.threadId) return bot.tasks;
   const { threadId, busy, activity, unread } = bot;

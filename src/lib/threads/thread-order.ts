@@ -1,6 +1,6 @@
 import { isThreadWaiting, isThreadWorking, type ThreadState } from "./thread-state";
 
-/** The lower the number, the sooner the thread needs the person. */
+/** A sort key: lower is more urgent. */
 export function threadUrgency(thread: ThreadState, openThreadId: string | null = null): number {
   if (isThreadWaiting(thread)) return 0;
   if (isThreadWorking(thread)) return 1;

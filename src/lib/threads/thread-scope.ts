@@ -20,8 +20,8 @@ export function saveThreadScope(listId: string, scope: ThreadScope): void {
 }
 
 /**
- * Splits a list by the scope. `openNow` holds what the scope would hide although the person has it open or is waited
- * for in it. Both keep the order of the list.
+ * Filters a list by scope. `openNow` has the threads outside the scope that are open or waiting for the user. Both
+ * lists preserve the input order.
  */
 export function scopeThreads<Thread extends OwnedThread>(
   threads: readonly Thread[],
@@ -38,12 +38,12 @@ export function scopeThreads<Thread extends OwnedThread>(
   };
 }
 
-/** Only then does a list need a choice of scopes. */
+/** Whether any thread is shared or automated. Only then does a list need a scope picker. */
 export function hasForeignThreads(threads: readonly Pick<Task, "ownership">[]): boolean {
   return threads.some((thread) => ownershipOf(thread) !== "mine");
 }
 
-/** What a list says that the scope left empty. */
+/** The text for a list that has no threads in this scope. */
 export function threadScopeEmptyText(scope: ThreadScope): string | undefined {
   return scope === "all" ? undefined : translate(`threadScope.empty.${scope}`);
 }

@@ -2,10 +2,10 @@ import type { Task } from "@/lib/records/task";
 
 type ThreadMarks = Pick<Task, "activity" | "busy" | "unread" | "archivedAt" | "closedBy" | "openedBy">;
 
-/** What the rules about lists of threads read. A room's threads carry only part of it. */
+/** The fields that the thread list rules read. A room's threads have only some of them. */
 export interface ThreadState extends Partial<ThreadMarks> {
   readonly threadId: string;
-  /** Messages of the person wait for the thread; known to the list, not to the record. */
+  /** Whether the thread has queued messages. Added by the list; not part of the thread record. */
   readonly queued?: boolean;
 }
 
@@ -21,12 +21,11 @@ export function isArchivedThread(thread: ThreadState): boolean {
   return thread.archivedAt !== undefined;
 }
 
-/** Whether something about the thread wants to be seen. */
 export function threadNeedsAttention(thread: ThreadState): boolean {
   return isThreadWaiting(thread) || isThreadWorking(thread) || thread.queued === true || thread.unread === true;
 }
 
-/** Whether a shortened list still shows the thread. */
+/** Whether the thread stays visible in a collapsed list. */
 export function threadStaysVisible(thread: ThreadState, openThreadId: string | null): boolean {
   return thread.threadId === openThreadId || threadNeedsAttention(thread);
 }

@@ -41,7 +41,7 @@ test.each([
   expect(ids(visibleThreads(threads, open, view))).toBe(shown);
 });
 
-test("the most urgent thread comes first, equals keep their order", () => {
+test("sorts threads by urgency and preserves the order of ties", () => {
   const threads = [
     task("open"),
     task("idle"),
@@ -54,7 +54,7 @@ test("the most urgent thread comes first, equals keep their order", () => {
   expect(ids(orderThreads(threads, "open"))).toBe("waiting busy queued unread 1 unread 2 open idle");
 });
 
-test("a scope hides neither the open thread nor one that waits on the person", () => {
+test("a scope hides neither the open thread nor one that is waiting for the user", () => {
   const threads = [
     task("mine"),
     task("open"),
@@ -65,7 +65,7 @@ test("a scope hides neither the open thread nor one that waits on the person", (
   expect([ids(inScope), ids(openNow)]).toEqual(["shared", "open waiting"]);
 });
 
-test("only a scope is read back as one", () => {
+test("an invalid stored scope falls back to the default", () => {
   saveThreadScope("list", "shared");
   localStorage.setItem("orvane.threadScope.other", "everything");
   expect([readThreadScope("list"), readThreadScope("other")]).toEqual(["shared", "mine"]);
@@ -90,7 +90,7 @@ test.each([
   expect(lastTurnFailed(messages)).toBe(failed);
 });
 
-test("attention goes to what waits, never to runs of automations or hidden bots", () => {
+test("attention entries are sorted by urgency and exclude automation runs and hidden bots", () => {
   const waiting = task("w", { activity: "waiting-on-you" });
   const bots = [
     bot("a", { tasks: [task("q"), task("idle"), task("run", { ownership: "automated", unread: true })] }),
@@ -106,7 +106,7 @@ test("attention goes to what waits, never to runs of automations or hidden bots"
 
 test.each([
   { name: "a branch", leaf: "c", shown: "a c" },
-  { name: "a circle of parents, once around", leaf: "x", shown: "y x" },
+  { name: "one pass through a cycle of parents", leaf: "x", shown: "y x" },
   { name: "everything without a known leaf", leaf: "gone", shown: "a b c x y" },
 ])("the visible messages are $name", ({ leaf, shown }) => {
   const parents = { a: null, b: "a", c: "a", x: "y", y: "x" };

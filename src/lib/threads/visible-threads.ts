@@ -1,8 +1,8 @@
 import type { ThreadFolder } from "@/lib/records/bot";
 import { isArchivedThread, type ThreadState, threadStaysVisible } from "./thread-state";
 
-/** How many threads a list shows before it is asked for all. */
-export const USUALLY_SHOWN = 6;
+/** How many threads a collapsed list shows. */
+export const COLLAPSED_THREAD_COUNT = 6;
 
 interface ListedThread extends ThreadState {
   readonly title: string;
@@ -11,14 +11,14 @@ interface ListedThread extends ThreadState {
 
 export interface ThreadListView {
   readonly query?: string;
-  /** The owner's folders: a search finds the threads of a folder by its name. */
+  /** The owner's folders. A search also matches threads by their folder's name. */
   readonly folders?: readonly ThreadFolder[];
   readonly showAll?: boolean;
 }
 
 /**
- * The threads that a list shows. A search looks at all of them; otherwise the first few open ones stay, and later,
- * closed or archived ones only while something about them wants to be seen.
+ * The threads that a list shows. A search covers all of them. A collapsed list shows the first few active threads, plus
+ * any other that is open or needs attention.
  */
 export function visibleThreads<Thread extends ListedThread>(
   threads: readonly Thread[],
@@ -33,7 +33,7 @@ export function visibleThreads<Thread extends ListedThread>(
   return threads.filter((thread) => {
     const isOver = thread.closedBy !== undefined || isArchivedThread(thread);
     if (!isOver) open += 1;
-    return (!isOver && open <= USUALLY_SHOWN) || threadStaysVisible(thread, openThreadId);
+    return (!isOver && open <= COLLAPSED_THREAD_COUNT) || threadStaysVisible(thread, openThreadId);
   });
 }
 

@@ -3,19 +3,18 @@ import { dateFormat } from "./date-format";
 
 const DAY_MS = 86_400_000;
 
-/** The hour and minute, as the person's language writes them. */
+/** The hour and minute in the current language. */
 export function formatClockTime(time: number): string {
   return dateFormat(currentLanguage(), "time").format(time);
 }
 
-/** The whole date with the time. */
 export function formatFullTimestamp(time: number): string {
   return dateFormat(currentLanguage(), "full").format(time);
 }
 
 /** "Today", "Yesterday", or the date with its weekday. */
 export function dayLabel(time: number, now = Date.now()): string {
-  // Days are not all equally long.
+  // Rounded, because daylight saving time changes the length of a day.
   const daysAgo = Math.round((midnightOf(now) - midnightOf(time)) / DAY_MS);
   if (daysAgo === 0) return translate("chat.day.today");
   if (daysAgo === 1) return translate("chat.day.yesterday");

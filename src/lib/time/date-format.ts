@@ -8,7 +8,7 @@ const FORMS = {
 
 const formats = new Map<string, Intl.DateTimeFormat>();
 
-/** Lists label many rows at once, and a format costs far more to make than to use: each is made once. */
+/** Cached: lists format many rows, and creating a formatter costs far more than using one. */
 export function dateFormat(language: string, form: keyof typeof FORMS): Intl.DateTimeFormat {
   const key = `${language} ${form}`;
   const known = formats.get(key) ?? new Intl.DateTimeFormat(language, FORMS[form]);

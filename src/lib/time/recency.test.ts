@@ -15,6 +15,6 @@ test.each([
   expect(shortTimeLabel(time, now, "en").replace(/\s/g, " ")).toBe(label);
 });
 
-test("what never happened was earlier", () => {
+test("a time of 0 counts as earlier", () => {
   expect(recencyBucket(0, 1000)).toBe("earlier");
 });

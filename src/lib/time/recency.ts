@@ -11,7 +11,7 @@ export function recencyBucket(time: number, now = Date.now()): RecencyBucket {
   return now - time < 7 * DAY_MS ? "week" : "earlier";
 }
 
-/** As short as it stays plain: the time of day for today, the weekday within the last days, else the date. */
+/** The time of day for today, the weekday within the last six days, otherwise the date. */
 export function shortTimeLabel(time: number, now = Date.now(), language = currentLanguage()): string {
   if (isSameDay(time, now)) return dateFormat(language, "time").format(time);
   return dateFormat(language, now - time < 6 * DAY_MS ? "weekday" : "date").format(time);

@@ -2,11 +2,11 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { jsonRecordOf } from "./json-text";
 import { normalizedToolName } from "./tool-name";
 
-/** For inputs that were cut and so are no JSON any more. */
+/** Fallback for truncated inputs, which are no longer valid JSON. */
 const ASKS_FOR_BACKGROUND = /(?:^|[{,])\s*"background"\s*:\s*true\s*(?=[,}]|$)/;
 const HAS_FINISHED = /<task_result>|<(?:task|subagent)\b[^>]*\sstate\s*=\s*["']?completed\b/i;
 
-/** Whether a call only started work that goes on by itself and has not reported back yet. */
+/** Whether a call started a background task that has not reported its result yet. */
 export function isBackgroundTaskPending({ name, ok, input = "", output = "" }: ToolCall): boolean {
   if (!ok || !/^(?:task|subagent)$/.test(normalizedToolName(name))) return false;
   const given = jsonRecordOf(input);

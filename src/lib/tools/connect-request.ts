@@ -1,7 +1,7 @@
 import type { ToolCall } from "@/lib/records/tool-call";
 import { connectorDisplayName } from "./connector-name";
 
-/** An app that a bot needs, and where the person signs in to it. */
+/** An app that a bot needs, and the URL where the user signs in to it. */
 export interface ConnectRequest {
   readonly slug: string;
   readonly app: string;
@@ -12,7 +12,7 @@ const CONNECT_COMMAND = /\b(?:zendrel|orvane)\s+connectors\s+connect\s+(?:\\?["'
 const SECURE_ADDRESS = /https:\/\/[^\s"'`<>)\]]+/gi;
 const SIGN_IN_ADDRESS = /connect|oauth|authori[sz]e|token=/i;
 
-/** Reads the request out of a call of the connectors command; a running call counts, a failed one does not. */
+/** Extracts the request from a `connectors connect` call. Running calls count; failed ones do not. */
 export function connectRequestOf(call: ToolCall | undefined): ConnectRequest | undefined {
   if (!call || call.ok === false) return undefined;
   const slug = CONNECT_COMMAND.exec(`${call.input ?? ""}\n${call.summary ?? ""}`)?.[1];

@@ -1,4 +1,4 @@
-/** The apps whose names cannot be made from their slugs. */
+/** App names by slug, for names that capitalising the slug may not produce. */
 export const CONNECTOR_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
   ["github", "GitHub"],
   ["gitlab", "GitLab"],
@@ -23,7 +23,7 @@ export const CONNECTOR_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
   ["twitter", "X"],
 ]);
 
-/** The name of a connected app by its slug, such as `google-drive`. */
+/** The display name for a connector slug such as `google-drive`. */
 export function connectorDisplayName(slug: string): string {
   const key = slug.toLowerCase().replace(/[-.]/g, "_");
   return CONNECTOR_DISPLAY_NAMES.get(key) ?? titleOf(key);

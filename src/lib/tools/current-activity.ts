@@ -2,7 +2,7 @@ import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 
-/** What a tool does, by the whole words in its name; the first that fits. */
+/** Activity labels by whole words in the tool's name. The first match wins. */
 const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
   [/\b(?:bash|shell|terminal|exec|command|run_command)\b/i, "chat.activity.runCommand"],
   [/\b(?:read|read_file|view|open_file)\b/i, "chat.activity.readFile"],
@@ -21,7 +21,7 @@ const TOOL_ACTIVITY_RULES: readonly (readonly [RegExp, MessageKey])[] = [
   [/\b(?:ask_bot|send_message)\b/i, "chat.activity.askTeammate"],
 ];
 
-/** What a busy bot is at, in a few words, by the last message of its thread. */
+/** A short label for what a busy bot is doing, based on the last message of its thread. */
 export function currentActivityLabel(lastMessage: ChatMessage | undefined): string {
   if (lastMessage?.kind !== "activity" || lastMessage.comm) return translate("chat.activity.thinking");
   const { tool } = lastMessage;
@@ -29,7 +29,9 @@ export function currentActivityLabel(lastMessage: ChatMessage | undefined): stri
   return runningCallLabel(tool);
 }
 
-/** What a running call is at. Its own label mostly tells what it will have done: "Wrote" would be said too early. */
+/**
+ * The label of a running call. Its own label is usually in the past tense ("Wrote"), so an "-ing" form is preferred.
+ */
 export function runningCallLabel({ name, spoken = "" }: ToolCall): string {
   const words = spoken.trim().replace(/[.…\s]+$/, "");
   const ownLabel = words.charAt(0).toUpperCase() + words.slice(1);

@@ -1,6 +1,6 @@
 export type JsonRecord = Readonly<Record<string, unknown>>;
 
-/** The value of a text that holds a JSON object or list; nothing for any other text, and for broken JSON. */
+/** Parses a JSON object or array. Returns undefined for any other text, including invalid JSON. */
 export function parseJsonText(text: string | undefined): unknown {
   if (!text || !/^\s*[[{]/.test(text)) return undefined;
   try {
@@ -10,7 +10,7 @@ export function parseJsonText(text: string | undefined): unknown {
   }
 }
 
-/** The same for an object alone; a list is none. */
+/** Like `parseJsonText`, but accepts only an object. */
 export function jsonRecordOf(text: string | undefined): JsonRecord | undefined {
   const value = parseJsonText(text);
   return isJsonRecord(value) ? value : undefined;
@@ -20,7 +20,7 @@ export function isJsonRecord(value: unknown): value is JsonRecord {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
-/** The value, when it is a text with something in it. */
+/** Returns the value if it is a non-empty string. */
 export function textIn(value: unknown): string | undefined {
   return typeof value === "string" && value !== "" ? value : undefined;
 }

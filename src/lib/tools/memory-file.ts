@@ -7,7 +7,7 @@ const MEMORY_FILE = String.raw`(?:/workspace/)?\.zendrel/memory/([\w./-]+\.md)(?
 const NAMED_FILE = new RegExp(String.raw`(?:^|[\s"'\x60=])${MEMORY_FILE}`);
 const REDIRECTED_FILE = new RegExp(String.raw`(?:>|\btee\b(?:\s+-\w+)*)\s*(?:\\?["'])?${MEMORY_FILE}`);
 
-/** The name of the memory file that a successful call wrote, by a writing tool or by a command's redirection. */
+/** The name of the memory file that a successful call wrote, with a file tool or a shell redirection. */
 export function memoryFileWritten(call: ToolCall | undefined): string | undefined {
   if (!call?.ok) return undefined;
   const writtenFile = WRITING_TOOLS.has(normalizedToolName(call.name)) ? NAMED_FILE : REDIRECTED_FILE;

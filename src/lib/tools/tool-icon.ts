@@ -1,6 +1,6 @@
 import { normalizedToolName } from "./tool-name";
 
-/** The kinds of tools that are told apart by a picture. */
+/** The tool categories that have their own icon. */
 export type ToolIconClass =
   | "reasoning"
   | "search"
@@ -17,7 +17,7 @@ export type ToolIconClass =
   | "computer"
   | "generic";
 
-/** The first that fits. */
+/** The first match wins. */
 const ICON_RULES: readonly (readonly [RegExp, ToolIconClass])[] = [
   [/^(?:reasoning|compaction)$/, "reasoning"],
   [/^(?:web_?search|image_search|x_search|grep|glob|codesearch)$/, "search"],

@@ -16,7 +16,7 @@ test.each([
   ["mcp__browser__browser_open", "web"],
   ["zoravar_do", "computer"],
   ["show_user", "generic"],
-])("%s is drawn as %s", (name, icon) => {
+])("%s gets the icon %s", (name, icon) => {
   expect(toolIcon(name)).toBe(icon);
 });
 
@@ -27,7 +27,7 @@ test.each([
   ["mcp__desktop__type_text", "local", "local"],
   ["click", "auto", undefined],
   ["bash", "cloud", undefined],
-] as const)("%s in a thread that works on %s happens on %s", (name, place, shown) => {
+] as const)("%s in a thread on %s runs on %s", (name, place, shown) => {
   expect(toolPlace(name, place)).toBe(shown);
 });
 
@@ -40,7 +40,7 @@ test.each<[ToolCall, string]>([
   [{ name: "zoravar_do", spoken: "⚡ Fast mode" }, "⚡ Fast mode"],
   [{ name: "bash", ok: true }, "Thinking"],
   [{ name: "reasoning" }, "Thinking"],
-])("a bot whose last step is %j is told as %s", (tool, label) => {
+])("a bot whose last step is %j is labelled %s", (tool, label) => {
   const message: ChatMessage = { id: "1", role: "bot", at: 1, kind: "activity", tool };
   expect(currentActivityLabel(message)).toBe(label);
 });
@@ -53,6 +53,6 @@ test.each([
   { input: '{"background":true}', output: '<subagent id="1" state="completed">', pending: false },
   { input: '{"background":true}', ok: undefined, pending: false },
   { input: '{"background":true}', name: "bash", pending: false },
-])("a task of $input that answered $output goes on by itself: $pending", ({ pending, ...call }) => {
+])("a task with input $input and output $output is pending: $pending", ({ pending, ...call }) => {
   expect(isBackgroundTaskPending({ name: "mcp__oc__task", ok: true, ...call })).toBe(pending);
 });

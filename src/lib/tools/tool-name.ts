@@ -1,6 +1,6 @@
 /**
- * A tool's own name as the classifiers compare it: in lower case, without the server that offers it, with "_" for "-".
- * Runtimes report one tool as `web_search`, `mcp__tools__web-search` or `oc-web_search`.
+ * Normalises a tool name for comparison: lower case, no server prefix, "_" instead of "-". Runtimes report the same
+ * tool as `web_search`, `mcp__tools__web-search` or `oc-web_search`.
  */
 export function normalizedToolName(name: string): string {
   return name
@@ -10,7 +10,7 @@ export function normalizedToolName(name: string): string {
     .replaceAll("-", "_");
 }
 
-/** A tool's own name in words, as its runtime writes them: `mcp__tracker__create_issue` reads "create issue". */
+/** Turns `mcp__tracker__create_issue` into "create issue", preserving case. */
 export function toolWords(name: string): string {
   return name.replace(/^mcp__[^_]+__/, "").replace(/[_-]+/g, " ");
 }

@@ -21,14 +21,14 @@ const DESKTOP_TOOLS = new Set([
   "zoom",
 ]);
 
-/** Where a call of the tool happens, when that is worth a mark beside it: in a browser, or on the thread's computer. */
+/** Where a tool call runs, if it gets a place icon: in a browser or on the thread's computer. */
 export function toolPlace(toolName: string, threadPlace: ComputerPlace): ComputerPlace | undefined {
   const kind = computerToolKind(toolName);
   if (kind === "browser") return "browser";
   return kind === "computer" && isComputerPlace(threadPlace) ? threadPlace : undefined;
 }
 
-/** Whether a tool works a browser, or the mouse and keys of a whole computer. */
+/** Whether a tool controls a browser, or a computer's mouse and keyboard. */
 export function computerToolKind(toolName: string): "browser" | "computer" | undefined {
   const name = toolName.toLowerCase();
   if (/^(?:mcp__)?browser__/.test(name)) return "browser";

@@ -16,7 +16,7 @@ const SYSTEM_CODE =
 const STATUS_PREFIX =
   /^(?:(?:\w+\s+){0,2}(?:API Error|HTTP|status(?: code)?)[:\s]+\d{3}\b|\d{3}(?:\s[a-z][\w\s'-]*)?:)/i;
 const JSON_PARSE_FAILURE = /Unexpected token.*in JSON|is not valid JSON|Unexpected end of JSON input/s;
-/** What stands in front of a service answers with a whole page when the service does not. */
+/** A proxy or gateway returns an HTML page when the service behind it is down. */
 const HTML_PAGE = /^<(?:!doctype html|html)\b/i;
 const CODE_ALONE = /^[a-z]+(?:_[a-z0-9]+)+$/;
 
@@ -34,7 +34,7 @@ const TECHNICAL_PATTERNS = [
   CODE_ALONE,
 ];
 
-/** One to four capitalised words, as in the reason phrase of a status. */
+/** One to four capitalised words, like the reason phrase of an HTTP status. */
 const REASON_PHRASE = /^[A-Z][a-z]+(?: [A-Z][a-z]+){0,3}\.?$/;
 const TWO_WORDS = /\p{L}+\s+\p{L}+/u;
 
@@ -54,7 +54,9 @@ const ERROR_CLASSES: readonly { readonly pattern: RegExp; readonly key: MessageK
   { pattern: /\b5\d\d\b|internal server error|bad gateway/i, key: "chatView.error.server" },
 ];
 
-/** Plain words for a technical error. A text that reads well already has no headline and is shown as it is. */
+/**
+ * A plain-language headline for a technical error. Undefined if the text is already readable and can be shown as is.
+ */
 export function errorHeadline(text: string): string | undefined {
   if (!looksTechnical(text)) return undefined;
   const trimmed = text.trim();
@@ -74,7 +76,7 @@ export function isHumanSentence(text: string): boolean {
   return TWO_WORDS.test(text) && !REASON_PHRASE.test(text) && !looksTechnical(text);
 }
 
-/** The message inside an error that came as JSON, wherever in the text that begins. */
+/** Extracts the message from a JSON error that starts anywhere in the text. */
 export function jsonErrorMessage(text: string, levelsLeft = NESTED_ERRORS_FOLLOWED): string | undefined {
   const start = text.search(/[{[]\s*"/);
   if (start < 0 || levelsLeft < 0) return undefined;
@@ -99,11 +101,11 @@ function messageOf(value: unknown, levelsLeft: number): string | undefined {
   if (nested) return nested;
   const found = [message, error, detail].find((part) => typeof part === "string" && part.trim() !== "");
   if (typeof found !== "string") return undefined;
-  // One service passes on in its message what another has answered.
+  // A service may embed another service's JSON error in its own message.
   return jsonErrorMessage(found, levelsLeft - 1) ?? found.trim();
 }
 
-/** For JSON that was cut off or has words behind it. */
+/** Fallback for JSON that is truncated or followed by other text. */
 function quotedMessage(json: string): string | undefined {
   const quoted = /"message"\s*:\s*("(?:[^"\\]|\\.)*")/s.exec(json)?.[1];
   if (!quoted) return undefined;

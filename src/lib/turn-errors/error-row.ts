@@ -2,17 +2,17 @@ import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { clipHeadline, errorHeadline } from "./error-headline";
 import { HINT_SEPARATOR, turnErrorHint } from "./turn-error-text";
 
-/** A failed turn as its card shows it. */
+/** A failed turn, parsed for its error card. */
 export interface TurnError {
   readonly detail: string;
   readonly headline?: string;
-  /** What the person can do next. */
+  /** What the user can do next. */
   readonly next?: string;
 }
 
 const LEADING_WARNING = /^\s*⚠\uFE0F?\s*/;
 
-/** Words that engines use for a turn that was ended on purpose. */
+/** Error texts that engines use for a turn that was cancelled on purpose. */
 const STOP_TEXTS = [
   /^stopped\.?$/i,
   /^MessageAbortedError\.?$/,
@@ -30,7 +30,9 @@ const SAFETY_STOPS = [
   /safety_check_failed|safety_policy_violation/i,
 ];
 
-/** Whether the row stands for a turn's failure. Warnings under other ids are ordinary replies. */
+/**
+ * Whether the message reports a failed turn, judged by its id. Other messages with a warning sign are ordinary replies.
+ */
 export function isErrorRow(message: ChatMessage): boolean {
   return isPlainBotText(message) && (message.id.startsWith("err:") || message.id.endsWith(":error"));
 }
@@ -40,14 +42,14 @@ export function isStopText(text: string): boolean {
   return STOP_TEXTS.some((pattern) => pattern.test(words));
 }
 
-/** Whether the row tells that the person stopped the turn. */
+/** Whether the message reports that the user stopped the turn. */
 export function isStoppedRow(message: ChatMessage): boolean {
   return (
     isPlainBotText(message) && isStopText(message.text) && (isErrorRow(message) || LEADING_WARNING.test(message.text))
   );
 }
 
-/** Takes an error row apart again into what `turnErrorText` made it of. */
+/** Parses an error message built by `turnErrorText` back into its parts. */
 export function parseTurnError(message: ChatMessage): TurnError | undefined {
   if (!isPlainBotText(message) || !isErrorRow(message) || isStoppedRow(message)) return undefined;
   if (!LEADING_WARNING.test(message.text)) return undefined;
@@ -57,16 +59,16 @@ export function parseTurnError(message: ChatMessage): TurnError | undefined {
   return { detail, headline: errorHeadline(detail), next };
 }
 
-/** What happened and the way on, in one sentence. */
+/** The error and the suggested next step, in one sentence. */
 export function turnErrorSentence({ detail, headline, next }: TurnError): string {
-  const told = headline ? headline.charAt(0).toUpperCase() + headline.slice(1) : clipHeadline(detail);
-  if (!next) return told;
-  // What a headline advises after its first sentence is said better by the hint.
-  const what = headline ? told.split(/(?<=[.!?]) (?=\p{Lu})/u)[0] : told;
+  const summary = headline ? headline.charAt(0).toUpperCase() + headline.slice(1) : clipHeadline(detail);
+  if (!next) return summary;
+  // Use only the headline's first sentence: the hint replaces its generic advice.
+  const what = headline ? summary.split(/(?<=[.!?]) (?=\p{Lu})/u)[0] : summary;
   return what?.replace(/\.$/, "") + HINT_SEPARATOR + next;
 }
 
-/** Whether the provider itself ended the task; no setting of the app changes that. */
+/** Whether the model provider stopped the task for safety reasons. No app setting can prevent that. */
 export function isProviderSafetyStop(text: string): boolean {
   return SAFETY_STOPS.some((pattern) => pattern.test(text));
 }
@@ -75,7 +77,7 @@ function isPlainBotText(message: ChatMessage): message is TextMessage {
   return message.role === "bot" && message.kind === "text" && !message.attachments?.length;
 }
 
-/** The message may hold the separator itself: only the hint that belongs to what stands before it counts. */
+/** The error text can contain the separator too, so split only where the rest is the hint for the preceding text. */
 function splitHint(text: string): { readonly detail: string; readonly next?: string } {
   for (let at = text.lastIndexOf(HINT_SEPARATOR); at > 0; at = text.lastIndexOf(HINT_SEPARATOR, at - 1)) {
     const detail = text.slice(0, at);

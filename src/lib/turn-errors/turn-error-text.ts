@@ -1,21 +1,21 @@
 import { isNativeIos, nativePhonePlatform } from "@/lib/bridge/bridge";
 
-/** Begins every text that tells of a failure. */
+/** The prefix of every error message. */
 export const WARNING_SIGN = "⚠";
 
-/** What a turn says that the person ended. */
+/** The text of a turn that the user stopped. */
 export const STOPPED_TEXT = "Stopped";
 
-/** Between what went wrong and what to do about it. */
+/** Separates an error from its hint. */
 export const HINT_SEPARATOR = " — ";
 
-/** No model answered at all; the platform's own words would help nobody. */
+/** Matches errors where no model responded. The platform's raw text would not help the user. */
 const UPSTREAM_FAILURE_PATTERN = /upstream candidates? failed|all upstream candidates|all upstreams unavailable/i;
 
 interface Hint {
   readonly pattern: RegExp;
   readonly hint: string;
-  /** Inside the phone app on iOS, where credits cannot be bought. */
+  /** Replaces `hint` in the iOS app, where credits cannot be bought. */
   readonly iosHint?: string;
 }
 
@@ -51,7 +51,7 @@ const HINTS: readonly Hint[] = [
   },
 ];
 
-/** The text of a failed turn's message. The context says where it failed, for the log alone. */
+/** Builds the message text of a failed turn. `context` says where it failed and is only logged. */
 export function turnErrorText(error: unknown, context: string): string {
   const message = error instanceof Error ? error.message : String(error ?? "");
   if (UPSTREAM_FAILURE_PATTERN.test(message)) {
@@ -63,7 +63,7 @@ export function turnErrorText(error: unknown, context: string): string {
   return `${WARNING_SIGN} ${message || "The agent hit an error"}${hint ? HINT_SEPARATOR + hint : ""}`;
 }
 
-/** What the person can do about it. */
+/** Suggests what the user can do about an error. */
 export function turnErrorHint(text: string): string | undefined {
   const match = HINTS.find(({ pattern }) => pattern.test(text));
   return (isNativeIos() && match?.iosHint) || match?.hint;

@@ -10,7 +10,7 @@ const row = (text: string, id = "err:1"): ChatMessage => ({ id, role: "bot", kin
 
 const waitHint = "wait a minute and send again, or pick another model in the model picker.";
 
-test("a failure comes apart into what it was written from", () => {
+test("parses an error text back into its detail and hint", () => {
   const text = turnErrorText(new Error("429 — Too Many Requests"), "test");
   expect(text).toBe(`⚠ 429 — Too Many Requests — ${waitHint}`);
   expect(parseTurnError(row(text))).toMatchObject({ detail: "429 — Too Many Requests", next: waitHint });
@@ -22,23 +22,23 @@ test.each([
   ["429: too many requests by Ada", `Too many requests by Ada — ${waitHint}`],
   ["Too many requests. Ask Ada.", `Too many requests. Ask Ada — ${waitHint}`],
   ["The disk is full. Nothing was written.", "The disk is full. Nothing was written."],
-])("%s is told in a sentence with the way on", (message, sentence) => {
+])("%s becomes one sentence with its hint", (message, sentence) => {
   const error = parseTurnError(row(turnErrorText(message, "test")));
   expect(error && turnErrorSentence(error)).toBe(sentence);
 });
 
-test("an error without words still says something", () => {
+test("an error without a message gets a default text", () => {
   expect(turnErrorText(undefined, "test")).toBe("⚠ The agent hit an error");
 });
 
-test("when no model could answer, the raw words go to the log alone", () => {
+test("an upstream failure's raw text is logged but not shown", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const text = turnErrorText("All upstream candidates failed: key=1", "thread t");
   expect(text).toMatch(/^⚠ Orvane Zoravar ran into an issue/);
   expect(log).toHaveBeenCalledWith("[orvane turn error] thread t: All upstream candidates failed: key=1");
 });
 
-test("nobody is sent to buy credits inside the phone app on iOS", () => {
+test("the iOS app does not suggest buying credits", () => {
   vi.stubGlobal("Capacitor", { isNativePlatform: () => true, getPlatform: () => "ios" });
   expect(turnErrorText("402 payment required", "test")).toMatch(/ — pick another model, then send again\.$/);
 });
@@ -58,11 +58,11 @@ test.each([
   ["Service Unavailable", undefined],
   ["Your plan ended yesterday.", undefined],
   ["", undefined],
-])("%s is headed %s", (text, headline) => {
+])("%s gets the headline %s", (text, headline) => {
   expect(errorHeadline(text)).toBe(headline);
 });
 
-test("a headline stays short", () => {
+test("truncates a long headline", () => {
   const headline = errorHeadline(JSON.stringify({ message: "so it goes ".repeat(100) }));
   expect(headline?.length).toBeLessThanOrEqual(280);
   expect(headline?.endsWith("…")).toBe(true);
@@ -73,6 +73,6 @@ test.each([
   { text: "⚠\uFE0F The operation was aborted.", id: "t:m1:text", stopped: true },
   { text: "Stopped", id: "t:m1:text", stopped: false },
   { text: "Stopped by a wall", id: "err:1", stopped: false },
-])("$text as $id tells of a stop: $stopped", ({ text, id, stopped }) => {
+])("$text with id $id is a stop: $stopped", ({ text, id, stopped }) => {
   expect(isStoppedRow(row(text, id))).toBe(stopped);
 });

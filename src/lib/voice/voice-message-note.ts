@@ -1,4 +1,4 @@
-/** Tells the agent that a message was spoken. People never see it. */
+/** Appended to a voice message's prompt for the agent. It is stripped before display. */
 export const VOICE_MESSAGE_NOTE =
   "(Voice message: the words above are its transcript — reply to them. The recording is attached for reference only; there is no need to play it.)";
 

@@ -1,11 +1,11 @@
-/** A workspace path as the person sees it, with the product's name for the agent's own folder and settings file. */
+/** Converts a workspace path for display: the agent's folder and settings file get the product's name. */
 export function toDisplayWorkspacePath(path: string): string {
   return path
     .replace(/(^|[\\/])\.zendrel(?=[\\/]|$)/g, "$1.orvane")
     .replace(/(^|[\\/])zendrel\.(md|ya?ml)$/, "$1orvane.$2");
 }
 
-/** The path that the bot's computer knows, of one as the person sees it. */
+/** The inverse of `toDisplayWorkspacePath`. */
 export function fromDisplayWorkspacePath(path: string): string {
   return path
     .replace(/(^|[\\/])\.orvane(?=[\\/]|$)/g, "$1.zendrel")

@@ -4,14 +4,17 @@ export const OPEN_WORKSPACE_FILE_EVENT = "orvane:open-workspace-file";
 
 let pending: string | null = null;
 
-/** Shows a file of the bot's computer. The Files view takes the path when it opens, or hears it when it is open. */
+/**
+ * Opens a file of the bot's computer. The Files view takes the pending path on mount, or gets the event if already
+ * open.
+ */
 export function openWorkspaceFile(path: string): void {
   pending = path;
   window.dispatchEvent(new CustomEvent(PANEL_VIEW_EVENT, { detail: { view: "computer" } }));
   window.dispatchEvent(new CustomEvent(OPEN_WORKSPACE_FILE_EVENT, { detail: { path } }));
 }
 
-/** The file that still waits to be shown. Whoever takes it shows it. */
+/** Returns and clears the pending path. The caller must open the file. */
 export function takePendingWorkspaceFile(): string | null {
   const path = pending;
   pending = null;

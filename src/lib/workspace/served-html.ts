@@ -1,6 +1,6 @@
 import { decodeUrlPart } from "@/lib/links/decode-url-part";
 
-/** The path of the web page that an address or a path names; other files have none. */
+/** The path of the HTML page in a URL or path; undefined for other files. */
 export function htmlPathFromUrl(address: string): string | undefined {
   const withoutScheme = address.trim().replace(/^https?:\/\//i, "");
   const start = withoutScheme.indexOf("/");
@@ -9,7 +9,7 @@ export function htmlPathFromUrl(address: string): string | undefined {
   return /\.html?$/i.test(path) ? (decodeUrlPart(path) ?? path) : undefined;
 }
 
-/** Where a served page lies in the workspace: a server's root may be any folder, so the shortest match is taken. */
+/** Finds a served page in the workspace. The server's root can be any folder, so the shortest matching path wins. */
 export function resolveWorkspaceHtml(path: string, workspaceFiles: readonly string[]): string {
   const matches = workspaceFiles.filter((file) => file.endsWith(path));
   return matches.toSorted((one, other) => one.length - other.length)[0] ?? `/workspace${path}`;

@@ -12,7 +12,7 @@ test.each([
   expect(htmlPathFromUrl(address)).toBe(path);
 });
 
-test("a page lies where its shortest match does", () => {
+test("resolves a page to its shortest matching path", () => {
   const files = ["/workspace/old/site/index.html", "/workspace/site/index.html"];
   expect(resolveWorkspaceHtml("/site/index.html", files)).toBe("/workspace/site/index.html");
   expect(resolveWorkspaceHtml("/none.html", files)).toBe("/workspace/none.html");

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { collectMediaRefs } from "./linked-files";
 
-test("the files that a text links to are found in their order", () => {
+test("linked local files are collected in order", () => {
   const text = `See [a?](a?.txt), [the film][1] and [C](C:\\#work\\plan.md).
 
 \`[code](code.js)\` [web](https://x.y/a.pdf) [![picture](a.png)](b.png)

@@ -5,7 +5,7 @@ import { linkLocalPath, referredPath } from "@/lib/links/local-path";
 import type { MessageFile } from "@/media";
 import { parseMarkdown, withDescendants } from "../source/parse-markdown";
 
-/** The files that a text links to, each as often as it does. */
+/** The local files that a Markdown text links to, including duplicates. */
 export function collectMediaRefs(text: string): MessageFile[] {
   if (!/\][(:]/.test(text)) return [];
   const nodes = parseMarkdown(text).flatMap(withDescendants);

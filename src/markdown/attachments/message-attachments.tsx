@@ -14,7 +14,7 @@ export interface MessageAttachmentsProps {
 
 const NONE: readonly MessageAttachment[] = [];
 
-/** What a reply brings with it: its pictures, and the files that its text links to. */
+/** A reply's attached images and the files that its text links to. */
 export function MessageAttachments({ text, attachments = NONE, ...block }: MessageAttachmentsProps) {
   const files = useMemo(() => collectMediaRefs(text), [text]);
   const images = attachments.map(({ path }) => ({ path, name: baseName(path) }));

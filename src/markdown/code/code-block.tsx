@@ -8,11 +8,11 @@ import { languageLabel, lineCountLabel, snippetFileName } from "./code-languages
 
 export interface CodeBlockProps {
   readonly code: string;
-  /** As the fence names it. */
+  /** The language tag of the fence. */
   readonly language: string;
 }
 
-/** A block of code to read, copy and save. */
+/** A highlighted code block with wrap, save and copy buttons. */
 export function CodeBlock({ code, language }: CodeBlockProps) {
   const [wraps, setWraps] = useState(false);
   const { isCopied, copy } = useCopy(1500);
@@ -63,7 +63,7 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
       >
         <code className={wraps ? "block" : "block w-max min-w-full"}>
           {chunks.map((chunk, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a chunk is the lines at its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: each index is a fixed range of lines
             <CodeLines key={index} {...chunk} />
           ))}
         </code>
@@ -72,14 +72,14 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
   );
 }
 
-/** A block of its own, so that the browser lays out only the lines that grow. */
+/** Each chunk is a block element, so that streaming lays out only the last one again. */
 const CodeLines = memo(function CodeLines({ text, colours }: CodeChunk) {
   if (!colours) return <span className="block">{text}</span>;
   return (
     <span className="block">
       {colours.map((part, index) =>
         part.colour ? (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the parts are the text in its order
+          // biome-ignore lint/suspicious/noArrayIndexKey: tokens have no identity besides their order
           <span key={index} style={{ color: part.colour }}>
             {part.text}
           </span>

@@ -3,10 +3,10 @@ import { createBoundedCache } from "@/lib/cache/bounded-cache";
 import { useOnDemand } from "../use-on-demand";
 import { type ColouredLines, type ColouredText, type Grammar, loadedGrammar, loadGrammar } from "./grammars";
 
-/** Some lines of code that are coloured and drawn together, with their line feeds. */
+/** Consecutive lines of code, with their line feeds, that are highlighted and rendered together. */
 export interface CodeChunk {
   readonly text: string;
-  /** Missing until the lines have been read by the language's grammar. */
+  /** Undefined until the chunk has been tokenised. */
   readonly colours?: readonly ColouredText[];
 }
 
@@ -15,24 +15,29 @@ interface ColouredChunk extends ColouredLines {
 }
 
 const LINES_OF_CHUNK = 20;
-const LONGEST_COLOURED_CODE = 100_000;
-/** How long one drawing may spend on colours; the rest follows chunk by chunk. */
+const HIGHLIGHT_MAX_CODE = 100_000;
+/** The highlighting time allowed per render. The remaining chunks follow in later renders. */
 const BUDGET_MS = 6;
-/** Code that has not changed for so long is kept for the next time it is shown. */
-const SETTLED_AFTER_MS = 250;
+/** Highlighted code is cached once it has been unchanged for this long. */
+const HIGHLIGHT_STREAM_DELAY_MS = 250;
 
+const HIGHLIGHT_CACHE_ENTRIES = 200;
+const HIGHLIGHT_CACHE_CHARS = 4 * 1024 * 1024;
 const settledCode = createBoundedCache<readonly ColouredChunk[]>({
-  entries: 200,
-  totalWeight: 4 * 1024 * 1024,
+  entries: HIGHLIGHT_CACHE_ENTRIES,
+  totalWeight: HIGHLIGHT_CACHE_CHARS,
   weight: (_, key) => key.length,
 });
 
-/** The code in chunks, coloured as soon as its grammar is there. Of growing code only the last chunk is read again. */
+/**
+ * Splits code into chunks and highlights them once the grammar has loaded. While streaming, only the last chunk is
+ * tokenised again.
+ */
 export function useCodeColours(code: string, language: string): readonly CodeChunk[] {
   const key = `${language}\n${code}`;
   const [colour] = useState(() => createColouring(settledCode.get(key)));
-  const [, goOn] = useReducer((count: number) => count + 1, 0);
-  const isColoured = code.length <= LONGEST_COLOURED_CODE && language.trim() !== "";
+  const [, rerender] = useReducer((count: number) => count + 1, 0);
+  const isColoured = code.length <= HIGHLIGHT_MAX_CODE && language.trim() !== "";
   const grammar = useOnDemand(
     () => (isColoured ? loadedGrammar(language) : null),
     () => loadGrammar(language),
@@ -44,19 +49,19 @@ export function useCodeColours(code: string, language: string): readonly CodeChu
 
   useEffect(() => {
     if (!isUnfinished) return;
-    const timer = setTimeout(goOn, 0);
+    const timer = setTimeout(rerender, 0);
     return () => clearTimeout(timer);
   });
   useEffect(() => {
     if (isUnfinished || coloured.length === 0) return;
-    const timer = setTimeout(() => settledCode.set(key, coloured), SETTLED_AFTER_MS);
+    const timer = setTimeout(() => settledCode.set(key, coloured), HIGHLIGHT_STREAM_DELAY_MS);
     return () => clearTimeout(timer);
   }, [key, isUnfinished, coloured]);
 
   return chunks.map((text, index) => ({ text, colours: coloured[index]?.texts }));
 }
 
-/** Reads on from the first chunk that has changed, for as long as the budget lasts. */
+/** Returns a function that tokenises from the first changed chunk until the time budget runs out. */
 function createColouring(known: readonly ColouredChunk[] = []) {
   let coloured = known;
   let usedGrammar: Grammar | undefined;

@@ -10,6 +10,6 @@ test.each([
   ["toString", "Tostring", "snippet.tostring"],
   ["objective.c", "Objective.c", "snippet.txt"],
   [" ", "Code", "snippet.txt"],
-])("code in %j is called %s and saved as %s", (language, label, file) => {
+])("code in %j is labelled %s and saved as %s", (language, label, file) => {
   expect([languageLabel(language), snippetFileName(language)]).toEqual([label, file]);
 });

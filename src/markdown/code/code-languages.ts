@@ -1,10 +1,10 @@
 interface CodeLanguage {
   readonly label: string;
-  /** Of a saved snippet. */
+  /** The file extension for a saved snippet. */
   readonly extension: string;
 }
 
-/** Names that fences are opened with, and how the language is written: `names | label | extension`. */
+/** One language per row: `fence tags | label | extension`. */
 const LANGUAGES = `
 js, javascript        | JavaScript       | js
 jsx                   | JavaScript (JSX) | jsx

@@ -1,13 +1,13 @@
 import type { GrammarState, HighlighterCore, ThemedToken } from "shiki/core";
 import { snippetExtension } from "./code-languages";
 
-/** A stretch of code in one colour; without a colour it is written in the text's own. */
+/** A run of code in one colour. Without a colour, it inherits the text colour. */
 export interface ColouredText {
   readonly text: string;
   readonly colour?: string;
 }
 
-/** The colours of some lines, and where the language stood after them. */
+/** Highlighted lines, and the tokeniser's state after them. */
 export interface ColouredLines {
   readonly texts: readonly ColouredText[];
   readonly state: GrammarState | undefined;
@@ -16,20 +16,20 @@ export interface ColouredLines {
 export type Grammar = (lines: string, state?: GrammarState) => ColouredLines;
 
 const THEME = "github-dark-default";
-const LONGEST_COLOURED_LINE = 2000;
-/** What is left of a line after so long stays plain. A language's first line also waits for its patterns to be compiled. */
+const MAX_LINE_LENGTH = 2000;
+/** After this time the rest of a line stays plain. It is generous because the first line also compiles the grammar. */
 const LINE_TIME_LIMIT_MS = 5000;
 
-/** By the name that a fence is opened with; null for languages that are not known. */
+/** Loaded grammars by fence tag; null for an unknown language. */
 const grammars = new Map<string, Grammar | null>();
 let highlighter: Promise<{ core: HighlighterCore; colours: ReadonlyMap<string, string> }> | undefined;
 
-/** The grammar of a language, if it has been loaded. */
+/** Returns undefined if the grammar is not loaded yet, and null for an unknown language. */
 export function loadedGrammar(language: string): Grammar | null | undefined {
   return grammars.get(language);
 }
 
-/** Loads a grammar, and with the first one the highlighter. Fails without a connection; the next call tries again. */
+/** Loads a grammar, and the highlighter on first use. It rejects when offline; the next call retries. */
 export async function loadGrammar(language: string): Promise<Grammar | null> {
   const known = grammars.get(language);
   if (known !== undefined) return known;
@@ -54,7 +54,7 @@ export async function loadGrammar(language: string): Promise<Grammar | null> {
       lang: name,
       theme: THEME,
       grammarState: state,
-      tokenizeMaxLineLength: LONGEST_COLOURED_LINE,
+      tokenizeMaxLineLength: MAX_LINE_LENGTH,
       tokenizeTimeLimit: LINE_TIME_LIMIT_MS,
     });
     return { texts: joinColours(tokens, colours), state: core.getLastGrammarState(tokens) };
@@ -71,7 +71,7 @@ async function startHighlighter() {
       import("shiki/themes/github-dark-default.mjs"),
       import("shiki/themes/github-light-default.mjs"),
     ]);
-  // First, because the highlighter changes the themes that it takes.
+  // This must come first, because the highlighter mutates the themes that it is given.
   const colours = pairColours(dark, light);
   const core = await createHighlighterCore({
     themes: [dark],
@@ -86,14 +86,14 @@ interface Theme {
 }
 
 /**
- * Both themes colour the same things in the same order, so code is read once, in dark, and each colour is written with
- * its light counterpart: the skin around the code picks one. The colour of plain text is left to the skin.
+ * Maps each dark theme colour to a `light-dark()` pair. Both themes list the same rules in the same order, so code is
+ * tokenised once, in dark, and the skin picks the variant. Plain text keeps the skin's own colour.
  */
 function pairColours(dark: Theme, light: Theme): ReadonlyMap<string, string> {
   const pairs = new Map<string, string>();
   for (const [index, { settings }] of (dark.tokenColors ?? []).entries()) {
     const colour = settings.foreground?.toLowerCase();
-    // The light theme's grey of comments is made for white, and too faint on the skins' paper.
+    // The light theme's comment grey has too little contrast on the skins' off-white backgrounds.
     const counterpart = light.tokenColors?.[index]?.settings.foreground?.replace("#6e7781", "#656d76");
     if (colour && counterpart && !pairs.has(colour)) pairs.set(colour, `light-dark(${counterpart}, ${colour})`);
   }
@@ -101,7 +101,7 @@ function pairColours(dark: Theme, light: Theme): ReadonlyMap<string, string> {
   return pairs;
 }
 
-/** Neighbours of one colour become one text. */
+/** Merges adjacent tokens of the same colour. */
 function joinColours(lines: readonly ThemedToken[][], colours: ReadonlyMap<string, string>): ColouredText[] {
   const texts: { text: string; colour?: string }[] = [];
   const add = (text: string, colour?: string) => {

@@ -2,11 +2,11 @@ import { parseMarkdown, withDescendants } from "./parse-markdown";
 
 export interface TextPart {
   readonly content: string;
-  /** A block or an inline span of code: it stays as it is written. */
+  /** Whether this is a code block or inline code, which must not be rewritten. */
   readonly code: boolean;
 }
 
-/** Takes code and the text around it apart. Joined, the parts are the text. */
+/** Splits text into code and non-code parts. Concatenated, they equal the input. */
 export function splitCodeSpans(text: string): TextPart[] {
   const parts: TextPart[] = [];
   const blockEnds = indentedBlockEnds(text);
@@ -27,7 +27,9 @@ export function splitCodeSpans(text: string): TextPart[] {
   return parts;
 }
 
-/** Where the fenced block that starts at the position ends; a block without an end runs to the end of the text. */
+/**
+ * The end of the fenced block that starts at `position`, if one does. An unclosed block runs to the end of the text.
+ */
 export function fencedBlockEnd(text: string, position: number): number | undefined {
   if (position > 0 && text[position - 1] !== "\n") return undefined;
   OPENING_FENCE_PATTERN.lastIndex = position;
@@ -38,7 +40,7 @@ export function fencedBlockEnd(text: string, position: number): number | undefin
   return closing.exec(text) ? closing.lastIndex : text.length;
 }
 
-/** Where the span that the backticks at the position open ends, if as many backticks close it. */
+/** The end of the inline code span that starts at `position`, or undefined if it is not closed. */
 export function codeSpanEnd(text: string, position: number): number | undefined {
   if (text[position] !== "`") return undefined;
   const length = backtickRun(text, position);
@@ -60,7 +62,10 @@ export function backtickRun(text: string, position: number): number {
 const OPENING_FENCE_PATTERN = / {0,3}(`{3,}|~{3,})/y;
 const INDENTED_CODE_PATTERN = /^[ >]*(?: {4}|\t)|[ >](?:```|~~~)/m;
 
-/** By where they start. Which lines are code in a list or a quote, or by their indent alone, only the parser can tell. */
+/**
+ * Maps each code block's start offset to its end. Only the parser can find indented code, and fences in lists or
+ * quotes.
+ */
 function indentedBlockEnds(text: string): ReadonlyMap<number | undefined, number | undefined> {
   const nodes = INDENTED_CODE_PATTERN.test(text) ? parseMarkdown(text).flatMap(withDescendants) : [];
   const blocks = nodes.filter(({ type }) => type === "code");

@@ -1,29 +1,32 @@
 /**
- * Cuts a text where a new block surely begins, so that every piece can be parsed on its own, and a growing text changes
- * only its last one. Joined, the pieces are the text. Where it is not certain that a block begins, nothing is cut, and
- * no complete line that follows takes a cut back.
+ * A slice of Markdown that can be parsed on its own, so that streaming re-parses only the last piece. Concatenated, the
+ * pieces equal the text. A cut is made only where a new block certainly starts, so no later complete line can
+ * invalidate it.
  */
 export type Piece = {
-  /** Where the piece begins in the text. */
+  /** The piece's offset in the text. */
   readonly start: number;
   readonly source: string;
 } & (
   | { readonly kind: "text" }
-  /** A fenced block of code at the left edge, its fences included. */
+  /** An unindented fenced code block, including its fences. */
   | { readonly kind: "code" }
-  /** A formula between two lines of "$$", these included. */
+  /** A display formula, including its "$$" lines. */
   | { readonly kind: "formula" }
-  /** More rows of the table that the piece before ends with. */
+  /** Further rows of the table that ends the previous piece. */
   | { readonly kind: "rows"; readonly tableHead: string }
 );
 
 export interface CutText {
   readonly pieces: readonly Piece[];
-  /** The lines that say where `[text][label]` leads or what a footnote says, wherever they stand, each on its own. */
+  /** All link and footnote definitions in the text, separated by blank lines. */
   readonly definitions: string;
 }
 
-/** Gives a function that cuts a text. Given the same text grown longer, it reads on from where it was. */
+/**
+ * Returns a function that splits text into pieces. If the text extends that of the previous call, it resumes from
+ * there.
+ */
 export function createPieceCutter(): (text: string) => CutText {
   let completeLines = "";
   let pieces: readonly Piece[] = [];
@@ -70,13 +73,13 @@ interface OpenPiece {
   readonly isBlank: boolean;
   readonly isAfterBlankLine: boolean;
   readonly isQuote: boolean;
-  /** While nothing but a list has been read: its last item. */
+  /** The last list item, as long as the piece contains only a list. */
   readonly item?: ListItem;
-  /** Inside a fence: the line that ends it. */
+  /** Inside a fence, the pattern of its closing line. */
   readonly closedBy?: RegExp;
-  /** The first two lines of the table that the last line belongs to. */
+  /** The header and delimiter rows of the table that the last line belongs to. */
   readonly tableHead?: string;
-  /** The same for the rows that the piece begins with; they may have ended since. */
+  /** The header and delimiter rows of the table that a "rows" piece continues, even if that table has since ended. */
   readonly firstTableHead?: string;
   readonly rowCount: number;
   readonly previousLine: string;
@@ -84,11 +87,11 @@ interface OpenPiece {
 
 interface ListItem {
   readonly isNumbered: boolean;
-  /** How far the lines that belong to the item are indented. */
+  /** The indent of the item's continuation lines. */
   readonly indent: number;
 }
 
-/** Items and rows are parsed several at a time: the parser takes longer to start than to read one. */
+/** List items and table rows are batched, because starting the parser costs more than parsing one of them. */
 const LIST_PIECE_LENGTH = 300;
 const ROWS_OF_PIECE = 8;
 
@@ -98,7 +101,7 @@ const FORMULA_PATTERN = /^\$\$[ \t]*\r?\n?$/;
 const ITEM_PATTERN = /^( {0,3})([-+*]|\d{1,9}[.)])([ \t]+)(?![-+*_ \t]*\r?\n?$)/;
 const HEADING_PATTERN = /^#{1,6}[ \t]/;
 const DELIMITER_ROW_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+[ \t]*\r?\n$/;
-/** A heading or a rule. */
+/** Matches a heading or a horizontal rule. */
 const BLOCK_LINE_PATTERN = /^ {0,3}(?:#{1,6}[ \t]|([-*_])(?:[ \t]*\1){2,}[ \t]*\r?\n?$)/;
 const FOOTNOTE_PATTERN = /^ {0,3}\[\^/;
 const DEFINITION_PATTERN = /^ {0,3}\[(?:\\.|[^\]\\])+\]:[ \t]*\S/;
@@ -111,7 +114,7 @@ function pieceOf({ start, kind, firstTableHead: tableHead = "" }: OpenPiece, sou
   return kind === "rows" ? { kind, start, source, tableHead } : { kind, start, source };
 }
 
-/** The open piece with one more line, or the new piece that the line begins. */
+/** Adds a line to the open piece, or returns the new piece that the line starts. */
 function withLine(open: OpenPiece, line: string, lineStart: number): OpenPiece {
   if (open.closedBy) {
     if (!open.closedBy.test(line)) return open;
@@ -134,7 +137,7 @@ function beginsPiece(open: OpenPiece, line: string, lineStart: number): boolean 
   if (/^[ \t]/.test(line)) return false;
   if (open.isAfterBlankLine || HEADING_PATTERN.test(line) || FENCE_PATTERN.test(line)) return true;
   if (line.startsWith(">")) return !open.isQuote;
-  // A number other than 1 may just as well go on with a sentence.
+  // Only a list that starts at 1 can interrupt a paragraph.
   return item ? !item.isNumbered || /^1[.)]/.test(line) : FORMULA_PATTERN.test(line);
 }
 
@@ -155,7 +158,7 @@ function furtherLine(open: OpenPiece, line: string): OpenPiece {
     return line.startsWith("|") ? { ...next, rowCount: open.rowCount + 1 } : { ...next, tableHead: undefined };
   }
   const tableHead = isTableHead(open.previousLine, line) ? open.previousLine + line : undefined;
-  // Without a list before it, a numbered line that got here goes on with a sentence.
+  // If no list is open, a numbered line here is just paragraph text.
   return { ...next, item: open.item && itemOf(line), tableHead, rowCount: 0 };
 }
 
@@ -180,7 +183,7 @@ function isTableHead(line: string, delimiterRow: string): boolean {
   return line.trimEnd().split("|").length === delimiterRow.trimEnd().split("|").length;
 }
 
-/** Right under a sentence only a footnote begins; the address of a link would belong to the sentence. */
+/** A footnote definition can interrupt a paragraph, but a link definition cannot. */
 function isDefinition(open: OpenPiece, line: string, isAfterAddress: boolean): boolean {
   if (open.closedBy || !DEFINITION_PATTERN.test(line)) return false;
   const isOnItsOwn = open.isAfterBlankLine || isAfterAddress || BLOCK_LINE_PATTERN.test(open.previousLine);

@@ -1,13 +1,13 @@
 /**
- * A dollar sign opens a formula or is just a dollar sign, as in "$5 and $10". It opens one when as many signs close it,
- * both stand equally close to what is between them, and that does not read like an amount in a sentence.
+ * Tells math delimiters from literal dollar signs, as in "$5 and $10". A sign opens a formula if an equally long run
+ * closes it, the padding inside is symmetric, and the content does not look like an amount followed by prose.
  */
 
-/** Puts a backslash before every dollar sign that is only a dollar sign. The text holds no code. */
-export function escapeProseDollars(text: string): string {
+/** Escapes every dollar sign that is not a math delimiter. `text` must not contain code. */
+export function escapeDollarDigits(text: string): string {
   let escaped = "";
   let position = 0;
-  // In a web address the parser takes a sign for no formula, and a backslash for part of the address.
+  // Skip URLs: the parser sees no math in them, and a backslash would become part of the URL.
   for (const { 0: found, index: dollar } of text.matchAll(/\$|https?:\/\/[^\s<>()[\]|]*/g)) {
     if (found !== "$" || dollar < position) continue;
     escaped += text.slice(position, dollar);
@@ -19,7 +19,7 @@ export function escapeProseDollars(text: string): string {
   return escaped + text.slice(position);
 }
 
-/** Where the formula ends that the dollar sign at the position opens; nothing when it opens none. */
+/** The end of the formula that the dollar sign at `start` opens, or undefined if it opens none. */
 export function dollarFormulaEnd(text: string, start: number): number | undefined {
   const width = dollarRun(text, start);
   const closing = text.indexOf("$", start + width);
@@ -29,12 +29,12 @@ export function dollarFormulaEnd(text: string, start: number): number | undefine
   if (width === 2) return end;
   const isLopsided = /^\s/.test(content) !== /\s$/.test(content);
   if (isLopsided || content.trim() === "" || /\d/.test(text[end] ?? "")) return undefined;
-  // Variables of a shell in a path, as in "$HOME/$USER".
+  // Shell variables in a path, as in "$HOME/$USER".
   if (/[/:]$/.test(content) && /[\w({]/.test(text[end] ?? "")) return undefined;
   return /^\d/.test(content) && readsLikeSentence(content) ? undefined : end;
 }
 
-/** Whether the text after a dollar sign, as far as it has arrived, may still turn out to be a formula. */
+/** Whether the partial text after a dollar sign could still become a formula. */
 export function couldBecomeFormula(content: string): boolean {
   return !readsLikeSentence(content);
 }
@@ -45,14 +45,14 @@ export function dollarRun(text: string, position: number): number {
   return end - position;
 }
 
-/** Whether an odd number of backslashes stands before the position. */
+/** Whether an odd number of backslashes precedes `position`. */
 export function isEscaped(text: string, position: number): boolean {
   let first = position;
   while (text[first - 1] === "\\") first -= 1;
   return (position - first) % 2 === 1;
 }
 
-/** An amount and a word, two words in a row, or a script that formulas are not written in. */
+/** Signs of prose: an amount followed by a word, two words in a row, or Chinese or Japanese characters. */
 const SENTENCE_PATTERN =
   /^\d\S*\s+\(?(?:\p{L}{2}|\p{L}\s)|\p{L}{2}[^\s\p{L}]?\s+\p{L}{2}|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
 

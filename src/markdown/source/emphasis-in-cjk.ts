@@ -2,8 +2,8 @@ import { attention } from "micromark-core-commonmark";
 import type { Code, Construct, ConstructRecord, Extension, Tokenizer } from "micromark-util-types";
 
 /**
- * Emphasis must begin and end at a blank or a punctuation mark wherever it also encloses one. Chinese, Japanese and Korean
- * set no blanks, so their `**「…」**` would stay as it is typed. Beside their characters the marks may stand anywhere.
+ * Lets emphasis open and close next to CJK characters. In CommonMark, a delimiter with punctuation on its inner side
+ * needs whitespace or punctuation on its outer side. CJK text has no spaces there, so `**「…」**` would not be bold.
  */
 export function emphasisInCjk(strikethrough: ConstructRecord | undefined): Extension {
   const tilde = [strikethrough?.[TILDE] ?? []].flat()[0];
@@ -15,7 +15,7 @@ export function isCjk(code: Code): boolean {
   return (
     code <= 0x11ff ||
     (code >= 0x2e80 && code <= 0xd7ff) ||
-    (code >= 0xd840 && code <= 0xd8ff) || // the first halves of rarer characters
+    (code >= 0xd840 && code <= 0xd8ff) || // high surrogates of the rarer ideographs
     (code >= 0xdc00 && code <= 0xdfff) ||
     (code >= 0xf900 && code <= 0xfaff) ||
     (code >= 0xfe30 && code <= 0xfe4f) ||
@@ -44,7 +44,7 @@ function besideCjk(construct: Construct): Construct {
   return { ...construct, tokenize };
 }
 
-/** Line ends and tabs have negative codes. */
+/** micromark gives line endings and tabs negative codes. */
 function isBlank(code: Code): boolean {
   return code === null || code <= 32 || code === 0xa0 || code === 0x3000;
 }

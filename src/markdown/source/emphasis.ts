@@ -5,7 +5,9 @@ export interface MarkRoles {
   readonly canClose: boolean;
 }
 
-/** Whether marks like `**` between these two characters can begin or end emphasis, by the parser's own rule. */
+/**
+ * Whether a delimiter such as `**` can open or close emphasis between these characters. It mirrors the parser's rules.
+ */
 export function markRoles(mark: string, before: string | undefined, after: string | undefined): MarkRoles {
   const opens = !isBlank(after) && (!isPunctuation(after) || isBlank(before) || isPunctuation(before));
   const closes = !isBlank(before) && (!isPunctuation(before) || isBlank(after) || isPunctuation(after));

@@ -3,7 +3,7 @@ import { isThreadLink } from "@/lib/references/thread-links";
 
 const SAFE_SCHEMES: ReadonlySet<string> = new Set(["http", "https", "mailto", "irc", "ircs", "xmpp"]);
 
-/** The address of a link or picture as it may be used; empty where it could run or read something here. */
+/** Sanitises a link or image URL. Returns "" for an unsafe scheme or an invalid local path. */
 export function markdownUrlTransform(url: string): string {
   if (isThreadLink(url)) return url;
   const path = /^[a-z]:%5c/i.test(url) ? url.replace(/%5c/gi, "\\") : url;

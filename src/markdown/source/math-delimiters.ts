@@ -9,8 +9,8 @@ const CLOSERS: ReadonlyMap<string, string> = new Map([
 const LABEL_END_PATTERN = /^(?:\\.|[^[\]\\\n])*\]\(/;
 
 /**
- * Writes formulas the one way that the parser reads: between single dollar signs in a line, and between lines of "$$"
- * where they stand on their own.
+ * Rewrites `\(…\)`, `\[…\]` and `$$…$$` into the forms that the parser supports: `$…$` inline, and "$$" lines around a
+ * display formula.
  */
 export function convertMathDelimiters(text: string): string {
   let converted = "";
@@ -37,27 +37,27 @@ export function convertMathDelimiters(text: string): string {
   return converted + text.slice(position);
 }
 
-/** Whether the words of a link may have begun before the position. Among them, "\[" is a bracket and opens no formula. */
+/** Whether `position` may be inside a link label, where "\[" is an escaped bracket and not a math delimiter. */
 export function isInOpenBracket(text: string, position: number): boolean {
   const line = text.slice(text.lastIndexOf("\n", position) + 1, position).replace(/\\./g, "");
   return line.lastIndexOf("[") > line.lastIndexOf("]");
 }
 
-/** Where the formula's unescaped closing delimiter stands. */
+/** The index of the next unescaped `closer`. */
 export function closerPosition(text: string, closer: string, from: number): number | undefined {
   let position = text.indexOf(closer, from);
   while (position >= 0 && isEscaped(text, position)) position = text.indexOf(closer, position + 1);
   return position < 0 ? undefined : position;
 }
 
-/** The formula on lines of its own, in the same list item or quote as the line that it begins on. */
+/** Puts the formula on its own lines, inside the same list item or quote as `line`. */
 function displayBlock(content: string, line: string): string {
   const indent = continuation(line);
   const opening = line.trim() === "" ? "" : `\n${indent}`;
   return `${opening}$$\n${indent}${content.replace(/^[ \t]*\r?\n[ \t]*|\r?\n[ \t]*$/g, "")}\n${indent}$$`;
 }
 
-/** What a further line of the same block begins with. */
+/** The prefix (indent and quote markers) that continues the block of `line`. */
 function continuation(line: string): string {
   const containers = /^(?:[ \t]|>|(?:[-+*]|\d{1,9}[.)])(?=[ \t]))*/.exec(line)?.[0] ?? "";
   return containers.replace(/[^\s>]/g, " ");

@@ -5,18 +5,19 @@ import { prepareMarkdownSource } from "./prepare-markdown-source";
 
 export interface ParsedPiece {
   readonly nodes: readonly RootContent[];
-  /** Where reference-style links lead, by their identifiers. */
+  /** The URLs of reference-style links, by identifier. */
   readonly addresses: ReadonlyMap<string, string>;
-  /** The text that the nodes' positions count in. */
+  /** The text that the nodes' offsets refer to. */
   readonly text: string;
 }
 
 /**
- * Parses a piece with the definitions that its links and footnotes may need. `source` is what is to be shown of it: while
- * it grows, its end differs from what is written.
+ * Parses a piece together with the definitions that its links and footnotes may need. `source` is the piece's text
+ * after any streaming repair.
  */
 export function parsePiece(piece: Piece, source: string, definitions: string): ParsedPiece {
-  // In front, where nothing that the piece leaves open can take them in, and behind a rule, so that they take in nothing.
+  // Definitions go first, so that an unclosed block cannot swallow them. The rule stops a footnote from swallowing the
+  // piece.
   const head = definitions && `${definitions}\n\n***\n\n`;
   const text = head + prepareMarkdownSource(piece.kind === "rows" ? piece.tableHead + source : source);
   const nodes = parseMarkdown(text);

@@ -2,10 +2,10 @@ import type { CompileContext, Extension } from "mdast-util-from-markdown";
 import type { Token } from "micromark-util-types";
 
 /**
- * In a link to `C:\#notes` the backslash separates folders, although markdown reads it as an escape of the "#". Inside
- * such a path only what a path cannot say otherwise is an escape.
+ * Preserves backslashes in Windows paths: Markdown would read the one in `C:\#notes` as an escape. In such a path, only
+ * backslashes, parentheses and angle brackets can be escaped.
  */
-export const pathEscapes: Extension = {
+export const pathEscapeExtension: Extension = {
   exit: { resourceDestinationString: keepBackslashes, definitionDestinationString: keepBackslashes },
 };
 

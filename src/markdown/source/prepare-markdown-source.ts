@@ -1,13 +1,13 @@
-import { encloseAddresses } from "./bare-addresses";
+import { encloseBareUrls } from "./bare-urls";
 import { splitCodeSpans } from "./code-spans";
-import { escapeProseDollars } from "./dollar-signs";
+import { escapeDollarDigits } from "./dollar-signs";
 import { convertMathDelimiters } from "./math-delimiters";
 import { repairTables } from "./repair-tables";
 
-/** The text as the parser has to read it to see what its writer meant. Code stays as it is. */
+/** Fixes tables, bare URLs, dollar signs and math delimiters before parsing. Code is left unchanged. */
 export function prepareMarkdownSource(text: string): string {
   if (!/[|$\\]|:\/\//.test(text)) return text;
   return splitCodeSpans(repairTables(text))
-    .map(({ content, code }) => (code ? content : convertMathDelimiters(escapeProseDollars(encloseAddresses(content)))))
+    .map(({ content, code }) => (code ? content : convertMathDelimiters(escapeDollarDigits(encloseBareUrls(content)))))
     .join("");
 }

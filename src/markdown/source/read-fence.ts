@@ -1,11 +1,11 @@
 export interface FencedText {
-  /** What stands after the opening fence, up to the first blank. */
+  /** The first word after the opening fence. */
   readonly language: string;
   readonly content: string;
   readonly isClosed: boolean;
 }
 
-/** Reads a block between two fences, or two lines of "$$", that may not be closed yet. */
+/** Parses a fenced block or "$$" block, which may still be unclosed. */
 export function readFence(source: string): FencedText {
   const [opening = "", fence = "", language = ""] = /^\s*(`{3,}|~{3,}|\$\$)[ \t]*(\S*).*(?:\r?\n)?/.exec(source) ?? [];
   const body = source.slice(opening.length);

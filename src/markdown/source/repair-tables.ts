@@ -1,8 +1,8 @@
 import { fromMarkdown } from "mdast-util-from-markdown";
 
 /**
- * Bots write tables that no parser takes for one: on a single line, right under a sentence, or with a delimiter row of
- * another width than the header. Only paragraphs outside lists and quotes are looked at.
+ * Repairs the malformed tables that bots write: all on one line, directly under a sentence, or with a delimiter row
+ * that does not match the header. Only top-level paragraphs are checked.
  */
 export function repairTables(text: string): string {
   if (!text.includes("|")) return text;
@@ -50,7 +50,7 @@ function repairTableParagraph(paragraph: string): string {
   return repaired.join("\n");
 }
 
-/** The rows of a table that was written on one line. */
+/** Splits a table written on one line into rows. Returns undefined for any other line. */
 function splitGluedTableRow(line: string): string[] | undefined {
   const delimiter = /^ {0,3}\|/.test(line) ? GLUED_DELIMITER_PATTERN.exec(line) : null;
   if (!delimiter) return undefined;
@@ -69,7 +69,7 @@ function gluedBodyRows(body: string, width: number): string[] {
     const row = cells.slice(position, position + width);
     rows.push(tableRow([...row, ...Array<string>(width - row.length).fill("")]));
     position += width;
-    // What stands between the bars of two rows that touch.
+    // Skip the empty cell between one row's closing bar and the next row's opening bar.
     if (cells[position] === "") position += 1;
   }
   return rows;

@@ -1,11 +1,11 @@
 import { describe, expect, test } from "vitest";
 import { linkLocalPath } from "@/lib/links/local-path";
 import { createPieceCutter } from "./cut-pieces";
-import { imageNameOf, isExternalImageUrl, webUrlOf } from "./image-address";
+import { imageNameOf, isExternalImageUrl, webUrlOf } from "./image-url";
 import { markdownUrlTransform } from "./markdown-url";
 import { prepareMarkdownSource } from "./prepare-markdown-source";
 
-describe("what bots write is prepared for the parser", () => {
+describe("preparing Markdown for the parser", () => {
   test.each([
     [
       "a table on one line",
@@ -23,15 +23,15 @@ describe("what bots write is prepared for the parser", () => {
       "$5 and $10, US$5/$10, \\$7, 5$ und 10$",
       "\\$5 and \\$10, US\\$5/\\$10, \\$7, 5\\$ und 10\\$",
     ],
-    ["variables of a shell", "$HOME/$USER", "\\$HOME/\\$USER"],
+    ["shell variables", "$HOME/$USER", "\\$HOME/\\$USER"],
     ["prices as signs", "$$ to $$$", "\\$\\$ to \\$\\$\\$"],
     ["a formula in a line", "so \\(a_1\\) is", "so $a_1$ is"],
     ["a displayed formula in a line", "so \\[x\\] is", "so \n$$\nx\n$$\n is"],
     ["a displayed formula that begins beside its dollar signs", "$$a\n+ b$$", "$$\na\n+ b\n$$"],
     ["a displayed formula on one line", "so\n\n$$x$$\n\nand $$y$$ too", "so\n\n$$\nx\n$$\n\nand $$y$$ too"],
     ["a displayed formula in a list item", "1. so\n   \\[\n   x\n   \\]", "1. so\n   $$\n   x\n   $$"],
-    ["an address without a blank after it", "见https://x.y/路。好", "见<https://x.y/路>。好"],
-    ["an address before a footnote", "see https://x.y/a.[^1]", "see <https://x.y/a>.[^1]"],
+    ["a URL followed by CJK punctuation", "见https://x.y/路。好", "见<https://x.y/路>。好"],
+    ["a URL before a footnote", "see https://x.y/a.[^1]", "see <https://x.y/a>.[^1]"],
   ])("%s", (_, written, prepared) => expect(prepareMarkdownSource(written)).toBe(prepared));
 
   test.each([
@@ -45,10 +45,10 @@ describe("what bots write is prepared for the parser", () => {
     "https://x.y/?$filter=a",
     "$x^2$ and $2x + 1$ and $100$",
     "\\\\(a\\) and \\(b",
-  ])("and this stays as it is: %j", (written) => expect(prepareMarkdownSource(written)).toBe(written));
+  ])("leaves %j unchanged", (written) => expect(prepareMarkdownSource(written)).toBe(written));
 });
 
-describe("addresses", () => {
+describe("URLs", () => {
   test.each([
     ["https://x.y/a?b#c", "https://x.y/a?b#c", undefined],
     ["mailto:a@b.c", "mailto:a@b.c", undefined],
@@ -76,7 +76,7 @@ describe("addresses", () => {
     ["\\\\x.y\\a.png", true, undefined],
     ["ht\ntps:x.y/a.png", true, "https://x.y/a.png"],
     ["charts/a%20b.png", false, undefined],
-  ])("%j is a picture of another host: %s", (address, isExternal, webUrl) => {
+  ])("%j is an external image: %s", (address, isExternal, webUrl) => {
     expect(isExternalImageUrl(address)).toBe(isExternal);
     expect(webUrlOf(address)).toBe(webUrl);
   });
@@ -85,7 +85,7 @@ describe("addresses", () => {
     ["charts/a%20b.png?x=1", " ", "a b.png"],
     ["https://x.y/", "", "Image"],
     ["a.png", " A chart ", "A chart"],
-  ])("the picture %s described as %j has a name", (address, alt, name) => {
+  ])("names the image %s with the alt text %j", (address, alt, name) => {
     expect(imageNameOf(address, alt)).toBe(name);
   });
 });
@@ -101,7 +101,7 @@ describe("a text is cut", () => {
     expect(createPieceCutter()(text).pieces.map(({ source }) => source)).toEqual(sources);
   });
 
-  test("from the beginning when it is another text", () => {
+  test("from the start when the text is replaced", () => {
     const cut = createPieceCutter();
     cut("a\n\nb\n\nc");
     expect(cut("x\n\nb").pieces.map(({ source }) => source)).toEqual(["x\n\n", "b"]);

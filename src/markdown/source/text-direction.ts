@@ -10,12 +10,12 @@ export function textDirection(text: string): Direction {
   return RIGHT_TO_LEFT_PATTERN.test(letter) ? "rtl" : "ltr";
 }
 
-/** The direction of what a block says; code in it does not count. */
+/** The direction of a node's text, ignoring code. */
 export function nodeDirection(node: Nodes): Direction {
   return textDirection(firstWords(node));
 }
 
-/** The text up to its first letter: a long list need not be read to its end. */
+/** Collects text only until it contains a letter, so that a long list is not traversed in full. */
 function firstWords(node: Nodes): string {
   if (node.type === "text") return node.value;
   if (!("children" in node)) return "";

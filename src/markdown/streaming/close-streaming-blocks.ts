@@ -4,8 +4,8 @@ import { closerPosition, isInOpenBracket } from "../source/math-delimiters";
 import { closeStreamingMarkdown } from "./close-streaming-markdown";
 
 /**
- * The last piece of a text that is still arriving, as it may be shown: what it holds so far reads as it will in the end,
- * and what could still turn into something else waits. For further rows of a table, the table's head tells their width.
+ * Repairs the last piece of a streaming text: what has arrived renders as it finally will, and anything still ambiguous
+ * is held back. `tableHead` gives the column count for a piece that continues a table.
  */
 export function closeStreamingBlocks(piece: string, tableHead = ""): string {
   if (isInFence(piece)) return withoutHalfFence(piece);
@@ -15,23 +15,23 @@ export function closeStreamingBlocks(piece: string, tableHead = ""): string {
   return text.slice(0, growing) + closeStreamingMarkdown(text.slice(growing));
 }
 
-/** Code that is still arriving, without a first or last line that is only part of a fence. */
+/** Removes the last line of streaming code if it may be an incomplete opening or closing fence. */
 export function withoutHalfFence(piece: string): string {
   const lineStart = piece.lastIndexOf("\n") + 1;
   const line = piece.slice(lineStart);
-  return /^[ \t>]*(?:`+|~+)[ \t]*$/.test(line) || FENCE_PATTERN.test(line) ? piece.slice(0, lineStart) : piece;
+  return /^[ \t>]*(?:`+|~+)[ \t]*$/.test(line) || FENCE_LINE_PATTERN.test(line) ? piece.slice(0, lineStart) : piece;
 }
 
-const FENCE_PATTERN = /^[ \t]*(?:(?:[-+*]|\d{1,9}[.)]|>)[ \t]+)*(`{3,}|~{3,})/;
+const FENCE_LINE_PATTERN = /^[ \t]*(?:(?:[-+*]|\d{1,9}[.)]|>)[ \t]+)*(`{3,}|~{3,})/;
 const CONTAINERS = "^[ \\t]*(?:(?:[-+*]|\\d{1,9}[.)]|>+|#{1,6})[ \\t]+)*";
-/** What a line can consist of while nobody knows yet what it will be. */
+/** Incomplete lines whose meaning is still ambiguous. */
 const HALF_LINES = [
-  "[-+*]|\\d{1,9}[.)]?|>+|#{1,6}|\\|", // a marker without its words
+  "[-+*]|\\d{1,9}[.)]?|>+|#{1,6}|\\|", // a marker with no text yet
   "-+|=+|`{1,2}|~{1,2}|[*_]+", // part of a rule, a fence or emphasis
-  "\\[[ xX]?\\]?|\\[\\^?\\d*\\]?", // the box of a task, the number of a note
-  "\\[(?!\\^)[^\\]]*\\]:[ \\t]*\\S*(?:[ \\t]+[\"'(].*)?", // where a link leads, which is never shown
+  "\\[[ xX]?\\]?|\\[\\^?\\d*\\]?", // a task checkbox or a footnote number
+  "\\[(?!\\^)[^\\]]*\\]:[ \\t]*\\S*(?:[ \\t]+[\"'(].*)?", // a link definition, which is never shown
 ];
-const HALF_LINE_PATTERN = new RegExp(`${CONTAINERS}(?:${HALF_LINES.join("|")})?[ \\t]*$`);
+const DANGLING_MARKER_PATTERN = new RegExp(`${CONTAINERS}(?:${HALF_LINES.join("|")})?[ \\t]*$`);
 const EMPTY_ITEM_PATTERN = new RegExp(`${CONTAINERS}(?:[-+*]|\\d{1,9}[.)]|>+|#{1,6})[ \\t]*$`);
 const ROW_PATTERN = /^[ \t>]*\|/;
 const PARAGRAPH_START_PATTERN = /^(?:[ \t]|>)*(?:(?:[-+*]|\d{1,9}[.)]|#{1,6})[ \t]+)+/;
@@ -39,7 +39,7 @@ const PARAGRAPH_START_PATTERN = /^(?:[ \t]|>)*(?:(?:[-+*]|\d{1,9}[.)]|#{1,6})[ \
 function isInFence(text: string): boolean {
   let open = "";
   for (const line of text.split("\n")) {
-    const fence = FENCE_PATTERN.exec(line)?.[1];
+    const fence = FENCE_LINE_PATTERN.exec(line)?.[1];
     if (!fence) continue;
     if (open === "") open = fence;
     else if (fence.startsWith(open) && line.trim() === fence) open = "";
@@ -47,7 +47,7 @@ function isInFence(text: string): boolean {
   return open !== "";
 }
 
-/** Leaves out a displayed formula that is not closed yet, and tells where the last whole one ends. */
+/** Removes an unclosed display formula. Also returns the end offset of the last closed one. */
 function withoutHalfFormula(text: string): { text: string; formulaEnd: number } {
   let formulaEnd = 0;
   const special = /\\\[|\$\$|`+/g;
@@ -70,7 +70,7 @@ function withoutHalfFormula(text: string): { text: string; formulaEnd: number } 
   return { text, formulaEnd };
 }
 
-/** A table is shown from its delimiter row on, and each row once it is whole. */
+/** Holds back a table until its delimiter row is complete, and each row until it is complete. */
 function withoutHalfTable(text: string, tableHead: string): string {
   const lines = text
     .trimEnd()
@@ -96,12 +96,12 @@ function barCount(row: string): number {
 
 function withoutHalfMarkers(text: string): string {
   const lines = text.split("\n");
-  if (lines.at(-1)?.trim() && HALF_LINE_PATTERN.test(lines.at(-1) ?? "")) lines.pop();
+  if (lines.at(-1)?.trim() && DANGLING_MARKER_PATTERN.test(lines.at(-1) ?? "")) lines.pop();
   while (EMPTY_ITEM_PATTERN.test(lines.at(-1) ?? "")) lines.pop();
   return lines.join("\n");
 }
 
-/** Emphasis never reaches beyond its paragraph, heading or list item. */
+/** The offset of the last paragraph, heading or list item. Emphasis cannot start before it. */
 function lastParagraphStart(text: string): number {
   let lineEnd = text.length;
   while (lineEnd > 0) {

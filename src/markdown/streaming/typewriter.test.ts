@@ -1,11 +1,11 @@
 import { describe, expect, test } from "vitest";
 import { advanceReveal, cutAtWordEnd, firstWordLength } from "./typewriter";
 
-describe("a growing text is cut", () => {
+describe("a streaming text is cut", () => {
   test.each([
-    ["before a word that may go on", "Hello wor", 9, "Hello"],
+    ["before a word that may be incomplete", "Hello wor", 9, "Hello"],
     ["inside its only word, letter by letter", "Hello", 3, "Hel"],
-    ["between characters that are written without blanks", "これは日本語", 3, "これは"],
+    ["between characters of a script without spaces", "これは日本語", 3, "これは"],
     ["never before a mark that ends a line", "はい。次", 2, "は"],
     ["never inside a character", "字𠮷𠮷x", 2, "字"],
     ["before a word in another script", "使用npm安装", 4, "使用"],
@@ -13,7 +13,7 @@ describe("a growing text is cut", () => {
   ])("%s", (_, text, count, shown) => expect(text.slice(0, cutAtWordEnd(text, count, true))).toBe(shown));
 });
 
-test("the last word is shown once the text is whole", () => {
+test("the last word is shown once the text is complete", () => {
   expect(cutAtWordEnd("Hello world", 11, true)).toBe(5);
   expect(cutAtWordEnd("Hello world", 11, false)).toBe(11);
 });

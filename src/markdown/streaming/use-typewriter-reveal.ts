@@ -5,16 +5,16 @@ import { advanceReveal, cutAtWordEnd, firstWordLength } from "./typewriter";
 const TYPEWRITER_STATE_MS = 32;
 const TYPEWRITER_MEMORY = 200;
 
-/** Messages that have been seen growing: drawn anew, they go on from what has arrived. */
+/** Ids of messages that have been animated. After a remount they do not replay from the start. */
 const animatedMessages = new Set<string>();
 
 export interface TypewriterReveal {
   readonly shown: string;
-  /** More is coming, or is there and not shown yet. */
+  /** True while the text is streaming or not yet fully shown. */
   readonly revealing: boolean;
 }
 
-/** Shows a reply word by word, however unevenly it arrives. A message that is already whole is shown at once. */
+/** Reveals a streaming reply word by word, smoothing out uneven chunks. A complete message is shown immediately. */
 export function useTypewriterReveal(messageId: string, text: string, streaming: boolean): TypewriterReveal {
   const [shownLength, setShownLength] = useState(() =>
     streaming && !animatedMessages.has(messageId) ? firstWordLength(text) : text.length,
@@ -24,7 +24,7 @@ export function useTypewriterReveal(messageId: string, text: string, streaming: 
   const publishedAt = useRef(0);
   const latest = useRef({ text, streaming });
 
-  // The loop below reads what has arrived since it began.
+  // Gives the animation loop below access to the latest text.
   useEffect(() => {
     latest.current = { text, streaming };
     if (streaming) rememberMessage(messageId);
@@ -37,7 +37,7 @@ export function useTypewriterReveal(messageId: string, text: string, streaming: 
       return;
     }
     let frame = 0;
-    // A reveal that goes on with the next words loses no time; a new one begins now.
+    // Keep the clock of a running reveal, but do not count idle time before a new one.
     frameAt.current = Math.max(frameAt.current, performance.now() - TYPEWRITER_STATE_MS);
     const reveal = (now: number) => {
       const { text: arrived, streaming: isGrowing } = latest.current;
@@ -56,7 +56,7 @@ export function useTypewriterReveal(messageId: string, text: string, streaming: 
     return () => cancelAnimationFrame(frame);
   }, [text, streaming]);
 
-  // With the blank behind it, which tells that "[1]" is no link.
+  // Include the following space, which tells the streaming repair that "[1]" is not a link.
   const shown = text.slice(0, /\s/.test(text.charAt(shownLength)) ? shownLength + 1 : shownLength);
   return { shown, revealing: streaming || shown.length < text.length };
 }

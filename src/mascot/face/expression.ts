@@ -2,15 +2,15 @@ import type { Point, Polygon } from "./eye";
 import { EXPR, type EyePair, GLANCES } from "./frames";
 import { MOUTHS, type Mouth } from "./mouths";
 
-/** A face that can be drawn: one of the frames, or something between two of them. */
+/** The geometry of a face: one of the frames, or an interpolation of two. */
 export interface Expression {
   readonly eyes: EyePair;
   readonly mouth: Mouth;
-  /** Where it looks by itself. */
+  /** The gaze offset that belongs to this expression. */
   readonly glance: Point;
 }
 
-/** Any whole number names a frame: the list goes round at both ends. */
+/** Wraps any integer, including a negative one, to a valid frame index. */
 export function frameIndex(frame: number): number {
   return ((frame % EXPR.length) + EXPR.length) % EXPR.length;
 }
@@ -18,15 +18,15 @@ export function frameIndex(frame: number): number {
 export function expressionAt(frame: number): Expression {
   const index = frameIndex(frame);
   const [eyes, mouth, glance] = [EXPR[index], MOUTHS[index], GLANCES[index]];
-  if (!eyes || !mouth || !glance) throw new Error(`There is no face ${frame}`);
+  if (!eyes || !mouth || !glance) throw new Error(`Unknown eye frame ${frame}`);
   return { eyes, mouth, glance };
 }
 
-/** What lies a part of the way from one expression to the other, point by point. */
-export function between(from: Expression, to: Expression, part: number): Expression {
-  if (part <= 0) return from;
-  if (part >= 1) return to;
-  const mix = (a: number, b: number) => a + (b - a) * part;
+/** Interpolates point by point between two expressions; `fraction` runs from 0 to 1. */
+export function interpolate(from: Expression, to: Expression, fraction: number): Expression {
+  if (fraction <= 0) return from;
+  if (fraction >= 1) return to;
+  const mix = (a: number, b: number) => a + (b - a) * fraction;
   const mixPoint = (a: Point, b: Point): Point => [mix(a[0], b[0]), mix(a[1], b[1])];
   const mixEye = (a: Polygon, b: Polygon) => a.map((point, index) => mixPoint(point, b[index] ?? point));
   return {

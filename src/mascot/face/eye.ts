@@ -1,15 +1,15 @@
-/** In units of the face box, y downward. */
+/** In face-box units, with y pointing down. */
 export type Point = readonly [x: number, y: number];
 
 export type Polygon = readonly Point[];
 
-/** As many points in every eye, so that any eye can turn into any other point by point. */
+/** Every eye has the same number of points, so that any two can be interpolated point by point. */
 const POINTS = 48;
 const PUPIL_RADIUS = 8;
 
 /**
- * An eye as one stroke of a broad brush from its outer to its inner corner. It is thick above and below the middle
- * line; a fullness of 2 rounds that side like an ellipse, and more flattens it.
+ * An eye shape, modelled as a thick stroke from the outer to the inner corner. `above` and `below` are its thickness on
+ * each side of the centre line. A fullness of 2 makes that side elliptical; higher values flatten it.
  */
 export interface Eye {
   readonly halfWidth: number;
@@ -17,21 +17,27 @@ export interface Eye {
   readonly below: number;
   readonly fullnessAbove?: number;
   readonly fullnessBelow?: number;
-  /** How far the middle line is bent, in degrees from its middle to a corner: up in a laughing eye. */
+  /**
+   * The curvature of the centre line, in degrees from its middle to a corner. Positive arches upward, as in a laughing
+   * eye.
+   */
   readonly bow?: number;
-  /** How far the inner corner hangs, in degrees. */
+  /** How far the inner corner droops, in degrees. */
   readonly slant?: number;
-  /** Where a pupil is cut out of the edge, for a look that goes far to one side. */
+  /** The centre of a pupil-shaped notch in the outline, for eyes that look far to one side. */
   readonly pupil?: Point;
 }
 
-/** The outline from the outer corner over the top to the inner corner and back below, as the left eye has it. */
-export function drawEye(eye: Eye): Polygon {
+/** Builds a left eye's outline: from the outer corner over the top to the inner corner, and back along the bottom. */
+export function eyeOutline(eye: Eye): Polygon {
   const outline = Array.from({ length: POINTS }, (_, index) => pointOf(eye, (index / POINTS) * 2 * Math.PI));
-  return (eye.pupil ? withPupil(outline, eye.pupil) : outline).map((point) => turn(point, eye.slant));
+  return (eye.pupil ? withPupil(outline, eye.pupil) : outline).map((point) => rotate(point, eye.slant));
 }
 
-/** The points that the pupil covers are laid round its far side instead. It must leave the outer corner free. */
+/**
+ * Cuts the pupil out of the outline by moving the points it covers onto its inner arc. The pupil must not cover the
+ * outer corner.
+ */
 function withPupil(outline: Polygon, [x, y]: Point): Polygon {
   const isCovered = (point: Point) => Math.hypot(point[0] - x, point[1] - y) < PUPIL_RADIUS;
   const covered = outline.filter(isCovered);
@@ -60,12 +66,12 @@ function pointOf(eye: Eye, angle: number): Point {
   return [(radius - offLine) * Math.sin(bend * along), middle - (radius - offLine) * Math.cos(bend * along)];
 }
 
-export function turn([x, y]: Point, degrees = 0): Point {
+export function rotate([x, y]: Point, degrees = 0): Point {
   const angle = (degrees * Math.PI) / 180;
   return [x * Math.cos(angle) - y * Math.sin(angle), x * Math.sin(angle) + y * Math.cos(angle)];
 }
 
-/** The mean of its points. */
+/** The mean of the polygon's points. */
 export function centreOf(eye: Polygon): Point {
   let sumX = 0;
   let sumY = 0;
@@ -76,10 +82,10 @@ export function centreOf(eye: Polygon): Point {
   return [sumX / eye.length, sumY / eye.length];
 }
 
-/** Near 1 for a round eye, small for a slit. */
+/** The smallest height-to-width ratio over all rotations: near 1 for a round eye, near 0 for a slit. */
 export function eyeThinness(eye: Polygon): number {
   const ratios = Array.from({ length: 36 }, (_, step) => {
-    const turned = eye.map((point) => turn(point, -5 * step));
+    const turned = eye.map((point) => rotate(point, -5 * step));
     return extent(turned.map(([, y]) => y)) / extent(turned.map(([x]) => x));
   });
   return Math.min(...ratios);

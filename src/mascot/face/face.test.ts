@@ -1,22 +1,22 @@
 import { expect, test } from "vitest";
-import { between, expressionAt } from "./expression";
+import { expressionAt, interpolate } from "./expression";
 import type { Point, Polygon } from "./eye";
 import { EXPR, framesMatch } from "./frames";
 import { framesOf } from "./pools";
 
-test("five faces have unlike eyes, and no state shows them by itself", () => {
+test("five frames have mismatched eyes, and states leave them out of their cycles", () => {
   expect(framesMatch.flatMap((isAlike, frame) => (isAlike ? [] : [frame]))).toEqual([0, 5, 14, 15, 23]);
   expect(framesOf("thinking")).toEqual([17, 8, 16]);
   expect(framesOf("bored")).toEqual([4, 22]);
   expect(framesOf("suspicious")).toEqual(framesOf("searching"));
 });
 
-test("on the way from any face to any other no eye is twisted or vanishes", () => {
+test("no eye self-intersects or collapses while morphing between any two frames", () => {
   const frames = EXPR.map((_, frame) => expressionAt(frame));
   for (const from of frames) {
     for (const to of frames) {
       for (const part of [0.25, 0.5, 0.75]) {
-        const { eyes } = between(from, to, part);
+        const { eyes } = interpolate(from, to, part);
         for (const side of [0, 1] as const) {
           const smaller = Math.min(areaOf(from.eyes[side]), areaOf(to.eyes[side]));
           expect(areaOf(eyes[side])).toBeGreaterThan(smaller / 2);
@@ -42,7 +42,7 @@ function edgesOf(polygon: Polygon): readonly (readonly [Point, Point])[] {
   return polygon.map((point, index) => [point, polygon[(index + 1) % polygon.length] ?? point]);
 }
 
-/** On which side of a line a point lies; nothing for the ends of the line itself. */
+/** Which side of a line a point is on (1 or -1); 0 for the line's own end points. */
 function side(from: Point, to: Point, point: Point): number {
   if (point === from || point === to) return 0;
   return Math.sign((to[0] - from[0]) * (point[1] - from[1]) - (to[1] - from[1]) * (point[0] - from[0]));

@@ -1,14 +1,14 @@
-import { between, type Expression, expressionAt, frameIndex } from "./expression";
+import { type Expression, expressionAt, frameIndex, interpolate } from "./expression";
 
-/** A face on its way from one expression to the next, drawn by a spring that does not swing over. */
+/** Animates the transition between expressions with a critically damped spring (no overshoot). */
 export interface Morph {
   shown(): Expression;
-  /** The frame that it is or will be. */
+  /** The frame being shown or morphed to. */
   target(): number;
   isSettled(): boolean;
-  /** Sets out from what is shown now, to any whole number's frame. */
+  /** Starts morphing from the current shape to a frame. Any integer is accepted and wraps around. */
   turnTo(frame: number): void;
-  /** The spring's angular frequency is per second. */
+  /** Advances the animation. `spring` is the angular frequency, in radians per second. */
   step(seconds: number, spring: number): void;
   finish(): void;
 }
@@ -20,11 +20,11 @@ export function createMorph(): Morph {
   let from = expressionAt(target);
   let to = from;
   let shown = from;
-  let part = 1;
+  let progress = 1;
   let velocity = 0;
 
   function finish(): void {
-    part = 1;
+    progress = 1;
     velocity = 0;
     shown = to;
   }
@@ -32,21 +32,21 @@ export function createMorph(): Morph {
   return {
     shown: () => shown,
     target: () => target,
-    isSettled: () => part === 1,
+    isSettled: () => progress === 1,
     turnTo(frame) {
       if (frameIndex(frame) === target) return;
       target = frameIndex(frame);
       from = shown;
       to = expressionAt(target);
-      part = 0;
+      progress = 0;
       velocity = 0;
     },
     step(seconds, spring) {
-      if (part === 1) return;
-      velocity += (-2 * spring * velocity - spring ** 2 * (part - 1)) * seconds;
-      part += velocity * seconds;
-      const isMoving = Math.abs(part - 1) > SETTLED || Math.abs(velocity) > SETTLED;
-      if (isMoving) shown = between(from, to, part);
+      if (progress === 1) return;
+      velocity += (-2 * spring * velocity - spring ** 2 * (progress - 1)) * seconds;
+      progress += velocity * seconds;
+      const isMoving = Math.abs(progress - 1) > SETTLED || Math.abs(velocity) > SETTLED;
+      if (isMoving) shown = interpolate(from, to, progress);
       else finish();
     },
     finish,

@@ -3,10 +3,10 @@ import type { EyePair } from "./frames";
 
 export const MOUTH_STROKE = 7.5;
 
-/** A line from corner to corner. It is bent down for a smile, and its tilt is in degrees. */
+/** A curve between the mouth's corners. A positive bend is a smile; the tilt is in degrees. */
 export type Mouth = readonly [halfWidth: number, bend: number, gapBelowEyes: number, tilt: number];
 
-/** The mouth of each pair of eyes. */
+/** One mouth per eye frame, at the same index. */
 export const MOUTHS: readonly Mouth[] = [
   [14, 3, 20, 0],
   [13, 1, 20, 0],
@@ -35,7 +35,7 @@ export const MOUTHS: readonly Mouth[] = [
   [11, 6, 20, 0],
 ];
 
-/** Where a mouth hangs below a pair of eyes: it leans as they do. The angle is in radians. */
+/** The mouth's position below a pair of eyes, following their tilt. The angle is in radians. */
 export function mouthPlacement([left, right]: EyePair, [, , gapBelowEyes, tilt]: Mouth) {
   const [a, b] = [centreOf(left), centreOf(right)];
   const lean = Math.atan2(b[1] - a[1], b[0] - a[0]);

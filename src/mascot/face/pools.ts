@@ -1,7 +1,7 @@
 import type { MascotState } from "../states";
 import { framesMatch } from "./frames";
 
-/** The eye frames that suit a state. The first is shown when a face gets into it. */
+/** The eye frames of each state. The first usable one is shown on entering the state. */
 const AUTHORED_POOLS: Readonly<Record<MascotState, readonly number[]>> = {
   sleeping: [22, 13, 4],
   waking: [13],
@@ -44,7 +44,7 @@ const AUTHORED_POOLS: Readonly<Record<MascotState, readonly number[]>> = {
   "powering-down": [22, 13],
 };
 
-/** The frames that a state goes through by itself: those with like eyes, or another state's when it has none. */
+/** The frames that a state cycles through: those with matching eyes, or a fallback state's frames if it has none. */
 export function framesOf(state: MascotState): readonly [first: number, ...others: number[]] {
   const [first, ...others] = AUTHORED_POOLS[state].filter((frame) => framesMatch[frame]);
   if (first !== undefined) return [first, ...others];

@@ -1,14 +1,14 @@
-import { hasSameParts } from "@/lib/records/same-parts";
-import { createMascotLife, type FlatLook } from "./mascot-life";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { createMascotAnimator, type FlatLook } from "./mascot-animator";
 import { type FacePose, paintFace } from "./paint-face";
 import { paintMascot, partsOf } from "./paint-mascot";
-import { watchNearness } from "./watch-nearness";
+import { watchNearViewport } from "./watch-near-viewport";
 
 export interface MascotHandle {
   blink(): void;
-  /** Turns the face once around its body, in so many milliseconds. */
+  /** Spins the face once around the body. The duration is in milliseconds. */
   spin(duration?: number): void;
-  /** Shows an eye frame until the expression next changes. */
+  /** Shows an eye frame until the next expression change. */
   setExpression(frame: number): void;
 }
 
@@ -20,50 +20,50 @@ export interface MascotAnimation extends MascotHandle {
 const SPIN_MS = 900;
 
 /**
- * Draws a mascot and keeps it alive. It is drawn again only while something of it moves near the visible part of the
- * page; in between it sleeps, and a paused one does nothing at all.
+ * Runs a mascot's animation loop. It paints only while something moves and the mascot is in or near the viewport;
+ * otherwise it waits on a timer. A paused mascot schedules nothing.
  */
-export function animateMascot(picture: Element, first: FlatLook): MascotAnimation {
-  const parts = partsOf(picture);
-  const life = createMascotLife(first, performance.now());
+export function animateMascot(svg: Element, first: FlatLook): MascotAnimation {
+  const parts = partsOf(svg);
+  const animator = createMascotAnimator(first, performance.now());
   let look = first;
   let paintedFace: FacePose | undefined;
   let hasFailed = false;
   let isNear = true;
   let frame = 0;
-  let alarm: ReturnType<typeof setTimeout> | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   let stopWatching: (() => void) | undefined;
 
-  function draw(now: number): void {
+  function paint(now: number): void {
     frame = 0;
     try {
-      const face = life.advance(now);
+      const face = animator.advance(now);
       if (face !== paintedFace) paintFace(parts, face);
       paintedFace = face;
-      paintMascot(parts, look, life.elapsed(now));
+      paintMascot(parts, look, animator.elapsed(now));
     } catch (error) {
       if (!hasFailed) console.warn("[mascot] frame failed:", error);
       hasFailed = true;
     }
-    const rest = life.restsFor(now);
+    const rest = animator.nextPaintIn(now);
     if (rest === 0) wake();
-    else if (rest < Number.POSITIVE_INFINITY) alarm = setTimeout(wake, rest);
+    else if (rest < Number.POSITIVE_INFINITY) timer = setTimeout(wake, rest);
   }
 
   function wake(): void {
-    clearTimeout(alarm);
-    if (isNear) frame ||= requestAnimationFrame(draw);
+    clearTimeout(timer);
+    if (isNear) frame ||= requestAnimationFrame(paint);
   }
 
   function sleep(): void {
-    clearTimeout(alarm);
+    clearTimeout(timer);
     cancelAnimationFrame(frame);
     frame = 0;
   }
 
-  function goOn(): void {
+  function resume(): void {
     if (!look.isPaused) {
-      stopWatching ??= watchNearness(picture, (near) => {
+      stopWatching ??= watchNearViewport(svg, (near) => {
         isNear = near;
         if (near) wake();
         else sleep();
@@ -72,7 +72,7 @@ export function animateMascot(picture: Element, first: FlatLook): MascotAnimatio
       return;
     }
     stop();
-    draw(performance.now());
+    paint(performance.now());
   }
 
   function stop(): void {
@@ -82,26 +82,26 @@ export function animateMascot(picture: Element, first: FlatLook): MascotAnimatio
     isNear = true;
   }
 
-  draw(performance.now()); // before the picture is first seen
-  goOn();
+  paint(performance.now()); // paint synchronously so that the first visible frame has a face
+  resume();
   return {
     show(next) {
-      if (hasSameParts(look, next)) return;
+      if (isShallowEqual(look, next)) return;
       look = next;
-      life.show(next, performance.now());
-      goOn();
+      animator.show(next, performance.now());
+      resume();
     },
     blink() {
-      life.blink(performance.now());
-      goOn();
+      animator.blink(performance.now());
+      resume();
     },
     spin(duration = SPIN_MS) {
-      life.spin(performance.now(), duration);
-      goOn();
+      animator.spin(performance.now(), duration);
+      resume();
     },
     setExpression(index) {
-      life.turnTo(index);
-      goOn();
+      animator.turnTo(index);
+      resume();
     },
     stop,
   };

@@ -1,30 +1,30 @@
 import { FACE_BOX } from "../face/frames";
 
-/** How far (in units of the face box, degrees or parts of the size), and how long one swing takes. */
+/** An oscillation: amplitude in face-box units, degrees or a fraction of the size, and period in milliseconds. */
 type Swing = readonly [amplitude: number, period: number];
 
-/** How a body moves while it is in a state. What is missing stands still. */
+/** How the body moves in one state. Omitted components do not move. */
 export interface BodyMotion {
-  /** Up and down. */
+  /** Vertical oscillation. */
   readonly bob?: Swing;
-  /** How flat a bobbing body gets where it is low. */
+  /** How much the body flattens at the bottom of a bob. */
   readonly squash?: number;
   readonly circle?: Swing;
   readonly sway?: Swing;
   readonly pulse?: Swing;
   readonly jitter?: Swing;
-  /** Leans all the time, in degrees. */
+  /** Constant tilt, in degrees. */
   readonly tilt?: number;
-  /** Comes in from another size. */
+  /** On entering the state, scales from this size to 1 over this many milliseconds. */
   readonly enter?: readonly [from: number, duration: number];
-  /** Shrinks to this size for good. */
+  /** Shrinks to this scale and stays there. */
   readonly settle?: number;
 }
 
 const CENTRE = FACE_BOX / 2;
 const SETTLE_MS = 1200;
 
-/** Where a body is so many milliseconds into its state, as an SVG transform; empty for one that stands upright. */
+/** The body's SVG transform `elapsed` milliseconds into its state; empty for the identity transform. */
 export function bodyMotionTransform(motion: BodyMotion, elapsed: number, strength: number): string {
   if (strength <= 0) return "";
   const { bob, squash = 0, circle, sway, pulse, jitter, tilt = 0, enter, settle } = motion;
@@ -54,12 +54,12 @@ function entranceSize([from, duration]: readonly [number, number], elapsed: numb
   return elapsed >= duration ? 1 : from + (1 - from) * easeOutBack(Math.max(elapsed / duration, 0));
 }
 
-/** Scales from a point on the upright axis. */
+/** An SVG transform that scales about the point at height `y` on the vertical centre line. */
 export function scaleAbout(y: number, scaleX: number, scaleY = scaleX): string {
   return `translate(${CENTRE} ${y}) scale(${scaleX.toFixed(4)} ${scaleY.toFixed(4)}) translate(${-CENTRE} ${-y})`;
 }
 
-/** Runs a little over its end and comes back. */
+/** Overshoots 1 slightly, then settles. */
 function easeOutBack(part: number): number {
   return 1 + 2.7 * (part - 1) ** 3 + 1.7 * (part - 1) ** 2;
 }

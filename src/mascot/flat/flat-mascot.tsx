@@ -6,31 +6,31 @@ import { FACE_BOX, FACE_CENTRE } from "../face/frames";
 import { MOUTH_STROKE } from "../face/mouths";
 import type { MascotState } from "../states";
 import { animateMascot, type MascotAnimation, type MascotHandle } from "./animate-mascot";
-import { clamp, FINENESS } from "./paint-face";
+import { clamp, SUBUNITS } from "./paint-face";
 
 export interface FlatMascotProps {
   readonly color: string;
   readonly bodyId: MascotBodyId;
   readonly state: MascotState;
-  /** An eye frame that stays, whatever the state. */
+  /** A fixed eye frame that overrides the state's frames. */
   readonly expression?: number;
   readonly size: number;
-  /** Its accessible name; without one, assistive technology passes over it. */
+  /** The accessible name. Without it, the mascot is hidden from assistive technology. */
   readonly label?: string;
-  /** From -1 to 1 on each axis. */
+  /** Gaze direction, from -1 to 1 on each axis. */
   readonly gaze?: { readonly x: number; readonly y: number };
-  /** How much each expression looks where it wants, from 0 to 1. */
+  /** How much of each expression's own gaze offset is applied, from 0 to 1. */
   readonly lookAround?: number;
-  /** Degrees about the upright axis. */
+  /** Rotation of the face about the vertical axis, in degrees. */
   readonly turn?: number;
-  /** How fast one expression turns into the next: the angular frequency of a spring, per second. */
+  /** The speed of expression changes: a spring's angular frequency, in radians per second. */
   readonly spring?: number;
   readonly eyeScale?: number;
   readonly showMouth?: boolean;
   readonly mouthStroke?: number;
-  /** A still picture. */
+  /** Renders a static image. */
   readonly paused?: boolean;
-  /** The body rests, and the face lives on. */
+  /** Stops body motion; the face still animates. */
   readonly calm?: boolean;
   readonly ref?: Ref<MascotHandle>;
 }
@@ -38,19 +38,19 @@ export interface FlatMascotProps {
 const MARGIN = 15;
 const VIEW_BOX = [-MARGIN, -MARGIN, FACE_BOX + 2 * MARGIN, FACE_BOX + 2 * MARGIN].join(" ");
 
-/** A mascot as a picture of a few plain shapes. React draws what stays; what moves is drawn by its animation. */
+/** A flat SVG mascot. React renders the static shapes; `animateMascot` updates the moving ones directly in the DOM. */
 export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...props }: FlatMascotProps) {
-  const picture = useMascotAnimation(props);
+  const svgRef = useMascotAnimation(props);
   const id = useId();
   const [light, middle, dark] = mascotGradient(color);
   const { outline, anchor } = MASCOT_BODIES[bodyId];
-  const [centreX, centreY] = [FACE_CENTRE[0] * FINENESS, FACE_CENTRE[1] * FINENESS];
-  const scale = (anchor.scale * opticalScale(size)) / FINENESS;
+  const [centreX, centreY] = [FACE_CENTRE[0] * SUBUNITS, FACE_CENTRE[1] * SUBUNITS];
+  const scale = (anchor.scale * opticalScale(size)) / SUBUNITS;
   const naming = label ? { role: "img", "aria-label": label } : { "aria-hidden": true };
   return (
-    // biome-ignore lint/a11y/noSvgWithoutTitle: a title would show as a tooltip on every face
+    // biome-ignore lint/a11y/noSvgWithoutTitle: a title would show as a tooltip on every mascot
     <svg
-      ref={picture}
+      ref={svgRef}
       width={size}
       height={size}
       viewBox={VIEW_BOX}
@@ -81,7 +81,7 @@ export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...pr
                 visibility={showMouth ? undefined : "hidden"}
                 fill="none"
                 stroke="#fff"
-                strokeWidth={(props.mouthStroke ?? MOUTH_STROKE) * FINENESS}
+                strokeWidth={(props.mouthStroke ?? MOUTH_STROKE) * SUBUNITS}
                 strokeLinecap="round"
               />
             </g>
@@ -94,7 +94,7 @@ export function FlatMascot({ color, bodyId, size, label, showMouth = true, ...pr
   );
 }
 
-/** Small faces are drawn larger on their bodies, as small type is cut wider. */
+/** Enlarges the face on small mascots to keep it legible. */
 function opticalScale(size: number): number {
   return clamp(1 + (44 - size) / 100, 1, 1.22);
 }
@@ -102,12 +102,12 @@ function opticalScale(size: number): number {
 type MovingProps = Omit<FlatMascotProps, "color" | "bodyId" | "size" | "label" | "showMouth">;
 
 function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props }: MovingProps) {
-  const picture = useRef<SVGSVGElement>(null);
+  const svgRef = useRef<SVGSVGElement>(null);
   const animation = useRef<MascotAnimation>(undefined);
   const strength = useReducedMotion() ? 0 : 1;
 
   useLayoutEffect(() => {
-    if (!picture.current) return;
+    if (!svgRef.current) return;
     const look = {
       state: props.state,
       expression: props.expression,
@@ -121,7 +121,7 @@ function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props 
       isPaused: paused,
       isCalm: calm,
     };
-    animation.current ??= animateMascot(picture.current, look);
+    animation.current ??= animateMascot(svgRef.current, look);
     animation.current.show(look);
   });
   useLayoutEffect(
@@ -140,5 +140,5 @@ function useMascotAnimation({ ref, gaze, paused = false, calm = false, ...props 
     }),
     [],
   );
-  return picture;
+  return svgRef;
 }

@@ -1,17 +1,17 @@
 import { BODY_FIT } from "../bodies";
 import { FACE_BOX } from "../face/frames";
 import { bodyMotionTransform, scaleAbout } from "./body-motion";
-import type { FlatLook } from "./mascot-life";
-import { type FaceLines, write } from "./paint-face";
-import { drawConfetti, drawTrails } from "./particles";
+import type { FlatLook } from "./mascot-animator";
+import { type FaceLines, setAttributes } from "./paint-face";
+import { drawConfetti, drawOrbitTrails } from "./particles";
 import { STATE_MOTIONS } from "./state-motions";
 import { SYMBOL_OUTLINES, symbolOpacity } from "./symbols";
 
-/** The parts of the picture that are drawn again and again. */
+/** The SVG elements that the animation updates. */
 export interface MascotParts extends FaceLines {
-  /** Moves, with the content and the symbol inside. */
+  /** The group that body motion transforms. It contains `content` and `symbol`. */
   readonly body: Element;
-  /** What gives way to the symbol. */
+  /** The body shape and face, which fade out while the symbol is shown. */
   readonly content: Element;
   readonly symbol: Element;
   readonly trails: Element;
@@ -21,7 +21,7 @@ export interface MascotParts extends FaceLines {
 export function partsOf(picture: Element): MascotParts {
   const part = (name: keyof MascotParts): Element => {
     const element = picture.querySelector(`[data-part="${name}"]`);
-    if (!element) throw new Error(`A mascot without ${name}`);
+    if (!element) throw new Error(`The mascot SVG has no ${name} element`);
     return element;
   };
   return {
@@ -36,24 +36,24 @@ export function partsOf(picture: Element): MascotParts {
   };
 }
 
-/** Draws all but the face, as it is so many milliseconds into the state. */
+/** Paints everything except the face (body motion, particles, symbol) for `elapsed` milliseconds into the state. */
 export function paintMascot(parts: MascotParts, look: FlatLook, elapsed: number): void {
   const { body, trails, confetti, symbol } = STATE_MOTIONS[look.state];
   const isStill = look.isPaused || look.isCalm;
-  write(parts.body, {
+  setAttributes(parts.body, {
     transform: bodyMotionTransform(isStill ? { tilt: body.tilt } : body, elapsed, look.strength),
   });
   const flies = !isStill && look.strength > 0;
-  if (flies && trails) drawTrails(parts.trails, trails, elapsed, look.strength);
+  if (flies && trails) drawOrbitTrails(parts.trails, trails, elapsed, look.strength);
   else empty(parts.trails);
   if (flies && confetti) drawConfetti(parts.confetti, confetti, elapsed, look.strength);
   else empty(parts.confetti);
 
   const opacity = symbol && !look.isPaused ? symbolOpacity(symbol, elapsed) : 0;
-  write(parts.content, { opacity: String(1 - opacity) });
-  write(parts.symbol, { opacity: String(opacity) });
+  setAttributes(parts.content, { opacity: String(1 - opacity) });
+  setAttributes(parts.symbol, { opacity: String(opacity) });
   if (!symbol || opacity === 0) return;
-  write(parts.symbol, {
+  setAttributes(parts.symbol, {
     d: SYMBOL_OUTLINES[symbol.name],
     transform: `${scaleAbout(FACE_BOX / 2, 0.72 + 0.28 * opacity)} ${BODY_FIT}`,
   });

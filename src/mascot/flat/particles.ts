@@ -1,17 +1,17 @@
 import { MASCOT_COLORS, mixHex } from "../colors";
 import { FACE_BOX } from "../face/frames";
 
-/** Streamers that fly off a body. Times are in milliseconds, distances in units of the face box. */
+/** Streamers that fly off the body. Times are in milliseconds, distances in face-box units. */
 export interface Confetti {
   readonly count: number;
   readonly period: number;
-  /** The part of each period in which a streamer can be seen. */
+  /** How long a streamer is visible in each period. */
   readonly life: number;
   readonly origin: number;
   readonly spread: number;
 }
 
-/** Lines that circle behind a body. */
+/** Arcs that orbit behind the body. */
 export interface Trails {
   readonly count: number;
   readonly period: number;
@@ -20,7 +20,7 @@ export interface Trails {
 
 const CENTRE = FACE_BOX / 2;
 const TRAIL_POINTS = 13;
-/** Lighter than any body, so that they show on all of them. */
+/** Lightened body colours, so that particles are visible against every body. */
 const COLORS = (["yellow", "pink", "cyan", "coral", "green", "purple"] as const).map((name) =>
   mixHex(MASCOT_COLORS[name], "#ffffff", 0.2),
 );
@@ -28,7 +28,7 @@ const COLORS = (["yellow", "pink", "cyan", "coral", "green", "purple"] as const)
 export function drawConfetti(group: Element, confetti: Confetti, elapsed: number, strength: number): void {
   const { period, life, origin, spread } = confetti;
   for (const [index, line] of linesOf(group, confetti.count).entries()) {
-    const [direction, reach, delay] = [traitOf(index + 1), traitOf(index + 41), traitOf(index + 91)];
+    const [direction, reach, delay] = [pseudoRandom(index + 1), pseudoRandom(index + 41), pseudoRandom(index + 91)];
     const progress = ((elapsed + delay * period) % period) / life;
     if (progress > 1) {
       line.setAttribute("opacity", "0");
@@ -44,15 +44,15 @@ export function drawConfetti(group: Element, confetti: Confetti, elapsed: number
     const bend = (direction - 0.5) * length * 0.7;
     const middleX = (x + endX) / 2 - bend * Math.sin(heading);
     const middleY = (y + endY) / 2 + bend * Math.cos(heading);
-    line.setAttribute("d", `M${places(x, y)}Q${places(middleX, middleY, endX, endY)}`);
+    line.setAttribute("d", `M${formatNumbers(x, y)}Q${formatNumbers(middleX, middleY, endX, endY)}`);
     line.setAttribute("stroke-width", (4 + 2.4 * reach).toFixed(1));
     line.setAttribute("opacity", (progress < 0.12 ? progress / 0.12 : 1 - (progress - 0.12) / 0.88).toFixed(3));
   }
 }
 
-export function drawTrails(group: Element, trails: Trails, elapsed: number, strength: number): void {
+export function drawOrbitTrails(group: Element, trails: Trails, elapsed: number, strength: number): void {
   for (const [index, line] of linesOf(group, trails.count).entries()) {
-    const [pace, width] = [traitOf(index + 3), traitOf(index + 29)];
+    const [pace, width] = [pseudoRandom(index + 3), pseudoRandom(index + 29)];
     const direction = index % 2 === 0 ? 1 : -1;
     const period = trails.period * (0.8 + 0.5 * pace);
     const start = direction * (elapsed / period) * 2 * Math.PI + 2 * Math.PI * pace;
@@ -60,7 +60,7 @@ export function drawTrails(group: Element, trails: Trails, elapsed: number, stre
       const part = point / (TRAIL_POINTS - 1);
       const angle = start + (0.85 + 0.7 * width) * part;
       const radius = trails.radius * strength * (0.78 + 0.4 * width) * (1 + 0.14 * Math.sin(Math.PI * part));
-      return places(CENTRE + radius * Math.cos(angle), CENTRE + 0.78 * radius * Math.sin(angle));
+      return formatNumbers(CENTRE + radius * Math.cos(angle), CENTRE + 0.78 * radius * Math.sin(angle));
     });
     line.setAttribute("d", `M${points.join("L")}`);
     line.setAttribute("stroke-width", (5 + 3 * pace).toFixed(1));
@@ -68,7 +68,7 @@ export function drawTrails(group: Element, trails: Trails, elapsed: number, stre
   }
 }
 
-/** As many lines as wanted, made once and used again. */
+/** Returns the group's paths after adding or removing some to reach `count`. Paths are reused between frames. */
 function linesOf(group: Element, count: number): readonly Element[] {
   while (group.childElementCount > count) group.lastElementChild?.remove();
   while (group.childElementCount < count) {
@@ -81,12 +81,12 @@ function linesOf(group: Element, count: number): readonly Element[] {
   return [...group.children];
 }
 
-function places(...numbers: readonly number[]): string {
+function formatNumbers(...numbers: readonly number[]): string {
   return numbers.map((number) => number.toFixed(1)).join(" ");
 }
 
-/** From 0 to 1, always the same for one number: what makes a particle differ from its neighbours. */
-function traitOf(number: number): number {
+/** A deterministic pseudo-random number from 0 to 1, used to vary the particles. */
+function pseudoRandom(number: number): number {
   const scattered = Math.sin(number * 12.9898) * 43758.5453;
   return scattered - Math.floor(scattered);
 }

@@ -3,16 +3,16 @@ import type { BodyMotion } from "./body-motion";
 import type { Confetti, Trails } from "./particles";
 import type { SymbolShow } from "./symbols";
 
-/** In milliseconds, from the shortest to the longest. */
-export type Pause = readonly [shortest: number, longest: number];
+/** A range of delays, in milliseconds. */
+export type DelayRange = readonly [shortest: number, longest: number];
 
-/** How a state moves: the body all the time, the face now and then. Distances are in units of the face box. */
+/** The animation of one state. Distances are in face-box units. */
 export interface StateMotion {
   readonly body: BodyMotion;
-  /** Between two changes of expression. */
-  readonly expression: Pause;
-  /** Between two blinks; a state without it does not blink by itself. */
-  readonly blink?: Pause;
+  /** The delay between expression changes. */
+  readonly expression: DelayRange;
+  /** The delay between blinks. Without it, the state does not blink automatically. */
+  readonly blink?: DelayRange;
   readonly confetti?: Confetti;
   readonly trails?: Trails;
   readonly symbol?: SymbolShow;

@@ -3,7 +3,6 @@ import { Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import type { Download } from "./use-message-file-download";
 
-/** How far the download of a file is, or that there is one. */
 export function DownloadIcon({ state, className }: { readonly state: Download["state"]; readonly className?: string }) {
   switch (state) {
     case "idle":

@@ -27,7 +27,7 @@ afterEach(async () => {
 const press = () => act(async () => document.querySelector("button")?.click());
 const receive = (response: Response) => act(async () => answer(response));
 
-test("two quick presses save one copy, and a refusal tells its reason until the next press", async () => {
+test("a double click downloads once, and an error is shown until the retry", async () => {
   await press();
   await press();
   await receive(Response.json({ error: "The computer is asleep" }, { status: 404 }));
@@ -40,7 +40,7 @@ test("two quick presses save one copy, and a refusal tells its reason until the 
   expect(document.querySelector("[role=status]")?.textContent).toBe("Downloaded");
 });
 
-test("nothing is saved any more once the message has gone", async () => {
+test("unmounting cancels the download", async () => {
   await press();
   await act(async () => root.render(null));
   await receive(new Response("1,2"));

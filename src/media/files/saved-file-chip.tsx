@@ -7,9 +7,9 @@ import { isUploadPath } from "../media-kinds";
 import { DownloadIcon } from "./download-icon";
 import { type Download, useMessageFileDownload } from "./use-message-file-download";
 
-/** A file that a message carries or names. */
+/** A file that is attached to a message or linked from it. */
 export interface MessageFile extends AttachedFile {
-  /** The message's text links to it. */
+  /** True if the file comes from a link in the text. */
   readonly linked?: boolean;
 }
 
@@ -18,7 +18,7 @@ export interface SavedFileChipProps {
   readonly message?: MessageRef;
 }
 
-/** A file of a message, to be saved with a press. */
+/** A chip that downloads one of a message's files. */
 export function SavedFileChip({ file, message }: SavedFileChipProps) {
   const { path, name } = file;
   const { download, save } = useMessageFileDownload(path, message, name);
@@ -78,7 +78,7 @@ function StatusLine({ children }: { readonly children: string }) {
   );
 }
 
-/** Other paths are those of the person's own computer, as messages of old named them. */
+/** Any other path is a legacy reference to the user's own computer and cannot be fetched. */
 function isReachable({ path, private: isPrivate, linked }: MessageFile): boolean {
   return isPrivate || linked || isUploadPath(path);
 }

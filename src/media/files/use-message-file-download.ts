@@ -15,8 +15,8 @@ const IDLE: Download = { state: "idle" };
 const SAVED_SHOWN_MS = 4000;
 
 /**
- * Saves a copy of a file that a message names, and tells how far that is. It ends when the component goes or names
- * another file: nothing is saved then.
+ * Downloads a file that a message refers to and reports the state. Unmounting or changing the file cancels the
+ * download.
  */
 export function useMessageFileDownload(
   path: string,
@@ -29,7 +29,7 @@ export function useMessageFileDownload(
   const download = latest.file === file ? latest.download : IDLE;
   const show = (next: Download) => setLatest({ file, download: next });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another file ends the download of the one before
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `file` must abort the previous download
   useEffect(() => {
     return () => {
       request.current?.abort();
@@ -57,9 +57,9 @@ export function useMessageFileDownload(
       const savedName = downloadFileName({ header, name, path, mime: content.type });
       saveFile(content, savedName);
       show({ state: "saved", name: savedName });
-    } catch (problem) {
+    } catch (error) {
       if (current.signal.aborted) return;
-      const reason = problem instanceof Error ? problem.message : "";
+      const reason = error instanceof Error ? error.message : "";
       show({ state: "failed", reason: reason || translate("attach.saveFailed") });
     } finally {
       if (request.current === current) request.current = undefined;

@@ -1,6 +1,6 @@
 import { translate } from "@/lib/language/translate";
 
-/** In pixels of the window. */
+/** A rectangle in viewport pixels. */
 export interface Region {
   readonly x: number;
   readonly y: number;
@@ -13,7 +13,7 @@ interface Point {
   readonly y: number;
 }
 
-/** What the picture itself takes up of its element, in which it is fitted whole and centred. */
+/** The area that the image covers within its element, assuming `object-fit: contain`. */
 export function fittedImageRect(image: HTMLImageElement): Region {
   const box = image.getBoundingClientRect();
   const scale = Math.min(box.width / image.naturalWidth, box.height / image.naturalHeight);
@@ -22,7 +22,7 @@ export function fittedImageRect(image: HTMLImageElement): Region {
   return { x: box.x + (box.width - w) / 2, y: box.y + (box.height - h) / 2, w, h };
 }
 
-/** The rectangle between two points, without what lies outside the bounds. */
+/** The rectangle between two points, clipped to `bounds`. */
 export function regionBetween(start: Point, end: Point, bounds: Region): Region {
   const inside = (value: number, from: number, length: number) => Math.min(Math.max(value, from), from + length);
   const [left, right] = [start.x, end.x].map((x) => inside(x, bounds.x, bounds.w)).sort((one, other) => one - other);
@@ -31,7 +31,7 @@ export function regionBetween(start: Point, end: Point, bounds: Region): Region 
   return { x, y, w: (right ?? x) - x, h: (bottom ?? y) - y };
 }
 
-/** The part of the picture that the region covers, in the picture's own resolution. */
+/** Crops the image to the region, at its natural resolution, as a PNG file. */
 export async function cropImageRegion(image: HTMLImageElement, region: Region, name: string): Promise<File> {
   const shown = fittedImageRect(image);
   const scale = image.naturalWidth / shown.w;

@@ -4,7 +4,7 @@ import { Button, TextArea } from "@/ui";
 import { FloatingPanel } from "@/ui/floating-panel";
 
 export interface NotePopoverProps {
-  /** Where it opens, in pixels of the window. */
+  /** The popover's position, in viewport pixels. */
   readonly x: number;
   readonly y: number;
   readonly quote?: string;
@@ -12,14 +12,14 @@ export interface NotePopoverProps {
   readonly onCancel: () => void;
 }
 
-/** Asks for a comment on something that a bot showed. */
+/** A popover for commenting on quoted text or on an image region. */
 export function NotePopover({ x, y, quote = "", onSave, onCancel }: NotePopoverProps) {
   const [comment, setComment] = useState("");
   const field = useRef<HTMLDivElement>(null);
   const canSave = comment.trim() !== "" || quote.trim() !== "";
 
   const save = () => canSave && onSave(comment.trim());
-  const answerKey = (event: KeyboardEvent) => {
+  const handleKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     const isSave = event.key === "Enter" && (event.ctrlKey || event.metaKey);
     if (!isSave && event.key !== "Escape") return;
@@ -38,9 +38,9 @@ export function NotePopover({ x, y, quote = "", onSave, onCancel }: NotePopoverP
       beside={{ side: "bottom", align: "start", gap: 0 }}
       width={320}
       focus={() => field.current?.querySelector("textarea")}
-      // A press elsewhere must not lose what has been written.
+      // A click outside must not discard a typed comment.
       onClose={() => comment.trim() === "" && onCancel()}
-      onKeyDown={answerKey}
+      onKeyDown={handleKeyDown}
       className="grid gap-2.5 p-3"
     >
       {quote !== "" && <p className="line-clamp-3 border-s-2 ps-2.5 text-ink-secondary">{quote}</p>}

@@ -4,14 +4,14 @@ import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
 import { noteAttachment } from "@/lib/attachments/note";
 import { translate } from "@/lib/language/translate";
 import { Spinner } from "@/ui";
-import { OverPage, useLayer } from "@/ui/layer";
+import { LayerPortal, useLayer } from "@/ui/layer";
 import { cropImageRegion, fittedImageRect, type Region, regionBetween } from "./image-region";
 import { NotePopover } from "./note-popover";
 
 const REGION_MIN_PX = 8;
 
 export interface RegionSelectorProps {
-  /** The picture on screen. */
+  /** The displayed image element. */
   readonly image: HTMLImageElement;
   readonly imageName: string;
   readonly onDone: () => void;
@@ -23,7 +23,7 @@ type Selection =
   | { readonly step: "dragging"; readonly start: { readonly x: number; readonly y: number }; readonly region: Region }
   | { readonly step: "chosen" | "saving"; readonly region: Region };
 
-/** Lies over the page while the person marks a part of a picture and comments on it. */
+/** A full-page overlay in which the user drags out a region of an image and comments on it. */
 export function RegionSelector({ image, imageName, onDone, onError }: RegionSelectorProps) {
   const [selection, setSelection] = useState<Selection>({ step: "waiting" });
   const panel = useRef<HTMLDivElement>(null);
@@ -52,17 +52,17 @@ export function RegionSelector({ image, imageName, onDone, onError }: RegionSele
       const snapshot = await uploadImageAttachment(await cropImageRegion(image, region, imageName));
       if (!snapshot) throw new Error(translate("note.regionFailed"));
       addNote(noteAttachment({ comment, source: imageName, imagePath: snapshot.path, imageName: snapshot.name }));
-    } catch (failure) {
-      // The browser's own errors say nothing to a person, such as that a picture of another site cannot be read.
-      const isForPerson = failure instanceof Error && !(failure instanceof DOMException);
-      onError(isForPerson ? failure.message : translate("note.regionFailed"));
+    } catch (error) {
+      // A DOMException, such as for a cross-origin image, means nothing to the user: show a generic message.
+      const isUserFacing = error instanceof Error && !(error instanceof DOMException);
+      onError(isUserFacing ? error.message : translate("note.regionFailed"));
     }
     onDone();
   }
 
   const region = selection.step === "waiting" ? undefined : selection.region;
   return (
-    <OverPage>
+    <LayerPortal>
       <div
         ref={panel}
         tabIndex={-1}
@@ -95,6 +95,6 @@ export function RegionSelector({ image, imageName, onDone, onError }: RegionSele
           onCancel={onDone}
         />
       )}
-    </OverPage>
+    </LayerPortal>
   );
 }

@@ -13,7 +13,7 @@ export interface SeekBarProps {
   readonly children: ReactNode;
 }
 
-/** Moves through a recording or a video: to where it is pressed, and in steps by the arrow keys. */
+/** The seek slider of the audio and video players, operated by pointer or arrow keys. */
 export function SeekBar({ position, duration, onSeek, className, children }: SeekBarProps) {
   const seekToPointer = ({ currentTarget, clientX, button }: PointerEvent) => {
     const { left, width } = currentTarget.getBoundingClientRect();

@@ -9,11 +9,11 @@ import { SeekBar } from "../playback/seek-bar";
 import { playRecording } from "./play-recording";
 import { decodeAudioWaveform, type Recording, WAVEFORM_BARS } from "./waveform";
 
-/** So close to the end nothing is left to hear. */
+/** Playing from within this many seconds of the end restarts from the beginning. */
 const END_S = 0.05;
 const UNREAD_PEAKS: readonly number[] = Array.from({ length: WAVEFORM_BARS }, () => 0.15);
 
-/** A recording, to be heard in its place. */
+/** An inline audio player with a waveform. */
 export function AudioPlayer({ src }: { readonly src: string }) {
   const player = useRef<HTMLDivElement>(null);
   const recording = useRecording(useNearViewport(player) ? src : "");
@@ -66,7 +66,7 @@ export function AudioPlayer({ src }: { readonly src: string }) {
           >
             {(recording?.peaks ?? UNREAD_PEAKS).map((peak, bar) => (
               <span
-                // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place in the recording
+                // biome-ignore lint/suspicious/noArrayIndexKey: the number and order of bars is fixed
                 key={bar}
                 style={{ height: `${peak * 100}%` }}
                 className={classNames(
@@ -85,7 +85,7 @@ export function AudioPlayer({ src }: { readonly src: string }) {
   );
 }
 
-/** Nothing until it has been read. */
+/** Returns undefined until the audio has been decoded. */
 function useRecording(url: string): Recording | "unavailable" | undefined {
   const [read, setRead] = useState<{ url: string; recording: Recording | "unavailable" }>();
   useEffect(() => {

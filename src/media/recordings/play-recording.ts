@@ -3,7 +3,7 @@ export interface PlaybackListener {
   readonly onEnd: () => void;
 }
 
-/** Plays a recording from a place on. The answer stops it; at its own end it has stopped by itself. */
+/** Plays audio from `start` seconds and returns a function that stops it. It cleans up by itself at the end. */
 export function playRecording(buffer: AudioBuffer, start: number, { onPosition, onEnd }: PlaybackListener): () => void {
   const context = new AudioContext();
   const source = context.createBufferSource();

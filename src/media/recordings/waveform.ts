@@ -10,7 +10,7 @@ export interface Recording {
 
 const recordings = new Map<string, Promise<Recording>>();
 
-/** Reads a recording, once for the page's life. One that could not be read is tried again the next time. */
+/** Fetches and decodes audio. Results are cached for the page's lifetime; failures are not. */
 export function decodeAudioWaveform(url: string): Promise<Recording> {
   const known = recordings.get(url);
   if (known) return known;
@@ -32,7 +32,7 @@ async function decode(url: string): Promise<Recording> {
   }
 }
 
-/** The loudest moment of each stretch, against the loudest of all. */
+/** The peak amplitude of each bar, relative to the loudest. */
 export function peaksOf(samples: Float32Array): readonly number[] {
   const length = Math.max(1, Math.floor(samples.length / WAVEFORM_BARS));
   const peaks = Array.from({ length: WAVEFORM_BARS }, (_, bar) => {

@@ -7,9 +7,9 @@ const MEGABYTE = new Uint8Array(1024 * 1024);
 
 test.each([
   ["is read whole", "video/mp4; codecs=x", 25, {}, { size: 25 * 1024 * 1024, type: "video/mp4" }],
-  ["is refused once it grows too large", "video/mp4", 26, {}, "Preview is limited to 25 MB."],
-  ["is refused by its length", "video/mp4", 1, { "content-length": "30000000" }, "Preview is limited to 25 MB."],
-  ["of another kind is refused", "video/x-matroska", 1, {}, expect.stringContaining("can't be played here")],
+  ["is rejected once it grows too large", "video/mp4", 26, {}, "Preview is limited to 25 MB."],
+  ["is rejected by its length", "video/mp4", 1, { "content-length": "30000000" }, "Preview is limited to 25 MB."],
+  ["of another kind is rejected", "video/x-matroska", 1, {}, expect.stringContaining("can't be played here")],
 ])("a video %s", async (_, type, megabytes, headers, outcome) => {
   let left = megabytes;
   const body = new ReadableStream({

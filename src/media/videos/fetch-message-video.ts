@@ -4,19 +4,19 @@ import { translate } from "@/lib/language/translate";
 const VIDEO_PREVIEW_MAX = 25 * 1024 * 1024;
 const PLAYABLE_TYPES: readonly string[] = ["video/mp4", "video/webm", "video/quicktime", "video/x-m4v"];
 
-/** Fetches a video that a message names. What is too large or cannot be played is refused before it is read whole. */
+/** Fetches a message's video. It rejects an oversized or unplayable one without downloading all of it. */
 export async function fetchMessageVideo(path: string, message: MessageRef, signal: AbortSignal): Promise<Blob> {
   const { headers, body } = await fetchMessageFile(path, message, signal);
   const type = (headers.get("content-type")?.split(";")[0] ?? "").trim().toLowerCase();
-  const problem = problemOf(type, Number(headers.get("content-length")));
-  if (problem !== undefined) {
+  const error = validateVideo(type, Number(headers.get("content-length")));
+  if (error !== undefined) {
     void body?.cancel();
-    throw new Error(problem);
+    throw new Error(error);
   }
   return new Blob(body ? await readAtMost(VIDEO_PREVIEW_MAX, body, signal) : [], { type });
 }
 
-function problemOf(type: string, length: number): string | undefined {
+function validateVideo(type: string, length: number): string | undefined {
   if (!PLAYABLE_TYPES.includes(type)) return translate("attach.videoUnavailable");
   return length > VIDEO_PREVIEW_MAX ? translate("attach.fileTooLarge") : undefined;
 }

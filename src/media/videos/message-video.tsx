@@ -16,7 +16,7 @@ type Preview =
   | { readonly state: "ready"; readonly src: string }
   | { readonly state: "failed"; readonly reason: string };
 
-/** A video that a message names. It is fetched only when the person asks for it. */
+/** A video that a message refers to. It is fetched only when the user clicks it. */
 export function MessageVideo({ file, message }: MessageVideoProps) {
   const { path, name } = file;
   const [preview, setPreview] = useState<Preview>({ state: "idle" });
@@ -33,8 +33,8 @@ export function MessageVideo({ file, message }: MessageVideoProps) {
     try {
       const video = await fetchMessageVideo(path, message, signal);
       if (!signal.aborted) setPreview({ state: "ready", src: URL.createObjectURL(video) });
-    } catch (problem) {
-      const reason = problem instanceof Error ? problem.message : translate("attach.videoUnavailable");
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : translate("attach.videoUnavailable");
       if (!signal.aborted) setPreview({ state: "failed", reason });
     }
   }
@@ -48,7 +48,7 @@ export function MessageVideo({ file, message }: MessageVideoProps) {
     <div className="flex min-w-0 flex-col gap-1">
       <div className="relative aspect-video overflow-hidden rounded-lg bg-inset">
         {preview.state === "ready" ? (
-          // biome-ignore lint/a11y/useMediaCaption: nobody has written captions for a bot's file
+          // biome-ignore lint/a11y/useMediaCaption: a bot's video has no captions
           <video
             ref={giveFocus}
             src={preview.src}

@@ -21,7 +21,7 @@ export interface VideoPlayerProps {
   readonly name: string;
 }
 
-/** An uploaded video, to be watched in its place. */
+/** An inline player for an uploaded video. */
 export function VideoPlayer({ src, name }: VideoPlayerProps) {
   const frame = useRef<HTMLDivElement>(null);
   const { file, error } = useCachedFile(videos, useNearViewport(frame) ? src : "");
@@ -38,18 +38,18 @@ export function VideoPlayer({ src, name }: VideoPlayerProps) {
       ref={frame}
       className="group relative grid aspect-video w-full place-items-center overflow-hidden rounded-lg bg-inset"
     >
-      {file ? <Film src={file.src} frame={frame} onError={() => setBroken(true)} /> : <Spinner label={name} />}
+      {file ? <LoadedVideo src={file.src} frame={frame} onError={() => setBroken(true)} /> : <Spinner label={name} />}
     </div>
   );
 }
 
-interface FilmProps {
+interface LoadedVideoProps {
   readonly src: string;
   readonly frame: { readonly current: HTMLElement | null };
   readonly onError: () => void;
 }
 
-function Film({ src, frame, onError }: FilmProps) {
+function LoadedVideo({ src, frame, onError }: LoadedVideoProps) {
   const video = useRef<HTMLVideoElement>(null);
   const [{ position, duration }, setTime] = useState({ position: 0, duration: 0 });
   const [isPlaying, setPlaying] = useState(false);
@@ -59,7 +59,7 @@ function Film({ src, frame, onError }: FilmProps) {
   };
   const toggle = () => {
     if (isPlaying) video.current?.pause();
-    // A pause that comes first turns it down; what is wrong with the video, the element tells.
+    // play() rejects if a pause interrupts it. Real failures arrive through the error event.
     else video.current?.play().catch(() => {});
   };
   const toggleFullScreen = () =>
@@ -70,7 +70,7 @@ function Film({ src, frame, onError }: FilmProps) {
   const label = translate(isPlaying ? "voice.pause" : "video.play");
   return (
     <>
-      {/* biome-ignore lint/a11y/useMediaCaption: nobody has written captions for a file of the person's */}
+      {/* biome-ignore lint/a11y/useMediaCaption: an uploaded video has no captions */}
       <video
         ref={video}
         src={src}
@@ -85,7 +85,7 @@ function Film({ src, frame, onError }: FilmProps) {
         onError={onError}
         className="absolute inset-0 size-full object-contain"
       />
-      {/* It goes when it is pressed, so the keyboard uses the one in the bar. */}
+      {/* Not in the tab order, because it unmounts on click. Keyboard users have the button in the control bar. */}
       {!isPlaying && (
         <button
           type="button"

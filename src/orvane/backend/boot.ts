@@ -5,7 +5,7 @@ import { startClientStateSync } from "./sync/page-sync";
 
 let boot: Promise<void> | undefined;
 
-/** Brings up the in-page backend and finds out who is signed in. Every caller waits for the same one run. */
+/** Starts the in-page backend and restores the signed-in identity. Runs once; all callers share the promise. */
 export function bootBackend(): Promise<void> {
   boot ??= start();
   return boot;
@@ -19,7 +19,7 @@ async function start(): Promise<void> {
   if (wasSignedIn) startClientStateSync();
   onIdentityChange((identity) => {
     if (identity && !wasSignedIn) startClientStateSync();
-    // What this page holds belongs to the person who has just left.
+    // Reload to discard the in-memory data of the user who just signed out.
     if (!identity && wasSignedIn) location.reload();
     wasSignedIn = identity !== undefined;
   });

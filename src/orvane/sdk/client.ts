@@ -1,15 +1,16 @@
+import { reasonOf } from "@shared/errors/reason";
 import { configureZendrel, type ZendrelConfig } from "./configuration";
 import { accountInvites, accounts, validateToken } from "./platform/accounts";
 import { github } from "./platform/github";
 import { projectFacade } from "./platform/project";
 import { projects } from "./platform/projects";
-import { transcribe } from "./platform/transcribe";
+import { sdkRest } from "./rest/rest";
 import { currentRuntimeClient } from "./runtime/runtime-client";
 import { sessionFacade } from "./session/session-handle";
 
 export type ZendrelOptions = Pick<ZendrelConfig, "backendUrl" | "getToken"> & Partial<ZendrelConfig>;
 
-/** The client of the platform and of the agents' runtimes. All clients of a page share one configuration. */
+/** Creates the client for the platform and the agent runtimes. All clients in a page share one configuration. */
 export function createZendrel(options: ZendrelOptions) {
   configureZendrel(options);
   return {
@@ -22,7 +23,7 @@ export function createZendrel(options: ZendrelOptions) {
     github,
     transcribe,
     validateToken,
-    /** The agent runtime of the session that was readied last. */
+    /** Returns the runtime client of the session that became ready most recently. */
     runtime: currentRuntimeClient,
   };
 }
@@ -31,7 +32,18 @@ export type ZendrelClient = ReturnType<typeof createZendrel>;
 
 declare global {
   interface Window {
-    /** Offered only by a start for tests. */
+    /** Only set when the app is started for tests. */
     orvaneSdk?: ZendrelClient;
+  }
+}
+
+async function transcribe(audio: Blob): Promise<unknown> {
+  const form = new FormData();
+  form.set("audio_file", audio);
+  try {
+    return await sdkRest.upload("/transcription", form);
+  } catch (error) {
+    const status = error instanceof Error && "status" in error ? error.status : undefined;
+    throw new Error(`Error transcribing audio: ${reasonOf(error)} (${status})`);
   }
 }

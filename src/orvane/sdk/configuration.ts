@@ -1,16 +1,16 @@
-/** What the client is told from outside. Every request reads it afresh. */
+/** The SDK's settings. They are read again for every request. */
 export interface ZendrelConfig {
-  /** The platform's API, with its version path and without a slash at the end. */
+  /** Base URL of the platform's API, including the version path, without a trailing slash. */
   readonly backendUrl: string;
-  /** Gives the bearer of the signed-in person, or nothing when nobody is signed in. */
+  /** Returns the user's bearer token, or nothing when signed out. */
   readonly getToken: () => Promise<string | null | undefined>;
-  /** Names the kind of client to the platform. */
+  /** Sent as the `x-zendrel-client` header. */
   readonly clientSource?: string;
-  /** Takes the place of the browser's own `fetch`. */
+  /** Replaces the global `fetch`. */
   readonly fetch?: typeof fetch;
-  /** Told of requests that failed, unless their caller handles failures quietly. */
+  /** Called for failed requests, unless they set `showErrors: false`. */
   readonly onError?: (error: Error, context?: unknown) => void;
-  /** The computer that is meant when no session has been readied yet; never used where billing is on. */
+  /** The fallback sandbox before any session is ready. Ignored when billing is enabled. */
   readonly sandboxId?: string | null;
   readonly billingEnabled?: boolean;
   readonly getUserId?: () => Promise<string | null>;
@@ -21,7 +21,7 @@ export interface ZendrelConfig {
 
 let current: Partial<ZendrelConfig> = {};
 
-/** Sets the given fields; those that are not named keep their value. */
+/** Merges `options` into the current configuration. */
 export function configureZendrel(options: Partial<ZendrelConfig>): void {
   current = { ...current, ...options };
 }
@@ -34,12 +34,12 @@ export function backendUrl(): string {
   return current.backendUrl ?? "";
 }
 
-/** Sends a request in the configured way. */
+/** Calls the configured `fetch`, or the global one. */
 export function send(url: string, request: RequestInit): Promise<Response> {
   return (current.fetch ?? fetch)(url, request);
 }
 
-/** Asks for the bearer until there is one, at most so many times. */
+/** Reads the bearer token, trying up to `attempts` times while there is none. */
 export async function readToken(attempts = 1, pauseMs = 0): Promise<string | undefined> {
   for (let left = attempts; ; left--) {
     const token = await current.getToken?.();
@@ -48,8 +48,8 @@ export async function readToken(attempts = 1, pauseMs = 0): Promise<string | und
   }
 }
 
-/** Adds the header that names this client, unless the caller has set it. */
-export function nameClient(headers: Headers): void {
+/** Adds the `x-zendrel-client` header, unless the caller has set it. */
+export function addClientHeader(headers: Headers): void {
   const name = current.clientSource?.trim();
   if (name && !headers.has("x-zendrel-client")) headers.set("x-zendrel-client", name);
 }

@@ -1,9 +1,9 @@
-/** A request that the platform or a thread's runtime refused, or that got no answer. */
+/** A request that the platform or a runtime rejected, or that got no response. */
 export class SdkApiError extends Error {
-  /** The platform's own word for the failure, or "TIMEOUT", "ABORTED", "NO_SESSION", or the status in digits. */
+  /** The platform's error code, or "TIMEOUT", "ABORTED", "NO_SESSION", or the HTTP status as a string. */
   readonly code?: string | undefined;
   readonly status?: number | undefined;
-  /** The body of the refusal. */
+  /** The body of the error response. */
   readonly details?: unknown;
   readonly data?: unknown;
   readonly detail?: unknown;
@@ -24,7 +24,7 @@ export type SdkApiErrorFields = Partial<Omit<SdkApiError, "message" | "stack">> 
   readonly stack?: string | undefined;
 };
 
-/** Nobody is signed in. */
+/** The user is not signed in. */
 export class AuthError extends SdkApiError {
   constructor(message = "Not authenticated") {
     super(message, { name: "AuthError", code: "NO_SESSION" });
@@ -36,7 +36,7 @@ export interface BillingDetail {
   readonly [field: string]: unknown;
 }
 
-/** The account has no credit or plan for this. */
+/** The account's credit or plan does not cover the request. */
 export class BillingError extends Error {
   override readonly name = "BillingError";
   readonly status = 402;
@@ -61,7 +61,7 @@ export class RequestTooLargeError extends Error {
   }
 }
 
-/** The platform refuses to start this session for good; asking again does not help. */
+/** The platform permanently rejected starting the session; do not retry. */
 export class SessionStartError extends Error {
   override readonly name = "SessionStartError";
   readonly terminal = true;
@@ -75,7 +75,7 @@ export class SessionStartError extends Error {
   }
 }
 
-/** No computer is known to ask. */
+/** No runtime URL is known yet. */
 export class RuntimeNotReadyError extends Error {
   override readonly name = "RuntimeNotReadyError";
 
@@ -84,7 +84,7 @@ export class RuntimeNotReadyError extends Error {
   }
 }
 
-/** The session's computer has not been resolved yet, and this member does not wait for it. */
+/** A synchronous member of a session handle was used before the session's runtime was resolved. */
 export class SessionNotReadyError extends Error {
   override readonly name = "SessionNotReadyError";
 

@@ -9,7 +9,7 @@ export interface SentRequest {
 
 type Reply = Response | Error;
 
-/** For tests: a platform behind the client that notes what it is asked and gives the replies in turn, the last for good. */
+/** For tests: a fake platform that records requests and returns `replies` in order, repeating the last one. */
 export function fakePlatform(...replies: ((request: SentRequest) => Reply | Promise<Reply>)[]) {
   const requests: SentRequest[] = [];
   const errors: Error[] = [];
@@ -23,12 +23,12 @@ export function fakePlatform(...replies: ((request: SentRequest) => Reply | Prom
       const request = { method, path, headers: new Headers(headers), body: readBody(body) };
       requests.push(request);
       const reply = replies[Math.min(requests.length, replies.length) - 1];
-      const answer = await Promise.race([reply?.(request) ?? json({}), stopOf(signal)]);
-      if (answer instanceof Error) throw answer;
-      return answer.clone();
+      const response = await Promise.race([reply?.(request) ?? json({}), abortReason(signal)]);
+      if (response instanceof Error) throw response;
+      return response.clone();
     },
   });
-  return { requests, errors, places: () => requests.map(({ method, path }) => `${method} ${path}`) };
+  return { requests, errors, routes: () => requests.map(({ method, path }) => `${method} ${path}`) };
 }
 
 export function json(body: unknown, status = 200): Response {
@@ -39,6 +39,6 @@ function readBody(body: BodyInit | null | undefined): unknown {
   return typeof body === "string" ? JSON.parse(body) : body;
 }
 
-function stopOf(signal: AbortSignal | null | undefined): Promise<Error> {
+function abortReason(signal: AbortSignal | null | undefined): Promise<Error> {
   return new Promise((resolve) => signal?.addEventListener("abort", () => resolve(signal.reason)));
 }

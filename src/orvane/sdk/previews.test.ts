@@ -9,7 +9,7 @@ test.each([
   [3000, "docs", hosted, "https://api.example.com/v1/p/box/3000/docs"],
   [5173, "/", local, "http://p5173-box.localhost:8008/"],
   [3000, "/", { ...local, sandboxId: " " }, "http://localhost:3000/"],
-])("port %i with path %s opens at its computer", (port, path, target, address) => {
+])("port %i with path %s maps to its preview URL", (port, path, target, address) => {
   expect(previewAddress(port, path, target)).toBe(address);
   if (target.sandboxId.trim()) expect(parsePreviewUrl(address)).toMatchObject({ port, sandboxId: "box" });
 });
@@ -25,13 +25,10 @@ test.each([
   expect(readLocalUrl(text)).toMatchObject({ port, path });
 });
 
-test.each(["", "no address", "http://localhost/x", "https://example.com:3000/"])(
-  "%s is no program's address",
-  (text) => {
-    expect(readLocalUrl(text)).toBeUndefined();
-    expect(proxyLocalUrl(text, local)).toBe(text);
-  },
-);
+test.each(["", "no address", "http://localhost/x", "https://example.com:3000/"])("%s is not a local URL", (text) => {
+  expect(readLocalUrl(text)).toBeUndefined();
+  expect(proxyLocalUrl(text, local)).toBe(text);
+});
 
 test.each([
   ["http://localhost:3000/settingsx", "http://p3000-box.localhost:8008/settingsx"],
@@ -39,11 +36,11 @@ test.each([
   ["http://localhost:4096/", "http://localhost:4096/"],
   ["http://localhost:8000/api", "http://localhost:8000/api"],
   ["http://p3000-old.localhost:1/x", "http://p3000-box.localhost:8008/x"],
-])("%s is shown as %s", (text, shown) => {
+])("%s is rewritten to %s", (text, shown) => {
   expect(proxyLocalUrl(text, local)).toBe(shown);
 });
 
-test("outside a page the platform's address must be whole", () => {
+test("outside a browser the backend URL must be absolute", () => {
   configureZendrel({ backendUrl: "/api" });
   expect(() => proxyTargetFor("box")).toThrow('must be an absolute URL outside the browser (got "/api")');
 });

@@ -1,7 +1,7 @@
 import { backendUrl } from "./configuration";
 import { SdkApiError } from "./errors";
 
-/** Ports on which every computer offers something of its own. */
+/** Ports of the services built into every sandbox. */
 export const SANDBOX_PORTS = {
   ZORAVAR: "6080",
   ZORAVAR_HTTPS: "6081",
@@ -14,29 +14,29 @@ export const SANDBOX_PORTS = {
   SSH: "22",
 } as const;
 
-/** Ports that are never shown to a person. */
+/** Internal ports that are never offered as previews. */
 const UNPROXIED_PORTS: ReadonlySet<number> = new Set([22, 4096, 8000]);
 
 /**
- * First path segments that belong to the platform's own web site. Where that is served on a loopback host, such an
- * address is no program of a bot.
+ * Top-level routes of the platform's own web app. When that app is served on a loopback host, such URLs must not be
+ * mistaken for a bot's server.
  */
 const APP_ROUTE_PATTERN =
   /^\/(connectors|settings|dashboard|projects|agents|skills|tools|commands|support|changelog|files|p|browser|desktop|terminal|sessions|services|workspace|channels|scheduled-tasks|marketplace|templates|tunnel|admin|auth)(\/|$|\?)/;
 
-/** Where the ports of one computer can be reached. */
+/** What is needed to build preview URLs for one sandbox. */
 export interface ProxyTarget {
-  /** Blank for no computer. */
+  /** Blank when there is no sandbox. */
   readonly sandboxId: string;
   readonly backendPort: number;
   readonly apiBaseUrl: string;
 }
 
-/** An address that a program on the bot's computer answers to, as the bot itself writes it. */
+/** The loopback URL of a server in the bot's sandbox, as seen from inside the sandbox. */
 export interface LocalUrl {
   readonly originalUrl: string;
   readonly port: number;
-  /** With query and fragment. */
+  /** Includes the query and fragment. */
   readonly path: string;
 }
 
@@ -61,7 +61,7 @@ export function proxyTargetFor(sandboxId: string, apiBaseUrl = backendUrl()): Pr
   return { sandboxId, backendPort: url ? portOf(url) : 80, apiBaseUrl };
 }
 
-/** The address at which a browser can open a port of a bot's computer. */
+/** The URL at which a browser can reach a port of a sandbox. */
 export function previewAddress(
   port: number,
   path: string,
@@ -87,9 +87,9 @@ export function parsePreviewUrl(text: string): PreviewAddress | undefined {
   return { port: Number(port), sandboxId, backendPort: portOf(new URL(text)), path };
 }
 
-/** Finds the loopback address in what a bot wrote, with the marks of the sentence around it taken off. */
+/** Extracts a loopback URL from a bot's text, without the surrounding punctuation. */
 export function readLocalUrl(text: string): LocalUrl | undefined {
-  const cleaned = withoutMarks(text);
+  const cleaned = stripPunctuation(text);
   const preview = parsePreviewUrl(cleaned);
   if (preview) return localUrl("http://localhost", preview.port, preview.path);
   if (!URL.canParse(cleaned)) return readFirstLocalUrl(text);
@@ -111,13 +111,13 @@ export function isAppRouteUrl(text: string): boolean {
   return isLoopback(url) && APP_ROUTE_PATTERN.test(url.pathname);
 }
 
-/** Whether an address leads to a program on the bot's computer that a person may see. */
+/** Whether a URL points to a server in the sandbox that may be previewed. */
 export function shouldProxy(text: string): boolean {
   const local = readLocalUrl(text);
   return local !== undefined && !UNPROXIED_PORTS.has(local.port) && !isAppRouteUrl(text);
 }
 
-/** Turns an address that a bot wrote into one that the person's browser can open. Any other text stays as it is. */
+/** Rewrites a bot's loopback URL to one that the user's browser can open. Other text is returned unchanged. */
 export function proxyLocalUrl(text: string, target: ProxyTarget): string {
   const local = readLocalUrl(text);
   if (!local) return text;
@@ -129,18 +129,18 @@ function localUrl(origin: string, port: number, rawPath: string): LocalUrl {
   return { originalUrl: `${origin}:${port}${path}`, port, path };
 }
 
-/** Cuts off what a markdown link leaves behind an address. */
+/** Removes trailing markdown link syntax and ensures a leading slash. */
 function cleanPreviewPath(path: string): string {
   const cleaned = path.split("](")[0]?.split(/%5d\(/i)[0] ?? "";
   return cleaned.startsWith("/") ? cleaned : `/${cleaned}`;
 }
 
-function withoutMarks(text: string): string {
+function stripPunctuation(text: string): string {
   const beforeLink = text.trim().split("](")[0] ?? "";
   return beforeLink.replace(/^['"`<([\s]+/, "").replace(/[>'"`)\],;.!?\s]+$/, "");
 }
 
-/** Looks for an address inside a text that is none itself. */
+/** Finds the first loopback URL inside a longer text. */
 function readFirstLocalUrl(text: string): LocalUrl | undefined {
   const found = /https?:\/\/(localhost|127\.0\.0\.1):\d{1,5}[^\s"'<>)]*/i.exec(text)?.[0];
   return found !== undefined && found !== text ? readLocalUrl(found) : undefined;

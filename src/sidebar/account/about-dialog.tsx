@@ -11,7 +11,7 @@ const SYSTEM_NAMES: ReadonlyMap<string, string> = new Map([
   ["linux", "Linux"],
 ]);
 
-/** Which app this is, and where more is to be read. */
+/** Shows the app's name and version, with links to documentation and legal pages. */
 export function AboutDialog({ onClose }: { readonly onClose: () => void }) {
   const { webUrl, version, productName } = APP_CONFIG;
   const isIos = isNativeIos();

@@ -13,12 +13,12 @@ import { FOOTER_ROW, FOOTER_TILE } from "../footer/sidebar-tools-menu";
 import { AboutDialog } from "./about-dialog";
 import { CreditsPill } from "./credits-pill";
 import { MobileAppDialog } from "./mobile-app-dialog";
-import { useUpdateEntry } from "./update-phase";
+import { useUpdateMenuItem } from "./update-phase";
 
-/** Whose account this is, with what belongs to the person and to the app itself. */
+/** The user's name and credits in the sidebar footer. Opens a menu with settings, updates, help and sign-out. */
 export function AccountMenu({ isTile = false }: { readonly isTile?: boolean }) {
   const profile = useAppStore(({ config }) => config?.profile);
-  const update = useUpdateEntry();
+  const update = useUpdateMenuItem();
   const [dialog, setDialog] = useState<"about" | "mobile-app">();
   const items = useAccountItems(setDialog);
   const name = profile?.name.trim() || profile?.email?.trim() || translate("sidebar.profile.you");
@@ -39,7 +39,7 @@ export function AccountMenu({ isTile = false }: { readonly isTile?: boolean }) {
                 <CreditsPill />
               </>
             )}
-            {update?.isNews && <UpdateBadge {...update.item} />}
+            {update?.showUpdateBadge && <UpdateBadge {...update.item} />}
           </>
         )}
       />
@@ -111,13 +111,13 @@ function useAccountItems(openDialog: (dialog: "about" | "mobile-app") => void): 
   return items.filter((item) => item !== false);
 }
 
-/** The update stands between what the app offers and what is told about it. */
+/** Inserts the update item before "About". */
 function withUpdate(items: readonly SidebarMenuItem[], update: SidebarMenuItem): readonly SidebarMenuItem[] {
   const at = items.findIndex(({ key }) => key === "about");
   return items.toSpliced(at, 0, update);
 }
 
-/** What this page still shows is the person's own: it starts anew whatever the answer. */
+/** Reloads even if the request fails, so that the user's data does not stay on screen. */
 function signOut(): void {
   fetch("/api/auth/sign-out", { method: "POST" })
     .catch(() => {})

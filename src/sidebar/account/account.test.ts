@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { compactCount, dollarsToCredits, formatUsd } from "@/lib/settings/credits";
-import { DISK_LOW_BYTES, freeSpaceText, readDiskUsage } from "../footer/disk-space";
-import { updateLabel } from "./update-phase";
+import { DISK_LOW_BYTES, freeSpaceText, normalizeDiskUsage } from "../footer/disk-space";
+import { updatePhaseLabel } from "./update-phase";
 
 test.each([
   [0.994, 99, "99"],
@@ -9,22 +9,22 @@ test.each([
   [200, 20_000, "20k"],
   [-0.001, 0, "0"],
   [Number.NaN, 0, "0"],
-])("%s dollars are %i credits, written %s", (amount, credits, text) => {
+])("%s dollars are %i credits, formatted as %s", (amount, credits, text) => {
   expect(Object.is(dollarsToCredits(amount), credits)).toBe(true);
   expect(compactCount(dollarsToCredits(amount))).toBe(text);
 });
 
-test("money and space are written as people read them", () => {
+test("formats dollars and disk space, and validates disk usage", () => {
   expect([formatUsd(1234.5), formatUsd(Number.NaN)]).toEqual(["$1,234.50", "$0.00"]);
   const free = (gigabytes: number) => freeSpaceText({ total: 1e15, free: gigabytes * 1024 ** 3 });
   expect([free(9.96), free(10.4), free(2)]).toEqual(["10.0", "10", "2.0"]);
-  expect(readDiskUsage({ total: 5, free: DISK_LOW_BYTES })).toEqual({ total: 5, free: 5 });
-  expect([readDiskUsage({ total: 0, free: 0 }), readDiskUsage(null)]).toEqual([undefined, undefined]);
+  expect(normalizeDiskUsage({ total: 5, free: DISK_LOW_BYTES })).toEqual({ total: 5, free: 5 });
+  expect([normalizeDiskUsage({ total: 0, free: 0 }), normalizeDiskUsage(null)]).toEqual([undefined, undefined]);
 });
 
-test("an update is told without a gap where its version would stand", () => {
-  expect(updateLabel("downloading", { percent: 37.6 })).toBe("Downloading… 38%");
-  expect(updateLabel("available", { version: "2.0" })).toBe("Version 2.0 available — download");
-  expect(updateLabel("available", {})).toBe("Version available — download");
-  expect(updateLabel("error", { message: " " })).toBe("Update failed — try again");
+test("update labels have no double space when the version is unknown", () => {
+  expect(updatePhaseLabel("downloading", { percent: 37.6 })).toBe("Downloading… 38%");
+  expect(updatePhaseLabel("available", { version: "2.0" })).toBe("Version 2.0 available — download");
+  expect(updatePhaseLabel("available", {})).toBe("Version available — download");
+  expect(updatePhaseLabel("error", { message: " " })).toBe("Update failed — try again");
 });

@@ -3,11 +3,11 @@ import type { KeyboardEvent, SyntheticEvent } from "react";
 import { isNativeIos } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
-import { compactCount, dollarsToCredits, LOW_BALANCE_USD } from "@/lib/settings/credits";
+import { compactCount, dollarsToCredits, LOW_CREDITS_THRESHOLD } from "@/lib/settings/credits";
 import { classNames } from "@/ui/class-names";
 import { useCredits } from "./use-credits";
 
-/** What is left to spend, and the way to more. It may stand inside another button. */
+/** The credit balance, linking to billing. It is not a <button>, because it can be nested inside one. */
 export function CreditsPill() {
   const credits = useCredits();
   if (!credits || isNativeIos()) return null;
@@ -23,7 +23,7 @@ export function CreditsPill() {
 
   function openBilling(event: SyntheticEvent) {
     event.preventDefault();
-    event.stopPropagation(); // the menu around it stays as it is
+    event.stopPropagation(); // do not toggle the surrounding account menu
     if (billingUrl) openLink(billingUrl);
   }
   const link = billingUrl && {
@@ -39,7 +39,7 @@ export function CreditsPill() {
       title={billingUrl ? `${hint} — ${translate("settings.billing.open")}` : hint}
       className={classNames(
         "-mr-1.75 flex h-chip flex-none items-center gap-1.25 rounded-sm px-1.75 text-sm transition-colors",
-        total < LOW_BALANCE_USD ? "text-warning" : "text-ink-secondary",
+        total < LOW_CREDITS_THRESHOLD ? "text-warning" : "text-ink-secondary",
         billingUrl && "hover:bg-raised-hover hover:text-ink",
       )}
       {...link}

@@ -4,7 +4,7 @@ import { openExternalLink } from "@/lib/links/open-link";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { Button, Dialog, ListRow } from "@/ui";
 
-/** Where the phone apps are to be had. */
+/** Download links for the phone apps. */
 export function MobileAppDialog({ onClose }: { readonly onClose: () => void }) {
   const { androidAppUrl, iosAppUrl } = APP_CONFIG;
   return (

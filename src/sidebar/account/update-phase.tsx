@@ -6,21 +6,24 @@ import { translate } from "@/lib/language/translate";
 import { Spinner } from "@/ui";
 import type { SidebarMenuItem } from "../footer/sidebar-popover-menu";
 
-/** How long "You're up to date" stands after the person has looked. */
+/** How long "You're up to date" is shown after a manual check. */
 const UP_TO_DATE_MS = 3000;
 
 export type UpdatePhase = UpdaterState["status"] | "up-to-date";
 
-export function updateLabel(phase: UpdatePhase, { version = "", percent, message }: Partial<UpdaterState>): string {
+export function updatePhaseLabel(
+  phase: UpdatePhase,
+  { version = "", percent, message }: Partial<UpdaterState>,
+): string {
   switch (phase) {
     case "available":
-      return withoutGap(translate("sidebar.update.available", { version }));
+      return collapseDoubleSpace(translate("sidebar.update.available", { version }));
     case "downloading":
       return percent === undefined
         ? translate("sidebar.update.startingDownload")
         : translate("sidebar.update.downloading", { percent: Math.round(percent) });
     case "downloaded":
-      return withoutGap(translate("sidebar.update.ready", { version }));
+      return collapseDoubleSpace(translate("sidebar.update.ready", { version }));
     case "installing":
       return message || translate("sidebar.update.installing");
     case "checking":
@@ -36,50 +39,50 @@ export function updateLabel(phase: UpdatePhase, { version = "", percent, message
 
 export interface UpdateEntry {
   readonly item: SidebarMenuItem;
-  /** Something about the update wants to be seen without opening the menu. */
-  readonly isNews: boolean;
+  /** Whether to show a badge on the closed account menu. */
+  readonly showUpdateBadge: boolean;
 }
 
-/** The app's own update, as a menu offers it; nothing where the window cannot update itself. */
-export function useUpdateEntry(): UpdateEntry | undefined {
+/** The account menu's update item; undefined if the desktop shell has no updater. */
+export function useUpdateMenuItem(): UpdateEntry | undefined {
   const [state, setState] = useState<Partial<UpdaterState>>({});
-  const [isAsking, setAsking] = useState(false);
-  const [wasAsked, setWasAsked] = useState(false);
+  const [isRequesting, setRequesting] = useState(false);
+  const [wasChecked, setWasChecked] = useState(false);
   const updater = desktopBridge()?.updater;
   useEffect(
     () =>
       updater?.onState((next) => {
         setState(next);
-        setAsking(false);
+        setRequesting(false);
       }),
     [updater],
   );
   const { status = "idle" } = state;
-  const isUpToDate = wasAsked && status === "idle" && !isAsking;
+  const isUpToDate = wasChecked && status === "idle" && !isRequesting;
   useEffect(() => {
     if (!isUpToDate) return undefined;
-    const timer = setTimeout(setWasAsked, UP_TO_DATE_MS, false);
+    const timer = setTimeout(setWasChecked, UP_TO_DATE_MS, false);
     return () => clearTimeout(timer);
   }, [isUpToDate]);
   if (!updater) return undefined;
 
   const phase: UpdatePhase = isUpToDate ? "up-to-date" : status;
-  const isBusy = isAsking || phase === "checking" || phase === "downloading" || phase === "installing";
+  const isUpdateBusy = isRequesting || phase === "checking" || phase === "downloading" || phase === "installing";
   function choose() {
-    setAsking(true);
-    setWasAsked(phase !== "downloaded" && phase !== "available");
+    setRequesting(true);
+    setWasChecked(phase !== "downloaded" && phase !== "available");
     const step =
       phase === "downloaded" ? updater?.install() : phase === "available" ? updater?.download() : updater?.check();
-    // What went wrong comes as a state.
-    step?.catch(() => {}).finally(() => setAsking(false));
+    // Failures are reported through the updater's "error" state.
+    step?.catch(() => {}).finally(() => setRequesting(false));
   }
   return {
-    isNews: isAsking || !["idle", "up-to-date", "checking"].includes(phase),
+    showUpdateBadge: isRequesting || !["idle", "up-to-date", "checking"].includes(phase),
     item: {
       key: "update",
-      label: updateLabel(phase, state),
-      icon: isBusy ? <Spinner className="text-current" /> : <PhaseIcon phase={phase} />,
-      isDisabled: isBusy,
+      label: updatePhaseLabel(phase, state),
+      icon: isUpdateBusy ? <Spinner className="text-current" /> : <UpdatePhaseIcon phase={phase} />,
+      isDisabled: isUpdateBusy,
       staysOpen: true,
       attention: phase === "downloaded" ? "accent" : phase === "error" ? "danger" : undefined,
       onSelect: choose,
@@ -87,12 +90,12 @@ export function useUpdateEntry(): UpdateEntry | undefined {
   };
 }
 
-function PhaseIcon({ phase }: { readonly phase: UpdatePhase }) {
+function UpdatePhaseIcon({ phase }: { readonly phase: UpdatePhase }) {
   if (phase === "up-to-date") return <Check />;
   return phase === "available" || phase === "downloaded" ? <Download /> : <RefreshCw />;
 }
 
-/** Where the version is not known. */
-function withoutGap(text: string): string {
+/** Removes the double space that an empty version leaves in a label. */
+function collapseDoubleSpace(text: string): string {
   return text.replace("  ", " ");
 }

@@ -2,10 +2,10 @@ import { useEffect, useState } from "react";
 import { z } from "zod";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
-const ASK_AGAIN_MS = 60_000;
+const CREDITS_POLL_MS = 60_000;
 
 const creditsSchema = z.object({
-  /** In US dollars, as all amounts. */
+  /** In US dollars, like `daily`. */
   total: z.number(),
   daily: z.number().optional().catch(undefined),
   billingUrl: z.string().optional().catch(undefined),
@@ -13,23 +13,23 @@ const creditsSchema = z.object({
 
 export type Credits = z.infer<typeof creditsSchema>;
 
-/** What is left to spend; nothing until that is known. An answer that fails leaves the last one. */
+/** Polls the credit balance. Undefined until loaded; a failed request keeps the last value. */
 export function useCredits(): Credits | undefined {
   const [credits, setCredits] = useState<Credits>();
   useEffect(() => {
-    let isShown = true;
-    const ask = async () => {
-      const answer = await fetchLocalApi("/api/billing/credits").catch(() => undefined);
-      const read = creditsSchema.safeParse(answer).data;
-      if (read && isShown) setCredits(read);
+    let isMounted = true;
+    const load = async () => {
+      const response = await fetchLocalApi("/api/billing/credits").catch(() => undefined);
+      const read = creditsSchema.safeParse(response).data;
+      if (read && isMounted) setCredits(read);
     };
-    void ask();
-    const timer = setInterval(ask, ASK_AGAIN_MS);
-    window.addEventListener("focus", ask);
+    void load();
+    const timer = setInterval(load, CREDITS_POLL_MS);
+    window.addEventListener("focus", load);
     return () => {
-      isShown = false;
+      isMounted = false;
       clearInterval(timer);
-      window.removeEventListener("focus", ask);
+      window.removeEventListener("focus", load);
     };
   }, []);
   return credits;

@@ -1,23 +1,23 @@
 import { stripConfettiMarker } from "@/lib/conversation/confetti";
 import type { ChatMessage } from "@/lib/records/message";
 
-/** One step of a bot, or one thing said, as a line of its log. */
+/** One line of the activity log: a tool call, an error or a message. */
 export interface ActivityEntry {
   readonly id: string;
   readonly at: number;
   readonly kind: "tool" | "error" | "said" | "asked";
   readonly text: string;
-  /** Of a tool: what it works on, and whether it went well; that is missing while it runs. */
+  /** For tool calls: the call's summary. `ok` is its outcome, undefined while it runs. */
   readonly detail?: string;
   readonly ok?: boolean;
 }
 
-const MOST_ENTRIES = 150;
+const ACTIVITY_ENTRY_LIMIT = 150;
 const FAILED_STEP = "error:";
 
-/** The newest steps of a thread, in their order. */
+/** A thread's most recent log entries, oldest first. */
 export function activityEntries(messages: readonly ChatMessage[]): readonly ActivityEntry[] {
-  return messages.flatMap((message) => entryOf(message) ?? []).slice(-MOST_ENTRIES);
+  return messages.flatMap((message) => entryOf(message) ?? []).slice(-ACTIVITY_ENTRY_LIMIT);
 }
 
 function entryOf(message: ChatMessage): ActivityEntry | undefined {

@@ -11,7 +11,7 @@ import { type ActivityEntry, activityEntries } from "./activity-entries";
 import { onShowActivity } from "./show-activity";
 import { useDraggedPosition } from "./use-dragged-position";
 
-/** Shows the panel of the bot that was asked for last. The frame draws it once. */
+/** Shows the activity panel for the bot last passed to `showActivityPanel`. Mount it once. */
 export function ActivityPanelHost() {
   const [botId, setBotId] = useState<string>();
   useEffect(() => onShowActivity(setBotId), []);
@@ -23,9 +23,9 @@ interface ActivityPanelProps {
   readonly onClose: () => void;
 }
 
-/** The steps of a bot as they come, in a small panel beside whatever else the person does. */
+/** A small, draggable, non-modal panel with a live log of a bot's steps. */
 function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
-  const { position, takeHold } = useDraggedPosition();
+  const { position, startDrag } = useDraggedPosition();
   const bot = useDerived(({ bots }) => {
     const found = bots.find(({ id }) => id === botId);
     if (!found) return undefined;
@@ -54,7 +54,7 @@ function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
     >
       <header
         className="flex flex-none cursor-grab touch-none select-none items-center gap-2 border-b py-1 pr-1 pl-3 active:cursor-grabbing"
-        onPointerDown={takeHold}
+        onPointerDown={startDrag}
       >
         {presence === "working" ? (
           <Spinner className="size-3.5" />
@@ -70,13 +70,13 @@ function ActivityPanel({ botId, onClose }: ActivityPanelProps) {
   );
 }
 
-/** As near to the end as this, the log follows what comes. */
+/** The log auto-scrolls while it is within this many pixels of the bottom. */
 const NEAR_END = 24;
 
 function EntryLog({ entries }: { readonly entries: readonly ActivityEntry[] }) {
   const log = useRef<HTMLOListElement>(null);
   const isFollowing = useRef(true);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls whenever the entries have changed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the effect must run whenever the entries change
   useEffect(() => {
     if (isFollowing.current) log.current?.scrollTo({ top: log.current.scrollHeight });
   }, [entries]);
@@ -118,8 +118,8 @@ function markOf({ kind, ok }: ActivityEntry): ReactNode {
   return ok ? <Check className="size-3 text-success" /> : <Spinner className="size-3" />;
 }
 
-const LONGEST_TEXT = 220;
+const MAX_TEXT_LENGTH = 220;
 
 function shorten(text: string): string {
-  return text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT)}…` : text;
+  return text.length > MAX_TEXT_LENGTH ? `${text.slice(0, MAX_TEXT_LENGTH)}…` : text;
 }

@@ -3,34 +3,34 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
 import { deleteTeam } from "../teams/team-requests";
-import { archiveObstacle } from "./archivable-bot";
+import { archiveBlockedReason } from "./archivable-bot";
 
-/** What the sidebar says for a moment. */
+/** A temporary message that reports the result of a sidebar action. */
 export interface SidebarNotice {
   readonly text: string;
   readonly isError?: boolean;
-  /** A bot that has just been archived, to bring back. */
+  /** The bot that was just archived; the notice offers Undo for it. */
   readonly archived?: Pick<Bot, "id" | "name">;
 }
 
-/** Takes a bot out of the list on all devices. Nothing happens when it has to stay by now. */
+/** Archives a bot on all devices. Does nothing if the bot can no longer be archived. */
 export async function archiveBot(store: AppStore, botId: string): Promise<SidebarNotice | undefined> {
   const bots = visibleBots(store);
   const bot = bots.find(({ id }) => id === botId);
-  if (!bot || archiveObstacle(bots, botId)) return undefined;
+  if (!bot || archiveBlockedReason(bots, botId)) return undefined;
   await setHidden(store, botId, true);
   leaveArchived(store);
   return { text: translate("sidebar.bot.archived", { name: bot.name }), archived: { id: bot.id, name: bot.name } };
 }
 
-/** Brings an archived bot back, and shows it. */
+/** Restores an archived bot and selects it. */
 export async function restoreBot(store: AppStore, { id, name }: Pick<Bot, "id" | "name">): Promise<SidebarNotice> {
   await setHidden(store, id, false);
   store.dispatch({ type: "select", id });
   return { text: translate("sidebar.archived.restored", { name }) };
 }
 
-/** Brings all of them back, or fails with the first refusal; those that could be restored stay so. */
+/** Restores several bots and selects the first. Rejects with the first error; bots already restored stay restored. */
 export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promise<SidebarNotice> {
   await Promise.all(bots.map(({ id }) => setHidden(store, id, false)));
   const [first] = bots;
@@ -42,17 +42,17 @@ export async function restoreBots(store: AppStore, bots: readonly Bot[]): Promis
   };
 }
 
-/** Those of a team that can be seen, by its name. */
+/** A team's group chats and non-archived bots. */
 export function teamMembers({ bots, groups }: Pick<ReturnType<AppStore["state"]>, "bots" | "groups">, team: string) {
   const isMember = ({ section }: { readonly section?: string }) => section?.trim() === team;
   return { bots: bots.filter((bot) => !bot.hidden && isMember(bot)), groups: groups.filter(isMember) };
 }
 
 /**
- * Deletes the team's group chats, archives its bots and lets the team go, one step after the other. What is done stays
- * done when a step is refused.
+ * Deletes the team's group chats, archives its bots, then deletes the team. If a step fails, earlier steps are not
+ * rolled back.
  */
-export async function archiveTeam(store: AppStore, team: string): Promise<SidebarNotice> {
+export async function archiveTeamSection(store: AppStore, team: string): Promise<SidebarNotice> {
   const { bots, groups } = teamMembers(store.state(), team);
   try {
     for (const { id: groupId } of groups) {
@@ -73,7 +73,7 @@ async function setHidden(store: AppStore, botId: string, hidden: boolean): Promi
   store.dispatch({ type: "botPatched", bot });
 }
 
-/** Shows another bot when the one on screen has left the list, and rather none of a team that is leaving too. */
+/** Selects another bot if the selected conversation is gone, preferring one outside the team being archived. */
 function leaveArchived(store: AppStore, team?: string): void {
   const { selectedId, groups } = store.state();
   const left = visibleBots(store);

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { Trash2, Undo2 } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
@@ -14,14 +14,14 @@ export interface ArchivedBotsDialogProps {
   readonly onClose: () => void;
 }
 
-/** The archived bots, to bring back or to remove for good. It closes with the last one. */
+/** Lists archived bots to restore or delete permanently. Closes when none are left. */
 export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps) {
   const store = useStore();
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => hidden));
   const deleting = useAppStore(({ deletingBots }) => deletingBots);
-  /** The bots that are being restored, and those that may be removed once that is confirmed. */
+  /** `restoringIds` are the bots being restored; `botsToDelete` are those awaiting delete confirmation. */
   const [restoringIds, setRestoringIds] = useState<readonly string[]>([]);
-  const [doomed, setDoomed] = useState<readonly Bot[]>([]);
+  const [botsToDelete, setBotsToDelete] = useState<readonly Bot[]>([]);
   const [error, setError] = useState("");
   const isBusy = restoringIds.length > 0 || bots.some(({ id }) => deleting[id]);
 
@@ -37,14 +37,14 @@ export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps)
     try {
       const [only, ...others] = wanted;
       onDone(only && others.length === 0 ? await restoreBot(store, only) : await restoreBots(store, wanted));
-    } catch (problem) {
-      setError(reasonOf(problem));
+    } catch (cause) {
+      setError(reasonOf(cause));
     }
     setRestoringIds([]);
   }
   function remove() {
-    setDoomed([]);
-    for (const { id: botId } of doomed) store.dispatch({ type: "deleteBot", botId });
+    setBotsToDelete([]);
+    for (const { id: botId } of botsToDelete) store.dispatch({ type: "deleteBot", botId });
   }
 
   return (
@@ -61,7 +61,7 @@ export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps)
             variant="plain"
             className="text-danger!"
             disabled={isBusy}
-            onClick={() => setDoomed(bots)}
+            onClick={() => setBotsToDelete(bots)}
           >
             {translate("sidebar.archived.deleteAll")}
           </Button>
@@ -98,7 +98,7 @@ export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps)
               className="text-danger!"
               busy={deleting[bot.id]}
               disabled={isBusy}
-              onClick={() => setDoomed([bot])}
+              onClick={() => setBotsToDelete([bot])}
             />
           </li>
         ))}
@@ -109,17 +109,17 @@ export function ArchivedBotsDialog({ onDone, onClose }: ArchivedBotsDialogProps)
         </p>
       )}
       <ModalShell
-        open={doomed.length > 0}
-        {...questionFor(doomed)}
+        open={botsToDelete.length > 0}
+        {...deleteConfirmText(botsToDelete)}
         icon={<Trash2 className="size-5" />}
-        onCancel={() => setDoomed([])}
+        onCancel={() => setBotsToDelete([])}
         onConfirm={remove}
       />
     </Dialog>
   );
 }
 
-function questionFor([first, ...others]: readonly Bot[]) {
+function deleteConfirmText([first, ...others]: readonly Bot[]) {
   if (first && others.length === 0) return confirmBotAction("delete", first.name);
   return {
     title: translate("sidebar.archived.deleteAllTitle"),

@@ -10,7 +10,7 @@ export interface AttentionListProps {
   readonly onUnpin: () => void;
 }
 
-/** All threads that something goes on in, pinned above the list. */
+/** The panel of active threads that the user can pin above the bot list. */
 export function AttentionList({ isCompact, onUnpin }: AttentionListProps) {
   const entries = useAttentionEntries();
   const openThread = useOpenThread();

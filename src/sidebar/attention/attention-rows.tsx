@@ -1,6 +1,6 @@
 import { translate } from "@/lib/language/translate";
 import type { AttentionEntry } from "@/lib/threads/thread-entries";
-import { threadSign } from "./thread-signs";
+import { threadIndicator } from "./thread-indicator";
 
 export interface AttentionRowsProps {
   readonly entries: readonly AttentionEntry[];
@@ -8,11 +8,11 @@ export interface AttentionRowsProps {
   readonly onJump: (entry: AttentionEntry) => void;
 }
 
-/** Threads of all bots that something goes on in. */
+/** One row per active thread (waiting, working, queued or unread), across all bots. */
 export function AttentionRows({ entries, iconClassName, onJump }: AttentionRowsProps) {
   return entries.map((entry) => {
     const { botId, botName, task } = entry;
-    const { text, icon } = threadSign(task, iconClassName);
+    const { text, icon } = threadIndicator(task, iconClassName);
     const label = translate("attention.item", { title: task.title, name: botName, status: text });
     return (
       <button

@@ -6,11 +6,11 @@ import type { Density } from "../density";
 import { UnreadDot } from "../rows/row-tools";
 import { useDerived } from "../use-derived";
 import { useOpenThread } from "../use-open-thread";
-import { isAlsoUnread, threadSign } from "./thread-signs";
+import { isAlsoUnread, threadIndicator } from "./thread-indicator";
 
 const NOTHING = { name: "", entries: [] as readonly ThreadEntry[] };
 
-/** The threads of a bot that something goes on in, apart from its current one: the bot's own row tells of that. */
+/** A bot's active threads other than its current one, whose status the bot's own row shows. */
 export function BotActivityRows({ botId, density }: { readonly botId: string; readonly density: Density }) {
   const openThread = useOpenThread();
   const { name, entries } = useDerived(({ bots, pendingQueued }) => {
@@ -29,7 +29,7 @@ export function BotActivityRows({ botId, density }: { readonly botId: string; re
     >
       {entries.map((thread) => {
         const { threadId, title } = thread;
-        const { text, icon, isWaiting } = threadSign(thread);
+        const { text, icon, isWaiting } = threadIndicator(thread);
         const unread = isAlsoUnread(thread) ? translate("task.unread") : "";
         const status = isWaiting ? translate("sidebar.preview.waiting") : text;
         const label = `${name}: ${[title, status, unread].filter(Boolean).join(" · ")}`;

@@ -3,27 +3,27 @@ import { type Presence, presenceLabel } from "@/lib/threads/presence";
 import { activeBotPresence, botThreadEntries } from "@/lib/threads/thread-entries";
 import { orderThreads } from "@/lib/threads/thread-order";
 import type { AppState } from "@/store";
-import { BotFace, expressionOf, pictureOf } from "../bots/bot-face";
+import { avatarBotOf, BotFace, expressionOf } from "../bots/bot-face";
 import { useDerived } from "../use-derived";
 import { useOpenThread } from "../use-open-thread";
 
-/** How many faces there is room for. */
-const MOST_FACES = 7;
+/** The most avatars shown; the rest become a "+N" count. */
+const STATUS_STRIP_MAX = 7;
 
-/** The faces of the bots that wait for the person or work, and how many they are. */
+/** Avatars of the bots that are working or waiting for the user, with a count. */
 export function MascotStatusStrip() {
   const openThread = useOpenThread();
   const busy = useDerived(busyBots);
   if (busy.length === 0) return null;
   const waiting = busy.filter(({ presence }) => presence === "waiting").length;
-  const others = busy.length - MOST_FACES;
+  const others = busy.length - STATUS_STRIP_MAX;
   return (
     <section
       aria-label={translate("statusStrip.aria")}
       className="flex h-11 flex-none items-center gap-3 px-4.5 pt-0.5 [--under:var(--color-panel)] phone:[--under:var(--color-app)]"
     >
       <span className="flex -space-x-1.5">
-        {busy.slice(0, MOST_FACES).map(({ bot, presence, expression, threadId }) => (
+        {busy.slice(0, STATUS_STRIP_MAX).map(({ bot, presence, expression, threadId }) => (
           <button
             key={bot.id}
             type="button"
@@ -54,10 +54,10 @@ function summaryOf(waiting: number, all: number): string {
 }
 
 interface BusyBot {
-  readonly bot: ReturnType<typeof pictureOf> & { readonly id: string };
+  readonly bot: ReturnType<typeof avatarBotOf> & { readonly id: string };
   readonly presence: Presence;
   readonly expression: ReturnType<typeof expressionOf>;
-  /** The thread that it is busy in. */
+  /** The thread that clicking the avatar opens. */
   readonly threadId: string;
 }
 
@@ -65,6 +65,6 @@ function busyBots({ bots, pendingQueued }: AppState): readonly BusyBot[] {
   return activeBotPresence(bots, pendingQueued).map(({ bot, presence }) => {
     const [first] = orderThreads(botThreadEntries(bot, pendingQueued), bot.threadId);
     const threadId = first?.threadId ?? bot.threadId;
-    return { bot: { ...pictureOf(bot), id: bot.id }, presence, expression: expressionOf(bot, presence), threadId };
+    return { bot: { ...avatarBotOf(bot), id: bot.id }, presence, expression: expressionOf(bot, presence), threadId };
   });
 }

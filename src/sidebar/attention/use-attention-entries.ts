@@ -3,19 +3,19 @@ import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { type AttentionEntry, allThreadEntries } from "@/lib/threads/thread-entries";
 import { useDerived } from "../use-derived";
 
-const PINNED_KEY = "opennibbbot.sidebarAttentionPinned.v1";
+const SIDEBAR_PINNED_KEY = "opennibbbot.sidebarAttentionPinned.v1";
 
-/** The threads of all bots that something goes on in, the most urgent first. */
+/** The active threads of all bots, most urgent first. */
 export function useAttentionEntries(): readonly AttentionEntry[] {
   return useDerived(({ bots, pendingQueued }) => allThreadEntries(bots, pendingQueued));
 }
 
-/** Whether their list stands above the bots. */
+/** The persisted setting that pins the active threads panel above the bot list. */
 export function useAttentionPinned() {
-  const [isPinned, setPinned] = useState(() => readStoredText(PINNED_KEY) === "true");
+  const [isPinned, setPinned] = useState(() => readStoredText(SIDEBAR_PINNED_KEY) === "true");
   const pin = (pinned: boolean) => {
     setPinned(pinned);
-    writeStoredText(PINNED_KEY, String(pinned));
+    writeStoredText(SIDEBAR_PINNED_KEY, String(pinned));
   };
   return { isPinned, pin } as const;
 }

@@ -11,7 +11,10 @@ export interface BotFaceProps
   readonly presence: Presence;
 }
 
-/** A bot with the dot that tells what it is up to. The row around it sets `--under`, the ground that the dot lies on. */
+/**
+ * A bot's avatar with a presence dot. The parent must set `--under` to its background colour, used for the dot's
+ * border.
+ */
 export function BotFace({ presence, ...avatarProps }: BotFaceProps) {
   const label = presenceLabel(presence);
   return (
@@ -30,13 +33,13 @@ export function BotFace({ presence, ...avatarProps }: BotFaceProps) {
   );
 }
 
-/** How a bot looks at what it is up to, in whichever of its threads. */
+/** A bot's expression for its overall presence, across all of its threads. */
 export function expressionOf(bot: Bot, presence: Presence) {
   const activity = presence === "waiting" ? "waiting-on-you" : "idle";
   return botExpression({ ...bot, activity, busy: presence === "working", messages: shownMessages(bot) });
 }
 
-/** The parts of a bot that its picture is made from. */
-export function pictureOf({ id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop }: BotFaceProps["bot"]) {
+/** Picks the bot fields that its avatar needs. */
+export function avatarBotOf({ id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop }: BotFaceProps["bot"]) {
   return { id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop };
 }

@@ -1,4 +1,5 @@
 import { Crown, Ellipsis, FolderPlus, Pin } from "lucide-react";
+import type { KeyboardEvent } from "react";
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { shortTimeLabel } from "@/lib/time/recency";
@@ -10,25 +11,24 @@ import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 import { BotMenu } from "./bot-menu";
-import { type BotRowFacts, rowLabel } from "./bot-row-facts";
-import { rowButton } from "./row-button";
+import { type BotRowData, rowLabel } from "./bot-row-data";
 import { RowFace } from "./row-face";
 
 export interface BotLineProps {
-  readonly facts: BotRowFacts;
+  readonly row: BotRowData;
   readonly isCompact: boolean;
-  /** Its threads can be shown below it. */
+  /** Whether the row can expand to show the bot's threads. */
   readonly hasThreads: boolean;
   readonly isOpen: boolean;
   readonly onToggle: () => void;
-  /** Shows the threads, as when a folder is made among them. */
+  /** Expands the thread list, for example when a folder is added. */
   readonly onUnfold: () => void;
   readonly onChoose: () => void;
 }
 
-/** A bot with its name and one line about it. */
-export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfold, onChoose }: BotLineProps) {
-  const { bot, isSelected, isUnread, isDeleting } = facts;
+/** A bot's row in the comfortable and compact densities: avatar, name and status line. */
+export function BotLine({ row, isCompact, hasThreads, isOpen, onToggle, onUnfold, onChoose }: BotLineProps) {
+  const { bot, isSelected, isUnread, isDeleting } = row;
   const { id = "", name } = bot;
   const dispatch = useDispatch();
   const { open } = useSidebar();
@@ -58,9 +58,9 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
           "-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.75 rounded-md pl-2.5",
           isCompact ? "min-h-10.5" : "min-h-12.5 py-1.5",
         )}
-        {...(!isEditing && { "aria-label": rowLabel(facts), ...rowButton(onChoose) })}
+        {...(!isEditing && { "aria-label": rowLabel(row), ...rowButton(onChoose) })}
       >
-        <RowFace facts={facts} size={faceSize(isCompact, hasThreads)} />
+        <RowFace row={row} size={faceSize(isCompact, hasThreads)} />
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-1.25">
             <InlineRenameField
@@ -70,20 +70,20 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
               onCommit={(changed) => dispatch({ type: "updateBot", botId: id, patch: { name: changed } })}
               onEditingChange={setEditing}
             />
-            {facts.isPinned && <Pin className="size-3 text-ink-tertiary" />}
-            {facts.isChief && (
+            {row.isPinned && <Pin className="size-3 text-ink-tertiary" />}
+            {row.isChief && (
               <span className="flex flex-none items-center gap-1 text-ink-secondary text-xs">
                 <Crown className="size-3" />
                 {translate("sidebar.bot.chiefOfStaff")}
               </span>
             )}
           </span>
-          {!isEditing && <SecondLine facts={facts} isOpen={isOpen} hasRoom={!hasThreads && !isCompact} />}
+          {!isEditing && <SecondLine row={row} isOpen={isOpen} hasRoom={!hasThreads && !isCompact} />}
         </span>
       </div>
       <RowMarks>
-        {facts.saidAt !== undefined && !isOpen && !isEditing && (
-          <span className="text-ink-secondary text-xs">{shortTimeLabel(facts.saidAt)}</span>
+        {row.lastMessageAt !== undefined && !isOpen && !isEditing && (
+          <span className="text-ink-secondary text-xs">{shortTimeLabel(row.lastMessageAt)}</span>
         )}
         {isUnread && <UnreadDot label={translate("task.unreadMany")} />}
       </RowMarks>
@@ -107,13 +107,13 @@ export function BotLine({ facts, isCompact, hasThreads, isOpen, onToggle, onUnfo
   );
 }
 
-interface SecondLineProps extends Pick<BotLineProps, "facts" | "isOpen"> {
-  /** For both lines, under a large face. */
+interface SecondLineProps extends Pick<BotLineProps, "row" | "isOpen"> {
+  /** Whether the row is tall enough for both the title and the status. */
   readonly hasRoom: boolean;
 }
 
-/** What the bot is up to, or its title: above its threads, or where nothing has been said yet. */
-function SecondLine({ facts: { title, status, presence, isDeleting }, isOpen, hasRoom }: SecondLineProps) {
+/** Shows the bot's status, or its title when the row is expanded or has no status. A tall row shows both. */
+function SecondLine({ row: { title, status, presence, isDeleting }, isOpen, hasRoom }: SecondLineProps) {
   const showsStatus = isDeleting || (!isOpen && status !== "");
   return (
     <>
@@ -144,4 +144,18 @@ function SecondLine({ facts: { title, status, presence, isDeleting }, isOpen, ha
 function faceSize(isCompact: boolean, hasThreads: boolean): number {
   if (isCompact) return hasThreads ? 26 : 40;
   return hasThreads ? 32 : 56;
+}
+
+/** Props that make an element act as a button, for rows that contain other controls and so cannot be a <button>. */
+function rowButton(press: () => void) {
+  return {
+    role: "button",
+    tabIndex: 0,
+    onClick: press,
+    onKeyDown(event: KeyboardEvent) {
+      if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
+      event.preventDefault();
+      press();
+    },
+  } as const;
 }

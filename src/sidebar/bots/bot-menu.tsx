@@ -20,7 +20,7 @@ import { kickThread } from "@/lib/threads/kick-thread";
 import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, MenuSeparator, Spinner } from "@/ui";
 import { showActivityPanel } from "../activity/show-activity";
-import { archiveObstacle } from "../archive/archivable-bot";
+import { archiveBlockedReason } from "../archive/archivable-bot";
 import { copyText } from "../rows/copy-text";
 import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
@@ -30,20 +30,20 @@ export interface BotMenuProps extends OpenMenu {
   readonly onNewFolder: () => void;
 }
 
-/** What can be done with a bot. */
+/** The context menu of a bot's row. */
 export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProps) {
   const dispatch = useDispatch();
   const { open, showChat } = useSidebar();
   const showsThreads = useShowThreads();
   const bot = useAppStore(({ bots }) => bots.find(({ id }) => id === botId));
-  const obstacle = useAppStore(({ bots }) => archiveObstacle(bots, botId));
+  const blockedReason = useAppStore(({ bots }) => archiveBlockedReason(bots, botId));
   const isDeleting = useAppStore(({ deletingBots }) => deletingBots[botId] === true);
   if (!bot) return null;
   const { name, threadId, pinned } = bot;
 
   const choose = closingFirst(onClose);
   function kick() {
-    kickThread(botId, threadId).catch((problem: Error) => dispatch({ type: "error", message: problem.message }));
+    kickThread(botId, threadId).catch((error: Error) => dispatch({ type: "error", message: error.message }));
   }
   return (
     <FloatingMenu
@@ -131,8 +131,8 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
         compact
         icon={<Archive />}
         title={translate("sidebar.bot.archive")}
-        hint={obstacle}
-        disabled={obstacle !== undefined}
+        hint={blockedReason}
+        disabled={blockedReason !== undefined}
         onClick={choose(() => open({ kind: "archive-bot", botId }))}
       />
       <MenuItem

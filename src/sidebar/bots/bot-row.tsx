@@ -4,48 +4,48 @@ import { mascotGradient } from "@/mascot/colors";
 import { useDispatch } from "@/store";
 import { BotActivityRows } from "../attention/bot-activity-rows";
 import type { Density } from "../density";
-import { OnceNear } from "../rows/once-near";
-import { isBotNamed } from "../search";
+import { LazyMount } from "../rows/lazy-mount";
+import { matchesBotName } from "../search";
 import { useSidebar } from "../sidebar-context";
 import { BotThreadTree } from "../threads/bot-thread-tree";
 import { useDerived } from "../use-derived";
 import { BotLine } from "./bot-line";
-import { botRowFacts } from "./bot-row-facts";
+import { botRowData } from "./bot-row-data";
 import { BotTile } from "./bot-tile";
 
 export interface BotRowProps {
   readonly botId: string;
   readonly density: Density;
-  /** In lower case; empty when nothing is looked for. */
+  /** The lower-cased search query; empty when not searching. */
   readonly query: string;
 }
 
-/** Of several hundred rows, only those in sight cost anything to lay out and paint. */
-const OUT_OF_SIGHT = "[contain-intrinsic-block-size:auto_3.125rem] [content-visibility:auto]";
+/** Skips layout and paint for off-screen rows; the list can have hundreds. */
+const SKIP_OFFSCREEN = "[contain-intrinsic-block-size:auto_3.125rem] [content-visibility:auto]";
 
-/** A bot, and below it its threads, or only those that something goes on in. */
+/** A bot's list item, followed by its thread tree when expanded, or by its active threads when collapsed. */
 export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProps) {
   const dispatch = useDispatch();
   const { showChat, unfoldedBots } = useSidebar();
   const showsThreads = useShowThreads() && density !== "icons";
-  const facts = useDerived((state) => botRowFacts(state, botId, query));
-  // At first, the bot that the app opens with shows its threads.
-  const [isUnfolded, setUnfolded] = useState(() => unfoldedBots.get(botId) ?? facts?.isSelected === true);
+  const row = useDerived((state) => botRowData(state, botId, query));
+  // Initially only the selected bot is expanded.
+  const [isUnfolded, setUnfolded] = useState(() => unfoldedBots.get(botId) ?? row?.isSelected === true);
   useEffect(() => {
     unfoldedBots.set(botId, isUnfolded);
   }, [unfoldedBots, botId, isUnfolded]);
-  /** A search unfolds the bots whose threads it finds, unless the person says otherwise; it leaves no trace. */
+  /** A search expands the bots that it matches. This holds the user's override, which lasts only for that search. */
   const [isUnfoldedInSearch, setUnfoldedInSearch] = useState<boolean>();
   if (isUnfoldedInSearch !== undefined && !query) setUnfoldedInSearch(undefined);
 
-  const revealed = facts?.revealed;
+  const revealed = row?.revealed;
   useEffect(() => {
     if (revealed !== undefined) setUnfolded(true);
   }, [revealed]);
 
-  if (!facts) return null;
-  const { bot, title, isSelected } = facts;
-  const isOpen = showsThreads && (query ? (isUnfoldedInSearch ?? facts.isFoundWithin) : isUnfolded);
+  if (!row) return null;
+  const { bot, title, isSelected } = row;
+  const isOpen = showsThreads && (query ? (isUnfoldedInSearch ?? row.isFoundWithin) : isUnfolded);
   const [, colour] = mascotGradient(bot.color);
   const style: CSSProperties & Record<"--bot" | "--line", string> = {
     "--bot": colour,
@@ -56,12 +56,12 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
     showChat();
   }
   return (
-    <li data-bot-row={botId} style={style} className={OUT_OF_SIGHT}>
+    <li data-bot-row={botId} style={style} className={SKIP_OFFSCREEN}>
       {density === "icons" ? (
-        <BotTile facts={facts} onChoose={choose} />
+        <BotTile row={row} onChoose={choose} />
       ) : (
         <BotLine
-          facts={facts}
+          row={row}
           isCompact={density === "compact"}
           hasThreads={showsThreads}
           isOpen={isOpen}
@@ -71,15 +71,15 @@ export const BotRow = memo(function BotRow({ botId, density, query }: BotRowProp
         />
       )}
       {isOpen ? (
-        // One letter finds threads of nearly every bot.
-        <OnceNear waits={query !== ""}>
+        // A one-letter search expands nearly every bot, so mount their trees lazily.
+        <LazyMount isLazy={query !== ""}>
           <BotThreadTree
             botId={botId}
             isSelected={isSelected}
             isCompact={density === "compact"}
-            query={isBotNamed({ name: bot.name, title }, query) ? "" : query}
+            query={matchesBotName({ name: bot.name, title }, query) ? "" : query}
           />
-        </OnceNear>
+        </LazyMount>
       ) : (
         <BotActivityRows botId={botId} density={density} />
       )}

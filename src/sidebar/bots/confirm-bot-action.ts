@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { ConfirmDialogProps } from "@/ui/confirm-dialog";
 
-/** What is asked before a bot leaves the list, or is gone for good. */
+/** The texts of the confirmation dialog for archiving or deleting a bot. */
 export function confirmBotAction(
   kind: "archive" | "delete",
   name: string,

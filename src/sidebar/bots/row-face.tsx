@@ -1,9 +1,9 @@
 import { BotFace } from "./bot-face";
-import type { BotRowFacts } from "./bot-row-facts";
+import type { BotRowData } from "./bot-row-data";
 
-/** The face of a row: lively while something goes on with the bot. */
-export function RowFace({ facts, size }: { readonly facts: BotRowFacts; readonly size: number }) {
-  const { bot, presence, expression, isUnread, motion } = facts;
+/** The avatar of a bot's row. It animates only while the bot is working, unread or playing a motion. */
+export function RowFace({ row, size }: { readonly row: BotRowData; readonly size: number }) {
+  const { bot, presence, expression, isUnread, motion } = row;
   const isWorking = presence === "working";
   return (
     <BotFace

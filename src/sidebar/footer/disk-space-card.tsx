@@ -4,34 +4,34 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 import { IconButton } from "@/ui";
-import { DISK_LOW_BYTES, type DiskUsage, freeSpaceText, readDiskUsage } from "./disk-space";
+import { DISK_LOW_BYTES, type DiskUsage, freeSpaceText, normalizeDiskUsage } from "./disk-space";
 
-const DISMISSED_KEY = "orvane.diskCardDismissedAt";
-const HIDDEN_FOR_MS = 24 * 60 * 60 * 1000;
-const LOOK_AGAIN_MS = 10 * 60 * 1000;
+const DISK_CARD_DISMISSED_KEY = "orvane.diskCardDismissedAt";
+const DISK_CARD_SNOOZE_MS = 24 * 60 * 60 * 1000;
+const DISK_POLL_MS = 10 * 60 * 1000;
 
-/** Warns while the drive with the app's data is nearly full. */
+/** Warns when the drive that holds the app's data is nearly full. */
 export function DiskSpaceCard() {
   const [usage, setUsage] = useState<DiskUsage>();
-  const [dismissedAt, setDismissedAt] = useState(() => Number(readStoredText(DISMISSED_KEY)) || 0);
+  const [dismissedAt, setDismissedAt] = useState(() => Number(readStoredText(DISK_CARD_DISMISSED_KEY)) || 0);
   useEffect(() => {
     const disk = desktopBridge()?.disk;
     if (!disk) return undefined;
-    // One failed look says nothing about the drive.
-    const look = () =>
+    // If a poll fails, keep the last known usage.
+    const poll = () =>
       disk.usage().then(
-        (answer) => setUsage(readDiskUsage(answer)),
+        (reported) => setUsage(normalizeDiskUsage(reported)),
         () => {},
       );
-    void look();
-    const timer = setInterval(look, LOOK_AGAIN_MS);
+    void poll();
+    const timer = setInterval(poll, DISK_POLL_MS);
     return () => clearInterval(timer);
   }, []);
 
-  if (!usage || usage.free > DISK_LOW_BYTES || Date.now() - dismissedAt < HIDDEN_FOR_MS) return null;
+  if (!usage || usage.free > DISK_LOW_BYTES || Date.now() - dismissedAt < DISK_CARD_SNOOZE_MS) return null;
   function dismiss() {
     setDismissedAt(Date.now());
-    writeStoredText(DISMISSED_KEY, String(Date.now()));
+    writeStoredText(DISK_CARD_DISMISSED_KEY, String(Date.now()));
   }
   return (
     <div

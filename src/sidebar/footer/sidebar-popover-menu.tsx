@@ -11,20 +11,20 @@ import {
 } from "react";
 import { MenuItem, MenuSeparator, PopoverMenu } from "@/ui";
 
-const HOVER_OPEN_MS = 80;
-const HOVER_CLOSE_MS = 250;
+const POPOVER_HOVER_OPEN_MS = 80;
+const POPOVER_HOVER_CLOSE_MS = 250;
 
 export interface SidebarMenuItem {
   readonly key: string;
   readonly label: string;
   readonly icon: ReactNode;
-  /** What the guided tour calls it. */
+  /** The item's `data-tour` id, used by the guided tour. */
   readonly tourId?: string;
   readonly isActive?: boolean;
   readonly isDisabled?: boolean;
-  /** Choosing it leaves the menu open. */
+  /** Keeps the menu open after the item is selected. */
   readonly staysOpen?: boolean;
-  /** A dot that asks for a look. */
+  /** Shows a dot of this colour on the item. */
   readonly attention?: "accent" | "danger";
   readonly trailing?: ReactNode;
   readonly separatorBefore?: boolean;
@@ -35,14 +35,14 @@ export interface SidebarPopoverMenuProps {
   readonly items: readonly SidebarMenuItem[];
   readonly label: string;
   readonly tourId?: string;
-  /** Opens under a resting pointer and on focus, too; a click then keeps it open. */
+  /** Also opens on hover and keyboard focus; a click then pins the menu open. */
   readonly opensOnHover?: boolean;
   readonly side?: "top" | "right";
   readonly triggerClassName?: string;
   readonly renderTrigger: (isOpen: boolean) => ReactNode;
 }
 
-/** A menu at the foot of the sidebar. */
+/** A popover menu in the sidebar's footer. */
 export function SidebarPopoverMenu({
   items,
   label,
@@ -52,8 +52,8 @@ export function SidebarPopoverMenu({
   triggerClassName,
   renderTrigger,
 }: SidebarPopoverMenuProps) {
-  /** "passing" ends when the pointer or the focus leaves, "kept" only when it is closed. */
-  const [opened, setOpened] = useState<"passing" | "kept">();
+  /** A "transient" menu closes when the pointer or focus leaves; a "pinned" one stays until it is dismissed. */
+  const [opened, setOpened] = useState<"transient" | "pinned">();
   const trigger = useRef<HTMLButtonElement>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const menuId = useId();
@@ -66,37 +66,37 @@ export function SidebarPopoverMenu({
   const setSoon =
     (next: typeof opened, delay: number) =>
     ({ pointerType }: PointerEvent) => {
-      if (pointerType !== "mouse" || opened === "kept") return;
+      if (pointerType !== "mouse" || opened === "pinned") return;
       clearTimeout(timer.current);
       timer.current = setTimeout(setOpened, delay, next);
     };
   const menu = () => document.getElementById(menuId);
   function enterMenu() {
-    set("kept");
-    menu()?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus(); // there already when it opened by itself
+    set("pinned");
+    menu()?.querySelector<HTMLElement>('[role="menuitem"]:enabled')?.focus(); // the item only exists yet if hover or focus opened the menu
   }
   function close() {
-    // What had the focus when the menu opened by itself is not where it was entered from.
+    // Focus the trigger explicitly: after opening on hover, the menu would restore focus to an unrelated element.
     if (menu()?.contains(document.activeElement)) trigger.current?.focus();
     set(undefined);
   }
-  function answerKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
     event.preventDefault();
     enterMenu();
   }
   function showOnFocus({ target, relatedTarget }: FocusEvent) {
-    // Focus that comes from nowhere returns from the menu itself.
-    if (!opened && relatedTarget && target.matches(":focus-visible")) set("passing");
+    // Without a relatedTarget, focus is returning from the closed menu; do not reopen it.
+    if (!opened && relatedTarget && target.matches(":focus-visible")) set("transient");
   }
   function closeOnLeave({ relatedTarget }: FocusEvent) {
-    if (opened !== "passing" || menu()?.contains(relatedTarget) || relatedTarget === trigger.current) return;
+    if (opened !== "transient" || menu()?.contains(relatedTarget) || relatedTarget === trigger.current) return;
     clearTimeout(timer.current);
-    timer.current = setTimeout(setOpened, 0, undefined); // only once the focus has arrived: a menu that closes takes back a lost one
+    timer.current = setTimeout(setOpened, 0, undefined); // wait for focus to land, or the closing menu would take it back
   }
   const hoverHandlers = opensOnHover && {
-    onPointerEnter: setSoon("passing", HOVER_OPEN_MS),
-    onPointerLeave: setSoon(undefined, HOVER_CLOSE_MS),
+    onPointerEnter: setSoon("transient", POPOVER_HOVER_OPEN_MS),
+    onPointerLeave: setSoon(undefined, POPOVER_HOVER_CLOSE_MS),
     onFocus: showOnFocus,
     onBlur: closeOnLeave,
   };
@@ -112,8 +112,8 @@ export function SidebarPopoverMenu({
         aria-expanded={opened !== undefined}
         aria-controls={opened && menuId}
         className={triggerClassName}
-        onClick={() => (opened === "kept" ? close() : enterMenu())}
-        onKeyDown={answerKey}
+        onClick={() => (opened === "pinned" ? close() : enterMenu())}
+        onKeyDown={handleKeyDown}
       >
         {renderTrigger(opened !== undefined)}
       </button>
@@ -125,7 +125,7 @@ export function SidebarPopoverMenu({
         side={side}
         align={side === "right" ? "end" : "start"}
         width={side === "right" ? 256 : "anchor"}
-        takesFocus={opened === "kept"}
+        takesFocus={opened === "pinned"}
         className="max-h-[min(72dvh,620px)]"
         onClose={close}
       >

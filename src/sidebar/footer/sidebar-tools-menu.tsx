@@ -5,14 +5,14 @@ import { AttentionDot, type SidebarMenuItem, SidebarPopoverMenu } from "./sideba
 
 export interface SidebarToolsMenuProps {
   readonly items: readonly SidebarMenuItem[];
-  /** A bare icon, for the narrow sidebar. */
+  /** Shows only the icon, for the icons density. */
   readonly isTile?: boolean;
 }
 
-/** The ways to the pages for the whole app. */
+/** The footer menu that links to app-wide pages. */
 export function SidebarToolsMenu({ items, isTile = false }: SidebarToolsMenuProps) {
   const label = translate("sidebar.tools");
-  const wantsLook = items.some(({ attention }) => attention !== undefined);
+  const needsAttention = items.some(({ attention }) => attention !== undefined);
   return (
     <SidebarPopoverMenu
       items={items}
@@ -22,7 +22,7 @@ export function SidebarToolsMenu({ items, isTile = false }: SidebarToolsMenuProp
       side={isTile ? "right" : "top"}
       triggerClassName={isTile ? FOOTER_TILE : FOOTER_ROW}
       renderTrigger={(isOpen) => {
-        const dot = wantsLook && !isOpen && <AttentionDot tone="danger" />;
+        const dot = needsAttention && !isOpen && <AttentionDot tone="danger" />;
         const icon = <Blocks className={isOpen ? "text-accent-text" : "text-ink-secondary"} />;
         if (isTile) {
           return (

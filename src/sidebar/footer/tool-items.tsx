@@ -9,10 +9,10 @@ interface PageItem extends SidebarMenuItem {
   readonly key: Screen;
 }
 
-/** Pages that only builders need. */
+/** Pages hidden in simple mode. */
 const NOT_SIMPLE: readonly Screen[] = ["deployments", "marketplace"];
 
-/** The pages for the whole app, as the tools menu lists them. */
+/** The tools menu's items: one per app-wide page. */
 export function useToolItems(): readonly SidebarMenuItem[] {
   const dispatch = useDispatch();
   const isSimple = useSimpleMode();

@@ -8,7 +8,6 @@ import { TEAM_NAME_LENGTH } from "../teams/team-dialog";
 
 const NAME_LENGTH = 100;
 
-/** Brings several bots together in one conversation. */
 export function CreateGroupDialog({ onClose }: { readonly onClose: () => void }) {
   const dispatch = useDispatch();
   const bots = useAppStore((state) => state.bots.filter(({ hidden }) => !hidden));

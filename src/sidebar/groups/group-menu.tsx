@@ -12,7 +12,7 @@ export interface GroupMenuProps extends OpenMenu {
   readonly groupId: string;
 }
 
-/** What can be done with a group chat. One that can only be read is neither named anew nor moved. */
+/** The context menu of a group chat's row. A read-only group cannot be renamed or moved. */
 export function GroupMenu({ groupId, at, opener, onClose }: GroupMenuProps) {
   const dispatch = useDispatch();
   const { open } = useSidebar();

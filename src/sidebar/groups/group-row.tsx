@@ -13,7 +13,7 @@ import { useRowMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 import { useDerived } from "../use-derived";
 import { GroupMenu } from "./group-menu";
-import { groupRowFacts } from "./group-row-facts";
+import { groupRowData } from "./group-row-data";
 import { GroupThreads } from "./group-threads";
 
 export interface GroupRowProps {
@@ -22,23 +22,23 @@ export interface GroupRowProps {
   readonly query: string;
 }
 
-/** A group chat with its threads. Once the platform's rooms are in use, it can only be read. */
+/** A group chat's row and threads. Group chats are read-only once cloud rooms are enabled. */
 export const GroupRow = memo(function GroupRow({ groupId, density, query }: GroupRowProps) {
   const dispatch = useDispatch();
   const { showChat } = useSidebar();
   const isReadOnly = useCloudRoomsEnabled();
-  const facts = useDerived((state) => groupRowFacts(state, groupId));
+  const row = useDerived((state) => groupRowData(state, groupId));
   const [isUnfolded, setUnfolded] = useState(false);
   const menu = useRowMenu();
-  const isSelected = facts?.isSelected === true;
+  const isSelected = row?.isSelected === true;
   useEffect(() => {
     if (isSelected || query) setUnfolded(true);
   }, [isSelected, query]);
-  if (!facts) return null;
+  if (!row) return null;
 
-  const { name, members, isUnread } = facts;
+  const { name, members, isUnread } = row;
   const isTile = density === "icons";
-  const hasThreads = !isTile && !isReadOnly && !facts.isBotChat;
+  const hasThreads = !isTile && !isReadOnly && !row.isBotChat;
   const isOpen = hasThreads && isUnfolded;
   const choose = () => {
     dispatch({ type: "select", id: groupId });
@@ -97,17 +97,17 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
               <span
                 className={classNames(
                   "block truncate text-ink-secondary text-sm",
-                  facts.isWorking && !isReadOnly && "shimmering",
+                  row.isWorking && !isReadOnly && "shimmering",
                 )}
               >
-                {isReadOnly ? translate("rooms.olderRoom") : facts.preview}
+                {isReadOnly ? translate("rooms.olderRoom") : row.preview}
               </span>
             )}
           </span>
         </button>
         <RowMarks>
-          {!isOpen && facts.saidAt !== undefined && (
-            <span className="text-ink-secondary text-xs">{shortTimeLabel(facts.saidAt)}</span>
+          {!isOpen && row.lastMessageAt !== undefined && (
+            <span className="text-ink-secondary text-xs">{shortTimeLabel(row.lastMessageAt)}</span>
           )}
           {isUnread && <UnreadDot label={translate(isOpen ? "task.unreadMany" : "task.unread")} />}
         </RowMarks>
@@ -119,7 +119,7 @@ export const GroupRow = memo(function GroupRow({ groupId, density, query }: Grou
       {openMenu}
       {isOpen && (
         <GroupThreads
-          group={facts}
+          group={row}
           isCompact={density === "compact"}
           query={name.toLowerCase().includes(query) ? "" : query}
         />

@@ -6,22 +6,21 @@ import { useDispatch } from "@/store";
 import { useGroupThreadActions } from "../threads/thread-actions";
 import { ThreadRow } from "../threads/thread-row";
 import { TreeButton, TreeList } from "../threads/tree-item";
-import { useRevealedRow } from "../threads/use-revealed-row";
-import type { GroupRowFacts } from "./group-row-facts";
+import { useRevealThreadRow } from "../threads/use-reveal-thread-row";
+import type { GroupRowData } from "./group-row-data";
 
 export interface GroupThreadsProps {
-  readonly group: GroupRowFacts;
+  readonly group: GroupRowData;
   readonly isCompact: boolean;
   readonly query: string;
 }
 
-/** The threads of a group chat. */
 export function GroupThreads({ group, isCompact, query }: GroupThreadsProps) {
   const { id, name, threadId, threads, isSelected, isWorking } = group;
   const dispatch = useDispatch();
   const actions = useGroupThreadActions(id);
   const [showsAll, setShowsAll] = useState(false);
-  useRevealedRow(isSelected ? threadId : undefined);
+  useRevealThreadRow(isSelected ? threadId : undefined);
   const shown = visibleThreads(threads, threadId, { query, showAll: showsAll });
   return (
     <TreeList

@@ -17,7 +17,6 @@ export interface DensityMenuProps {
   readonly onChoose: (density: Density) => void;
 }
 
-/** How much the list shows of each bot. */
 export function DensityMenu({ density, opensBeside, onChoose }: DensityMenuProps) {
   const menu = usePopover();
   const title = translate("sidebar.density.title");

@@ -7,7 +7,7 @@ import { IconButton, KeyCap, MenuItem, MenuSeparator, PopoverMenu, usePopover } 
 import { closingFirst } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 
-/** What can be added to the list, and what was taken out of it. */
+/** The "+" menu: new bot, new group chat and archived bots. */
 export function NewMenu({ opensBeside }: { readonly opensBeside: boolean }) {
   const dispatch = useDispatch();
   const { open, showChat } = useSidebar();

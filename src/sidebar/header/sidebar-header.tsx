@@ -1,8 +1,10 @@
-import { PanelLeft } from "lucide-react";
+import { PanelLeft, RefreshCw } from "lucide-react";
 import type { CSSProperties } from "react";
+import { useState } from "react";
 import { currentBrand } from "@/lib/brand/brand";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { IconButton } from "@/ui";
 import { BrandMark } from "@/ui/brand-mark";
 import { classNames } from "@/ui/class-names";
@@ -10,20 +12,19 @@ import type { useDensity } from "../density";
 import { ActiveThreads, type ActiveThreadsProps } from "../inbox/active-threads";
 import { DensityMenu } from "./density-menu";
 import { NewMenu } from "./new-menu";
-import { RefreshButton } from "./refresh-button";
 
 export interface SidebarHeaderProps extends Pick<ActiveThreadsProps, "isPinned" | "onPin"> {
-  /** Missing on the phone, where the list has all the width. */
+  /** Undefined on the phone, where the sidebar is full width. */
   readonly density: ReturnType<typeof useDensity> | undefined;
 }
 
-/** Whose app this is, and what concerns the whole list. */
+/** The brand mark and the buttons that apply to the whole list. */
 export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
   const { windowChrome } = useCapabilities().capabilities;
   const isTile = density?.density === "icons";
   const isNamed = !density || density.density === "comfortable";
   const { name } = currentBrand();
-  // Where the window has no title bar of its own, it is moved by this one.
+  // Without a native title bar, this header is the window's drag region.
   const grip = windowChrome === "native" ? undefined : ({ appRegion: "drag" } as CSSProperties);
   const controls = grip && ({ appRegion: "no-drag" } as CSSProperties);
   return (
@@ -57,4 +58,16 @@ export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
       </span>
     </header>
   );
+}
+
+/** Reloads bots and threads. The results arrive as events, so the response is not used. */
+function RefreshButton() {
+  const [isBusy, setBusy] = useState(false);
+  function refresh() {
+    setBusy(true);
+    fetchLocalApi("/api/bots/refresh", { method: "POST" })
+      .catch(() => {})
+      .finally(() => setBusy(false));
+  }
+  return <IconButton icon={<RefreshCw />} label={translate("sidebar.refresh")} busy={isBusy} onClick={refresh} />;
 }

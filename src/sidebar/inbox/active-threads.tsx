@@ -11,13 +11,13 @@ import { collectNeedsYou, needsYouCount } from "./needs-you";
 import { NeedsYouInbox } from "./needs-you-inbox";
 
 export interface ActiveThreadsProps {
-  /** Beside the button instead of below it, where the sidebar has no width. */
+  /** Opens the popover beside the button instead of below it, for the icons density. */
   readonly opensBeside: boolean;
   readonly isPinned: boolean;
   readonly onPin: (pinned: boolean) => void;
 }
 
-/** The way to what waits for the person and to all that is under way, with its count. */
+/** The inbox button with its count badge. Opens the needs-you inbox and the list of active threads. */
 export function ActiveThreads({ opensBeside, isPinned, onPin }: ActiveThreadsProps) {
   const popover = usePopover("dialog");
   const { needed, active } = useAppStore((state) => ({

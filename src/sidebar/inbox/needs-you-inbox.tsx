@@ -18,7 +18,10 @@ export interface NeedsYouInboxProps {
   readonly onClose: () => void;
 }
 
-/** What waits for the person in all threads: requests are answered here, everything else is led to. */
+/**
+ * Lists what needs the user across all bots. Approvals can be decided in place; other items link to their thread or
+ * run.
+ */
 export function NeedsYouInbox({ inbox: { approvals, failedRuns, waiting }, onJump, onClose }: NeedsYouInboxProps) {
   const dispatch = useDispatch();
   const jump = (botId: string, threadId: string) => () => {

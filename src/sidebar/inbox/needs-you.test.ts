@@ -16,7 +16,7 @@ function run(id: string, status: RunStatus, scheduledFor: number, seenAt?: numbe
   return { id, routineId: "r", routineName: id, manual: false, createdAt: 0, status, scheduledFor, seenAt, ...work };
 }
 
-test("collects what waits, and counts a thread that waits for an approval once", () => {
+test("collects approvals, failed runs and waiting threads, and counts a thread with an approval once", () => {
   const waiting = { activity: "waiting-on-you" } as const;
   const bots = [
     fakeBot("b1", {

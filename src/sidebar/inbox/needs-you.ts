@@ -6,12 +6,12 @@ import { isThreadWaiting } from "@/lib/threads/thread-state";
 
 export const NEEDS_YOU_WINDOW_MS = 24 * 60 * 60 * 1000;
 
-/** What waits for the person across all bots. */
+/** The items that need the user's attention, across all bots. */
 export interface NeedsYou {
-  /** The requests of each bot's current thread, which can be answered on the spot. */
+  /** Pending approvals in each bot's current thread, which can be decided from the inbox. */
   readonly approvals: readonly { readonly bot: Bot; readonly pending: ApprovalMessage }[];
   readonly failedRuns: readonly RoutineRun[];
-  /** Threads whose bot waits for an answer; a thread with one of the approvals is among them. */
+  /** Threads waiting for the user, including those that also appear in `approvals`. */
   readonly waiting: readonly AttentionEntry[];
 }
 
@@ -34,7 +34,7 @@ export function collectNeedsYou(
   };
 }
 
-/** A thread that waits because of an approval counts once. */
+/** Counts the inbox's items. A thread that is waiting because of a listed approval counts once. */
 export function needsYouCount({ approvals, failedRuns, waiting }: NeedsYou): number {
   const asking = new Set(approvals.map(({ bot }) => bot.threadId));
   return approvals.length + failedRuns.length + waiting.filter(({ task }) => !asking.has(task.threadId)).length;

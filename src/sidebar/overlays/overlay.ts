@@ -14,12 +14,12 @@ interface AtPoint {
   readonly at: MenuPoint;
 }
 
-/** What can stand open over the sidebar, by its name. One thing at a time. */
+/** The props of each sidebar overlay, by kind. Only one overlay is open at a time. */
 interface Overlays {
   "bot-team": OfBot & AtPoint;
   "archive-bot": OfBot;
   "delete-bot": OfBot;
-  /** Without a folder, for a new one. */
+  /** Omit `folder` to create a new one. */
   folder: OfBot & { readonly folder?: ThreadFolder };
   "group-team": OfGroup & AtPoint;
   "delete-group": OfGroup;

@@ -2,17 +2,17 @@ import { useAppStore, useStore } from "@/store";
 import { ArchivedBotsDialog } from "../archive/archived-bots-dialog";
 import { CreateGroupDialog } from "../groups/create-group-dialog";
 import { useSidebar } from "../sidebar-context";
+import { SectionPicker } from "../teams/section-picker";
 import { TeamDialog } from "../teams/team-dialog";
-import { TeamPicker } from "../teams/team-picker";
 import { FolderDialog } from "../threads/folder-dialog";
+import { ConfirmArchiveTeamDialog, ConfirmBotDialog, ConfirmDeleteGroupDialog } from "./confirm-dialogs";
 import type { OverlayOf, SidebarOverlay } from "./overlay";
-import { BotQuestion, GroupQuestion, TeamQuestion } from "./questions";
 
 interface Closable {
   readonly onClose: () => void;
 }
 
-/** The picker, dialog or question that stands open over the sidebar. */
+/** Renders the sidebar's open picker or dialog. */
 export function SidebarOverlays({ overlay, onClose }: Closable & { readonly overlay: SidebarOverlay }) {
   const { report } = useSidebar();
   switch (overlay.kind) {
@@ -20,13 +20,13 @@ export function SidebarOverlays({ overlay, onClose }: Closable & { readonly over
     case "group-team":
       return <TeamOfMember {...overlay} onClose={onClose} />;
     case "archive-bot":
-      return <BotQuestion action="archive" botId={overlay.botId} onClose={onClose} />;
+      return <ConfirmBotDialog action="archive" botId={overlay.botId} onClose={onClose} />;
     case "delete-bot":
-      return <BotQuestion action="delete" botId={overlay.botId} onClose={onClose} />;
+      return <ConfirmBotDialog action="delete" botId={overlay.botId} onClose={onClose} />;
     case "delete-group":
-      return <GroupQuestion groupId={overlay.groupId} onClose={onClose} />;
+      return <ConfirmDeleteGroupDialog groupId={overlay.groupId} onClose={onClose} />;
     case "archive-team":
-      return <TeamQuestion team={overlay.team} onClose={onClose} />;
+      return <ConfirmArchiveTeamDialog team={overlay.team} onClose={onClose} />;
     case "folder":
       return <FolderDialog botId={overlay.botId} folder={overlay.folder} onClose={onClose} />;
     case "add-to-team":
@@ -53,5 +53,5 @@ function TeamOfMember({ onClose, at, ...member }: OverlayOf<"bot-team" | "group-
     if (member.kind === "bot-team") dispatch({ type: "updateBot", botId: member.botId, patch: { section } });
     else dispatch({ type: "patchGroup", groupId: member.groupId, patch: { section: section ?? "" } });
   }
-  return <TeamPicker at={at} current={current} onPick={move} onClose={onClose} />;
+  return <SectionPicker at={at} current={current} onAssign={move} onClose={onClose} />;
 }

@@ -1,7 +1,7 @@
 import { classNames } from "@/ui/class-names";
 import type { Place } from "../sections/list-order";
 
-/** Shows on which side of an entry the dragged one would go. */
+/** Marks whether the dragged item would be dropped before or after this one. */
 export function DropLine({ place }: { readonly place: Place | undefined }) {
   if (!place) return null;
   return (

@@ -2,7 +2,7 @@ import { ChevronDown, ChevronRight } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 
 export interface FoldButtonProps {
-  /** Whose threads it shows and hides. */
+  /** The name of the bot or group, for the accessible label. */
   readonly name: string;
   readonly isOpen: boolean;
   readonly onToggle: () => void;

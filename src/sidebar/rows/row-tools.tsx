@@ -7,8 +7,8 @@ interface RowPartProps {
 }
 
 /**
- * The buttons of a row (an element of the class `group/row`). They show while it is pointed at or has the keyboard,
- * in the place of its marks; a finger always sees both. Until then they take no room, and must cover no other button.
+ * The action buttons of a row (an element with the class `group/row`). They replace `RowMarks` on hover or keyboard
+ * focus; touch devices always show both. While hidden they take no space and must not cover another button.
  */
 export function RowTools({ className, children }: RowPartProps) {
   return (

@@ -1,15 +1,15 @@
 /**
- * Makes a double click of this click if a second one follows, whatever lies under the pointer by then: a thread that
- * opens moves up its list, and its neighbour would get the second half.
+ * Runs the callback if this click becomes a double click, whichever element gets the second click. Opening a thread
+ * moves its row, so a plain dblclick handler would fire on a neighbour.
  */
 export function onSecondClick({ detail }: { readonly detail: number }, act: () => void): void {
-  if (detail !== 1) return; // a key
+  if (detail !== 1) return; // keyboard activation, or not the first click
   const next = { capture: true, once: true };
   window.addEventListener(
     "mousedown",
     (press) => {
       if (press.detail !== 2 || press.button !== 0) return;
-      press.preventDefault(); // the focus stays
+      press.preventDefault(); // keep focus where it is
       window.addEventListener(
         "click",
         (click) => {

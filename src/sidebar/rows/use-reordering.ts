@@ -1,30 +1,30 @@
 import { type DragEvent, useState } from "react";
 import type { Place } from "../sections/list-order";
 
-/** Something of a list is being dragged, and would be dropped beside something else. */
+/** The key being dragged, and its current drop target. */
 interface Drag {
   readonly key: string;
   readonly target?: { readonly key: string; readonly place: Place };
 }
 
 export interface Reordering {
-  /** The data type of the drag, which keeps lists inside each other apart. */
+  /** The drag's MIME type, which keeps nested lists from accepting each other's items. */
   readonly type: string;
-  /** What the drag carries, and how that is read: a drag from elsewhere gives nothing. */
+  /** Serialize and parse the drag data. `read` returns undefined for a drag from another list. */
   readonly write: (key: string) => string;
   readonly read: (data: string) => string | undefined;
   readonly isEnabled: boolean;
   readonly onDrop: (key: string, target: string, place: Place) => void;
 }
 
-/** Lets the entries of a list be dragged to another place in it. */
+/** Drag-and-drop reordering for a list. */
 export function useReordering({ type, write, read, isEnabled, onDrop }: Reordering) {
   const [drag, setDrag] = useState<Drag>();
   const end = () => setDrag(undefined);
   const isOurs = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes(type);
 
   return {
-    /** For what is taken hold of. */
+    /** Props for an item's drag handle. */
     handle: (key: string) => ({
       draggable: isEnabled,
       onDragStart(event: DragEvent) {
@@ -35,7 +35,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
       },
       onDragEnd: end,
     }),
-    /** For what it can be dropped beside. */
+    /** Props for an item as a drop target. */
     target: (key: string) => ({
       onDragOver(event: DragEvent) {
         if (!isOurs(event)) return;
@@ -61,7 +61,7 @@ export function useReordering({ type, write, read, isEnabled, onDrop }: Reorderi
       },
     }),
     isDragged: (key: string) => drag?.key === key,
-    /** Where a line shows that the drop would go. */
+    /** The side of an item on which to show the drop indicator, if any. */
     dropPlace: (key: string): Place | undefined =>
       drag && drag.key !== key && drag.target?.key === key ? drag.target.place : undefined,
   };

@@ -3,14 +3,17 @@ import type { MenuPoint } from "@/ui";
 
 const GAP = 4;
 
-/** A row's menu while it is open: where it stands, and the button that closes it again. */
+/** The props of a row's open menu: its position, and the button that toggles it. */
 export interface OpenMenu {
   readonly at: MenuPoint;
   readonly opener: RefObject<HTMLButtonElement | null>;
   readonly onClose: () => void;
 }
 
-/** How a row opens its menu: by its button, by a right click, or by the keys for it. The row draws it while `open`. */
+/**
+ * Opens a row's menu from its button, a right click, the context menu key or Shift+F10. Render the menu while `open` is
+ * set.
+ */
 export function useRowMenu() {
   const [at, setAt] = useState<MenuPoint>();
   const opener = useRef<HTMLButtonElement>(null);
@@ -19,7 +22,7 @@ export function useRowMenu() {
     open,
     row: {
       onContextMenu(event: MouseEvent) {
-        if (event.target instanceof HTMLInputElement) return; // a name that is being typed has the browser's menu
+        if (event.target instanceof HTMLInputElement) return; // a rename field keeps the browser's context menu
         event.preventDefault();
         event.stopPropagation();
         setAt({ x: event.clientX, y: event.clientY });
@@ -43,7 +46,7 @@ export function useRowMenu() {
   } as const;
 }
 
-/** Makes choices that close their menu before they act, so that what they open gives the focus back to the row. */
+/** Wraps menu actions to close the menu first, so that a dialog they open returns focus to the row. */
 export function closingFirst(close: () => void) {
   return (act: () => void) => () => {
     close();

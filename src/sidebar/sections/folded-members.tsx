@@ -1,26 +1,29 @@
 import { Hourglass, TriangleAlert } from "lucide-react";
+import { memo } from "react";
 import { translate } from "@/lib/language/translate";
 import { presenceLabel } from "@/lib/threads/presence";
+import { botPresence } from "@/lib/threads/thread-entries";
+import { BotAvatar } from "@/mascot";
 import { Badge } from "@/ui";
-import { MemberFace } from "../bots/member-face";
+import { avatarBotOf, expressionOf } from "../bots/bot-face";
 import { useDerived } from "../use-derived";
 import { attentionSummary, sectionAttention } from "./section-attention";
 import type { SidebarSection } from "./sidebar-contents";
 
-/** How many faces there is room for. */
-const MOST_FACES = 4;
+/** The most avatars shown; the rest become a "+N" count. */
+const SECTION_AVATAR_LIMIT = 4;
 
-/** Who is in a folded section, and whether something goes on with them. */
+/** Member avatars and status badges in a collapsed section's header. */
 export function FoldedMembers({ section }: { readonly section: SidebarSection }) {
   const attention = useDerived((state) => sectionAttention(state, section));
   const memberIds = [...section.chiefIds, ...section.botIds];
-  const others = memberIds.length - MOST_FACES;
+  const others = memberIds.length - SECTION_AVATAR_LIMIT;
   const { waiting, unread, working, failed, queued } = attention;
   return (
     <>
       <span aria-hidden="true" className="ml-auto flex flex-none items-center gap-1 pl-1">
         <span className="flex -space-x-1.5">
-          {memberIds.slice(0, MOST_FACES).map((id) => (
+          {memberIds.slice(0, SECTION_AVATAR_LIMIT).map((id) => (
             <MemberFace key={id} botId={id} />
           ))}
         </span>
@@ -48,3 +51,13 @@ export function FoldedMembers({ section }: { readonly section: SidebarSection })
     </>
   );
 }
+
+/** A small avatar for a collapsed section's header. It has no presence dot; the expression shows the status. */
+const MemberFace = memo(function MemberFace({ botId }: { readonly botId: string }) {
+  const member = useDerived(({ bots, pendingQueued }) => {
+    const bot = bots.find(({ id }) => id === botId);
+    return bot && { bot: avatarBotOf(bot), expression: expressionOf(bot, botPresence(bot, pendingQueued)) };
+  });
+  if (!member) return null;
+  return <BotAvatar bot={member.bot} size={20} label="" state={member.expression} animated={false} />;
+});

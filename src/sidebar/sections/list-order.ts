@@ -1,6 +1,6 @@
-/** How a list that the person can reorder changes. What cannot move leaves it as it is. */
+/** Moves a key by an offset. Returns the same list if the key is missing or would leave the list. */
 
-export function moveBy<Key>(keys: readonly Key[], key: Key, offset: number): readonly Key[] {
+export function moveInList<Key>(keys: readonly Key[], key: Key, offset: number): readonly Key[] {
   const index = keys.indexOf(key);
   const target = index + offset;
   if (index < 0 || target < 0 || target >= keys.length) return keys;

@@ -1,11 +1,11 @@
 import type { AppState } from "@/store";
 import { readSectionKeys, SECTION_ORDER } from "./section-keys";
-import { sidebarContents } from "./sidebar-contents";
+import { groupSidebarBots } from "./sidebar-contents";
 import { applyStoredOrder } from "./stored-order";
 
-/** The bots from the top of the list to its end. Folding a section changes nobody's place. */
+/** Bot ids in sidebar order, including those in collapsed sections. */
 export function listedBotIds({ bots, groups, sections: teams }: AppState): readonly string[] {
-  const { chiefId, sections } = sidebarContents({ bots, groups, teams });
+  const { chiefId, sections } = groupSidebarBots({ bots, groups, teams });
   const keys = applyStoredOrder(
     sections.map(({ key }) => key),
     readSectionKeys(SECTION_ORDER),

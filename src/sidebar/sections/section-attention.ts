@@ -3,17 +3,19 @@ import { botPresence, botThreadEntries } from "@/lib/threads/thread-entries";
 import type { AppState } from "@/store";
 import type { SidebarSection } from "./sidebar-contents";
 
-/** What a folded section tells of those in it. */
+/** The status counts shown on a collapsed section's header. */
 export interface SectionAttention {
   readonly waiting: number;
   readonly unread: number;
   readonly working: number;
   readonly failed: number;
-  /** Threads with messages that wait to be sent, such as "Scout: Hinges". */
+  /** Labels of the threads with queued messages, such as "Scout: Hinges". */
   readonly queued: readonly string[];
 }
 
-/** Counts bots and group chats. A bot counts by all its threads, not only by the one that it shows. */
+/**
+ * Counts a section's bots and group chats by status. A bot's status covers all its threads, not only the current one.
+ */
 export function sectionAttention(
   { bots, groups, pendingQueued }: Pick<AppState, "bots" | "groups" | "pendingQueued">,
   { chiefIds, botIds, groupIds }: SidebarSection,
@@ -36,7 +38,7 @@ export function sectionAttention(
   };
 }
 
-/** For screen readers. */
+/** The counts as text for screen readers. */
 export function attentionSummary({ waiting, unread, working, failed }: SectionAttention): string {
   const parts = [
     [waiting, "waiting for you"],

@@ -11,12 +11,12 @@ import { isEmpty } from "./sidebar-contents";
 export interface SectionBlockProps extends SectionHeaderProps {
   readonly density: Density;
   readonly query: string;
-  /** For dropping another section beside it. */
+  /** Props that make the section a drop target for reordering. */
   readonly dropProps: ComponentProps<"section">;
   readonly dropLine: ReactNode;
 }
 
-/** A section of the list: its head, and unless it is folded, everybody in it. */
+/** One sidebar section: its header and, unless collapsed, its rows. */
 export function SectionBlock({ density, query, dropProps, dropLine, ...headerProps }: SectionBlockProps) {
   const { section, name, isFolded, onToggle } = headerProps;
   const { open } = useSidebar();

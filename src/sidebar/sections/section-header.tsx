@@ -5,7 +5,7 @@ import { IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { RowTools } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
-import { TeamMenu } from "../teams/team-menu";
+import { SectionMenu } from "../teams/section-menu";
 import { FoldedMembers } from "./folded-members";
 import type { SidebarSection } from "./sidebar-contents";
 
@@ -13,9 +13,9 @@ export interface SectionHeaderProps {
   readonly section: SidebarSection;
   readonly name: string;
   readonly isFolded: boolean;
-  /** Missing while sections can be neither folded nor moved, as during a search. */
+  /** Undefined while sections cannot be collapsed or moved, such as during a search. */
   readonly onToggle?: () => void;
-  /** By -1 up, by 1 down. Missing while there is only one section. */
+  /** An offset of -1 moves up, 1 moves down. Undefined if there is only one section. */
   readonly onMove?: (offset: number) => void;
   readonly handleProps: ComponentProps<"span">;
   readonly isDragged: boolean;
@@ -23,7 +23,7 @@ export interface SectionHeaderProps {
 
 const MOVES: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
-/** The head of a section: it folds it, moves it, and tells of those in it while they are out of sight. */
+/** A section's header: collapses and reorders the section, and summarizes its members while collapsed. */
 export function SectionHeader({
   section,
   name,
@@ -42,10 +42,10 @@ export function SectionHeader({
     event.preventDefault();
     onMove(offset);
   }
-  const words = "flex h-control min-w-0 items-center gap-1 px-2.5 font-medium text-ink-secondary text-xs";
+  const labelClasses = "flex h-control min-w-0 items-center gap-1 px-2.5 font-medium text-ink-secondary text-xs";
   if (!onToggle) {
     return (
-      <h3 data-section={name} className={words}>
+      <h3 data-section={name} className={labelClasses}>
         <span dir="auto" className="truncate">
           {name}
         </span>
@@ -64,7 +64,7 @@ export function SectionHeader({
           aria-expanded={!isFolded}
           aria-keyshortcuts={onMove ? "Alt+ArrowUp Alt+ArrowDown" : undefined}
           title={hintFor(name, isFolded, onMove !== undefined)}
-          className={classNames("-outline-offset-2 w-full rounded-sm text-start phone:h-11", words)}
+          className={classNames("-outline-offset-2 w-full rounded-sm text-start phone:h-11", labelClasses)}
           onClick={onToggle}
           onKeyDown={move}
         >
@@ -102,7 +102,7 @@ export function SectionHeader({
           </span>
         )}
       </RowTools>
-      {team !== undefined && menu.open && <TeamMenu {...menu.open} team={team} />}
+      {team !== undefined && menu.open && <SectionMenu {...menu.open} team={team} />}
     </div>
   );
 }

@@ -1,12 +1,12 @@
 import { translate } from "@/lib/language/translate";
 import { readStored, type StoredReader, writeStored } from "@/lib/storage/stored";
 
-/** Names a block of the sidebar's list. A team is known by its name. */
+/** Identifies a sidebar section. A team's key contains its name. */
 export type SectionKey = "builtin:pinned" | "builtin:channels" | "builtin:bot-chats" | "builtin:bots" | TeamKey;
 
 type TeamKey = `section:${string}`;
 
-export function teamKey(name: string): TeamKey {
+export function sectionKey(name: string): TeamKey {
   return `section:${name}`;
 }
 
@@ -21,31 +21,31 @@ export function sectionLabel(key: SectionKey): string {
     case "builtin:bots":
       return translate("sidebar.section.bots");
     default:
-      return key.slice(teamKey("").length);
+      return key.slice(sectionKey("").length);
   }
 }
 
-const LONGEST_KEY = 240;
-const MOST_KEYS = 100;
+const MAX_KEY_LENGTH = 240;
+const MAX_KEYS = 100;
 
-/** The sections that are folded, and the order of all, as this device keeps them. */
+/** Storage keys for the collapsed sections and the section order on this device. */
 export const COLLAPSED_SECTIONS = "opennibbbot.sidebarCollapsedSections.v1";
 export const SECTION_ORDER = "opennibbbot.sidebarSectionOrder.v1";
 
-type KeptKeys = typeof COLLAPSED_SECTIONS | typeof SECTION_ORDER;
+type StorageKey = typeof COLLAPSED_SECTIONS | typeof SECTION_ORDER;
 
-export function readSectionKeys(kept: KeptKeys): readonly string[] {
-  return readStored(kept, keyList, []);
+export function readSectionKeys(storageKey: StorageKey): readonly string[] {
+  return readStored(storageKey, keyList, []);
 }
 
-export function saveSectionKeys(kept: KeptKeys, keys: readonly string[]): void {
-  writeStored(kept, [...new Set(keys.filter(isKey))].slice(0, MOST_KEYS));
+export function saveSectionKeys(storageKey: StorageKey, keys: readonly string[]): void {
+  writeStored(storageKey, [...new Set(keys.filter(isKey))].slice(0, MAX_KEYS));
 }
 
-/** One bad entry makes the whole list doubtful. */
+/** Rejects the whole stored list if any entry is invalid. */
 const keyList: StoredReader<readonly string[]> = (value) =>
-  Array.isArray(value) && value.every(isKey) ? [...new Set(value)].slice(0, MOST_KEYS) : undefined;
+  Array.isArray(value) && value.every(isKey) ? [...new Set(value)].slice(0, MAX_KEYS) : undefined;
 
 function isKey(value: unknown): value is string {
-  return typeof value === "string" && value.length >= 1 && value.length <= LONGEST_KEY;
+  return typeof value === "string" && value.length >= 1 && value.length <= MAX_KEY_LENGTH;
 }

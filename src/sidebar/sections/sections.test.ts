@@ -2,16 +2,16 @@
 import { expect, test } from "vitest";
 import type { Group } from "@/lib/records/group";
 import { fakeBot, fakeTask } from "@/store/fake-backend";
-import { moveBeside, moveBy } from "./list-order";
+import { moveBeside, moveInList } from "./list-order";
 import { attentionSummary, sectionAttention } from "./section-attention";
 import { COLLAPSED_SECTIONS, readSectionKeys, saveSectionKeys } from "./section-keys";
-import { sidebarContents } from "./sidebar-contents";
+import { groupSidebarBots } from "./sidebar-contents";
 import { applyStoredOrder, mergeIntoStoredOrder } from "./stored-order";
 
 const keys = (text: string) => text.split(" ").filter(Boolean);
 
 test.each([
-  { name: "the default without a stored order", current: "bots a b", stored: "", shown: "bots a b" },
+  { name: "the default order if none is stored", current: "bots a b", stored: "", shown: "bots a b" },
   { name: "the neighbour before it", current: "bots a b", stored: "bots b", shown: "bots a b" },
   {
     name: "the neighbour after it, where the two have changed places",
@@ -21,7 +21,7 @@ test.each([
   },
   { name: "the neighbour before it at the end", current: "a b n", stored: "b a", shown: "b n a" },
   { name: "the neighbour after it at the start", current: "n a", stored: "a", shown: "n a" },
-  { name: "what is there of the stored ones", current: "a b", stored: "b gone a", shown: "b a" },
+  { name: "the stored order, ignoring missing sections", current: "a b", stored: "b gone a", shown: "b a" },
 ])("a new section follows $name", ({ current, stored, shown }) => {
   expect(applyStoredOrder(keys(current), keys(stored))).toEqual(keys(shown));
 });
@@ -30,22 +30,25 @@ test.each([
   { stored: "x a b", visible: "b a", kept: "b x a" },
   { stored: "a b x", visible: "b a", kept: "b x a" },
   { stored: "x", visible: "a b", kept: "a b x" },
-])("a section that is away keeps its place: $stored with $visible on top", ({ stored, visible, kept }) => {
+])("an absent section keeps its position: $visible merged into $stored", ({ stored, visible, kept }) => {
   expect(mergeIntoStoredOrder(keys(stored), keys(visible))).toEqual(keys(kept));
 });
 
-test("what is moved stays inside the list and beside something", () => {
+test("moves keys within the list and ignores impossible moves", () => {
   const list = keys("a b c");
-  expect([moveBy(list, "a", 1), moveBy(list, "a", -1), moveBy(list, "c", 1), moveBy(list, "x", 1)]).toEqual(
-    ["b a c", "a b c", "a b c", "a b c"].map(keys),
-  );
+  expect([
+    moveInList(list, "a", 1),
+    moveInList(list, "a", -1),
+    moveInList(list, "c", 1),
+    moveInList(list, "x", 1),
+  ]).toEqual(["b a c", "a b c", "a b c", "a b c"].map(keys));
   expect([moveBeside(list, "a", "c", "after"), moveBeside(list, "c", "a", "before")]).toEqual(
     ["b c a", "c a b"].map(keys),
   );
   expect([moveBeside(list, "a", "a", "after"), moveBeside(list, "a", "x", "after")]).toEqual([list, list]);
 });
 
-test("one doubtful key makes the stored list doubtful", () => {
+test("limits the stored keys, and discards a stored list that has an invalid key", () => {
   saveSectionKeys(COLLAPSED_SECTIONS, [
     "a",
     "a",
@@ -61,7 +64,7 @@ test("one doubtful key makes the stored list doubtful", () => {
 const group = (id: string, fields: Partial<Group>) =>
   ({ id, memberIds: [], tasks: [], unread: false, busyBotId: null, ...fields }) as unknown as Group;
 
-test("everybody stands in one place", () => {
+test("each bot and group chat appears exactly once", () => {
   const bots = [
     fakeBot("chief", { chiefOfStaff: true, pinned: true }),
     fakeBot("lead", { chiefOfStaff: true, section: "Work" }),
@@ -71,7 +74,7 @@ test("everybody stands in one place", () => {
     fakeBot("archived", { hidden: true, section: "Gone" }),
   ];
   const groups = [group("room", {}), group("team room", { section: "Rooms" })];
-  const { chiefId, sections } = sidebarContents({ bots, groups, teams: ["Empty", "Work"] });
+  const { chiefId, sections } = groupSidebarBots({ bots, groups, teams: ["Empty", "Work"] });
   expect(chiefId).toBe("chief");
   expect(
     sections.map(({ key, chiefIds, groupIds, botIds }) => [key, ...chiefIds, ...groupIds, ...botIds].join()),
@@ -85,7 +88,7 @@ test("everybody stands in one place", () => {
   ]);
 });
 
-test("a folded section tells of every thread in it, not only of those on screen", () => {
+test("a collapsed section counts the status of all threads, not only the current ones", () => {
   const waiting = fakeTask("t2", { activity: "waiting-on-you" });
   const bots = [
     fakeBot("a", { tasks: [fakeTask("a-t1"), waiting] }),

@@ -1,34 +1,34 @@
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
-import { type SectionKey, teamKey } from "./section-keys";
+import { type SectionKey, sectionKey } from "./section-keys";
 
-/** A block of the sidebar's list, with the ids of those in it. */
+/** A sidebar section with the ids of its members. */
 export interface SidebarSection {
   readonly key: SectionKey;
-  /** Set for a block that is a team. */
+  /** The team's name; undefined for built-in sections. */
   readonly team?: string;
-  /** The team's chief of staff stands before all others. */
+  /** The team's chief of staff, listed before the other members. */
   readonly chiefIds: readonly string[];
   readonly groupIds: readonly string[];
   readonly botIds: readonly string[];
 }
 
 export interface SidebarContents {
-  /** Without a team, the chief of staff stands above all blocks. */
+  /** A chief of staff without a team, listed above all sections. */
   readonly chiefId: string | undefined;
-  /** In their default order. Teams are there without anybody in them, all other blocks are not. */
+  /** In default order. Empty teams are included; empty built-in sections are not. */
   readonly sections: readonly SidebarSection[];
 }
 
-interface Everybody {
+interface SidebarMembers {
   readonly bots: readonly Bot[];
   readonly groups: readonly Group[];
-  /** The names of the teams that are known by themselves. */
+  /** The stored team names, including teams without members. */
   readonly teams: readonly string[];
 }
 
-/** Where each bot and each group chat stands: a pinned bot only under Pinned, an archived one nowhere. */
-export function sidebarContents({ bots, groups, teams }: Everybody): SidebarContents {
+/** Assigns bots and group chats to sections. A pinned bot appears only under Pinned; archived bots are left out. */
+export function groupSidebarBots({ bots, groups, teams }: SidebarMembers): SidebarContents {
   const visible = bots.filter(({ hidden }) => !hidden);
   const chiefs = visible.filter(({ chiefOfStaff }) => chiefOfStaff);
   const others = visible.filter(({ chiefOfStaff }) => !chiefOfStaff);
@@ -53,7 +53,7 @@ export function sidebarContents({ bots, groups, teams }: Everybody): SidebarCont
   ];
   const named = [...unpinned, ...chiefs, ...rooms].flatMap(({ section }) => section || []);
   const teamBlocks = [...new Set([...teams, ...named])].map((team) =>
-    block(teamKey(team), {
+    block(sectionKey(team), {
       team,
       chiefIds: ofTeam(chiefs, team),
       groupIds: ofTeam(rooms, team),

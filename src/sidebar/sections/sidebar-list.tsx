@@ -6,9 +6,9 @@ import { BotRow } from "../bots/bot-row";
 import type { Density } from "../density";
 import { DropLine } from "../rows/drop-line";
 import { useReordering } from "../rows/use-reordering";
-import { findsBot, findsGroup, holds } from "../search";
+import { anyIncludes, matchesBot, matchesGroup } from "../search";
 import { useDerived } from "../use-derived";
-import { moveBeside, moveBy, sameOrder } from "./list-order";
+import { moveBeside, moveInList, sameOrder } from "./list-order";
 import { SectionBlock } from "./section-block";
 import {
   COLLAPSED_SECTIONS,
@@ -18,28 +18,28 @@ import {
   saveSectionKeys,
   sectionLabel,
 } from "./section-keys";
-import { sidebarContents } from "./sidebar-contents";
+import { groupSidebarBots } from "./sidebar-contents";
 import { applyStoredOrder, mergeIntoStoredOrder } from "./stored-order";
 
 const SECTION_DRAG_TYPE = "application/x-opennibbbot-sidebar-section";
 
 export interface SidebarListProps {
   readonly density: Density;
-  /** As typed, and as it is compared. */
+  /** The search text as typed. `query` is its normalized form. */
   readonly typed: string;
   readonly query: string;
-  /** Called when a message that was found has been opened. */
+  /** Called after a message search result has been opened. */
   readonly onLanded: () => void;
 }
 
-/** Everybody in their sections, in the person's order. A search changes neither that nor what is folded. */
+/** The sections, in the user's order. Searching does not change the stored order or collapsed state. */
 export function SidebarList({ density, typed, query, onLanded }: SidebarListProps) {
   const areGroupsOld = useCloudRoomsEnabled();
   const { chiefId, sections } = useDerived(({ bots, groups, sections: teams }) =>
-    sidebarContents({
-      bots: bots.filter((bot) => findsBot(bot, query)),
-      groups: groups.filter((group) => findsGroup(group, query)),
-      teams: teams.filter((team) => holds([team], query)),
+    groupSidebarBots({
+      bots: bots.filter((bot) => matchesBot(bot, query)),
+      groups: groups.filter((group) => matchesGroup(group, query)),
+      teams: teams.filter((team) => anyIncludes([team], query)),
     }),
   );
   const [storedOrder, setStoredOrder] = useState(() => readSectionKeys(SECTION_ORDER));
@@ -50,11 +50,11 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
     sections.map(({ key }) => key),
     storedOrder,
   );
-  const isInteractive = density !== "icons" && query === "";
-  const canMove = isInteractive && keys.length > 1;
+  const sectionsInteractive = density !== "icons" && query === "";
+  const canMove = sectionsInteractive && keys.length > 1;
 
   function reorder(moved: SectionKey, next: readonly SectionKey[]) {
-    if (!isInteractive || sameOrder(next, keys)) return;
+    if (!sectionsInteractive || sameOrder(next, keys)) return;
     const order = mergeIntoStoredOrder(storedOrder, next);
     setStoredOrder(order);
     saveSectionKeys(SECTION_ORDER, order);
@@ -106,9 +106,9 @@ export function SidebarList({ density, typed, query, onLanded }: SidebarListProp
             name={isOlder ? translate("rooms.olderSection") : sectionLabel(key)}
             density={density}
             query={query}
-            isFolded={isInteractive && foldedKeys.includes(key)}
-            onToggle={isInteractive ? () => toggle(key) : undefined}
-            onMove={canMove ? (offset) => reorder(key, moveBy(keys, key, offset)) : undefined}
+            isFolded={sectionsInteractive && foldedKeys.includes(key)}
+            onToggle={sectionsInteractive ? () => toggle(key) : undefined}
+            onMove={canMove ? (offset) => reorder(key, moveInList(keys, key, offset)) : undefined}
             handleProps={reordering.handle(key)}
             isDragged={reordering.isDragged(key)}
             dropProps={reordering.target(key)}

@@ -1,23 +1,23 @@
 /**
- * The person's order of sections outlives the sections: one that has gone keeps its place for the day it returns, and
- * a new one goes beside the neighbours that it has by default.
+ * The stored order outlives the sections: a section that disappears keeps its position in case it returns, and a new
+ * section is placed beside its default neighbours.
  */
 
-/** The sections that are there, in their default order, as the person has ordered them. */
+/** Sorts the current sections, given in default order, by the user's stored order. */
 export function applyStoredOrder<Key extends string>(current: readonly Key[], stored: readonly string[]): Key[] {
   const kept = uniqueKeys(stored).flatMap((key) => current.find((other) => other === key) ?? []);
   if (kept.length === 0) return uniqueKeys(current);
   return fillIn(kept, uniqueKeys(current), (previous, next) => previous < next);
 }
 
-/** What to store after the sections that are there have been reordered. */
+/** The order to persist after the user reorders the visible sections. */
 export function mergeIntoStoredOrder(stored: readonly string[], visible: readonly string[]): string[] {
   return fillIn(uniqueKeys(visible), uniqueKeys(stored), () => true);
 }
 
 /**
- * Adds what only the full list holds, beside its nearest neighbours there. `followsPrevious` decides by the places of
- * both neighbours when there are two.
+ * Inserts the keys that only `full` has, next to their nearest neighbours in `full`. If there is a neighbour on both
+ * sides, `followsPrevious` picks the side from their indexes.
  */
 function fillIn<Key extends string>(
   keys: readonly Key[],

@@ -1,18 +1,18 @@
 import { Check } from "lucide-react";
 import { BotAvatar } from "@/mascot";
-import type { PicturedBot } from "@/mascot/bot-avatar";
+import type { AvatarBot } from "@/mascot/bot-avatar";
 import { classNames } from "@/ui/class-names";
 
 export interface BotChecklistProps {
-  readonly bots: readonly (PicturedBot & { readonly id: string })[];
+  readonly bots: readonly (AvatarBot & { readonly id: string })[];
   readonly pickedIds: ReadonlySet<string>;
   readonly onChange: (pickedIds: ReadonlySet<string>) => void;
-  /** Stands in the place of an empty list. */
+  /** Shown when there are no bots to list. */
   readonly emptyHint: string;
   readonly disabled?: boolean;
 }
 
-/** Bots to pick some of. */
+/** A multi-select list of bots. */
 export function BotChecklist({ bots, pickedIds, onChange, emptyHint, disabled }: BotChecklistProps) {
   if (bots.length === 0) return <p className="text-ink-secondary">{emptyHint}</p>;
   return (
@@ -22,7 +22,9 @@ export function BotChecklist({ bots, pickedIds, onChange, emptyHint, disabled }:
         const others = [...pickedIds].filter((id) => id !== bot.id);
         return (
           <li key={bot.id}>
-            {/* biome-ignore lint/a11y/useSemanticElements: the whole row is pressed, and its mark is round */}
+            {/*
+             * biome-ignore lint/a11y/useSemanticElements: the whole row is the control, with a custom round check mark
+             */}
             <button
               type="button"
               role="checkbox"

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { type FormEvent, useId, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
@@ -6,20 +6,20 @@ import { useAppStore, useStore } from "@/store";
 import type { AppState } from "@/store/app-state";
 import { Button, Dialog, TextField } from "@/ui";
 import { BotChecklist } from "./bot-checklist";
-import { fillTeam, renameTeam } from "./team-requests";
+import { addBotsToTeam, renameTeam } from "./team-requests";
 
 export const TEAM_NAME_LENGTH = 60;
 
-/** Bots without a team are together, too. */
+/** The display name for bots without a team. */
 const UNNAMED_TEAM = "General";
 
 export interface TeamDialogProps {
-  /** "add" moves bots into the team; the empty name takes them out of theirs. */
+  /** "add" moves bots into the team; an empty team name removes them from their teams. */
   readonly mode: { readonly kind: "create" } | { readonly kind: "add" | "rename"; readonly team: string };
   readonly onClose: () => void;
 }
 
-/** Makes a team, names it anew, or brings bots into it. */
+/** Creates a team, renames one, or adds bots to one. */
 export function TeamDialog({ mode, onClose }: TeamDialogProps) {
   const store = useStore();
   const team = mode.kind === "create" ? "" : mode.team;
@@ -43,14 +43,14 @@ export function TeamDialog({ mode, onClose }: TeamDialogProps) {
     try {
       await save();
       onClose();
-    } catch (problem) {
-      setError(reasonOf(problem));
+    } catch (cause) {
+      setError(reasonOf(cause));
       setSaving(false);
     }
   }
   async function save() {
     if (mode.kind === "rename") await renameTeam(store, team, name.trim());
-    else if (mode.kind === "create" || team !== "") await fillTeam(store, team || name.trim(), [...pickedIds]);
+    else if (mode.kind === "create" || team !== "") await addBotsToTeam(store, team || name.trim(), [...pickedIds]);
     else for (const botId of pickedIds) store.dispatch({ type: "updateBot", botId, patch: { section: null } });
   }
 

@@ -2,32 +2,32 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { AppStore } from "@/store/app-store";
 
-interface TeamsAnswer {
+interface TeamsResponse {
   readonly sections: readonly string[];
   readonly bots: readonly Bot[];
 }
 
-/** Moves bots into a team, which is made if there is none of that name. All of these fail with the reason. */
-export async function fillTeam(store: AppStore, name: string, botIds: readonly string[]): Promise<void> {
-  takeIn(store, await ask("POST", undefined, { name, botIds }));
+/** Moves bots into a team, creating it if needed. Like the other team requests, it rejects with the backend's error. */
+export async function addBotsToTeam(store: AppStore, name: string, botIds: readonly string[]): Promise<void> {
+  applyResponse(store, await request("POST", undefined, { name, botIds }));
 }
 
 export async function renameTeam(store: AppStore, team: string, name: string): Promise<void> {
-  takeIn(store, await ask("PATCH", team, { name }));
+  applyResponse(store, await request("PATCH", team, { name }));
 }
 
-/** Its bots stay, without a team. */
+/** Deletes a team. Its bots remain, without a team. */
 export async function deleteTeam(store: AppStore, team: string): Promise<void> {
-  takeIn(store, await ask("DELETE", team));
+  applyResponse(store, await request("DELETE", team));
 }
 
-function ask(method: string, team?: string, json?: object): Promise<TeamsAnswer> {
+function request(method: string, team?: string, json?: object): Promise<TeamsResponse> {
   const query = team === undefined ? "" : `?${new URLSearchParams({ section: team })}`;
   return fetchLocalApi(`/api/sidebar-sections${query}`, { method, json });
 }
 
-/** The answer names all bots; only those that have moved are news. */
-function takeIn({ state, dispatch }: AppStore, { sections, bots }: TeamsAnswer): void {
+/** Applies a response to the store. It lists all bots, so patch only those whose team changed. */
+function applyResponse({ state, dispatch }: AppStore, { sections, bots }: TeamsResponse): void {
   const known = new Map(state().bots.map((bot) => [bot.id, bot.section]));
   for (const bot of bots) if (bot.section !== known.get(bot.id)) dispatch({ type: "botPatched", bot });
   dispatch({ type: "sections", sections });

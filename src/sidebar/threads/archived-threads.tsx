@@ -9,7 +9,7 @@ export interface ArchivedThreadsProps {
   readonly rowOf: (thread: ThreadEntry) => ReactNode;
 }
 
-/** Archived threads, folded away until they are asked for. */
+/** A bot's archived threads, collapsed by default. */
 export function ArchivedThreads({ threads, rowOf }: ArchivedThreadsProps) {
   const [isOpen, setOpen] = useState(false);
   if (threads.length === 0) return null;

@@ -1,11 +1,10 @@
 import { useState } from "react";
 import { translate } from "@/lib/language/translate";
-import type { Bot } from "@/lib/records/bot";
+import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/frame";
-import { currentFolder } from "@/lib/threads/current-folder";
 import { botThreads, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { hasForeignThreads, readThreadScope, saveThreadScope, threadScopeEmptyText } from "@/lib/threads/thread-scope";
-import { BotRooms } from "../groups/bot-rooms";
+import { BotRoomsRow } from "../groups/bot-rooms-row";
 import { useDerived } from "../use-derived";
 import { ArchivedThreads } from "./archived-threads";
 import { NewThreadButton } from "./new-thread-button";
@@ -15,18 +14,18 @@ import { ThreadRow } from "./thread-row";
 import { ThreadScopeControl } from "./thread-scope-control";
 import { type TreeView, threadTree } from "./thread-tree";
 import { TreeButton, TreeHeading, TreeItem, TreeList } from "./tree-item";
-import { useRevealedRow } from "./use-revealed-row";
+import { useRevealThreadRow } from "./use-reveal-thread-row";
 
 export interface BotThreadTreeProps {
   readonly botId: string;
-  /** The bot is the one whose chat is on screen. */
+  /** Whether this bot's chat is on screen. */
   readonly isSelected: boolean;
   readonly isCompact: boolean;
-  /** In lower case; empty when nothing is looked for. */
+  /** The lower-cased search query; empty when not searching. */
   readonly query: string;
 }
 
-/** The threads of a bot in their folders, and the way to new ones. */
+/** A bot's threads, grouped by folder, with a "New thread" button. */
 export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThreadTreeProps) {
   const [scope, setScope] = useState(() => readThreadScope(botId));
   const [showsAll, setShowsAll] = useState(false);
@@ -36,7 +35,7 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
     return found && describe(found, pendingQueued, view);
   });
   const actions = useBotThreadActions(botId);
-  useRevealedRow(isSelected ? bot?.threadId : undefined);
+  useRevealThreadRow(isSelected ? bot?.threadId : undefined);
   if (!bot) return null;
 
   const { name, threadId, projects, folder, hasScopes, tree } = bot;
@@ -82,7 +81,7 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
         <TreeButton onClick={() => setShowsAll(true)}>{translate("task.showAll", { count: tree.count })}</TreeButton>
       )}
       <ArchivedThreads threads={tree.archived} rowOf={rowOf} />
-      {query === "" && <BotRooms botId={botId} />}
+      {query === "" && <BotRoomsRow botId={botId} />}
     </TreeList>
   );
 }
@@ -92,4 +91,10 @@ function describe(bot: Bot, pendingQueued: QueuedMessages, view: TreeView) {
   const hasScopes = hasForeignThreads(botThreads(bot));
   const tree = threadTree(bot, pendingQueued, hasScopes ? view : { ...view, scope: "all" });
   return { name, threadId, projects, folder: currentFolder(bot), hasScopes, tree };
+}
+
+/** The folder of the bot's current thread. New threads are created in it. */
+function currentFolder({ threadId, tasks, projects }: Bot): ThreadFolder | undefined {
+  const folderId = tasks.find((task) => task.threadId === threadId)?.projectId;
+  return projects.find(({ id }) => id === folderId);
 }

@@ -17,14 +17,14 @@ export interface FolderBranchProps extends Omit<FolderMenuProps, keyof OpenMenu 
   readonly isOpen: boolean;
   readonly onToggle: () => void;
   readonly onNewThread: () => void;
-  /** For dragging it, and for dropping another one beside it. */
+  /** Drag source and drop target props for reordering. */
   readonly rowProps: ComponentProps<"div">;
   readonly dropLine: ReactNode;
-  /** The rows of its threads. */
+  /** The folder's thread rows. */
   readonly children: ReactNode;
 }
 
-/** A folder of threads: folded, it tells what its threads are up to. */
+/** A folder and its threads. While collapsed, it shows their most urgent status. */
 export function FolderBranch({
   folder,
   threads,

@@ -10,12 +10,12 @@ const NAME_LENGTH = 80;
 
 export interface FolderDialogProps {
   readonly botId: string;
-  /** The folder to change; without one, a new folder is made. */
+  /** The folder to edit. Omit it to create one. */
   readonly folder?: ThreadFolder;
   readonly onClose: () => void;
 }
 
-/** A folder's name and icon. What the platform refuses is said here, and nothing typed is lost. */
+/** Edits a folder's name and icon. Errors are shown in the dialog, which keeps the user's input. */
 export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
   const dispatch = useDispatch();
   const botName = useAppStore(({ bots }) => bots.find(({ id }) => id === botId)?.name ?? "");

@@ -8,21 +8,21 @@ import { FolderEmoji } from "@/ui/folder-emoji";
 const EMOJI_LENGTH = 64;
 
 export interface FolderIconPickerProps {
-  /** Empty for the plain folder. */
+  /** Empty for the default folder icon. */
   readonly emoji: string;
   readonly onChange: (emoji: string) => void;
   readonly onClose: () => void;
 }
 
 export function FolderIconPicker({ emoji, onChange, onClose }: FolderIconPickerProps) {
-  function answerKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== "Escape") return;
-    event.preventDefault(); // the dialog around it stays open
+    event.preventDefault(); // keep the surrounding dialog open
     onClose();
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it wherever the focus is inside
-    <div className="flex flex-col gap-2" onKeyDown={answerKey}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: handles Escape from any control inside the picker
+    <div className="flex flex-col gap-2" onKeyDown={handleKeyDown}>
       <p className="text-ink-secondary text-sm">{translate("folder.emojiHint")}</p>
       <div className="grid grid-cols-13 phone:grid-cols-7">
         {["", ...FOLDER_EMOJIS].map((choice) => (

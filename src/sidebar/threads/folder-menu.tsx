@@ -11,7 +11,7 @@ export interface FolderMenuProps extends OpenMenu {
   readonly canMoveDown: boolean;
   readonly onEdit: () => void;
   readonly onMarkRead: () => void;
-  /** By -1 up, by 1 down. */
+  /** An offset of -1 moves up, 1 moves down. */
   readonly onMove: (offset: number) => void;
 }
 

@@ -2,14 +2,14 @@ import { translate } from "@/lib/language/translate";
 import type { Task } from "@/lib/records/task";
 import { isArchivedThread, isThreadWaiting, isThreadWorking, type ThreadState } from "@/lib/threads/thread-state";
 
-/** A thread of a bot or a group chat, as lists show it. */
+/** The fields of a bot's or group chat's thread that its row needs. */
 export interface ListedThread
   extends ThreadState,
     Pick<Task, "title">,
     Partial<Pick<Task, "projectId" | "ownership" | "sharedBy" | "automatedBy">> {}
 
-/** Closed or archived, with nothing left that wants to be seen. */
-export function isOver(thread: ThreadState): boolean {
+/** Whether a thread is archived, or closed with nothing waiting, working or queued. */
+export function isInactive(thread: ThreadState): boolean {
   return isArchivedThread(thread) || isClosed(thread);
 }
 

@@ -7,11 +7,10 @@ import { TreeButton } from "./tree-item";
 
 export interface NewThreadButtonProps {
   readonly botId: string;
-  /** Where the current thread is filed, and so the new one. */
+  /** The current thread's folder, where the new thread is created. */
   readonly folder: ThreadFolder | undefined;
 }
 
-/** The first entry of a bot's tree. */
 export function NewThreadButton({ botId, folder }: NewThreadButtonProps) {
   const dispatch = useDispatch();
   const { showChat } = useSidebar();

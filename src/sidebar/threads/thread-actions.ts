@@ -3,14 +3,14 @@ import { useDispatch, useStore } from "@/store";
 import { useSidebar } from "../sidebar-context";
 import { useOpenThread } from "../use-open-thread";
 
-/** What a person can do with the threads of a bot or a group chat. What is missing is not offered. */
+/** The actions on a bot's or group chat's threads. The menu omits undefined actions. */
 export interface ThreadActions {
   readonly open: (threadId: string) => void;
   readonly rename: (threadId: string, title: string) => void;
   readonly remove: (threadId: string) => void;
-  /** Null takes the thread out of its folder. */
-  readonly file?: (threadId: string, folderId: string | null) => void;
-  /** Null brings the thread back. */
+  /** Moves the thread to a folder; null removes it from its folder. */
+  readonly moveToFolder?: (threadId: string, folderId: string | null) => void;
+  /** Archives the thread with this timestamp; null restores it. */
   readonly archive?: (threadId: string, at: number | null) => void;
 }
 
@@ -22,7 +22,7 @@ export function useBotThreadActions(botId: string): ThreadActions {
       open: (threadId) => openThread({ botId, threadId }),
       rename: (threadId, title) => dispatch({ type: "renameTask", botId, threadId, title }),
       remove: (threadId) => dispatch({ type: "deleteTask", botId, threadId }),
-      file: (threadId, projectId) => dispatch({ type: "updateTask", botId, threadId, patch: { projectId } }),
+      moveToFolder: (threadId, projectId) => dispatch({ type: "updateTask", botId, threadId, patch: { projectId } }),
       archive: (threadId, archivedAt) => dispatch({ type: "updateTask", botId, threadId, patch: { archivedAt } }),
     }),
     [dispatch, openThread, botId],

@@ -5,26 +5,26 @@ import type { ThreadEntry } from "@/lib/threads/thread-entries";
 import { useDispatch } from "@/store";
 import { DropLine } from "../rows/drop-line";
 import { useReordering } from "../rows/use-reordering";
-import { moveBeside, moveBy } from "../sections/list-order";
+import { moveBeside, moveInList } from "../sections/list-order";
 import { useSidebar } from "../sidebar-context";
 import { FolderBranch } from "./folder-branch";
-import { FOLDER_DRAG_TYPE, readFolderDrag, writeFolderDrag } from "./folder-drag";
+import { FOLDER_DRAG_TYPE, parseFolderDrag, serializeFolderDrag } from "./folder-drag";
 import type { FolderBranch as Branch } from "./thread-tree";
 import { TreeHeading } from "./tree-item";
 import { useFolderOrder } from "./use-folder-order";
 
 export interface ThreadFoldersProps {
   readonly botId: string;
-  /** All folders of the bot, in their order; a search or a scope may leave some out. */
+  /** All of the bot's folders, in order. `branches` holds those that the search or scope leaves visible. */
   readonly folders: readonly ThreadFolder[];
   readonly branches: readonly Branch[];
-  /** The folder of the thread on screen. */
+  /** The folder of the thread on screen, which is expanded automatically. */
   readonly openFolderId: string | undefined;
   readonly isSearching: boolean;
   readonly rowOf: (thread: ThreadEntry) => ReactNode;
 }
 
-/** A bot's folders: each can be folded, and dragged to another place among them. */
+/** A bot's folders, each collapsible and reorderable by dragging. */
 export function ThreadFolders({ botId, folders, branches, openFolderId, isSearching, rowOf }: ThreadFoldersProps) {
   const dispatch = useDispatch();
   const { open, showChat } = useSidebar();
@@ -32,8 +32,8 @@ export function ThreadFolders({ botId, folders, branches, openFolderId, isSearch
   const { folderIds, isSaving, status, error, reorder } = useFolderOrder(botId, folders);
   const reordering = useReordering({
     type: FOLDER_DRAG_TYPE,
-    write: (id) => writeFolderDrag(botId, id),
-    read: (data) => readFolderDrag(data, botId, folderIds),
+    write: (id) => serializeFolderDrag(botId, id),
+    read: (data) => parseFolderDrag(data, botId, folderIds),
     isEnabled: !isSaving,
     onDrop: (id, target, place) => reorder(moveBeside(folderIds, id, target, place)),
   });
@@ -46,7 +46,7 @@ export function ThreadFolders({ botId, folders, branches, openFolderId, isSearch
       if (unread) dispatch({ type: "updateTask", botId, threadId, patch: { unread: false } });
     }
   }
-  if (branches.length === 0) return null; // the line of the tree ends at its last entry
+  if (branches.length === 0) return null; // even the hidden status item would break the tree line's `last:` styling
   return (
     <>
       <li role="status" className="sr-only">
@@ -72,7 +72,7 @@ export function ThreadFolders({ botId, folders, branches, openFolderId, isSearch
             canMoveDown={!isSaving && id !== folderIds.at(-1)}
             onEdit={() => open({ kind: "folder", botId, folder })}
             onMarkRead={() => markRead(threads)}
-            onMove={(offset) => reorder(moveBy(folderIds, id, offset))}
+            onMove={(offset) => reorder(moveInList(folderIds, id, offset))}
           >
             {shown.map(rowOf)}
             {threads.length === 0 && <TreeHeading>{translate("task.empty")}</TreeHeading>}

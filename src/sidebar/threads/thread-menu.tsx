@@ -19,12 +19,12 @@ export interface ThreadMenuProps extends OpenMenu {
   readonly onDelete: () => void;
 }
 
-/** What can be done with a thread. While it works, it can be neither archived nor deleted. */
+/** The context menu of a thread's row. A working thread cannot be archived or deleted. */
 export function ThreadMenu({
   thread,
   ownerId,
   folders,
-  actions: { archive, file },
+  actions: { archive, moveToFolder },
   onRename,
   onDelete,
   onClose,
@@ -60,7 +60,7 @@ export function ThreadMenu({
           onClick={choose(() => archive(threadId, isArchived ? null : Date.now()))}
         />
       )}
-      {file && folders.length > 0 && (
+      {moveToFolder && folders.length > 0 && (
         <MenuSection title={translate("folder.move")}>
           <MenuItem
             compact
@@ -68,7 +68,7 @@ export function ThreadMenu({
             icon={<Folder />}
             title={translate("folder.none")}
             selected={!folder}
-            onClick={choose(() => file(threadId, null))}
+            onClick={choose(() => moveToFolder(threadId, null))}
           />
           {folders.map(({ id, name, emoji }) => (
             <MenuItem
@@ -78,7 +78,7 @@ export function ThreadMenu({
               icon={<FolderEmoji emoji={emoji} size={16} />}
               title={name}
               selected={id === folder?.id}
-              onClick={choose(() => file(threadId, id))}
+              onClick={choose(() => moveToFolder(threadId, id))}
             />
           ))}
         </MenuSection>

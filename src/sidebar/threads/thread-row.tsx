@@ -9,7 +9,7 @@ import { classNames } from "@/ui/class-names";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { onSecondClick } from "../rows/second-click";
 import { useRowMenu } from "../rows/use-row-menu";
-import { isOver, type ListedThread, tooltipOf } from "./listed-thread";
+import { isInactive, type ListedThread, tooltipOf } from "./listed-thread";
 import type { ThreadActions } from "./thread-actions";
 import { ThreadMenu } from "./thread-menu";
 import { ThreadScopeBadge } from "./thread-scope-badge";
@@ -19,17 +19,17 @@ const TITLE_LENGTH = 80;
 
 export interface ThreadRowProps {
   readonly thread: ListedThread;
-  /** The bot or group chat that the thread is one of. */
+  /** The id of the bot or group chat that owns the thread. */
   readonly ownerId: string;
-  /** The thread is on screen. */
+  /** Whether the thread is on screen. */
   readonly isCurrent: boolean;
   readonly isCompact: boolean;
-  /** Those of the owner, to file the thread in. */
+  /** The owner's folders, offered as move targets. */
   readonly folders?: readonly ThreadFolder[];
   readonly actions: ThreadActions;
 }
 
-/** One thread, with what it is up to and what can be done with it. */
+/** A thread's row, with its status, menu and inline rename. */
 export const ThreadRow = memo(function ThreadRow({
   thread,
   ownerId,
@@ -50,7 +50,7 @@ export const ThreadRow = memo(function ThreadRow({
   }
   function confirmDeletion() {
     close();
-    // It may have begun to work meanwhile.
+    // The thread may have started working while the dialog was open.
     if (!isThreadWorking(thread)) actions.remove(threadId);
   }
 
@@ -92,7 +92,7 @@ export const ThreadRow = memo(function ThreadRow({
             "-outline-offset-2 flex min-w-0 flex-1 items-center gap-1.75 rounded-sm pl-2.5 text-start",
             isCompact ? "min-h-6 phone:min-h-11" : "min-h-control",
             thread.unread ? "font-semibold" : isCurrent ? "font-medium" : "text-ink-secondary",
-            isOver(thread) && !isCurrent && "opacity-70",
+            isInactive(thread) && !isCurrent && "opacity-70",
           )}
           onClick={(event) => {
             actions.open(threadId);

@@ -2,7 +2,7 @@ import { translate } from "@/lib/language/translate";
 import type { Task } from "@/lib/records/task";
 import { classNames } from "@/ui/class-names";
 
-/** Whose thread it is; nothing for the person's own. */
+/** Marks a thread as shared or automated. Renders nothing for the user's own threads. */
 export function ThreadScopeBadge({
   ownership,
   sharedBy,

@@ -10,9 +10,9 @@ export interface ThreadScopeControlProps {
 
 const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
-/** Whose threads a list shows. */
+/** Filters a thread list by ownership. */
 export function ThreadScopeControl({ scope, onChange }: ThreadScopeControlProps) {
-  function answerKey(event: KeyboardEvent<HTMLElement>) {
+  function handleKeyDown(event: KeyboardEvent<HTMLElement>) {
     const step = STEPS[event.key];
     if (step === undefined) return;
     event.preventDefault();
@@ -26,10 +26,10 @@ export function ThreadScopeControl({ scope, onChange }: ThreadScopeControlProps)
       role="radiogroup"
       aria-label={translate("threadScope.label")}
       className="flex h-chip items-center gap-0.5 pl-1.5 phone:h-11"
-      onKeyDown={answerKey}
+      onKeyDown={handleKeyDown}
     >
       {THREAD_SCOPES.map((name) => (
-        // biome-ignore lint/a11y/useSemanticElements: one of a row of small buttons, with the keys of a choice
+        // biome-ignore lint/a11y/useSemanticElements: a segmented control that implements the radio group's keys itself
         <button
           key={name}
           type="button"

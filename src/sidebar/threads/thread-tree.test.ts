@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/lib/records/task";
 import { fakeBot, fakeTask } from "@/store/fake-backend";
-import { readFolderDrag, writeFolderDrag } from "./folder-drag";
+import { parseFolderDrag, serializeFolderDrag } from "./folder-drag";
 import { type ThreadTree, type TreeView, threadTree } from "./thread-tree";
 
 const many = [..."123456789"].map((id) => fakeTask(id, { title: `Plan ${id}` }));
@@ -31,21 +31,21 @@ function describe({ openNow, folders: branches, loose, archived, count, isShorte
 
 test.each<[string, readonly Task[], Partial<TreeView>, string]>([
   ["six threads, and more on request", many, {}, "now: trips:/0 work:/0 loose:123456 archived: 9 true"],
-  ["all when asked to", many, { showAll: true }, "now: trips:/0 work:/0 loose:123456789 archived: 9 false"],
+  ["all threads after Show all", many, { showAll: true }, "now: trips:/0 work:/0 loose:123456789 archived: 9 false"],
   [
-    "old threads too when they were filed",
+    "older threads that are in a folder",
     [...many, fakeTask("x", { projectId: "trips" }), fakeTask("y", { projectId: "gone" })],
     {},
     "now: trips:x/1 work:/0 loose:123456 archived: 11 true",
   ],
   [
-    "archived ones apart, without offering them twice",
+    "archived threads only in the archived list",
     [fakeTask("a", { archivedAt: 1 }), fakeTask("b")],
     {},
     "now: trips:/0 work:/0 loose:b archived:a 2 false",
   ],
   [
-    "what is open or waits, also outside the scope",
+    "open and waiting threads even outside the scope",
     [
       fakeTask("open", { ownership: "shared" }),
       fakeTask("w", { ownership: "automated", activity: "waiting-on-you" }),
@@ -55,13 +55,13 @@ test.each<[string, readonly Task[], Partial<TreeView>, string]>([
     "now:openw work:m/1 loose: archived: 1 false",
   ],
   [
-    "what a search finds by title or folder, archived or not",
+    "search matches by title or folder, archived or not",
     [...many, fakeTask("a", { title: "Planned", archivedAt: 1 }), fakeTask("t", { projectId: "trips" })],
     { query: "plan", scope: "shared" },
     "now: loose:123456 archived: 10 true",
   ],
   [
-    "a folder that a search names",
+    "a folder whose name matches the search",
     [fakeTask("t", { projectId: "trips" })],
     { query: "trip" },
     "now: trips:t/1 loose: archived: 1 false",
@@ -70,12 +70,12 @@ test.each<[string, readonly Task[], Partial<TreeView>, string]>([
   expect(describe(tree(tasks, view))).toBe(shown);
 });
 
-test("a folder is dropped only among those of its own bot", () => {
-  const drag = writeFolderDrag("b", "trips");
+test("a folder can only be dropped among its own bot's folders", () => {
+  const drag = serializeFolderDrag("b", "trips");
   expect([
-    readFolderDrag(drag, "b", ["trips"]),
-    readFolderDrag(drag, "other", ["trips"]),
-    readFolderDrag(drag, "b", ["work"]),
-    readFolderDrag("builtin:bots", "b", ["trips"]),
+    parseFolderDrag(drag, "b", ["trips"]),
+    parseFolderDrag(drag, "other", ["trips"]),
+    parseFolderDrag(drag, "b", ["work"]),
+    parseFolderDrag("builtin:bots", "b", ["trips"]),
   ]).toEqual(["trips", undefined, undefined, undefined]);
 });

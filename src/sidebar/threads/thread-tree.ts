@@ -4,18 +4,18 @@ import { botThreads, hasQueuedMessages, type ThreadEntry } from "@/lib/threads/t
 import { orderThreads } from "@/lib/threads/thread-order";
 import { scopeThreads, type ThreadScope } from "@/lib/threads/thread-scope";
 import { isArchivedThread } from "@/lib/threads/thread-state";
-import { USUALLY_SHOWN, visibleThreads } from "@/lib/threads/visible-threads";
+import { COLLAPSED_THREAD_COUNT, visibleThreads } from "@/lib/threads/visible-threads";
 
-/** A bot's threads as they stand below it. */
+/** A bot's threads, grouped as the sidebar displays them. */
 export interface ThreadTree {
-  /** Outside the scope, and yet open or waiting for the person. */
+  /** Threads outside the selected scope that are shown anyway, because they are open or waiting for the user. */
   readonly openNow: readonly ThreadEntry[];
   readonly folders: readonly FolderBranch[];
-  /** In no folder. */
+  /** Threads that are in no folder. */
   readonly loose: readonly ThreadEntry[];
-  /** Archived threads that are folded away. */
+  /** Threads for the collapsed "Archived" list. */
   readonly archived: readonly ThreadEntry[];
-  /** How many threads the scope or the search lets through, and whether some of them wait for "Show all". */
+  /** How many threads match the scope or search. `isShortened` is true if some are hidden behind "Show all". */
   readonly count: number;
   readonly isShortened: boolean;
 }
@@ -30,13 +30,13 @@ export interface TreeView {
   readonly scope: ThreadScope;
   readonly query: string;
   readonly showAll: boolean;
-  /** The bot is the chosen one, so that its current thread is open. */
+  /** Whether the bot is selected, which means that its current thread is on screen. */
   readonly isSelected: boolean;
 }
 
 /**
- * A search looks through all threads. Each folder is shortened by itself, and so is what is in none: a search for one
- * letter finds nearly everything.
+ * Builds a bot's thread tree. A search ignores the scope. Each folder and the unfiled list are truncated separately,
+ * even in a search, because one letter matches nearly everything.
  */
 export function threadTree(
   bot: Bot,
@@ -48,7 +48,7 @@ export function threadTree(
   const scoped = scopeThreads(threads, query ? "all" : scope, isSelected ? openThreadId : null);
   const found = query ? visibleThreads(threads, openThreadId, { query, folders: projects }) : scoped.inScope;
   const shorten = (list: readonly ThreadEntry[]) => {
-    if (query) return showAll ? list : list.slice(0, USUALLY_SHOWN);
+    if (query) return showAll ? list : list.slice(0, COLLAPSED_THREAD_COUNT);
     return orderThreads(visibleThreads(list, openThreadId, { showAll }), openThreadId);
   };
 

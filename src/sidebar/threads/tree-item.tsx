@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from "react";
 import { classNames } from "@/ui/class-names";
 
 export interface TreeItemProps extends ComponentProps<"li"> {
-  /** How it hangs on the line: by a short branch, by the knot of the open thread, or not at all. */
+  /** The connector to the tree line: a short branch, a dot for the open thread, or none. */
   readonly joint?: "branch" | "knot" | "none";
 }
 
@@ -12,7 +12,7 @@ const JOINTS = {
   none: "before:hidden",
 };
 
-/** An entry of a list that hangs on a line in the colour of the bot. The line ends at the last one. */
+/** A list item attached to a vertical tree line in the bot's colour. The line ends at the last item. */
 export function TreeItem({ joint = "branch", className, ...itemProps }: TreeItemProps) {
   return (
     <li
@@ -26,12 +26,11 @@ export function TreeItem({ joint = "branch", className, ...itemProps }: TreeItem
   );
 }
 
-/** The list around such entries. `--joint` is the middle of an entry's first line. */
+/** The list for `TreeItem`s. `--joint` is the vertical centre of an item's first line. */
 export function TreeList({ className, ...listProps }: ComponentProps<"ul">) {
   return <ul className={classNames("pl-4.25 [--joint:0.875rem] phone:[--joint:1.375rem]", className)} {...listProps} />;
 }
 
-/** A few words between the entries. */
 export function TreeHeading({ children }: { readonly children: ReactNode }) {
   return (
     <TreeItem joint="none" className="px-2.5 pt-1.5 pb-0.5 text-ink-secondary text-xs only:after:hidden">
@@ -40,7 +39,6 @@ export function TreeHeading({ children }: { readonly children: ReactNode }) {
   );
 }
 
-/** An entry that is a plain button. */
 export function TreeButton({ className, ...buttonProps }: ComponentProps<"button">) {
   return (
     <TreeItem>

@@ -4,7 +4,7 @@ import type { ThreadFolder } from "@/lib/records/bot";
 import { useDispatch } from "@/store";
 import { sameOrder } from "../sections/list-order";
 
-/** Saves the order of a bot's folders, one change at a time, and says how that goes. */
+/** Saves the order of a bot's folders, one request at a time, and exposes its status and error. */
 export function useFolderOrder(botId: string, folders: readonly ThreadFolder[]) {
   const dispatch = useDispatch();
   const [{ isSaving, status, error }, setState] = useState({ isSaving: false, status: "", error: "" });

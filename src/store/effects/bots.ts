@@ -1,10 +1,10 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { BotProfile } from "../actions";
 import type { Effects } from "./effect";
+import { markBotRead, markGroupRead, refreshThread } from "./read-state";
 import { request } from "./request";
-import { lookAtThread, markBotRead, markGroupRead } from "./seen";
 
 export const botEffects = {
   async deleteBot({ botId }, store, before) {
@@ -42,16 +42,16 @@ export const botEffects = {
     if (before.botCreationPending) return;
     store.apply({ type: "botCreationPending", on: true });
     try {
-      const { bot, problem } = await createBot(role);
+      const { bot, error } = await createBot(role);
       store.apply({ type: "botAdded", bot });
       onCreated?.(bot);
-      if (problem) {
-        store.showError(translate("newBot.profileFailed", { error: problem }));
+      if (error) {
+        store.showError(translate("newBot.profileFailed", { error }));
         store.apply({ type: "toggleSettings", open: true, section: "soul" });
       }
-    } catch (problem) {
-      if (!onError) throw problem;
-      onError(reasonOf(problem));
+    } catch (error) {
+      if (!onError) throw error;
+      onError(reasonOf(error));
     } finally {
       store.apply({ type: "botCreationPending", on: false });
     }
@@ -81,18 +81,18 @@ export const botEffects = {
   async select({ id }, _store, before) {
     const bot = before.bots.find((candidate) => candidate.id === id);
     const group = before.groups.find((candidate) => candidate.id === id);
-    if (bot?.threadId && id === before.selectedId) void lookAtThread(bot.threadId); // once more: it may have been unreadable
+    if (bot?.threadId && id === before.selectedId) void refreshThread(bot.threadId); // retry: the last load may have failed
     if (bot?.unread) await markBotRead(id, bot.threadId);
     else if (group?.unread) await markGroupRead(id);
   },
 } satisfies Effects;
 
-/** A bot without its instructions is still there, and can be completed by hand. */
-async function createBot(profile?: BotProfile): Promise<{ readonly bot: Bot; readonly problem?: string }> {
+/** If saving the profile fails, still returns the created bot, with the error, so that the user can finish it. */
+async function createBot(profile?: BotProfile): Promise<{ readonly bot: Bot; readonly error?: string }> {
   if (!profile) return request("POST", ["bots"]);
   const { name, title, description, soul } = profile;
   const { bot: created } = await request<{ bot: Bot }>("POST", ["bots"], { name, title, description });
   return request<{ bot: Bot }>("PATCH", ["bots", created.id], { name, title, description, soul }).catch(
-    (problem: unknown) => ({ bot: created, problem: reasonOf(problem) }),
+    (error: unknown) => ({ bot: created, error: reasonOf(error) }),
   );
 }

@@ -2,8 +2,8 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { StoreAccess } from "./effect";
 import { request } from "./request";
 
-/** What became of a sent message: it stands in its thread, or waits behind a running turn. */
-interface SendAnswer {
+/** A sent message is either added to its thread or queued behind a running turn. */
+interface SendResponse {
   readonly threadId?: string;
   readonly message?: ChatMessage;
   readonly queued?: boolean;
@@ -11,7 +11,7 @@ interface SendAnswer {
   readonly reason?: string;
 }
 
-interface SteerAnswer {
+interface SteerResponse {
   readonly steered?: boolean;
   readonly threadId?: string;
   readonly messages?: readonly ChatMessage[];
@@ -19,13 +19,13 @@ interface SteerAnswer {
 }
 
 /**
- * Sends a message and settles the copy of it that is on screen. Messages to one bot or group go one after the other,
- * so that they stand in the order in which they were written, and the first of a new thread is the only one to make it.
+ * Sends a message and replaces or removes its optimistic version. Sends to one bot or group are serialised, so that
+ * messages keep their order and only the first one creates a new thread.
  */
 export async function deliver(
   store: StoreAccess,
   { to, sendId, text }: { readonly to: string; readonly sendId: string; readonly text: string },
-  post: () => Promise<SendAnswer>,
+  post: () => Promise<SendResponse>,
 ): Promise<void> {
   try {
     const { threadId, message, queued, queueId, reason } = await store.inOrder(messagesTo(to), post);
@@ -35,28 +35,29 @@ export async function deliver(
       store.apply({ type: "optimisticMessageRemoved", sendId });
       store.apply({ type: "pendingQueued", threadId, queueId, text, ...(reason === "capacity" && { reason }) });
     }
-  } catch (problem) {
+  } catch (error) {
     store.apply({ type: "optimisticMessageRemoved", sendId });
-    throw problem;
+    throw error;
   }
 }
 
-/** The order in which a bot or group is told things. */
+/** The `inOrder` key that serialises messages to a bot or group. */
 export function messagesTo(id: string): string {
   return `messages to ${id}`;
 }
 
-/** Hands a waiting message to the turn that runs. */
+/** Injects a queued message into the running turn. */
 export async function steerQueuedMessage(
   store: StoreAccess,
   path: readonly string[],
   threadId?: string,
 ): Promise<void> {
-  const answer = await request<SteerAnswer>("POST", [...path, "steer"], { threadId });
-  const steeredThread = answer.steered ? answer.threadId : undefined;
+  const response = await request<SteerResponse>("POST", [...path, "steer"], { threadId });
+  const steeredThread = response.steered ? response.threadId : undefined;
   if (!steeredThread) return;
-  for (const message of answer.messages ?? []) store.apply({ type: "messageAdded", threadId: steeredThread, message });
-  for (const queueId of answer.queueIds ?? []) {
+  for (const message of response.messages ?? [])
+    store.apply({ type: "messageAdded", threadId: steeredThread, message });
+  for (const queueId of response.queueIds ?? []) {
     store.apply({ type: "consumePendingQueued", threadId: steeredThread, queueId });
   }
 }

@@ -5,23 +5,23 @@ import type { ThreadSettingsQueue } from "../settings/thread-settings-queue";
 import type { NewThreads } from "./new-threads";
 import type { RequestOrder } from "./request-order";
 
-/** What an effect works with. */
+/** The part of the store that effects can use. */
 export interface StoreAccess extends RequestOrder, NewThreads {
-  /** Now, with everything that has happened since the action. */
+  /** The latest state, including changes made since the action was dispatched. */
   state(): AppState;
-  /** Changes the state alone. */
+  /** Runs only the reducer. */
   apply(action: AppAction): void;
-  /** Changes the state and does what belongs to it, as for an action of the person. */
+  /** Runs the reducer and the action's effect, as for a user action. */
   dispatch(action: AppAction): void;
-  /** Shows for a while why something failed. */
+  /** Shows an error message for a few seconds. */
   showError(reason: string): void;
   readonly botSettings: BotSettingsWriter;
   readonly threadSettings: ThreadSettingsQueue;
 }
 
 /**
- * What an action asks of the backend, after it has changed the state. `before` is the state that the person acted on.
- * A failure is shown, and told to the action's `onError`.
+ * An action's side effect, usually a backend request, run after the reducer. `before` is the state before the action.
+ * If the effect throws, the store shows the error and calls the action's `onError`.
  */
 export type Effect<Type extends ActionType> = (
   action: ActionOf<Type>,
@@ -29,5 +29,5 @@ export type Effect<Type extends ActionType> = (
   before: AppState,
 ) => Promise<void> | void;
 
-/** One file a subject, as for the changes. */
+/** Effects by action type. Each file in this folder covers one subject. */
 export type Effects = { readonly [Type in ActionType]?: Effect<Type> };

@@ -9,7 +9,7 @@ import { noticeEffects } from "./notices";
 import { routineEffects } from "./routines";
 import { threadEffects } from "./threads";
 
-/** An action that changes nothing by itself must ask something. */
+/** Requires an effect for every action that has no reducer case. */
 type AllEffects = Effects & { readonly [Type in Exclude<ActionType, ChangingType>]: Effect<Type> };
 
 const ALL_EFFECTS: AllEffects = {
@@ -21,7 +21,7 @@ const ALL_EFFECTS: AllEffects = {
   ...noticeEffects,
 };
 
-/** Does what an action asks for beyond the state; ends when that has ended, and fails with it. */
+/** Runs the action's effect, if it has one. */
 export async function runEffect<Type extends ActionType>(
   action: ActionOf<Type>,
   store: StoreAccess,

@@ -3,14 +3,14 @@ import { fieldsBefore } from "../settings/fields-before";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { deliver, steerQueuedMessage } from "./deliver";
 import type { Effects, StoreAccess } from "./effect";
-import { type GroupAnswer, PAGE_QUERY, request } from "./request";
+import { type GroupResponse, PAGE_QUERY, request } from "./request";
 
 export const groupEffects = {
   async createGroup({ memberIds, name, section }, store) {
-    // A window onto another computer has no screen for setting up a group.
+    // A remote client has no group setup screen, so send default settings.
     const isRemote = desktopBridge()?.remoteClient?.active === true;
     const setup = isRemote ? { bulletin: "", defaultResponder: { kind: "mentions" } } : undefined;
-    const { group } = await request<GroupAnswer>("POST", ["groups"], { memberIds, name, section, setup });
+    const { group } = await request<GroupResponse>("POST", ["groups"], { memberIds, name, section, setup });
     if (!group) return;
     store.apply({ type: "groupPatched", group });
     store.apply({ type: "select", id: group.id });
@@ -20,11 +20,11 @@ export const groupEffects = {
     const findGroup = ({ groups }: typeof before) => groups.find(({ id }) => id === groupId) ?? {};
     try {
       await request("PATCH", ["groups", groupId], patch);
-    } catch (problem) {
+    } catch (error) {
       const shown = findGroup(store.state());
       const isStillShown = (name: string) => Reflect.get(shown, name) === Reflect.get(patch, name);
       store.apply({ type: "patchGroup", groupId, patch: fieldsBefore(findGroup(before), patch, isStillShown) });
-      throw problem;
+      throw error;
     }
   },
 
@@ -47,11 +47,11 @@ export const groupEffects = {
   },
 
   async newGroupTask({ groupId }, store) {
-    takeIn(store, await request("POST", ["groups", groupId, "tasks"], {}));
+    applyResponse(store, await request("POST", ["groups", groupId, "tasks"], {}));
   },
 
   async switchGroupTask({ groupId, threadId }, store) {
-    takeIn(store, await request("POST", ["groups", groupId, "tasks", threadId], undefined, PAGE_QUERY));
+    applyResponse(store, await request("POST", ["groups", groupId, "tasks", threadId], undefined, PAGE_QUERY));
   },
 
   async renameGroupTask({ groupId, threadId, title }, store, before) {
@@ -59,17 +59,17 @@ export const groupEffects = {
       groups.find(({ id }) => id === groupId)?.tasks.find((task) => task.threadId === threadId)?.title;
     try {
       await request("PATCH", ["groups", groupId, "tasks", threadId], { title });
-    } catch (problem) {
+    } catch (error) {
       const oldTitle = titleIn(before);
       if (oldTitle !== undefined && titleIn(store.state()) === title) {
         store.apply({ type: "renameGroupTask", groupId, threadId, title: oldTitle });
       }
-      throw problem;
+      throw error;
     }
   },
 
   async deleteGroupTask({ groupId, threadId }, store) {
-    takeIn(store, await request("DELETE", ["groups", groupId, "tasks", threadId]));
+    applyResponse(store, await request("DELETE", ["groups", groupId, "tasks", threadId]));
   },
 
   async cancelGroupQueued({ groupId, threadId, queueId }, store) {
@@ -83,6 +83,6 @@ export const groupEffects = {
   },
 } satisfies Effects;
 
-function takeIn(store: StoreAccess, { group }: GroupAnswer): void {
+function applyResponse(store: StoreAccess, { group }: GroupResponse): void {
   if (group) store.apply({ type: "groupPatched", group });
 }

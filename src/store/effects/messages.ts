@@ -2,8 +2,8 @@ import { type CardAnswer, cardAnswer, dismissedCardAnswer, typedApprovalAnswer }
 import { reviewedPreviewSha } from "@/lib/approvals/reviewed-preview";
 import type { Bot } from "@/lib/records/bot";
 import type { MessageCard } from "@/lib/records/card";
-import { type AppState, holdsThread } from "../app-state";
-import { findCard, openQuestionOf } from "../reducer/messages";
+import { type AppState, ownsThread } from "../app-state";
+import { findCard, openQuestionCard } from "../reducer/messages";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import { deliver, messagesTo, steerQueuedMessage } from "./deliver";
 import type { Effects } from "./effect";
@@ -12,21 +12,21 @@ import { request } from "./request";
 export const messageEffects = {
   async send({ botId, threadId, text, sendId = "", replyToId, onSent }, store, before) {
     const bots = before.bots.filter(({ id }) => id === botId);
-    const question = openQuestionOf(bots[0]?.messages ?? []);
-    const reached = store.threadToReach(botId, threadId);
-    reached.catch(() => {}); // told when the message's turn has come
+    const question = openQuestionCard(bots[0]?.messages ?? []);
+    const reached = store.resolveThreadId(botId, threadId);
+    reached.catch(() => {}); // the rejection is handled below, where `reached` is awaited
     try {
       await deliver(store, { to: botId, sendId, text }, async () => {
         const sentTo = await reached;
         await ensureSettingsSaved(store, bots, sentTo);
         return request("POST", ["bots", botId, "messages"], { text, replyToId, threadId: sentTo, sendId });
       });
-    } catch (problem) {
+    } catch (error) {
       if (question) store.apply({ type: "cardReopened", botId, messageId: question.id });
-      throw problem;
+      throw error;
     }
     onSent?.();
-    if (question) await keepCard(botId, question.id, { dismissed: true });
+    if (question) await persistCard(botId, question.id, { dismissed: true });
   },
 
   async editMessage({ botId, threadId, messageId, text, onSent }, store, before) {
@@ -37,13 +37,13 @@ export const messageEffects = {
   },
 
   async interrupt({ botId, threadId }, store) {
-    const reached = store.threadToReach(botId, threadId);
-    reached.catch(() => {}); // told when the turn of this has come
+    const reached = store.resolveThreadId(botId, threadId);
+    reached.catch(() => {}); // the rejection is handled below, where `reached` is awaited
     const stop = async () => {
       const stopped = await reached;
       await request("POST", ["bots", botId, "interrupt"], stopped ? { threadId: stopped } : undefined);
     };
-    // In a thread that is still being made, what is to be stopped has not even arrived.
+    // If the thread is still being created, wait until the message to be interrupted has been sent.
     await (threadId ? stop() : store.inOrder(messagesTo(botId), stop));
   },
 
@@ -55,13 +55,13 @@ export const messageEffects = {
       try {
         await ensureSettingsSaved(store, groupId ? [] : before.bots.filter(({ id }) => id === botId), threadId);
         await respond(threadOf(before, place), card.requestId, answerTo(card, answer));
-      } catch (problem) {
+      } catch (error) {
         reopen();
-        throw problem;
+        throw error;
       }
     } else if (card && !groupId) {
       store.dispatch({ type: "send", botId, threadId, text: answer, onError: reopen });
-      await keepCard(botId, messageId, { answered: answer, dismissed: true });
+      await persistCard(botId, messageId, { answered: answer, dismissed: true });
     }
   },
 
@@ -70,14 +70,14 @@ export const messageEffects = {
     const card = findCard(before, place);
     if (!card) return;
     if (!card.requestId) {
-      if (!groupId) await keepCard(botId, messageId, { dismissed: true });
+      if (!groupId) await persistCard(botId, messageId, { dismissed: true });
       return;
     }
     try {
       await respond(threadOf(before, place), card.requestId, dismissedCardAnswer(card));
-    } catch (problem) {
-      store.apply({ type: "cardReopened", botId, messageId, groupId }); // the bot still waits
-      throw problem;
+    } catch (error) {
+      store.apply({ type: "cardReopened", botId, messageId, groupId }); // the bot is still waiting for an answer
+      throw error;
     }
   },
 
@@ -86,9 +86,9 @@ export const messageEffects = {
     try {
       await ensureSettingsSaved(store, workersOf(before, threadId), threadId);
       await respond(threadId, requestId, { behavior, message, reviewedSha256, always });
-    } catch (problem) {
+    } catch (error) {
       store.apply({ type: "requestReopened", requestId });
-      throw problem;
+      throw error;
     }
   },
 
@@ -121,8 +121,8 @@ function answerTo(card: MessageCard, answer: string): RequestAnswer {
   return { behavior, reviewedSha256: behavior === "allow" ? reviewedPreviewSha(skill) : undefined };
 }
 
-/** What a card without a request says is only remembered; nothing waits for it. */
-async function keepCard(botId: string, messageId: string, fields: Partial<MessageCard>): Promise<void> {
+/** Persists the state of a card without a request. Errors are ignored, because no turn depends on it. */
+async function persistCard(botId: string, messageId: string, fields: Partial<MessageCard>): Promise<void> {
   await request("POST", ["bots", botId, "cards", messageId], fields).catch(() => {});
 }
 
@@ -136,6 +136,6 @@ function threadOf(
 
 /** The bots that work in a thread: its owner, or the members of its group. */
 function workersOf({ bots, groups }: AppState, threadId: string): readonly Bot[] {
-  const memberIds = groups.filter((group) => holdsThread(group, threadId)).flatMap((group) => group.memberIds);
-  return bots.filter((bot) => holdsThread(bot, threadId) || memberIds.includes(bot.id));
+  const memberIds = groups.filter((group) => ownsThread(group, threadId)).flatMap((group) => group.memberIds);
+  return bots.filter((bot) => ownsThread(bot, threadId) || memberIds.includes(bot.id));
 }

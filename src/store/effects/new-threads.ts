@@ -1,23 +1,26 @@
-/** The threads that are being made. Whatever is meant for one meanwhile waits for its id. */
+/** Tracks threads that are being created, so that actions for them can wait for their id. */
 export interface NewThreads {
-  /** Remembers a bot's new thread until it is there. Fails as the making does. */
-  awaitThread<Made extends { readonly threadId: string }>(botId: string, making: Promise<Made>): Promise<Made>;
-  /** The id of a thread; without one, that of the thread being made for the bot, if any. */
-  threadToReach(botId: string, threadId: string | undefined): Promise<string | undefined>;
+  /** Registers the creation of a bot's thread until it settles, and passes on its result or error. */
+  awaitThread<Created extends { readonly threadId: string }>(
+    botId: string,
+    creation: Promise<Created>,
+  ): Promise<Created>;
+  /** Returns `threadId` or, if that is empty, the id of the thread being created for the bot, if any. */
+  resolveThreadId(botId: string, threadId: string | undefined): Promise<string | undefined>;
 }
 
 export function createNewThreads(): NewThreads {
   const threads = new Map<string, Promise<{ readonly threadId: string }>>();
   return {
-    async awaitThread(botId, making) {
-      threads.set(botId, making);
+    async awaitThread(botId, creation) {
+      threads.set(botId, creation);
       try {
-        return await making;
+        return await creation;
       } finally {
         threads.delete(botId);
       }
     },
-    async threadToReach(botId, threadId) {
+    async resolveThreadId(botId, threadId) {
       return threadId || (await threads.get(botId))?.threadId;
     },
   };

@@ -1,9 +1,9 @@
-/** Which requests replace or follow each other, by a name that says what they are about. */
+/** Coordinates requests that share a `name`: drops stale responses or serialises the requests. */
 export interface RequestOrder {
-  /** Begins something that replaces what was begun before, and answers whether it is still the newest. */
+  /** Supersedes earlier calls with this name. The returned function checks whether this call is still the newest. */
   beginNewest(name: string): () => boolean;
-  /** Starts a request once the one before it has been answered. */
-  inOrder<Answer>(name: string, start: () => Promise<Answer>): Promise<Answer>;
+  /** Starts a request after the previous one with this name has settled. */
+  inOrder<Result>(name: string, start: () => Promise<Result>): Promise<Result>;
 }
 
 export function createRequestOrder(): RequestOrder {
@@ -16,12 +16,12 @@ export function createRequestOrder(): RequestOrder {
       return () => newest.get(name) === own;
     },
     inOrder(name, start) {
-      const answer = (last.get(name) ?? Promise.resolve()).then(start);
+      const result = (last.get(name) ?? Promise.resolve()).then(start);
       last.set(
         name,
-        answer.catch(() => {}),
+        result.catch(() => {}),
       );
-      return answer;
+      return result;
     },
   };
 }

@@ -2,30 +2,30 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
 
-/** How many messages of a thread are asked for at once. */
+/** Messages per page when loading a thread. */
 export const MESSAGE_PAGE_SIZE = "200";
 
-/** For the routes that answer a thread with its messages. */
+/** The query for routes that return a thread with its messages. */
 export const PAGE_QUERY = { messages: MESSAGE_PAGE_SIZE };
 
 type Method = "GET" | "POST" | "PATCH" | "DELETE";
 
-/** Asks a route of the app's own API. The path comes in its parts, such as ["bots", id, "read"]. */
-export function request<Answer = unknown>(
+/** Calls an `/api/` route. `path` is a list of unencoded segments, such as ["bots", id, "read"]. */
+export function request<Result = unknown>(
   method: Method,
   path: readonly string[],
   json?: object,
   query?: Readonly<Record<string, string>>,
-): Promise<Answer> {
+): Promise<Result> {
   const address = `/api/${path.map(encodeURIComponent).join("/")}`;
-  return fetchLocalApi<Answer>(query ? `${address}?${new URLSearchParams(query)}` : address, { method, json });
+  return fetchLocalApi<Result>(query ? `${address}?${new URLSearchParams(query)}` : address, { method, json });
 }
 
-/** What most routes of bots and groups answer: the record after the change. */
-export interface BotAnswer {
+/** Most bot and group routes return the updated record. */
+export interface BotResponse {
   readonly bot?: Bot;
 }
 
-export interface GroupAnswer {
+export interface GroupResponse {
   readonly group?: Group;
 }

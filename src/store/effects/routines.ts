@@ -1,10 +1,10 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { RoutineRun } from "@/lib/records/routine";
 import { ensureSettingsSaved } from "../settings/settings-gate";
 import type { Effects } from "./effect";
 import { request } from "./request";
 
-/** The change of a routine comes back over the event stream. */
+/** These effects do not update the state: the changes arrive over the event stream. */
 export const routineEffects = {
   async createRoutine({ input }) {
     await request("POST", ["routines"], input);
@@ -30,9 +30,9 @@ export const routineEffects = {
       await ensureSettingsSaved(store, workers);
       const { run } = await request<{ run: RoutineRun }>("POST", ["routines", routineId, "run"]);
       onStarted?.(run);
-    } catch (problem) {
-      if (!onError) throw problem;
-      onError(reasonOf(problem));
+    } catch (error) {
+      if (!onError) throw error;
+      onError(reasonOf(error));
     } finally {
       onSettled?.();
     }

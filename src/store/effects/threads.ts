@@ -4,29 +4,29 @@ import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
 import { awaitsNewThread } from "../app-state";
 import type { Effects, StoreAccess } from "./effect";
-import { type BotAnswer, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
-import { seenBot } from "./seen";
+import { markBotReadIfVisible } from "./read-state";
+import { type BotResponse, MESSAGE_PAGE_SIZE, PAGE_QUERY, request } from "./request";
 
 export const threadEffects = {
   async newTask({ botId, projectId }, store, before) {
     store.beginNewest(shownThreadOf(botId));
-    if (before.bots.some(({ id, beforeNewThread }) => id === botId && beforeNewThread)) return; // one is on its way
+    if (before.bots.some(({ id, beforeNewThread }) => id === botId && beforeNewThread)) return; // a thread is already being created
     try {
-      const bot = await store.awaitThread(botId, makeThread(store, botId, projectId));
+      const bot = await store.awaitThread(botId, createThread(store, botId, projectId));
       const isAwaited = store.state().bots.some((shown) => shown.id === botId && awaitsNewThread(shown));
-      if (isAwaited) store.apply({ type: "taskSwitched", bot: seenBot(bot, bot.threadId, store) });
-      // The person has gone on elsewhere; the composer takes what was written for the new thread only where that opens.
+      if (isAwaited) store.apply({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
+      // The user switched away. The composer moves the draft only when the new thread opens, so move it here.
       else moveDraft(botDraftId(botId, ""), botDraftId(botId, bot.threadId));
     } finally {
       store.apply({ type: "newTaskSettled", botId });
     }
   },
 
-  /** Shows the thread, unless the person has asked for another one meanwhile. */
+  /** Shows the thread, unless the user has switched to another one in the meantime. */
   async switchTask({ botId, threadId }, store) {
     const isNewest = store.beginNewest(shownThreadOf(botId));
-    const { bot } = await request<BotAnswer>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
-    if (bot && isNewest()) store.apply({ type: "taskSwitched", bot: seenBot(bot, bot.threadId, store) });
+    const { bot } = await request<BotResponse>("POST", ["bots", botId, "tasks", threadId], {}, PAGE_QUERY);
+    if (bot && isNewest()) store.apply({ type: "taskSwitched", bot: markBotReadIfVisible(bot, bot.threadId, store) });
   },
 
   renameTask({ botId, threadId, title }, store) {
@@ -35,12 +35,12 @@ export const threadEffects = {
 
   async updateTask({ botId, threadId, patch }, store) {
     if (threadId) return store.threadSettings.write(botId, threadId, patch);
-    const made = await store.threadToReach(botId, threadId);
-    if (made) store.dispatch({ type: "updateTask", botId, threadId: made, patch });
+    const createdId = await store.resolveThreadId(botId, threadId);
+    if (createdId) store.dispatch({ type: "updateTask", botId, threadId: createdId, patch });
   },
 
   async deleteTask({ botId, threadId }, store) {
-    takeIn(store, await request("DELETE", ["bots", botId, "tasks", threadId]));
+    applyResponse(store, await request("DELETE", ["bots", botId, "tasks", threadId]));
   },
 
   async switchBranch({ botId, threadId, messageId }) {
@@ -59,35 +59,35 @@ export const threadEffects = {
       const query = { limit: MESSAGE_PAGE_SIZE, before: first.id };
       const page = await request<OlderPage>("GET", ["threads", threadId, "messages"], undefined, query);
       answer(page.messages ?? [], page.hasMore === true);
-    } catch (problem) {
+    } catch (error) {
       answer([], true);
-      throw problem;
+      throw error;
     }
   },
 
   async createProject({ botId, name, emoji, onCreated }, store) {
-    const answer = await request<FolderAnswer>("POST", ["bots", botId, "projects"], { name, emoji });
-    takeIn(store, answer);
+    const answer = await request<FolderResponse>("POST", ["bots", botId, "projects"], { name, emoji });
+    applyResponse(store, answer);
     onCreated?.(answer.project);
   },
 
   async updateProject({ botId, projectId, patch, onSaved }, store) {
-    takeIn(store, await request("PATCH", ["bots", botId, "projects", projectId], patch));
+    applyResponse(store, await request("PATCH", ["bots", botId, "projects", projectId], patch));
     onSaved?.();
   },
 
   async deleteProject({ botId, projectId, onDeleted }, store) {
-    takeIn(store, await request("DELETE", ["bots", botId, "projects", projectId]));
+    applyResponse(store, await request("DELETE", ["bots", botId, "projects", projectId]));
     onDeleted?.();
   },
 
   async reorderProjects({ botId, projectIds, onSaved }, store) {
-    takeIn(store, await request("PATCH", ["bots", botId, "projects", "order"], { projectIds }));
+    applyResponse(store, await request("PATCH", ["bots", botId, "projects", "order"], { projectIds }));
     onSaved?.();
   },
 } satisfies Effects;
 
-interface FolderAnswer extends BotAnswer {
+interface FolderResponse extends BotResponse {
   readonly project: ThreadFolder;
 }
 
@@ -96,8 +96,8 @@ interface OlderPage {
   readonly hasMore?: boolean;
 }
 
-async function makeThread(store: StoreAccess, botId: string, projectId: string | undefined): Promise<Bot> {
-  await store.botSettings.flush(botId); // the thread begins with them
+async function createThread(store: StoreAccess, botId: string, projectId: string | undefined): Promise<Bot> {
+  await store.botSettings.flush(botId); // the new thread inherits the bot's settings
   const { bot } = await request<{ readonly bot: Bot }>("POST", ["bots", botId, "tasks"], { projectId });
   return bot;
 }
@@ -106,6 +106,6 @@ function shownThreadOf(botId: string): string {
   return `thread of ${botId}`;
 }
 
-function takeIn(store: StoreAccess, { bot }: BotAnswer): void {
+function applyResponse(store: StoreAccess, { bot }: BotResponse): void {
   if (bot) store.apply({ type: "botPatched", bot });
 }

@@ -4,31 +4,31 @@ import type { Configuration } from "@/lib/records/config";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { ActionOf } from "../actions";
 import { MESSAGE_PAGE_SIZE } from "../effects/request";
-import { type FrameAccess, type ToldFrame, takeFrame } from "./frames";
-import { createKeptLoad } from "./kept-load";
-import { readPageStream } from "./page-stream";
+import { type DataFrame, type FrameAccess, handleFrame } from "./frames";
+import { streamPageEvents } from "./page-stream";
+import { createRetryingLoad } from "./retrying-load";
 
-/** How long the first load waits for the event stream to ask for it. */
-const FIRST_LOAD_MS = 1000;
+/** The first load normally starts on the stream's "hello" frame; this timeout is the fallback. */
+const STREAM_FIRST_LOAD_MS = 1000;
 
 /**
- * Fills the store and keeps it current. Frames wait until the bots are loaded, and follow in their order; nothing else
- * holds them up. Each part that has a route is loaded here.
+ * Loads the store's data and keeps it current from the event stream. Frames are buffered until the bots have loaded,
+ * then applied in order; the other loads do not block them.
  */
-export function startFeed(store: FrameAccess): () => void {
-  const instances = createKeptLoad(
+export function startStoreSync(store: FrameAccess): () => void {
+  const instances = createRetryingLoad(
     "instances",
     () => fetchLocalApi<{ instances: readonly EngineInstance[] }>("/api/instances"),
-    (answer) => store.apply({ type: "instances", instances: answer.instances }),
+    (response) => store.apply({ type: "instances", instances: response.instances }),
   );
-  const config = createKeptLoad(
+  const config = createRetryingLoad(
     "config",
     () => fetchLocalApi<Configuration>("/api/config"),
-    (answer) => store.apply({ type: "configStatus", config: answer }),
+    (response) => store.apply({ type: "configStatus", config: response }),
   );
-  const parts = [instances, config];
+  const loads = [instances, config];
 
-  let waiting: ToldFrame[] | undefined = [];
+  let waiting: DataFrame[] | undefined = [];
   let loading: Promise<boolean> | undefined;
   let isWantedAgain = false;
   let isStopped = false;
@@ -44,16 +44,16 @@ export function startFeed(store: FrameAccess): () => void {
     let isLoaded = false;
     do {
       isWantedAgain = false;
-      // First, so that the others share its reading of the platform.
+      // Start the bots first, so that the other loads can share the backend's platform request.
       const botsLoaded = loadBots();
-      for (const part of parts) part.refresh();
+      for (const load of loads) load.refresh();
       isLoaded = await botsLoaded;
     } while (isWantedAgain && !isStopped);
     loading = undefined;
     if (!isLoaded || isStopped) return false;
     const frames = waiting ?? [];
     waiting = undefined;
-    for (const frame of frames) take(frame);
+    for (const frame of frames) handle(frame);
     return true;
   }
 
@@ -62,31 +62,31 @@ export function startFeed(store: FrameAccess): () => void {
     const { selectedId } = store.state();
     const query = resumeQuery(selectedId ? { id: selectedId } : last);
     try {
-      const answer = await fetchLocalApi<BotsAnswer>(`/api/bots?messages=${MESSAGE_PAGE_SIZE}${query}`);
+      const response = await fetchLocalApi<BotsResponse>(`/api/bots?messages=${MESSAGE_PAGE_SIZE}${query}`);
       if (isStopped) return false;
-      const { bots, groups = [], sections = [], computerControl = {}, botQueuedMessages } = answer;
+      const { bots, groups = [], sections = [], computerControl = {}, botQueuedMessages } = response;
       store.apply({ type: "hydrate", bots, groups, sections, computerControl, botQueuedMessages, resumeId: last?.id });
       return true;
-    } catch (problem) {
-      console.warn("snapshot: bots refresh failed; retrying", problem);
+    } catch (error) {
+      console.warn("snapshot: bots refresh failed; retrying", error);
       return false;
     }
   }
 
-  function take(frame: ToldFrame): void {
+  function handle(frame: DataFrame): void {
     if (frame.kind === "config") {
       config.changed();
       instances.changed();
       instances.refresh();
     }
-    takeFrame(frame, store);
+    handleFrame(frame, store);
   }
 
-  const firstLoad = setTimeout(loadAll, FIRST_LOAD_MS);
-  const stopReading = readPageStream({
+  const firstLoad = setTimeout(loadAll, STREAM_FIRST_LOAD_MS);
+  const stopReading = streamPageEvents({
     onFrame(frame) {
       if (waiting) waiting.push(frame);
-      else take(frame);
+      else handle(frame);
     },
     onMissedFrames() {
       clearTimeout(firstLoad);
@@ -101,8 +101,8 @@ export function startFeed(store: FrameAccess): () => void {
     isStopped = true;
     clearTimeout(firstLoad);
     stopReading();
-    for (const part of parts) part.stop();
+    for (const load of loads) load.stop();
   };
 }
 
-type BotsAnswer = Partial<Omit<ActionOf<"hydrate">, "type" | "resumeId">> & Pick<ActionOf<"hydrate">, "bots">;
+type BotsResponse = Partial<Omit<ActionOf<"hydrate">, "type" | "resumeId">> & Pick<ActionOf<"hydrate">, "bots">;

@@ -5,24 +5,23 @@ import { playReplySound } from "@/lib/sound/reply-sound";
 import type { AppAction } from "../actions";
 import { openThreadId } from "../app-state";
 import type { StoreAccess } from "../effects/effect";
-import { seenBot, seenGroup } from "../effects/seen";
+import { markBotReadIfVisible, markGroupReadIfVisible } from "../effects/read-state";
 import { notifyBotReply } from "./notify-bot-reply";
 import { readReplyAloud } from "./reply-reader";
 
-/** What the event stream tells, apart from how the stream itself is. */
-export type ToldFrame = Exclude<StreamFrame, { kind: "hello" | "ping" }>;
+/** Every frame except those that manage the connection. */
+export type DataFrame = Exclude<StreamFrame, { kind: "hello" | "ping" }>;
 
-/** What the frames need of the store. */
+/** The part of the store that frame handlers can use. */
 export interface FrameAccess extends StoreAccess {
   addStreamingText(delta: Extract<RuntimeEvent, { type: "content.delta" }>): void;
   dropStreamingText(threadId: string): void;
 }
 
-/** Does what a frame of the page's event stream tells. */
-export function takeFrame(frame: ToldFrame, store: FrameAccess): void {
+export function handleFrame(frame: DataFrame, store: FrameAccess): void {
   switch (frame.kind) {
     case "runtime":
-      takeRuntimeEvent(frame.event, store);
+      handleRuntimeEvent(frame.event, store);
       return;
     case "notify":
       notifyBotReply(frame.notification, store);
@@ -43,14 +42,18 @@ export function takeFrame(frame: ToldFrame, store: FrameAccess): void {
   if (queueId) store.apply({ type: "consumePendingQueued", threadId: frame.threadId, queueId });
 }
 
-/** Nothing for a kind that a newer backend may send. */
+/** Returns undefined for unknown frame kinds, which a newer backend may send. */
 function actionFor(
-  frame: Exclude<ToldFrame, { kind: "runtime" | "notify" }>,
+  frame: Exclude<DataFrame, { kind: "runtime" | "notify" }>,
   store: StoreAccess,
 ): AppAction | undefined {
   switch (frame.kind) {
     case "bot":
-      return { type: "botPatched", bot: seenBot(frame.bot, openThreadId(store.state()), store), isLive: true };
+      return {
+        type: "botPatched",
+        bot: markBotReadIfVisible(frame.bot, openThreadId(store.state()), store),
+        isLive: true,
+      };
     case "bot.deleted":
       return { type: "deleteBot", botId: frame.botId };
     case "message":
@@ -60,7 +63,7 @@ function actionFor(
     case "thread":
       return { type: "threadActive", threadId: frame.threadId, activeLeafId: frame.activeLeafId };
     case "group":
-      return { type: "groupPatched", group: seenGroup(frame.group, store) };
+      return { type: "groupPatched", group: markGroupReadIfVisible(frame.group, store) };
     case "group.deleted":
       return { type: "groupDeleted", groupId: frame.groupId };
     case "computer": {
@@ -102,7 +105,7 @@ function actionFor(
   }
 }
 
-function takeRuntimeEvent(event: RuntimeEvent, store: FrameAccess): void {
+function handleRuntimeEvent(event: RuntimeEvent, store: FrameAccess): void {
   if (event.type === "content.delta") store.addStreamingText(event);
   else store.apply({ type: "modelVariantRuntime", event });
   if (event.type !== "turn.completed") return;
@@ -111,7 +114,7 @@ function takeRuntimeEvent(event: RuntimeEvent, store: FrameAccess): void {
   playReplySound();
 }
 
-/** The backend writes a message of the bot with every word that has been streamed until then. */
+/** Whether the message includes all text streamed so far, which is true of a bot's text and activity messages. */
 function holdsStreamedText(message: ChatMessage): boolean {
   return message.role === "bot" && (message.kind === "text" || message.kind === "activity");
 }

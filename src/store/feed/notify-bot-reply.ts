@@ -6,13 +6,13 @@ import { openThreadId } from "../app-state";
 import type { StoreAccess } from "../effects/effect";
 import { selectThread } from "../thread-navigation";
 
-/** Tells outside the app what a bot wants, unless the person is looking at the thread or rests. */
+/** Shows a system notification, unless the user is looking at the thread or quiet hours are on. */
 export function notifyBotReply({ botId, threadId, title, body }: ThreadNotification, store: StoreAccess): void {
   const state = store.state();
   if (document.hasFocus() && openThreadId(state) === threadId) return;
   if (inQuietHours(readQuietHours())) return;
   showThreadNotification({
-    tag: `opennibbbot:${botId}`, // one for each bot: the newest
+    tag: `opennibbbot:${botId}`, // a newer notification replaces the bot's previous one
     threadId,
     title,
     body,

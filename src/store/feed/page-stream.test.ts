@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { FakeEventSource, installFakeBackend } from "../fake-backend";
-import { readPageStream } from "./page-stream";
+import { streamPageEvents } from "./page-stream";
 
 const deleted = { kind: "bot.deleted", botId: "b1" } as const;
 let stop: () => void;
@@ -19,9 +19,9 @@ beforeEach(() => {
   visibility = "visible";
   vi.spyOn(document, "visibilityState", "get").mockImplementation(() => visibility);
   const { source } = installFakeBackend();
-  stop = readPageStream(reader);
-  source().tell({ kind: "hello", resumed: true }, "4");
-  source().tell(deleted, "5");
+  stop = streamPageEvents(reader);
+  source().emit({ kind: "hello", resumed: true }, "4");
+  source().emit(deleted, "5");
 });
 afterEach(() => {
   stop();
@@ -36,16 +36,16 @@ const newest = () => {
 };
 const openedCount = () => FakeEventSource.opened.length;
 
-test("a broken stream goes on after the last frame that was seen", () => {
+test("a broken stream resumes after the last received frame", () => {
   newest().onerror?.();
   expect(reader.onBroken).toHaveBeenCalledTimes(1);
   vi.advanceTimersByTime(500);
   expect(newest().url).toBe("/api/events?since=5");
 });
 
-test("40 seconds of silence count as broken, pings do not", () => {
+test("40 seconds without frames or pings trigger a reconnect", () => {
   vi.advanceTimersByTime(30_000);
-  newest().tell({ kind: "ping", at: 0 }, "9");
+  newest().emit({ kind: "ping", at: 0 }, "9");
   vi.advanceTimersByTime(30_000);
   expect(openedCount()).toBe(1);
   vi.advanceTimersByTime(20_000);
@@ -53,7 +53,7 @@ test("40 seconds of silence count as broken, pings do not", () => {
   expect(newest().url).toBe("/api/events?since=5");
 });
 
-test("retries wait longer each time, until a ping has come", () => {
+test("the retry delay grows until a ping resets it", () => {
   const retriesWithin = (ms: number) => {
     const before = openedCount();
     newest().onerror?.();
@@ -62,11 +62,11 @@ test("retries wait longer each time, until a ping has come", () => {
   };
   expect([retriesWithin(500), retriesWithin(500), retriesWithin(0)]).toEqual([1, 0, 0]);
   vi.advanceTimersByTime(500);
-  newest().tell({ kind: "ping", at: 0 });
+  newest().emit({ kind: "ping", at: 0 });
   expect(retriesWithin(500)).toBe(1);
 });
 
-test("a hidden page reconnects as soon as it is seen again", () => {
+test("a hidden page reconnects as soon as it becomes visible", () => {
   visibility = "hidden";
   newest().onerror?.();
   vi.advanceTimersByTime(60_000);
@@ -76,18 +76,18 @@ test("a hidden page reconnects as soon as it is seen again", () => {
   expect(openedCount()).toBe(2);
 });
 
-test("what was loaded anew counts only for the stream that asked for it", async () => {
+test("a reload advances the cursor only if its connection is still open", async () => {
   let finish = (_isLoaded: boolean) => {};
   reader.onMissedFrames.mockImplementation(() => new Promise((resolve) => (finish = resolve)));
-  newest().tell({ kind: "hello", resumed: false }, "900");
-  newest().tell(deleted, "901");
+  newest().emit({ kind: "hello", resumed: false }, "900");
+  newest().emit(deleted, "901");
   newest().onerror?.();
   finish(true);
   await vi.advanceTimersByTimeAsync(500);
   expect(newest().url).toBe("/api/events?since=5");
 
-  newest().tell({ kind: "hello", resumed: false }, "900");
-  newest().tell(deleted, "902");
+  newest().emit({ kind: "hello", resumed: false }, "900");
+  newest().emit(deleted, "902");
   finish(true);
   await vi.advanceTimersByTimeAsync(0);
   newest().onerror?.();

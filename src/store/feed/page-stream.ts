@@ -1,63 +1,62 @@
 import type { StreamFrame } from "@/lib/records/frame";
-import type { ToldFrame } from "./frames";
+import type { DataFrame } from "./frames";
 
 /**
- * Reads the page's event stream for as long as the page lives. It comes back with the last cursor that it saw; where
- * the frames since then are no longer kept, everything is loaded anew, and the reading goes on from the newest frame
- * that came meanwhile. A stream that falls silent counts as broken. Nothing reconnects while the page is hidden or
- * offline.
+ * Callbacks for `streamPageEvents`, which reads the page's event stream and reconnects with the last cursor it saw. If
+ * the backend cannot replay from that cursor, everything is reloaded and reading continues from the newest frame
+ * received meanwhile. A silent stream counts as broken. It does not reconnect while the page is hidden or offline.
  */
 export interface PageStreamReader {
-  onFrame(frame: ToldFrame): void;
-  /** Frames have been missed. Answers whether everything could be loaded anew. */
+  onFrame(frame: DataFrame): void;
+  /** Frames were missed, so everything must be reloaded. Resolves with whether that succeeded. */
   onMissedFrames(): Promise<boolean>;
   onOpen(): void;
   onBroken(): void;
 }
 
-const STREAM_PATH = "/api/events";
-/** The stream pings twice in this time. */
-const STALE_AFTER_MS = 40_000;
+const EVENT_STREAM_PATH = "/api/events";
+/** Twice the backend's ping interval. */
+const STREAM_STALE_MS = 40_000;
 const CHECK_EVERY_MS = 10_000;
-const FIRST_RETRY_MS = 500;
-const LONGEST_RETRY_MS = 10_000;
+const STREAM_RETRY_MIN_MS = 500;
+const STREAM_RETRY_MAX_MS = 10_000;
 
-/** Frames that arrive while everything is loaded anew: only once that is done do they count as seen. */
+/** A reload in progress. The cursor of frames received meanwhile is committed only if the reload succeeds. */
 interface Reload {
   newestCursor: string;
 }
 
-export function readPageStream(reader: PageStreamReader): () => void {
+export function streamPageEvents(reader: PageStreamReader): () => void {
   let source: EventSource | undefined;
   let cursor: string | undefined;
   let reload: Reload | undefined;
-  let lastHeardAt = 0;
+  let lastActivityAt = 0;
   let attempts = 0;
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
   function connect(): void {
     if (source || !navigator.onLine) return;
-    lastHeardAt = Date.now();
+    lastActivityAt = Date.now();
     const opened = new EventSource(
-      cursor === undefined ? STREAM_PATH : `${STREAM_PATH}?since=${encodeURIComponent(cursor)}`,
+      cursor === undefined ? EVENT_STREAM_PATH : `${EVENT_STREAM_PATH}?since=${encodeURIComponent(cursor)}`,
     );
     source = opened;
     opened.onopen = () => {
-      lastHeardAt = Date.now();
+      lastActivityAt = Date.now();
       reader.onOpen();
     };
     opened.onerror = fail;
-    opened.onmessage = hear;
+    opened.onmessage = handleMessage;
   }
 
-  function hear({ data, lastEventId }: MessageEvent<unknown>): void {
-    lastHeardAt = Date.now();
+  function handleMessage({ data, lastEventId }: MessageEvent<unknown>): void {
+    lastActivityAt = Date.now();
     const frame = readFrame(data);
     if (!frame) return;
     if (frame.kind === "ping") {
       attempts = 0;
     } else if (frame.kind === "hello") {
-      if (!frame.resumed) void loadAnew(lastEventId);
+      if (!frame.resumed) void reloadAll(lastEventId);
     } else {
       if (reload) reload.newestCursor = lastEventId;
       else cursor = lastEventId;
@@ -65,11 +64,11 @@ export function readPageStream(reader: PageStreamReader): () => void {
     }
   }
 
-  async function loadAnew(helloCursor: string): Promise<void> {
+  async function reloadAll(helloCursor: string): Promise<void> {
     const own: Reload = { newestCursor: helloCursor };
     reload = own;
     const isLoaded = await reader.onMissedFrames().catch(() => false);
-    if (reload !== own) return; // the stream has broken meanwhile
+    if (reload !== own) return; // the connection broke during the reload
     reload = undefined;
     if (isLoaded) cursor = own.newestCursor;
     else fail();
@@ -91,7 +90,7 @@ export function readPageStream(reader: PageStreamReader): () => void {
 
   function retryLater(): void {
     if (retryTimer !== undefined || !isReachable()) return;
-    const delay = Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(attempts, 20));
+    const delay = Math.min(STREAM_RETRY_MAX_MS, STREAM_RETRY_MIN_MS * 2 ** Math.min(attempts, 20));
     attempts += 1;
     retryTimer = setTimeout(() => {
       retryTimer = undefined;
@@ -100,7 +99,7 @@ export function readPageStream(reader: PageStreamReader): () => void {
   }
 
   function check(): void {
-    const isAlive = source && Date.now() - lastHeardAt < STALE_AFTER_MS;
+    const isAlive = source && Date.now() - lastActivityAt < STREAM_STALE_MS;
     if (isAlive || !isReachable()) return;
     clearTimeout(retryTimer);
     retryTimer = undefined;
@@ -131,7 +130,7 @@ function isReachable(): boolean {
   return navigator.onLine && document.visibilityState === "visible";
 }
 
-/** The page's own backend writes the frames, so their kind is all there is to check. */
+/** Checks only `kind`: the frames come from the trusted in-page backend. */
 function readFrame(data: unknown): StreamFrame | undefined {
   try {
     const { cursor: _, ...frame }: { cursor?: unknown } = JSON.parse(String(data));

@@ -1,25 +1,25 @@
 import { liveCallNoticeOn } from "@/lib/calls/live-call-notice";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { type AppState, holdsThread } from "../app-state";
+import { type AppState, ownsThread } from "../app-state";
 
 type Reader = (reply: TextMessage, bot: Bot) => void;
 
 let reader: Reader | undefined;
 
-/** Sets who reads replies aloud, for the bots that have this switched on. */
+/** Registers the function that speaks replies of bots with `speakReplies` on. */
 export function setReplyReader(read: Reader): void {
   reader = read;
 }
 
-/** Reads what a turn ended with; only then are its words complete. Stays silent during a call. */
+/** Speaks the last reply. Call it at the end of a turn, when the text is complete. Does nothing during a call. */
 export function readReplyAloud(state: AppState, threadId: string): void {
-  const bot = state.bots.find((candidate) => holdsThread(candidate, threadId));
+  const bot = state.bots.find((candidate) => ownsThread(candidate, threadId));
   const reply = bot?.speakReplies && !liveCallNoticeOn() && latestMessages(state, bot, threadId).findLast(isReply);
   if (reply) reader?.(reply, bot);
 }
 
-/** Of a thread that is not shown, what has arrived since it was. */
+/** The thread's messages or, for a background thread, those buffered since it was last shown. */
 function latestMessages({ backgroundThreadEvents }: AppState, bot: Bot, threadId: string): readonly ChatMessage[] {
   if (bot.threadId === threadId) return bot.messages;
   const events = backgroundThreadEvents[threadId] ?? [];

@@ -1,14 +1,14 @@
 import type { Bot } from "@/lib/records/bot";
-import { keepUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
-import { shownBotFields } from "../settings/settings-patch";
-import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
-import { pruneModelVariants } from "./model-variants";
-import { takeInQueuedMessages, takeInQueues } from "./queued-messages";
-import { withoutKeptEvents } from "./thread-events";
-import { changeThreadSettings, showThread, withHeldProgress } from "./threads";
+import { botPatchFields } from "../settings/settings-patch";
+import { type Changes, changeItem, updateBotInState, withMascotMotion, withoutKey } from "./changes";
+import { pruneModelVariantSessions } from "./model-variants";
+import { reconcileActivity } from "./optimistic-activity";
+import { applyServerQueues, reconcileQueuedWithMessages } from "./queued-messages";
+import { withoutBufferedEvents } from "./thread-events";
+import { changeThreadSettings, showThread, withStoredProgress } from "./threads";
 import { refreshTranscript } from "./transcript";
-import { workAsTold } from "./work-by-sending";
 
 export const botChanges = {
   hydrate(state, { bots, groups, sections, computerControl, botQueuedMessages, resumeId }) {
@@ -16,12 +16,12 @@ export const botChanges = {
       ...state,
       hydrated: true,
       bots: bots.map((bot) => {
-        const held = state.bots.find(({ id }) => id === bot.id);
-        const isKept = held && (held.threadId === bot.threadId || awaitsNewThread(held));
-        return isKept ? takeInRecord(held, bot) : bot;
+        const stored = state.bots.find(({ id }) => id === bot.id);
+        const isKept = stored && (stored.threadId === bot.threadId || awaitsNewThread(stored));
+        return isKept ? mergeRecord(stored, bot) : bot;
       }),
-      groups: keepUnchanged(state.groups, groups),
-      sections: keepUnchanged(state.sections, sections),
+      groups: reuseUnchanged(state.groups, groups),
+      sections: reuseUnchanged(state.sections, sections),
       computerControl,
       selectedId: selectionAfterLoad(state.selectedId, resumeId, { bots, groups }),
       backgroundThreadEvents: {},
@@ -29,32 +29,32 @@ export const botChanges = {
       transcriptGeneration: {},
       modelVariantSessions: {},
     };
-    const queued = botQueuedMessages ? takeInQueues(loaded, botQueuedMessages) : loaded;
-    return takeInQueuedMessages(queued, [...queued.bots, ...groups]);
+    const queued = botQueuedMessages ? applyServerQueues(loaded, botQueuedMessages) : loaded;
+    return reconcileQueuedWithMessages(queued, [...queued.bots, ...groups]);
   },
 
   botAdded(state, { bot }) {
     const bots = [bot, ...state.bots.filter(({ id }) => id !== bot.id)];
-    return withMotion({ ...state, bots, selectedId: bot.id, activeView: "chat" }, bot.id, "arrive");
+    return withMascotMotion({ ...state, bots, selectedId: bot.id, activeView: "chat" }, bot.id, "arrive");
   },
 
   botPatched(state, { bot: record, isLive = false }) {
-    const held = state.bots.find(({ id }) => id === record.id);
-    if (!held) return takeInQueuedMessages({ ...state, bots: [record, ...state.bots] }, [record]);
-    const bot = isLive ? record : withHeldProgress(held, record);
-    const welcomed = withArrivalMotion(state, held, bot);
+    const stored = state.bots.find(({ id }) => id === record.id);
+    if (!stored) return reconcileQueuedWithMessages({ ...state, bots: [record, ...state.bots] }, [record]);
+    const bot = isLive ? record : withStoredProgress(stored, record);
+    const welcomed = withArrivalMotion(state, stored, bot);
     const ready = bot.chiefOfStaff ? withOneChief(welcomed, bot.id, bot.section) : welcomed;
-    const isThreadGone = !awaitsNewThread(held) && !bot.tasks.some(({ threadId }) => threadId === held.threadId);
-    if (bot.threadId !== held.threadId && isThreadGone) {
-      return showThread(withoutKeptEvents(ready, bot.threadId), record);
+    const isThreadGone = !awaitsNewThread(stored) && !bot.tasks.some(({ threadId }) => threadId === stored.threadId);
+    if (bot.threadId !== stored.threadId && isThreadGone) {
+      return showThread(withoutBufferedEvents(ready, bot.threadId), record);
     }
-    return pruneModelVariants(changeBot(ready, bot.id, () => takeInRecord(held, bot)));
+    return pruneModelVariantSessions(updateBotInState(ready, bot.id, () => mergeRecord(stored, bot)));
   },
 
   deleteBot(state, { botId }) {
     const bots = state.bots.filter(({ id }) => id !== botId);
     const next = bots.find(({ hidden }) => !hidden) ?? bots[0];
-    return pruneModelVariants({
+    return pruneModelVariantSessions({
       ...state,
       bots,
       selectedId: state.selectedId === botId ? (next?.id ?? "") : state.selectedId,
@@ -68,23 +68,23 @@ export const botChanges = {
   }),
 
   markUnread(state, { botId }) {
-    const marked = changeBot(state, botId, (bot) => withUnread(bot, true));
+    const marked = updateBotInState(state, botId, (bot) => withUnread(bot, true));
     const shown = state.bots.find(({ id }) => id === botId && id === state.selectedId);
-    return withMotion({ ...marked, markedUnreadId: shown?.threadId ?? state.markedUnreadId }, botId, "surprise");
+    return withMascotMotion({ ...marked, markedUnreadId: shown?.threadId ?? state.markedUnreadId }, botId, "surprise");
   },
 
   updateBot(state, { botId, patch }) {
     const bot = state.bots.find(({ id }) => id === botId);
     if (!bot) return state;
     const isNewLook = patch.color !== undefined || patch.mascotExpression !== undefined;
-    const dressed = isNewLook ? withMotion(state, botId, "customize") : state;
+    const dressed = isNewLook ? withMascotMotion(state, botId, "customize") : state;
     const ready = patch.chiefOfStaff ? withOneChief(dressed, botId, patch.section ?? bot.section) : dressed;
-    return pruneModelVariants(changeBot(ready, botId, () => ({ ...bot, ...shownBotFields(patch) })));
+    return pruneModelVariantSessions(updateBotInState(ready, botId, () => ({ ...bot, ...botPatchFields(patch) })));
   },
 
   setModel(state, { botId, threadId, selection: modelSelection, resetApprovalToAsk }) {
     if (threadId) return changeThreadSettings(state, botId, threadId, { modelSelection, resetApprovalToAsk });
-    return pruneModelVariants(changeBot(state, botId, (bot) => ({ ...bot, modelSelection })));
+    return pruneModelVariantSessions(updateBotInState(state, botId, (bot) => ({ ...bot, modelSelection })));
   },
 
   botCreationPending: (state, { on }) => ({ ...state, botCreationPending: on }),
@@ -105,15 +105,15 @@ export const botChanges = {
       );
       return { ...selected, groups };
     }
-    return withMotion(
-      changeBot(selected, id, (bot) => withUnread(bot, false)),
+    return withMascotMotion(
+      updateBotInState(selected, id, (bot) => withUnread(bot, false)),
       id,
       "switch",
     );
   },
 } satisfies Changes;
 
-/** The bot with one of its threads read or unread. It is unread itself while one of its threads is. */
+/** Sets the unread flag of one thread. The bot is unread while any of its threads is. */
 export function withUnread<Seen extends Bot>(bot: Seen, unread: boolean, threadId: string = bot.threadId): Seen {
   const tasks = changeItem(
     bot.tasks,
@@ -124,39 +124,39 @@ export function withUnread<Seen extends Bot>(bot: Seen, unread: boolean, threadI
 }
 
 /**
- * A bot's record, told anew. The store goes on showing the thread that it shows, also while the backend is already in
- * another one, and parts that say the same stay the same.
+ * Merges a backend record into the stored bot. The shown thread stays the same even if the backend's current thread
+ * differs, and unchanged values keep their identity.
  */
-function takeInRecord(held: StoredBot, record: Bot): StoredBot {
-  const isSameThread = held.threadId === record.threadId;
-  const shownTask = record.tasks.find(({ threadId }) => threadId === held.threadId);
-  const { messages, activeLeafId, hasMore } = held;
-  const told: StoredBot = {
-    ...held,
+function mergeRecord(stored: StoredBot, record: Bot): StoredBot {
+  const isSameThread = stored.threadId === record.threadId;
+  const shownTask = record.tasks.find(({ threadId }) => threadId === stored.threadId);
+  const { messages, activeLeafId, hasMore } = stored;
+  const merged: StoredBot = {
+    ...stored,
     ...record,
-    threadId: held.threadId,
-    // Missing here means that there is none.
+    threadId: stored.threadId,
+    // Optional fields: when the record omits one, it has been cleared.
     computer: record.computer,
     section: record.section,
     pinned: record.pinned,
     hidden: record.hidden,
     voice: record.voice,
     avatarCrop: record.avatarCrop,
-    ...(isSameThread ? refreshTranscript(held, record) : { messages, activeLeafId, hasMore }),
+    ...(isSameThread ? refreshTranscript(stored, record) : { messages, activeLeafId, hasMore }),
     ...(!isSameThread && shownTask && { busy: shownTask.busy, activity: shownTask.activity }),
-    ...(awaitsNewThread(held) && { busy: false, activity: "idle" }),
+    ...(awaitsNewThread(stored) && { busy: false, activity: "idle" }),
   };
-  return keepUnchanged(held, workAsTold(told));
+  return reuseUnchanged(stored, reconcileActivity(merged));
 }
 
-function withArrivalMotion(state: AppState, held: Bot, record: Bot): AppState {
-  if (record.unread && !held.unread) return withMotion(state, record.id, "surprise");
-  if (record.busy === held.busy) return state;
-  if (record.busy) return withMotion(state, record.id, "working");
-  return withMotion(state, record.id, record.activity === "waiting-on-you" ? "alert" : "celebrate");
+function withArrivalMotion(state: AppState, stored: Bot, record: Bot): AppState {
+  if (record.unread && !stored.unread) return withMascotMotion(state, record.id, "surprise");
+  if (record.busy === stored.busy) return state;
+  if (record.busy) return withMascotMotion(state, record.id, "working");
+  return withMascotMotion(state, record.id, record.activity === "waiting-on-you" ? "alert" : "celebrate");
 }
 
-/** A team has one lead: the bot that has just become it. */
+/** A team has only one lead, so demote every other bot in the new lead's team. */
 function withOneChief(state: AppState, chiefId: string, section: string | undefined): AppState {
   const team = teamOf(section);
   const bots = state.bots.map((bot) =>
@@ -169,7 +169,7 @@ function teamOf(section: string | undefined): string {
   return section?.trim() ?? "";
 }
 
-/** Keeps what is open, else goes back to what was open last. Only an open bot stays chosen while it is archived. */
+/** Keeps the current selection, else restores the last one. An archived bot can stay selected but is not restored. */
 function selectionAfterLoad(
   selectedId: string,
   resumeId: string | undefined,

@@ -1,18 +1,18 @@
 import type { ActionOf, ActionType } from "../actions";
 import type { AppState, ById, MascotMotion, StoredBot } from "../app-state";
 
-/** How each action changes the state. One file a subject; `appReducer` puts them together. */
+/** Reducer cases by action type. Each file in this folder covers one subject; `appReducer` combines them. */
 export type Changes = {
   readonly [Type in ActionType]?: (state: AppState, action: ActionOf<Type>) => AppState;
 };
 
-/** The state with another version of a bot, or the same state when there is none. */
-export function changeBot(state: AppState, botId: string, change: (bot: StoredBot) => StoredBot): AppState {
+/** Applies `change` to one bot. Returns the same state if the bot is unknown or unchanged. */
+export function updateBotInState(state: AppState, botId: string, change: (bot: StoredBot) => StoredBot): AppState {
   const bots = changeItem(state.bots, ({ id }) => id === botId, change);
   return bots === state.bots ? state : { ...state, bots };
 }
 
-/** The list with another version of its first match. When nothing changes, it is the same list. */
+/** Applies `change` to the first match. Returns the same array if nothing changes. */
 export function changeItem<Item>(
   items: readonly Item[],
   matches: (item: Item) => boolean,
@@ -25,7 +25,7 @@ export function changeItem<Item>(
   return changed === item ? items : items.with(index, changed);
 }
 
-/** The list with the record in the place of its older version, or at the front. */
+/** Replaces the item with the same id, or prepends the record. */
 export function putRecord<Item extends { readonly id: string }>(items: readonly Item[], record: Item): readonly Item[] {
   const index = items.findIndex(({ id }) => id === record.id);
   return index < 0 ? [record, ...items] : items.with(index, record);
@@ -37,17 +37,17 @@ export function withoutKey<Value>(values: ById<Value>, key: string): ById<Value>
   return others;
 }
 
-/** What follows by itself within moments of a failure; it would hide it. */
+/** Animations that routinely follow a failure within moments and must not replace the failure animation. */
 const FOLLOWING_MOTIONS: ReadonlySet<MascotMotion> = new Set(["blink", "working", "success", "celebrate"]);
 
-export function withMotion(state: AppState, botId: string, kind: MascotMotion): AppState {
+export function withMascotMotion(state: AppState, botId: string, kind: MascotMotion): AppState {
   const shown = state.mascotMotion;
   if (shown?.kind === "failure" && shown.botId === botId && FOLLOWING_MOTIONS.has(kind)) return state;
   return { ...state, mascotMotion: { botId, kind, nonce: (state.mascotMotion?.nonce ?? 0) + 1 } };
 }
 
-/** Older pages that are still on their way belong to the messages that were there before. */
-export function withNewTranscript(state: AppState, threadId: string): AppState {
+/** Invalidates pages of older messages that are still loading, because the thread's messages were replaced. */
+export function bumpTranscriptGeneration(state: AppState, threadId: string): AppState {
   if (!threadId) return state;
   const generation = (state.transcriptGeneration[threadId] ?? 0) + 1;
   return { ...state, transcriptGeneration: { ...state.transcriptGeneration, [threadId]: generation } };

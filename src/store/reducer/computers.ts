@@ -1,9 +1,9 @@
-import { type Changes, withMotion } from "./changes";
+import { type Changes, withMascotMotion } from "./changes";
 
 export const computerChanges = {
   screenFrame(state, { botId, threadId, png, mime }) {
     const started = threadId ? { [botId]: false, [threadId]: false } : { [botId]: false };
-    return withMotion(
+    return withMascotMotion(
       {
         ...state,
         screens: { ...state.screens, [botId]: { png, mime, threadId } },
@@ -18,7 +18,7 @@ export const computerChanges = {
     const key = threadId ?? botId;
     if ((state.provisioning[key] ?? false) === on) return state;
     const changed = { ...state, provisioning: { ...state.provisioning, [key]: on } };
-    return on ? withMotion(changed, botId, "launch") : changed;
+    return on ? withMascotMotion(changed, botId, "launch") : changed;
   },
 
   computerAsk: (state, { ask }) =>

@@ -1,17 +1,17 @@
 import type { Group } from "@/lib/records/group";
-import { keepUnchanged } from "@/lib/records/same-parts";
-import { type Changes, changeItem, putRecord, withNewTranscript } from "./changes";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import { bumpTranscriptGeneration, type Changes, changeItem, putRecord } from "./changes";
 import { changeGroupMessages, hasSendId, optimisticUserMessage } from "./transcript";
 
 export const groupChanges = {
   groupPatched(state, { group }) {
-    const ready = group.messages && group.threadId ? withNewTranscript(state, group.threadId) : state;
+    const ready = group.messages && group.threadId ? bumpTranscriptGeneration(state, group.threadId) : state;
     const held = state.groups.find(({ id }) => id === group.id);
     if (!held) return isWhole(group) ? { ...ready, groups: [group, ...state.groups] } : ready;
-    const changed = keepUnchanged(held, {
+    const changed = reuseUnchanged(held, {
       ...held,
       ...group,
-      // A whole record without a section has none; a few changed fields say nothing about it.
+      // A full record without `section` clears it; a partial update without it leaves it unchanged.
       section: group.threadId !== undefined || "section" in group ? group.section : held.section,
       messages: group.messages ?? held.messages,
       hasMore: group.messages ? group.hasMore === true : held.hasMore,

@@ -1,48 +1,48 @@
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, OptionsMessage } from "@/lib/records/message";
 import type { AppState, StoredBot } from "../app-state";
-import { type Changes, changeBot, changeItem, withMotion, withoutKey } from "./changes";
-import { changeGroupMessages, hasSendId, optimisticUserMessage, removeCopy } from "./transcript";
-import { workAfterSending, workBySending } from "./work-by-sending";
+import { type Changes, changeItem, updateBotInState, withMascotMotion, withoutKey } from "./changes";
+import { settleOptimisticActivity, startOptimisticActivity } from "./optimistic-activity";
+import { changeGroupMessages, hasSendId, optimisticUserMessage, removeOptimistic } from "./transcript";
 
 export const messageChanges = {
-  /** The message is there and the bot works, before the backend knows of it. */
+  /** Optimistically adds the message and marks the bot as working. */
   send(state, { botId, threadId, text, sendId = "", replyToId }) {
-    const sent = changeBot(state, botId, (bot) => {
+    const sent = updateBotInState(state, botId, (bot) => {
       const answered = { ...bot, messages: withoutOpenQuestion(bot.messages) };
       if (bot.threadId !== threadId || bot.messages.some((message) => hasSendId(message, sendId))) return answered;
       const steered = (bot.busy && queuesMessages(state, bot)) || undefined;
       const copy = optimisticUserMessage({ text, sendId, replyToId, steered, parentId: bot.activeLeafId });
       const shown = { ...answered, messages: [...answered.messages, copy], activeLeafId: copy.id };
-      return workBySending(shown);
+      return startOptimisticActivity(shown);
     });
-    return withMotion({ ...sent, markedUnreadId: null }, botId, "working");
+    return withMascotMotion({ ...sent, markedUnreadId: null }, botId, "working");
   },
 
   optimisticMessageRemoved: (state, { sendId }) => ({
     ...state,
     bots: state.bots.map((bot) => {
-      const changed = removeCopy(bot, sendId);
-      return changed === bot ? bot : workAfterSending(changed);
+      const changed = removeOptimistic(bot, sendId);
+      return changed === bot ? bot : settleOptimisticActivity(changed);
     }),
-    groups: state.groups.map((group) => changeGroupMessages(group, (thread) => removeCopy(thread, sendId))),
+    groups: state.groups.map((group) => changeGroupMessages(group, (thread) => removeOptimistic(thread, sendId))),
   }),
 
-  editMessage: (state, { botId }) => withMotion(state, botId, "working"),
+  editMessage: (state, { botId }) => withMascotMotion(state, botId, "working"),
 
   answerCard(state, { botId, groupId, messageId, answer }) {
     if (groupId) return changeCard(state, { botId, groupId, messageId }, () => ({ answered: answer }));
     const answered = changeCard(state, { botId, messageId }, ({ requestId }) =>
       requestId ? { answered: answer } : { answered: answer, dismissed: true },
     );
-    return withMotion(answered, botId, "working");
+    return withMascotMotion(answered, botId, "working");
   },
 
   dismissCard: (state, place) => changeCard(state, place, () => ({ dismissed: true })),
 
   cardReopened: (state, place) => changeCard(state, place, () => ({ answered: undefined, dismissed: undefined })),
 
-  /** The first decision stands. */
+  /** The first decision wins. */
   decideRequest: (state, { requestId, behavior }) => ({
     ...state,
     decidedRequests: { [requestId]: behavior, ...state.decidedRequests },
@@ -54,21 +54,21 @@ export const messageChanges = {
   }),
 } satisfies Changes;
 
-interface CardPlace {
+interface CardLocation {
   readonly botId: string;
   readonly groupId?: string;
   readonly messageId: string;
 }
 
-/** The message that holds a card, wherever its thread is shown. */
-export function findCard(state: AppState, { botId, groupId, messageId }: CardPlace): MessageCard | undefined {
+/** Finds a card in the shown thread of a bot or group. */
+export function findCard(state: AppState, { botId, groupId, messageId }: CardLocation): MessageCard | undefined {
   const owner = groupId ? state.groups.find(({ id }) => id === groupId) : state.bots.find(({ id }) => id === botId);
   const message = owner?.messages?.find(({ id }) => id === messageId);
   return message?.kind === "options" ? message.card : undefined;
 }
 
-/** A question that only offers words to send: any message answers it. */
-export function openQuestionOf(messages: readonly ChatMessage[]): OptionsMessage | undefined {
+/** The first open card without a request. Such a card only suggests replies, so any message dismisses it. */
+export function openQuestionCard(messages: readonly ChatMessage[]): OptionsMessage | undefined {
   return messages.find(isOpenQuestion);
 }
 
@@ -82,14 +82,15 @@ function isOpenQuestion(message: ChatMessage): message is OptionsMessage {
 
 type CardAnswerFields = Pick<MessageCard, "answered" | "dismissed">;
 
-function changeCard(state: AppState, place: CardPlace, fields: (card: MessageCard) => CardAnswerFields): AppState {
+function changeCard(state: AppState, place: CardLocation, fields: (card: MessageCard) => CardAnswerFields): AppState {
   const change = (messages: readonly ChatMessage[]) =>
     changeItem(
       messages,
       ({ id }) => id === place.messageId,
       (message) => withCard(message, fields),
     );
-  if (!place.groupId) return changeBot(state, place.botId, (bot) => ({ ...bot, messages: change(bot.messages) }));
+  if (!place.groupId)
+    return updateBotInState(state, place.botId, (bot) => ({ ...bot, messages: change(bot.messages) }));
   const groups = changeItem(
     state.groups,
     ({ id }) => id === place.groupId,

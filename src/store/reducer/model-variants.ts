@@ -1,9 +1,9 @@
 import type { RuntimeEvent } from "@/lib/records/runtime-event";
 import { taskView } from "@/lib/threads/task-view";
-import { type AppState, holdsThread, type ModelVariantSession } from "../app-state";
+import { type AppState, type ModelVariantSession, ownsThread } from "../app-state";
 import type { Changes } from "./changes";
 
-/** Variants of a model that an engine reports while it answers; they hold for that engine and model alone. */
+/** Tracks the model variants that an engine reports during a turn. They apply only to that engine and model. */
 export const modelVariantChanges = {
   modelVariantRuntime(state, { event }) {
     const known = state.modelVariantSessions[event.threadId];
@@ -13,8 +13,8 @@ export const modelVariantChanges = {
   },
 } satisfies Changes;
 
-/** Forgets what was reported for an engine or model that is no longer chosen. */
-export function pruneModelVariants(state: AppState): AppState {
+/** Drops the entries whose thread no longer uses that engine and model. */
+export function pruneModelVariantSessions(state: AppState): AppState {
   const known = Object.entries(state.modelVariantSessions);
   const current = known.filter(([threadId, session]) => {
     const selection = selectionOf(state, threadId);
@@ -50,6 +50,6 @@ function sessionAfter(
 }
 
 function selectionOf(state: AppState, threadId: string) {
-  const bot = state.bots.find((candidate) => holdsThread(candidate, threadId));
+  const bot = state.bots.find((candidate) => ownsThread(candidate, threadId));
   return bot && taskView(bot, threadId).modelSelection;
 }

@@ -1,6 +1,6 @@
-import { type Changes, withMotion } from "./changes";
+import { type Changes, withMascotMotion } from "./changes";
 
-/** What the screens are asked to do or to say once. */
+/** One-off requests to the UI: scroll targets, errors and notices. */
 export const noticeChanges = {
   revealThread: (state, { threadId }) => ({
     ...state,
@@ -13,8 +13,8 @@ export const noticeChanges = {
   focusMessageConsumed: (state, { nonce }) =>
     state.focusMessage?.nonce === nonce ? { ...state, focusMessage: { ...state.focusMessage, consumed: true } } : state,
   error(state, { message }) {
-    const told = { ...state, error: message };
-    return message && state.selectedId ? withMotion(told, state.selectedId, "alert") : told;
+    const next = { ...state, error: message };
+    return message && state.selectedId ? withMascotMotion(next, state.selectedId, "alert") : next;
   },
   notice: (state, { notice }) => ({ ...state, notice }),
   mascotMotionEnded: (state, { nonce }) =>

@@ -4,10 +4,10 @@ import type { AppState } from "../app-state";
 import { type Changes, withoutKey } from "./changes";
 
 /**
- * Messages that wait behind a running turn. That one was queued, and that it became a message, are told on two ways
- * and in any order; an id that is already known as used up is therefore never shown as waiting.
+ * How many consumed queue ids are stored. "Queued" arrives in a response and "became a message" on the event stream, in
+ * either order, so an id that is already consumed must not be shown as queued.
  */
-const CONSUMED_IDS_KEPT = 64;
+const CONSUMED_QUEUE_CAP = 64;
 
 export const queuedMessageChanges = {
   pendingQueued(state, { type: _, threadId, ...queued }) {
@@ -28,11 +28,12 @@ export const queuedMessageChanges = {
 
   cancelGroupQueued: (state, { threadId, queueId }) => withoutQueued(state, threadId, queueId),
 
-  botQueues: (state, { queues }) => takeInQueuedMessages(takeInQueues(state, queues), [...state.bots, ...state.groups]),
+  botQueues: (state, { queues }) =>
+    reconcileQueuedWithMessages(applyServerQueues(state, queues), [...state.bots, ...state.groups]),
 } satisfies Changes;
 
-/** Takes over what the backend says is waiting. It knows nothing of the groups' queues. */
-export function takeInQueues(state: AppState, queues: QueuedMessages): AppState {
+/** Replaces the bots' queues with the backend's. Group queues are preserved, because the backend does not list them. */
+export function applyServerQueues(state: AppState, queues: QueuedMessages): AppState {
   const groupThreads = new Set(
     state.groups.flatMap(({ threadId, tasks }) => [threadId, ...tasks.map((task) => task.threadId)]),
   );
@@ -47,8 +48,8 @@ export function takeInQueues(state: AppState, queues: QueuedMessages): AppState 
   );
 }
 
-/** Stops showing as waiting what has arrived as a message. */
-export function takeInQueuedMessages(
+/** Removes queue entries that have since arrived as messages. */
+export function reconcileQueuedWithMessages(
   state: AppState,
   threads: readonly { readonly messages?: readonly ChatMessage[] }[],
 ): AppState {
@@ -63,18 +64,18 @@ export function takeInQueuedMessages(
       .map(([threadId, waiting]) => [threadId, waiting.filter(({ queueId }) => !arrived.includes(queueId))] as const)
       .filter(([, waiting]) => waiting.length > 0),
   );
-  const consumedQueueIds = addCapped([], [...arrived, ...state.consumedQueueIds]);
+  const consumedQueueIds = addCappedKey([], [...arrived, ...state.consumedQueueIds]);
   return { ...state, pendingQueued, consumedQueueIds };
 }
 
 function consume(state: AppState, queueIds: readonly string[]): AppState {
   if (queueIds.length === 0) return state;
-  return { ...state, consumedQueueIds: addCapped(state.consumedQueueIds, queueIds) };
+  return { ...state, consumedQueueIds: addCappedKey(state.consumedQueueIds, queueIds) };
 }
 
-/** The oldest give way. */
-function addCapped(known: readonly string[], added: readonly string[]): readonly string[] {
-  return [...new Set([...known, ...added])].slice(-CONSUMED_IDS_KEPT);
+/** Appends ids without duplicates and drops the oldest beyond the cap. */
+function addCappedKey(known: readonly string[], added: readonly string[]): readonly string[] {
+  return [...new Set([...known, ...added])].slice(-CONSUMED_QUEUE_CAP);
 }
 
 function withoutQueued(state: AppState, threadId: string, queueId: string): AppState {

@@ -15,7 +15,7 @@ interface Case {
 
 const question = fakeText("q", { role: "user" });
 const answer = fakeText("a", { parentId: "q" });
-const talk = fakeBot("b1", { messages: [question, answer], activeLeafId: "a" });
+const botWithMessages = fakeBot("b1", { messages: [question, answer], activeLeafId: "a" });
 const group: Group = {
   id: "g1",
   threadId: "g1-t1",
@@ -40,8 +40,8 @@ const after = ({ state, actions }: Pick<Case, "state" | "actions">) =>
 
 test.each<Case>([
   {
-    name: "what arrives for a thread that is not shown follows when it opens",
-    state: { bots: [talk] },
+    name: "events for a background thread are replayed when it opens",
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "messageAdded", threadId: "b1-t2", message: fakeText("x") },
       { type: "messagePatched", threadId: "b1-t2", message: fakeText("x", { text: "grown" }) },
@@ -50,26 +50,26 @@ test.each<Case>([
     result: { bots: [{ threadId: "b1-t2", messages: [{ id: "x", text: "grown" }] }], backgroundThreadEvents: {} },
   },
   {
-    name: "a record that is in another thread leaves the shown one in place",
-    state: { bots: [talk] },
+    name: "a record with another current thread does not switch the shown thread",
+    state: { bots: [botWithMessages] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { threadId: "b1-t2", name: "New" }), isLive: true }],
     result: { bots: [{ threadId: "b1-t1", name: "New", messages: [question, answer], activeLeafId: "a" }] },
   },
   {
-    name: "a shown thread that is gone gives way",
-    state: { bots: [talk] },
+    name: "a deleted thread is replaced by the record's current thread",
+    state: { bots: [botWithMessages] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { threadId: "n", tasks: [fakeTask("n")] }), isLive: true }],
     result: { bots: [{ threadId: "n", messages: [], activeLeafId: null }] },
   },
   {
-    name: "an overtaken answer takes back no message and no work",
-    state: { bots: [{ ...talk, busy: true }] },
+    name: "a stale response does not revert messages or activity",
+    state: { bots: [{ ...botWithMessages, busy: true }] },
     actions: [{ type: "botPatched", bot: fakeBot("b1", { title: "New", messages: [question], activeLeafId: "q" }) }],
     result: { bots: [{ title: "New", busy: true, messages: [question, answer], activeLeafId: "a" }] },
   },
   {
-    name: "a live record brings messages that the store has missed",
-    state: { bots: [talk] },
+    name: "a live record adds messages that the store has missed",
+    state: { bots: [botWithMessages] },
     actions: [
       {
         type: "botPatched",
@@ -80,8 +80,8 @@ test.each<Case>([
     result: { bots: [{ messages: [question, answer, { id: "new" }], activeLeafId: "new" }] },
   },
   {
-    name: "a question that is written anew stands beside the old one and is shown",
-    state: { bots: [talk] },
+    name: "an edited message starts a new branch, which is shown",
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("q2", { role: "user", at: 2 }) },
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("a2", { parentId: "q2", at: 3 }) },
@@ -89,7 +89,7 @@ test.each<Case>([
     result: { bots: [{ messages: { length: 4 }, activeLeafId: "a2" }] },
   },
   {
-    name: "going back to a version shows the newest that followed it",
+    name: "switching to a version shows its newest descendant",
     state: {
       bots: [
         fakeBot("b1", {
@@ -102,8 +102,8 @@ test.each<Case>([
     result: { bots: [{ activeLeafId: "a-new" }] },
   },
   {
-    name: "a reply that overtook the answer to its question is not lost",
-    state: { bots: [talk] },
+    name: "a reply that arrives before the send is confirmed is not lost",
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "send", botId: "b1", threadId: "b1-t1", text: "more", sendId: "s" },
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("early", { parentId: "real" }) },
@@ -116,8 +116,8 @@ test.each<Case>([
     result: { bots: [{ messages: [question, answer, { id: "real" }, { id: "early" }], activeLeafId: "early" }] },
   },
   {
-    name: "a message on its way stays after whatever the bot adds meanwhile",
-    state: { bots: [talk] },
+    name: "an optimistic message stays after messages that the bot adds meanwhile",
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "send", botId: "b1", threadId: "b1-t1", text: "more", sendId: "s" },
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("step", { parentId: "a" }) },
@@ -126,8 +126,8 @@ test.each<Case>([
     result: { bots: [{ messages: { 2: { text: "more", parentId: "step" } }, activeLeafId: "optimistic-s" }] },
   },
   {
-    name: "messages that have other ids since the page was loaded do not stand there twice",
-    state: { bots: [talk] },
+    name: "messages whose ids changed since the page loaded are not duplicated",
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "messageAdded", threadId: "b1-t1", message: fakeText("q9", { role: "user" }) },
       {
@@ -140,7 +140,7 @@ test.each<Case>([
   },
   {
     name: "a queued message that has already run is not shown as waiting",
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [
       { type: "consumePendingQueued", threadId: "b1-t1", queueId: "1" },
       { type: "pendingQueued", threadId: "b1-t1", queueId: "1", text: "x" },
@@ -148,7 +148,7 @@ test.each<Case>([
     result: { pendingQueued: {}, consumedQueueIds: [] },
   },
   {
-    name: "a bot has one lead for each team",
+    name: "a team has only one lead",
     state: { bots: [fakeBot("b1", { section: "Work", chiefOfStaff: true }), fakeBot("b2", { section: " Work" })] },
     actions: [{ type: "updateBot", botId: "b2", patch: { chiefOfStaff: true } }],
     result: { bots: [{ chiefOfStaff: false }, { chiefOfStaff: true }] },
@@ -168,7 +168,7 @@ test.each<Case>([
     result: { selectedId: "b2" },
   },
   {
-    name: "some fields of a group leave its team, a whole record without one clears it",
+    name: "a partial group update keeps its team, and a full record without one clears it",
     state: { groups: [group, { ...group, id: "g2" }] },
     actions: [
       { type: "groupPatched", group: { id: "g1", name: "New" } },
@@ -177,7 +177,7 @@ test.each<Case>([
     result: { groups: [{ name: "New", section: "Work" }, { section: undefined }] },
   },
   {
-    name: "runs that are not over are kept beyond the limit",
+    name: "active runs are kept beyond the limit",
     actions: [{ type: "routinesHydrated", routines: [], runs: [...runs(2001, "completed"), ...runs(1999, "running")] }],
     result: { routineRuns: { length: 2000 } },
   },
@@ -188,7 +188,7 @@ test.each<Case>([
     result: { computerOpen: true, settingsOpen: false },
   },
   {
-    name: "a page closes the panels that stood open, and an archived bot has no settings",
+    name: "opening a page closes the panels, and an archived bot has no settings",
     state: { bots: [fakeBot("b1", { hidden: true })], inspectorOpen: true, appSettingsOpen: true, newBotOpen: true },
     actions: [{ type: "showToday" }, { type: "toggleSettings", botId: "b1" }],
     result: {
@@ -203,22 +203,22 @@ test.each<Case>([
   expect(after({ state, actions })).toMatchObject(result);
 });
 
-test("a record that says the same changes nothing that is drawn", () => {
-  const state = after({ state: { bots: [talk, fakeBot("b2")], selectedId: "b2" }, actions: [] });
-  const told: AppAction = { type: "botPatched", bot: JSON.parse(JSON.stringify(talk)), isLive: true };
-  const settled = appReducer(state, told);
-  const [bot] = appReducer(settled, told).bots;
+test("an identical record preserves object identity, so nothing re-renders", () => {
+  const state = after({ state: { bots: [botWithMessages, fakeBot("b2")], selectedId: "b2" }, actions: [] });
+  const action: AppAction = { type: "botPatched", bot: JSON.parse(JSON.stringify(botWithMessages)), isLive: true };
+  const settled = appReducer(state, action);
+  const [bot] = appReducer(settled, action).bots;
   expect(bot).toBe(settled.bots[0]);
-  expect(bot?.messages).toBe(talk.messages);
+  expect(bot?.messages).toBe(botWithMessages.messages);
   expect(appReducer(settled, { type: "messagePatched", threadId: "b1-t1", message: { ...answer } })).toBe(settled);
 });
 
-test("a long reply in the background does not push out what came before it", () => {
+test("a long background reply does not evict earlier buffered events", () => {
   const grown = Array.from({ length: 300 }, (_, length): AppAction => {
     return { type: "messagePatched", threadId: "b1-t2", message: fakeText("x", { text: "x".repeat(length) }) };
   });
   const state = after({
-    state: { bots: [talk] },
+    state: { bots: [botWithMessages] },
     actions: [{ type: "messageAdded", threadId: "b1-t2", message: fakeText("x") }, ...grown],
   });
   expect(state.backgroundThreadEvents["b1-t2"]).toHaveLength(2);

@@ -9,7 +9,7 @@ import { modelVariantChanges } from "./model-variants";
 import { noticeChanges } from "./notices";
 import { queuedMessageChanges } from "./queued-messages";
 import { routineChanges } from "./routines";
-import { isInBackground, isThreadEvent, keepForLater, threadEventChanges } from "./thread-events";
+import { bufferEvent, isInBackground, isThreadEvent, threadEventChanges } from "./thread-events";
 import { threadChanges } from "./threads";
 import { viewChanges } from "./views";
 import { webhookChanges } from "./webhooks";
@@ -31,12 +31,12 @@ const ALL_CHANGES = {
   ...noticeChanges,
 } satisfies Changes;
 
-/** The actions that change the state. All others only ask something of the backend. */
+/** The action types that have a reducer case. All others only have an effect. */
 export type ChangingType = keyof typeof ALL_CHANGES;
 
-/** The state after an action. What an action leaves alone stays the very same. */
+/** Returns the state after an action. Unchanged values keep their identity. */
 export function appReducer(state: AppState, action: AppAction): AppState {
-  if (isThreadEvent(action) && isInBackground(state, action)) return keepForLater(state, action);
+  if (isThreadEvent(action) && isInBackground(state, action)) return bufferEvent(state, action);
   return change(state, action);
 }
 

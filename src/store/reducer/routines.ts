@@ -1,7 +1,7 @@
 import type { RoutineRun, RunStatus } from "@/lib/records/routine";
 import { type Changes, putRecord } from "./changes";
 
-const RUNS_KEPT = 2000;
+const ROUTINE_RUNS_KEEP = 2000;
 const ACTIVE_RUN_STATUSES: readonly RunStatus[] = ["queued", "running", "waiting"];
 
 export const routineChanges = {
@@ -23,10 +23,10 @@ export const routineChanges = {
   }),
 } satisfies Changes;
 
-/** The latest first. Beyond the limit the oldest go, but never a run that is not over. */
+/** Sorts newest first and drops the oldest runs beyond the limit, but never an active one. */
 export function trimRoutineRuns(runs: readonly RoutineRun[]): readonly RoutineRun[] {
   const latestFirst = runs.toSorted((one, other) => other.scheduledFor - one.scheduledFor);
   const isActive = ({ status }: RoutineRun) => ACTIVE_RUN_STATUSES.includes(status);
-  let room = RUNS_KEPT - latestFirst.filter(isActive).length;
+  let room = ROUTINE_RUNS_KEEP - latestFirst.filter(isActive).length;
   return latestFirst.filter((run) => isActive(run) || room-- > 0);
 }

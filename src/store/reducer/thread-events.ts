@@ -1,15 +1,28 @@
 import type { ChatMessage } from "@/lib/records/message";
-import type { ThreadEvent } from "../actions";
-import type { AppState, MascotMotion, StoredBot } from "../app-state";
-import { type Changes, changeBot, changeItem, withMotion, withNewTranscript, withoutKey } from "./changes";
-import { addMessage, changeGroupMessages, replaceMessage, showLeaf, type Transcript, toldLeafOf } from "./transcript";
-import { workAfterSending } from "./work-by-sending";
+import type { AppState, MascotMotion, StoredBot, ThreadEvent } from "../app-state";
+import {
+  bumpTranscriptGeneration,
+  type Changes,
+  changeItem,
+  updateBotInState,
+  withMascotMotion,
+  withoutKey,
+} from "./changes";
+import { settleOptimisticActivity } from "./optimistic-activity";
+import {
+  addMessage,
+  changeGroupMessages,
+  confirmedLeafOf,
+  replaceMessage,
+  showLeaf,
+  type Transcript,
+} from "./transcript";
 
 /**
- * What happens in a thread. The store holds the messages of the threads that are shown; what arrives for another
- * thread of a bot is kept aside, and follows when that thread has been opened.
+ * The maximum number of buffered events per thread. The store holds messages only for shown threads; events for a bot's
+ * other threads are buffered and replayed when that thread opens.
  */
-const EVENTS_KEPT = 256;
+const MAX_BUFFERED_EVENTS = 256;
 
 export const threadEventChanges = {
   messageAdded(state, { threadId, message }) {
@@ -17,10 +30,10 @@ export const threadEventChanges = {
     if (!bot) return changeGroupThread(state, threadId, (group) => addMessage(group, message));
     const changed = addMessage(bot, message);
     if (changed === bot) return state;
-    const replacesCopy = changed.messages.length === bot.messages.length;
-    const added = changeBot(state, bot.id, () => workAfterSending(changed));
-    const motion = replacesCopy ? undefined : motionOf(message);
-    return motion ? withMotion(added, bot.id, motion) : added;
+    const replacesOptimistic = changed.messages.length === bot.messages.length;
+    const added = updateBotInState(state, bot.id, () => settleOptimisticActivity(changed));
+    const motion = replacesOptimistic ? undefined : motionOf(message);
+    return motion ? withMascotMotion(added, bot.id, motion) : added;
   },
 
   messagePatched(state, { threadId, message }) {
@@ -28,15 +41,17 @@ export const threadEventChanges = {
     if (!bot) return changeGroupThread(state, threadId, (group) => replaceMessage(group, message));
     const changed = replaceMessage(bot, message);
     if (changed === bot) return state;
-    const patched = changeBot(state, bot.id, () => changed);
+    const patched = updateBotInState(state, bot.id, () => changed);
     const motion = hasNewOutcome(bot, message) && motionOf(message);
-    return motion ? withMotion(patched, bot.id, motion) : patched;
+    return motion ? withMascotMotion(patched, bot.id, motion) : patched;
   },
 
   threadActive(state, { threadId, activeLeafId }) {
     const bot = shownIn(state, threadId);
-    if (!bot || toldLeafOf(bot) === activeLeafId) return state;
-    return changeBot(withNewTranscript(state, threadId), bot.id, (shown) => showLeaf(shown, activeLeafId));
+    if (!bot || confirmedLeafOf(bot) === activeLeafId) return state;
+    return updateBotInState(bumpTranscriptGeneration(state, threadId), bot.id, (shown) =>
+      showLeaf(shown, activeLeafId),
+    );
   },
 } satisfies Changes;
 
@@ -44,24 +59,24 @@ export function isThreadEvent(action: { readonly type: string }): action is Thre
   return Object.hasOwn(threadEventChanges, action.type);
 }
 
-/** Whether the event is for a thread that a bot has, and does not show. */
+/** Whether the event is for a bot's thread that is not currently shown. */
 export function isInBackground(state: AppState, { threadId }: ThreadEvent): boolean {
   if (shownIn(state, threadId)) return false;
   return state.bots.some(({ tasks }) => tasks.some((task) => task.threadId === threadId));
 }
 
-export function keepForLater(state: AppState, event: ThreadEvent): AppState {
-  const kept = state.backgroundThreadEvents[event.threadId] ?? [];
-  const events = [...kept.filter((earlier) => !isOutdatedBy(earlier, event)), event].slice(-EVENTS_KEPT);
+export function bufferEvent(state: AppState, event: ThreadEvent): AppState {
+  const buffered = state.backgroundThreadEvents[event.threadId] ?? [];
+  const events = [...buffered.filter((earlier) => !isOutdatedBy(earlier, event)), event].slice(-MAX_BUFFERED_EVENTS);
   return { ...state, backgroundThreadEvents: { ...state.backgroundThreadEvents, [event.threadId]: events } };
 }
 
-export function replayKeptEvents(state: AppState, threadId: string): AppState {
-  const kept = state.backgroundThreadEvents[threadId] ?? [];
-  return kept.reduce(applyThreadEvent, withoutKeptEvents(state, threadId));
+export function replayBufferedEvents(state: AppState, threadId: string): AppState {
+  const buffered = state.backgroundThreadEvents[threadId] ?? [];
+  return buffered.reduce(applyThreadEvent, withoutBufferedEvents(state, threadId));
 }
 
-export function withoutKeptEvents(state: AppState, threadId: string): AppState {
+export function withoutBufferedEvents(state: AppState, threadId: string): AppState {
   const backgroundThreadEvents = withoutKey(state.backgroundThreadEvents, threadId);
   return backgroundThreadEvents === state.backgroundThreadEvents ? state : { ...state, backgroundThreadEvents };
 }
@@ -77,7 +92,7 @@ function applyThreadEvent(state: AppState, event: ThreadEvent): AppState {
   }
 }
 
-/** Messages are carried whole, and a growing reply comes many times. */
+/** Whether `event` supersedes `earlier`. Each patch carries the whole message, so only the latest one is needed. */
 function isOutdatedBy(earlier: ThreadEvent, event: ThreadEvent): boolean {
   if (earlier.type !== event.type || event.type === "messageAdded") return false;
   if (event.type === "threadActive") return true;
@@ -97,7 +112,7 @@ function changeGroupThread(state: AppState, threadId: string, change: (thread: T
   return groups === state.groups ? state : { ...state, groups };
 }
 
-/** A step that only tells more of itself is no news to the face, which would never come to rest during long work. */
+/** Whether a tool step's outcome changed. Other updates must not animate the avatar, or it would never be still. */
 function hasNewOutcome({ messages }: StoredBot, message: ChatMessage): boolean {
   if (message.kind !== "activity") return false;
   const held = messages.findLast(({ id }) => id === message.id);

@@ -3,40 +3,40 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { Task } from "@/lib/records/task";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
 import { type AppState, awaitsNewThread, type StoredBot } from "../app-state";
-import { shownThreadFields, type ThreadPatch } from "../settings/settings-patch";
-import { type Changes, changeBot, changeItem, withNewTranscript, withoutKey } from "./changes";
-import { pruneModelVariants } from "./model-variants";
-import { takeInQueuedMessages } from "./queued-messages";
-import { replayKeptEvents, withoutKeptEvents } from "./thread-events";
+import { type ThreadPatch, taskPatchFields } from "../settings/settings-patch";
+import { bumpTranscriptGeneration, type Changes, changeItem, updateBotInState, withoutKey } from "./changes";
+import { pruneModelVariantSessions } from "./model-variants";
+import { reconcileActivity } from "./optimistic-activity";
+import { reconcileQueuedWithMessages } from "./queued-messages";
+import { replayBufferedEvents, withoutBufferedEvents } from "./thread-events";
 import { refreshTranscript } from "./transcript";
-import { workAsTold } from "./work-by-sending";
 
 export const threadChanges = {
-  /** The new thread is on screen at once: what the person writes from then on is meant for it. */
+  /** Shows the new thread immediately, so that anything typed from now on goes to it. */
   newTask: (state, { botId }) => ({
-    ...changeBot(state, botId, withNewThread),
+    ...updateBotInState(state, botId, withNewThread),
     selectedId: botId,
     activeView: "chat",
   }),
 
   newTaskSettled: (state, { botId }) =>
-    changeBot(
+    updateBotInState(
       showFormerThread(state, botId),
       botId,
       ({ beforeNewThread: _, newThreadSettings: _chosen, ...bot }) => bot,
     ),
 
-  /** The old thread stays on screen until the messages of the other one are there. */
+  /** The old thread stays visible until the new one's messages have loaded. */
   switchTask: (state, { botId, threadId }) => ({
-    ...withoutKeptEvents(showFormerThread(state, botId), threadId),
+    ...withoutBufferedEvents(showFormerThread(state, botId), threadId),
     markedUnreadId: null,
     selectedId: botId,
     activeView: "chat",
   }),
 
   taskSwitched(state, { bot }) {
-    const held = state.bots.find(({ id, threadId }) => id === bot.id && threadId === bot.threadId);
-    return showThread(state, held ? withHeldProgress(held, bot) : bot);
+    const stored = state.bots.find(({ id, threadId }) => id === bot.id && threadId === bot.threadId);
+    return showThread(state, stored ? withStoredProgress(stored, bot) : bot);
   },
 
   renameTask: (state, { botId, threadId, title }) => changeTask(state, botId, threadId, (task) => ({ ...task, title })),
@@ -44,7 +44,7 @@ export const threadChanges = {
   updateTask: (state, { botId, threadId, patch }) => changeThreadSettings(state, botId, threadId, patch),
 
   switchBranch: (state, { botId, messageId }) =>
-    changeBot(state, botId, (bot) => ({ ...bot, activeLeafId: newestLeafBelow(bot.messages, messageId) })),
+    updateBotInState(state, botId, (bot) => ({ ...bot, activeLeafId: newestLeafBelow(bot.messages, messageId) })),
 
   loadOlderMessages: (state, { threadId }) => ({
     ...state,
@@ -63,18 +63,18 @@ export const threadChanges = {
   },
 } satisfies Changes;
 
-/** Puts a bot's record with another thread on screen, and with it what has arrived for that thread meanwhile. */
+/** Switches the bot to the record's thread and replays that thread's buffered events. */
 export function showThread(state: AppState, record: Bot): AppState {
-  const shown = changeBot(withNewTranscript(state, record.threadId), record.id, (held) => {
-    // What was sent to a thread before it was made already stands on screen.
-    const isMade = held.threadId === "" && !held.beforeNewThread?.tasks.some(isThread(record.threadId));
-    const goesOn = held.threadId === record.threadId || isMade;
-    const { messages, activeLeafId } = goesOn ? refreshTranscript(held, record) : record;
-    return workAsTold({ ...held, ...record, computer: record.computer, messages, activeLeafId });
+  const shown = updateBotInState(bumpTranscriptGeneration(state, record.threadId), record.id, (stored) => {
+    // If this is the thread that was being created, its optimistic messages are already shown and must stay.
+    const wasBeingCreated = stored.threadId === "" && !stored.beforeNewThread?.tasks.some(isThread(record.threadId));
+    const isSameThread = stored.threadId === record.threadId || wasBeingCreated;
+    const { messages, activeLeafId } = isSameThread ? refreshTranscript(stored, record) : record;
+    return reconcileActivity({ ...stored, ...record, computer: record.computer, messages, activeLeafId });
   });
-  const complete = replayKeptEvents(shown, record.threadId);
-  return pruneModelVariants(
-    takeInQueuedMessages(
+  const complete = replayBufferedEvents(shown, record.threadId);
+  return pruneModelVariantSessions(
+    reconcileQueuedWithMessages(
       complete,
       complete.bots.filter(({ id }) => id === record.id),
     ),
@@ -83,7 +83,7 @@ export function showThread(state: AppState, record: Bot): AppState {
 
 function withNewThread(bot: StoredBot): StoredBot {
   if (awaitsNewThread(bot)) return bot;
-  const { toldActivity: _, ...beforeNewThread } = bot;
+  const { serverActivity: _, ...beforeNewThread } = bot;
   return {
     ...beforeNewThread,
     threadId: "",
@@ -96,50 +96,50 @@ function withNewThread(bot: StoredBot): StoredBot {
   };
 }
 
-/** Gives up on a new thread that is not there yet: the one before it is back, with what has happened in it since. */
+/** Leaves a thread that is still being created: restores the previous thread and replays its buffered events. */
 function showFormerThread(state: AppState, botId: string): AppState {
   const bot = state.bots.find(({ id }) => id === botId);
   if (!bot?.beforeNewThread || !awaitsNewThread(bot)) return state;
   const { threadId, messages, activeLeafId, hasMore, busy, activity } = bot.beforeNewThread;
   const task = bot.tasks.find(isThread(threadId)) ?? { busy, activity };
   const shown = { threadId, messages, activeLeafId, hasMore, busy: task.busy, activity: task.activity };
-  const former = changeBot(state, botId, ({ toldActivity: _, ...held }) => ({ ...held, ...shown }));
-  return replayKeptEvents(former, threadId);
+  const former = updateBotInState(state, botId, ({ serverActivity: _, ...stored }) => ({ ...stored, ...shown }));
+  return replayBufferedEvents(former, threadId);
 }
 
 function isThread(threadId: string): (task: Task) => boolean {
   return (task) => task.threadId === threadId;
 }
 
-/** An answer, with what the event stream has told about the bot's work since the answer was written. */
-export function withHeldProgress(held: StoredBot, answer: Bot): Bot {
-  const { unread, messages, activeLeafId, hasMore } = held;
-  const tasks = answer.tasks.map((task) => {
-    const known = held.tasks.find(({ threadId }) => threadId === task.threadId);
+/** Overlays the stored messages, activity and unread flags on a response, because the event stream may be newer. */
+export function withStoredProgress(stored: StoredBot, response: Bot): Bot {
+  const { unread, messages, activeLeafId, hasMore } = stored;
+  const tasks = response.tasks.map((task) => {
+    const known = stored.tasks.find(({ threadId }) => threadId === task.threadId);
     return known ? { ...task, busy: known.busy, activity: known.activity, unread: known.unread } : task;
   });
   return {
-    ...answer,
+    ...response,
     tasks,
-    busy: held.busy && held.toldActivity === undefined,
-    activity: held.toldActivity ?? held.activity,
+    busy: stored.busy && stored.serverActivity === undefined,
+    activity: stored.serverActivity ?? stored.activity,
     unread,
     ...(messages.length > 0 && { messages, activeLeafId, hasMore }),
   };
 }
 
 export function changeThreadSettings(state: AppState, botId: string, threadId: string, patch: ThreadPatch): AppState {
-  const fields = shownThreadFields(patch);
+  const fields = taskPatchFields(patch);
   if (!threadId) {
-    return changeBot(state, botId, (bot) =>
+    return updateBotInState(state, botId, (bot) =>
       awaitsNewThread(bot) ? { ...bot, newThreadSettings: { ...bot.newThreadSettings, ...fields } } : bot,
     );
   }
-  return pruneModelVariants(changeTask(state, botId, threadId, (task) => ({ ...task, ...fields })));
+  return pruneModelVariantSessions(changeTask(state, botId, threadId, (task) => ({ ...task, ...fields })));
 }
 
 function changeTask(state: AppState, botId: string, threadId: string, change: (task: Task) => Task): AppState {
-  return changeBot(state, botId, (bot) => {
+  return updateBotInState(state, botId, (bot) => {
     const tasks = changeItem(bot.tasks, (task) => task.threadId === threadId, change);
     return tasks === bot.tasks ? bot : { ...bot, tasks };
   });

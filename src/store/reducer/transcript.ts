@@ -1,94 +1,98 @@
 import type { Group } from "@/lib/records/group";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { keepUnchanged } from "@/lib/records/same-parts";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { newestLeafBelow } from "@/lib/threads/message-versions";
 
 /**
- * The messages of a bot's current thread. What the person sends stands there at once, as a copy under an id of its
- * own; the backend's message takes the copy's place, wherever it comes from. Nothing that hung on the copy is lost:
- * later copies and early replies follow to the new id.
+ * The messages of a bot's current thread. A sent message is added at once as an optimistic message with a temporary id.
+ * The backend's message replaces it, whether it arrives in a response or a frame, and its children (later optimistic
+ * messages, early replies) are re-parented to the new id.
  */
 export interface Transcript {
   readonly messages: readonly ChatMessage[];
   readonly activeLeafId: string | null;
 }
 
-const COPY_ID = "optimistic-";
+const OPTIMISTIC_ID_PREFIX = "optimistic-";
 
-/** A screen picture is large; older ones give theirs back. */
+/** Screenshots are large, so only this many of the newest screen messages keep their image. */
 const SCREEN_PNG_KEEP = 8;
 
 export function addMessage<Thread extends Transcript>(thread: Thread, message: ChatMessage): Thread {
   const { messages } = thread;
   if (messages.some(({ id }) => id === message.id)) return thread;
-  const copy = copyOf(messages, message);
-  if (copy) return renameMessage(thread, copy.id, message);
+  const optimistic = optimisticVersionOf(messages, message);
+  if (optimistic) return renameMessage(thread, optimistic.id, message);
   const added = {
     ...thread,
     messages: message.kind === "screen" ? dropOldScreens([...messages, message]) : [...messages, message],
   };
-  const follows = (message.parentId ?? null) === toldLeafOf(thread) || isNewVersion(messages, message);
+  const follows = (message.parentId ?? null) === confirmedLeafOf(thread) || isNewVersion(messages, message);
   return follows ? showLeaf(added, message.id) : added;
 }
 
-/** Shows the branch that ends here. What is still on its way to the backend stands after all that it has told. */
+/** Shows the branch that ends at `leafId`. Pending optimistic messages are moved to the end of that branch. */
 export function showLeaf<Thread extends Transcript>(thread: Thread, leafId: string): Thread {
-  const first = firstWaitingCopy(thread);
+  const first = firstOptimistic(thread);
   if (!first) return { ...thread, activeLeafId: leafId };
   const messages = thread.messages.map((message) => (message === first ? { ...first, parentId: leafId } : message));
   return { ...thread, messages };
 }
 
-/** The end of the shown branch, as far as the backend knows it. */
-export function toldLeafOf(thread: Transcript): string | null {
-  const first = firstWaitingCopy(thread);
+/** The last message of the shown branch, ignoring optimistic messages. */
+export function confirmedLeafOf(thread: Transcript): string | null {
+  const first = firstOptimistic(thread);
   return first ? (first.parentId ?? null) : thread.activeLeafId;
 }
 
-/** A message that is not there stays out: it belongs to a part that has not been loaded. */
+/** Replaces a message by id. An unknown message is ignored, because it belongs to a page that is not loaded. */
 export function replaceMessage<Thread extends Transcript>(thread: Thread, message: ChatMessage): Thread {
   const { messages } = thread;
   const index = messages.findLastIndex(({ id }) => id === message.id);
   const known = messages[index];
-  if (!known) return copyOf(messages, message) ? addMessage(thread, message) : thread;
-  const changed = keepUnchanged(known, message);
+  if (!known) return optimisticVersionOf(messages, message) ? addMessage(thread, message) : thread;
+  const changed = reuseUnchanged(known, message);
   return changed === known ? thread : { ...thread, messages: messages.with(index, changed) };
 }
 
-/** Takes the copy of a sent message away again. */
-export function removeCopy<Thread extends Transcript>(thread: Thread, sendId: string): Thread {
-  const copyId = optimisticMessageId(sendId);
-  const copy = thread.messages.find(({ id }) => id === copyId);
-  if (!copy) return thread;
-  const parentId = copy.parentId ?? null;
+/** Removes an optimistic message and re-parents its children. */
+export function removeOptimistic<Thread extends Transcript>(thread: Thread, sendId: string): Thread {
+  const optimisticId = optimisticMessageId(sendId);
+  const optimistic = thread.messages.find(({ id }) => id === optimisticId);
+  if (!optimistic) return thread;
+  const parentId = optimistic.parentId ?? null;
   return {
     ...thread,
-    messages: thread.messages.filter(({ id }) => id !== copyId).map((message) => withParent(message, copyId, parentId)),
-    activeLeafId: thread.activeLeafId === copyId ? parentId : thread.activeLeafId,
+    messages: thread.messages
+      .filter(({ id }) => id !== optimisticId)
+      .map((message) => withParent(message, optimisticId, parentId)),
+    activeLeafId: thread.activeLeafId === optimisticId ? parentId : thread.activeLeafId,
   };
 }
 
 /**
- * What the thread shows after the backend has told all its messages. What it does not hold yet stays after them, and
- * so does the version that the person reads.
+ * Replaces the messages with the backend's list. Preserves pending optimistic messages, at the end, and the branch that
+ * the user is reading.
  */
-export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, told: Transcript): Transcript {
-  if (told.messages.length === 0) return { messages: shown, activeLeafId };
-  const copies = shown.filter(isCopy);
-  const taken = new Map(told.messages.map((message) => [copyOf(copies, message)?.id, message.id]));
+export function refreshTranscript({ messages: shown, activeLeafId }: Transcript, server: Transcript): Transcript {
+  if (server.messages.length === 0) return { messages: shown, activeLeafId };
+  const optimisticMessages = shown.filter(isOptimistic);
+  const taken = new Map(
+    server.messages.map((message) => [optimisticVersionOf(optimisticMessages, message)?.id, message.id]),
+  );
   const idNow = (id: string | null | undefined) => taken.get(id ?? "") ?? id ?? null;
-  const waiting = copies
+  const waiting = optimisticMessages
     .filter(({ id }) => !taken.has(id))
     .map((message) => ({ ...message, parentId: idNow(message.parentId) }));
-  const messages = keepUnchanged(shown, [...told.messages, ...waiting]);
+  const messages = reuseUnchanged(shown, [...server.messages, ...waiting]);
   const refreshed = { messages, activeLeafId: idNow(activeLeafId) };
-  const leafId = toldLeafOf(refreshed);
-  const isThere = told.messages.some(({ id }) => id === leafId);
-  const newestId = leafId && isThere ? newestLeafBelow(told.messages, leafId) : told.activeLeafId;
+  const leafId = confirmedLeafOf(refreshed);
+  const isThere = server.messages.some(({ id }) => id === leafId);
+  const newestId = leafId && isThere ? newestLeafBelow(server.messages, leafId) : server.activeLeafId;
   return newestId ? showLeaf(refreshed, newestId) : refreshed;
 }
 
-/** The messages of a group stand in one line, without versions. */
+/** Applies a transcript change to a group, whose messages are linear and have no branches. */
 export function changeGroupMessages(group: Group, change: (thread: Transcript) => Transcript): Group {
   const { messages = [] } = group;
   const changed = change({ messages, activeLeafId: null });
@@ -104,10 +108,10 @@ export function optimisticUserMessage(
 }
 
 export function optimisticMessageId(sendId: string): string {
-  return COPY_ID + sendId;
+  return OPTIMISTIC_ID_PREFIX + sendId;
 }
 
-export function isCopy(message: ChatMessage): boolean {
+export function isOptimistic(message: ChatMessage): boolean {
   return message.kind === "text" && message.sendId !== undefined && message.id === optimisticMessageId(message.sendId);
 }
 
@@ -115,22 +119,23 @@ export function hasSendId(message: ChatMessage, sendId: string): boolean {
   return message.kind === "text" && message.sendId === sendId;
 }
 
-function firstWaitingCopy({ messages, activeLeafId }: Transcript): ChatMessage | undefined {
-  const leaf = activeLeafId?.startsWith(COPY_ID) && messages.findLast(({ id }) => id === activeLeafId);
-  return leaf ? messages.find(isCopy) : undefined;
+function firstOptimistic({ messages, activeLeafId }: Transcript): ChatMessage | undefined {
+  const leaf = activeLeafId?.startsWith(OPTIMISTIC_ID_PREFIX) && messages.findLast(({ id }) => id === activeLeafId);
+  return leaf ? messages.find(isOptimistic) : undefined;
 }
 
-function copyOf(messages: readonly ChatMessage[], message: ChatMessage): ChatMessage | undefined {
+function optimisticVersionOf(messages: readonly ChatMessage[], message: ChatMessage): ChatMessage | undefined {
   if (message.kind !== "text" || message.sendId === undefined) return undefined;
-  const copyId = optimisticMessageId(message.sendId);
-  return messages.find(({ id }) => id === copyId);
+  const optimisticId = optimisticMessageId(message.sendId);
+  return messages.find(({ id }) => id === optimisticId);
 }
 
-function renameMessage<Thread extends Transcript>(thread: Thread, copyId: string, message: ChatMessage): Thread {
+function renameMessage<Thread extends Transcript>(thread: Thread, optimisticId: string, message: ChatMessage): Thread {
   const messages = thread.messages.map((other) =>
-    other.id === copyId ? message : withParent(other, copyId, message.id),
+    other.id === optimisticId ? message : withParent(other, optimisticId, message.id),
   );
-  const activeLeafId = thread.activeLeafId === copyId ? newestLeafBelow(messages, message.id) : thread.activeLeafId;
+  const activeLeafId =
+    thread.activeLeafId === optimisticId ? newestLeafBelow(messages, message.id) : thread.activeLeafId;
   return { ...thread, messages, activeLeafId };
 }
 
@@ -138,7 +143,7 @@ function withParent(message: ChatMessage, from: string | null | undefined, to: s
   return message.parentId === from && from !== to ? { ...message, parentId: to } : message;
 }
 
-/** An edited question stands beside the one it was, and is what the person wants to read on. */
+/** Whether this is an edit: a user message with the same parent as another. The view switches to its branch. */
 function isNewVersion(messages: readonly ChatMessage[], message: ChatMessage): boolean {
   const isQuestion = (candidate: ChatMessage) => candidate.role === "user" && candidate.kind === "text";
   return (

@@ -1,7 +1,7 @@
 import type { ActiveView, AppState } from "../app-state";
 import type { Changes } from "./changes";
 
-/** The panels and dialogs that can stand open over a view. */
+/** Closes the panels and dialogs that can overlay a view. */
 const PANELS_CLOSED = {
   settingsOpen: false,
   computerOpen: false,
@@ -56,7 +56,7 @@ export const viewChanges = {
   },
 
   toggleComputer(state, { open }) {
-    // Behind the bot's settings the panel is not seen: the person wants it in front.
+    // If the bot settings cover the open panel, toggling brings it to the front instead of closing it.
     const isCovered = state.computerOpen && state.settingsOpen;
     const computerOpen = open ?? (isCovered || !state.computerOpen);
     const closed = { settingsOpen: false, inspectorOpen: false, appSettingsOpen: false };

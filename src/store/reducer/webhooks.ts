@@ -1,6 +1,6 @@
 import { type Changes, putRecord } from "./changes";
 
-const ATTEMPTS_KEPT = 2000;
+const MAX_ATTEMPTS = 2000;
 
 export const webhookChanges = {
   webhooksHydrated: (state, { webhooks, attempts, ingress }) => ({
@@ -18,6 +18,6 @@ export const webhookChanges = {
   webhookAttempted(state, { attempt }) {
     const index = state.webhookAttempts.findIndex(({ id }) => id === attempt.id);
     const attempts = index < 0 ? [...state.webhookAttempts, attempt] : state.webhookAttempts.with(index, attempt);
-    return { ...state, webhookAttempts: attempts.slice(-ATTEMPTS_KEPT) };
+    return { ...state, webhookAttempts: attempts.slice(-MAX_ATTEMPTS) };
   },
 } satisfies Changes;

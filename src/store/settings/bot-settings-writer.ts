@@ -1,34 +1,33 @@
 import type { Bot } from "@/lib/records/bot";
 import { fieldsBefore } from "./fields-before";
-import { loadBot, saveBotSettings } from "./save-settings";
-import { type BotPatch, shownBotFields } from "./settings-patch";
+import { loadBot, writeBotSettings } from "./save-settings";
+import { type BotPatch, botPatchFields } from "./settings-patch";
 
 /**
- * Saves bots' settings behind the person's back. Of one bot, one request is under way at a time; what changes
- * meanwhile travels together after it. The approval level and the model go at once, all else after a moment's rest.
+ * Saves bot settings in the background, one request per bot at a time. Changes made during a request are merged into
+ * the next one. The approval level and the model are sent immediately; other fields are debounced.
  */
 export interface BotSettingsWriter {
   write(bot: Bot, patch: BotPatch): void;
-  /** Sends what waits. Answers the bot as it was saved last, or null when there was nothing to save. */
+  /** Saves pending changes now. Returns the saved bot, or null if there was nothing to save. */
   flush(botId: string): Promise<Bot | null>;
-  /** The same for all bots. */
   flushAll(): Promise<void>;
-  /** What the backend has not confirmed yet, as the screens show it. */
+  /** The changes that the backend has not confirmed yet, as bot fields. */
   unconfirmed(botId: string): Partial<Bot>;
-  /** For a bot that is gone. */
+  /** Drops the pending changes of a deleted bot. */
   forget(botId: string): void;
 }
 
-interface Listener {
-  /** The bot as the backend has it. */
-  readonly told: (bot: Bot) => void;
-  /** These go back to what they were. */
-  readonly undone: (botId: string, fields: BotPatch) => void;
-  readonly refused: (reason: unknown) => void;
+interface Callbacks {
+  /** Receives the bot as the backend has stored it. */
+  readonly onSaved: (bot: Bot) => void;
+  /** Receives the previous values of fields that could not be saved. */
+  readonly onReverted: (botId: string, fields: BotPatch) => void;
+  readonly onError: (reason: unknown) => void;
 }
 
 interface Entry {
-  /** The last record that the backend confirmed, or the one that the first change was made to. */
+  /** The last record that the backend confirmed or, before that, the bot before the first change. */
   confirmed: Bot;
   waiting: BotPatch | undefined;
   sending: BotPatch | undefined;
@@ -36,9 +35,9 @@ interface Entry {
   readonly onIdle: ((bot: Bot | null) => void)[];
 }
 
-const REST_MS = 400;
+const DEBOUNCE_MS = 400;
 
-export function createBotSettingsWriter({ told, undone, refused }: Listener): BotSettingsWriter {
+export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callbacks): BotSettingsWriter {
   const entries = new Map<string, Entry>();
 
   async function send(entry: Entry): Promise<void> {
@@ -49,21 +48,21 @@ export function createBotSettingsWriter({ told, undone, refused }: Listener): Bo
     const botId = confirmed.id;
     entry.sending = patch;
     entry.waiting = undefined;
-    const answer = await saveBotSettings(confirmed, patch).then(
+    const result = await writeBotSettings(confirmed, patch).then(
       (bot) => ({ bot }),
-      // Some parts of a refused change may have been saved.
+      // Reload the bot: a rejected patch may have been saved in part.
       async (reason: unknown) => ({ reason, bot: await loadBot(botId).catch(() => undefined) }),
     );
     entry.sending = undefined;
     if (entries.get(botId) !== entry) return;
-    if (answer.bot) told(answer.bot);
+    if (result.bot) onSaved(result.bot);
     else
-      undone(
+      onReverted(
         botId,
         fieldsBefore(confirmed, patch, (name) => !Object.hasOwn(entry.waiting ?? {}, name)),
       );
-    entry.confirmed = answer.bot ?? confirmed;
-    if ("reason" in answer) refused(answer.reason);
+    entry.confirmed = result.bot ?? confirmed;
+    if ("reason" in result) onError(result.reason);
     if (entry.waiting) {
       if (entry.timer === undefined) void send(entry);
       return;
@@ -89,7 +88,7 @@ export function createBotSettingsWriter({ told, undone, refused }: Listener): Bo
       clearTimeout(entry.timer);
       entry.timer = undefined;
       if (patch.approvalMode !== undefined || patch.modelSelection) void send(entry);
-      else entry.timer = setTimeout(send, REST_MS, entry);
+      else entry.timer = setTimeout(send, DEBOUNCE_MS, entry);
     },
     flush,
     async flushAll() {
@@ -97,7 +96,7 @@ export function createBotSettingsWriter({ told, undone, refused }: Listener): Bo
     },
     unconfirmed(botId) {
       const entry = entries.get(botId);
-      return entry ? shownBotFields({ ...entry.sending, ...entry.waiting }) : {};
+      return entry ? botPatchFields({ ...entry.sending, ...entry.waiting }) : {};
     },
     forget(botId) {
       const entry = entries.get(botId);

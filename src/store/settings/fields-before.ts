@@ -1,4 +1,4 @@
-/** What a refused change had replaced, apart from the fields that have been changed again since. */
+/** The previous values of a rejected patch's fields, except those that have been changed again since. */
 export function fieldsBefore<Patch extends object>(
   before: object,
   patch: Patch,

@@ -4,8 +4,8 @@ import type { ApprovalMode } from "@/lib/records/approval";
 import type { Bot } from "@/lib/records/bot";
 import type { BotPatch, ThreadPatch } from "./settings-patch";
 
-/** Sends a change of a bot's settings, and answers the bot as the backend then has it. */
-export async function saveBotSettings(bot: Bot, { confirmFullAccess, ...patch }: BotPatch): Promise<Bot> {
+/** Sends a settings patch and returns the updated bot. */
+export async function writeBotSettings(bot: Bot, { confirmFullAccess, ...patch }: BotPatch): Promise<Bot> {
   const level = patch.approvalMode;
   if (level === "full" && !confirmFullAccess) throw new Error("Confirm the Full access warning before enabling it");
   const leavesCustom = level !== undefined && level !== "custom" && effectiveApprovalMode(bot) === "custom";
@@ -15,7 +15,7 @@ export async function saveBotSettings(bot: Bot, { confirmFullAccess, ...patch }:
   return patchRecord(`/api/bots/${encodeURIComponent(bot.id)}`, patch);
 }
 
-export async function saveThreadSettings(
+export async function writeThreadSettings(
   botId: string,
   threadId: string,
   { confirmFullAccess, ...patch }: ThreadPatch,
@@ -25,20 +25,19 @@ export async function saveThreadSettings(
   return patchRecord(`/api/bots/${encodeURIComponent(botId)}/tasks/${encodeURIComponent(threadId)}`, patch);
 }
 
-/** The bot as the backend has it now. */
 export async function loadBot(botId: string): Promise<Bot> {
-  return (await fetchLocalApi<BotAnswer>(`/api/bots/${encodeURIComponent(botId)}`)).bot;
+  return (await fetchLocalApi<BotResponse>(`/api/bots/${encodeURIComponent(botId)}`)).bot;
 }
 
-interface BotAnswer {
+interface BotResponse {
   readonly bot: Bot;
 }
 
 async function patchRecord(path: string, patch: object): Promise<Bot> {
-  return (await fetchLocalApi<BotAnswer>(path, { method: "PATCH", json: patch })).bot;
+  return (await fetchLocalApi<BotResponse>(path, { method: "PATCH", json: patch })).bot;
 }
 
-/** Levels that only a service of the desktop app could grant; none offers it. */
+/** Levels that would need a granting service in the desktop app, which does not exist. */
 function isGrant(level: ApprovalMode | undefined): boolean {
   return level === "full" || level === "custom";
 }

@@ -4,8 +4,8 @@ import type { BotSettingsWriter } from "./bot-settings-writer";
 import type { ThreadSettingsQueue } from "./thread-settings-queue";
 
 /**
- * Ends when work can start with the settings that the person saw when they started it. Fails when the backend has
- * kept another approval level or model.
+ * Resolves once the settings that the user saw when starting the work are saved. Rejects if the backend ended up with a
+ * different approval level or model.
  */
 export async function ensureSettingsSaved(
   { botSettings, threadSettings }: { botSettings: BotSettingsWriter; threadSettings: ThreadSettingsQueue },
@@ -18,15 +18,15 @@ export async function ensureSettingsSaved(
     threadSettings.saved(botIds, threadId),
   ]);
   for (const [index, bot] of bots.entries()) {
-    const kept = saved[index];
-    if (kept && !worksAlike(kept, bot)) {
+    const savedBot = saved[index];
+    if (savedBot && !hasSameRunSettings(savedBot, bot)) {
       throw new Error("The approval level or model could not be saved, so this work was not started");
     }
   }
-  await threadSettings.saved([], threadId); // a newer change may have joined meanwhile
+  await threadSettings.saved([], threadId); // a newer change may have been queued in the meantime
 }
 
-function worksAlike(one: Bot, other: Bot): boolean {
+function hasSameRunSettings(one: Bot, other: Bot): boolean {
   const [model, otherModel] = [one.modelSelection, other.modelSelection];
   return (
     effectiveApprovalMode(one) === effectiveApprovalMode(other) &&

@@ -2,22 +2,21 @@ import type { Bot } from "@/lib/records/bot";
 import type { ComputerPlace, ExecutionTarget } from "@/lib/records/computer";
 import type { Task } from "@/lib/records/task";
 
-/** Told to the backend beside a change, and no part of the record. */
+/** Confirmations that accompany a patch but are not part of the record. */
 interface Consent {
-  /** The person has read what full access means. */
+  /** The user has confirmed the Full access warning. */
   readonly confirmFullAccess?: boolean;
-  /** The person knows that the bot will act on their own computer unasked. */
+  /** The user accepts that the bot will act on their own computer without asking. */
   readonly acknowledgeLocalAuto?: boolean;
 }
 
-/** A change to a bot's settings. */
 export type BotPatch = Partial<
   Omit<Bot, "id" | "threadId" | "tasks" | "projects" | "messages" | "activeLeafId" | "hasMore" | "computer" | "section">
 > &
   Consent & {
-    /** Null takes the bot out of its team. */
+    /** Null removes the bot from its team. */
     readonly section?: string | null;
-    /** Null takes the computer away. */
+    /** Null clears the bot's computer. */
     readonly computer?: ComputerPlace | null;
   };
 
@@ -30,14 +29,14 @@ export type ThreadPatch = Partial<
     readonly archivedAt?: number | null;
     readonly surface?: ComputerPlace | null;
     readonly execution?: ExecutionTarget;
-    /** The bot's later threads begin with the same. */
+    /** Also makes the change the default for the bot's future threads. */
     readonly updateBotDefault?: boolean;
-    /** The thread asks again before it acts, and forgets which tools it need not ask about. */
+    /** Resets the approval level to "ask" and clears the always-allowed tools. */
     readonly resetApprovalToAsk?: boolean;
   };
 
-/** What the screens show of a change before the backend has taken it. */
-export function shownBotFields(patch: BotPatch): Partial<Bot> {
+/** The bot fields that a patch sets optimistically. */
+export function botPatchFields(patch: BotPatch): Partial<Bot> {
   const { acknowledgeLocalAuto: _known, confirmFullAccess: _confirmed, computer, section, ...fields } = patch;
   return {
     ...fields,
@@ -46,7 +45,7 @@ export function shownBotFields(patch: BotPatch): Partial<Bot> {
   };
 }
 
-export function shownThreadFields(patch: ThreadPatch): Partial<Task> {
+export function taskPatchFields(patch: ThreadPatch): Partial<Task> {
   const {
     confirmFullAccess: _confirmed,
     acknowledgeLocalAuto: _known,

@@ -1,28 +1,28 @@
 import type { Bot } from "@/lib/records/bot";
-import { loadBot, saveThreadSettings } from "./save-settings";
-import { shownThreadFields, type ThreadPatch } from "./settings-patch";
+import { loadBot, writeThreadSettings } from "./save-settings";
+import { type ThreadPatch, taskPatchFields } from "./settings-patch";
 
 /**
- * Saves threads' settings in the order in which they were changed. A change that also touches the bot, or what its
- * threads may do unasked, waits for every earlier one of that bot.
+ * Saves each thread's settings in order. A change to the bot's defaults or to approval settings also waits for all
+ * earlier changes to that bot's threads.
  */
 export interface ThreadSettingsQueue {
   write(botId: string, threadId: string, patch: ThreadPatch): void;
-  /** The bot's record, with what its threads' pending changes will make of it. */
+  /** Overlays the threads' pending changes on a bot record. */
   withUnconfirmed(bot: Bot): Bot;
   /**
-   * Ends when the thread's settings, and those that became the bots' own, are saved. Fails when one was refused.
-   * Nobody waits for a name.
+   * Resolves when the thread's settings and any changed defaults of the bots are saved. Rejects if one was rejected.
+   * Renames are not awaited.
    */
   saved(botIds: readonly string[], threadId?: string): Promise<void>;
 }
 
-interface Listener {
-  readonly told: (bot: Bot) => void;
-  readonly refused: (reason: unknown) => void;
+interface Callbacks {
+  readonly onSaved: (bot: Bot) => void;
+  readonly onError: (reason: unknown) => void;
 }
 
-/** The newest change of a thread that is not confirmed, with all before it. */
+/** A thread's newest unconfirmed change, merged with the earlier ones. */
 interface Entry {
   readonly botId: string;
   readonly changesBot: boolean;
@@ -31,7 +31,7 @@ interface Entry {
   readonly saved: Promise<unknown>;
 }
 
-export function createThreadSettingsQueue({ told, refused }: Listener): ThreadSettingsQueue {
+export function createThreadSettingsQueue({ onSaved, onError }: Callbacks): ThreadSettingsQueue {
   const entries = new Map<string, Entry>();
 
   async function settle(entry: Entry, threadId: string, write: Promise<Bot>): Promise<void> {
@@ -40,15 +40,15 @@ export function createThreadSettingsQueue({ told, refused }: Listener): ThreadSe
       const bot = await write;
       if (!isNewest()) return;
       entries.delete(threadId);
-      told(bot);
+      onSaved(bot);
     } catch (reason) {
-      refused(reason);
+      onError(reason);
       if (!isNewest()) return;
       entry.patch = {};
       const bot = await loadBot(entry.botId).catch(() => undefined);
       if (!isNewest()) return;
       entries.delete(threadId);
-      if (bot) told(bot);
+      if (bot) onSaved(bot);
     }
   }
 
@@ -58,7 +58,7 @@ export function createThreadSettingsQueue({ told, refused }: Listener): ThreadSe
       const reachesBot = patch.updateBotDefault || patch.approvalMode !== undefined || patch.autoApprove !== undefined;
       const earlier = reachesBot ? [...entries.values()].filter((entry) => entry.botId === botId) : [previous];
       const write = Promise.allSettled(earlier.map((entry) => entry?.written)).then(() =>
-        saveThreadSettings(botId, threadId, patch),
+        writeThreadSettings(botId, threadId, patch),
       );
       const entry: Entry = {
         botId,
@@ -67,7 +67,7 @@ export function createThreadSettingsQueue({ told, refused }: Listener): ThreadSe
         written: write,
         saved: Promise.all([previous?.saved, patch.title === undefined && write]),
       };
-      entry.saved.catch(() => {}); // told below, and to whoever waits for it
+      entry.saved.catch(() => {}); // `settle` reports the error, and callers of `saved` still get the rejection
       entries.set(threadId, entry);
       void settle(entry, threadId, write);
     },
@@ -76,7 +76,7 @@ export function createThreadSettingsQueue({ told, refused }: Listener): ThreadSe
       if (entries.size === 0) return bot;
       const tasks = bot.tasks.map((task) => {
         const entry = entries.get(task.threadId);
-        return entry ? { ...task, ...shownThreadFields(entry.patch) } : task;
+        return entry ? { ...task, ...taskPatchFields(entry.patch) } : task;
       });
       return { ...bot, tasks };
     },

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 
-/** The bots and groups that were opened, the oldest first, and which of them is current: -1 while there is none. */
+/** The ids of the opened bots and groups, oldest first. `index` is the current entry, or -1 if there is none. */
 export interface NavHistory {
   readonly entries: readonly string[];
   readonly index: number;
@@ -8,9 +8,9 @@ export interface NavHistory {
 
 export type NavDirection = -1 | 1;
 
-const MOST_ENTRIES = 50;
+const MAX_ENTRIES = 50;
 
-/** One for the page: it lives until the page reloads. */
+/** In memory only: a reload clears it. */
 let history: NavHistory = { entries: [], index: -1 };
 const listeners = new Set<() => void>();
 
@@ -28,15 +28,15 @@ export function setNavHistory(changed: NavHistory): void {
   for (const listener of [...listeners]) listener();
 }
 
-/** Opening something new cuts off what lay ahead; opening what is current changes nothing. */
+/** Adds an entry and drops the forward history. Pushing the current entry changes nothing. */
 export function pushNavEntry(before: NavHistory, id: string): NavHistory {
   const { entries, index } = before;
   if (id === "" || id === entries[index]) return before;
-  const kept = [...entries.slice(0, index + 1), id].slice(-MOST_ENTRIES);
+  const kept = [...entries.slice(0, index + 1), id].slice(-MAX_ENTRIES);
   return { entries: kept, index: kept.length - 1 };
 }
 
-/** The nearest entry in a direction that can still be opened, and the history with it as the current one. */
+/** Finds the nearest entry in a direction that can still be opened. Returns its id and the history moved to it. */
 export function stepNavHistory(
   { entries, index }: NavHistory,
   direction: NavDirection,

@@ -3,7 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { IconButton } from "@/ui";
 import { useNavSteps } from "./use-nav-steps";
 
-/** Back and forward through the conversations that were open. */
+/** Back and forward buttons for recently opened conversations. */
 export function ThreadHistoryButtons() {
   const { canGoBack, canGoForward, step } = useNavSteps();
   return (

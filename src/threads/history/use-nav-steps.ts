@@ -4,11 +4,11 @@ import { currentNavHistory, type NavDirection, setNavHistory, stepNavHistory, us
 export interface NavSteps {
   readonly canGoBack: boolean;
   readonly canGoForward: boolean;
-  /** Opens the conversation before or after the current one; without one, nothing happens. */
+  /** Opens the previous or next conversation, if there is one. */
   readonly step: (direction: NavDirection) => void;
 }
 
-/** Leads through the conversations that were open, past those that are archived or gone. */
+/** Back and forward navigation between conversations, skipping archived and deleted ones. */
 export function useNavSteps(): NavSteps {
   const history = useNavHistory();
   const dispatch = useDispatch();

@@ -5,7 +5,7 @@ import { useAppStore } from "@/store";
 import { currentNavHistory, type NavDirection, pushNavEntry, setNavHistory } from "./nav-history";
 import { useNavSteps } from "./use-nav-steps";
 
-/** Remembers which conversations are opened, and goes through them with Alt+Left and Alt+Right. */
+/** Records opened conversations, and navigates through them with Alt+Left and Alt+Right. */
 export function useThreadHistoryKeys(enabled: boolean): void {
   const openId = useAppStore(({ activeView, selectedId }) => (activeView === "chat" ? selectedId : ""));
   useEffect(() => {
@@ -18,7 +18,8 @@ export function useThreadHistoryKeys(enabled: boolean): void {
     if (!enabled) return undefined;
     return onPageKey((event) => {
       const direction = navKeyDirection(event);
-      // In a field, these keys of a Mac move through words. Elsewhere the browser's own step would leave the app.
+      // On a Mac these keys move by word in a text field. Otherwise always handle them, or the browser would navigate
+      // away from the app.
       if (!direction || (isMacPlatform() && isEditable(event.target))) return undefined;
       return () => takeStep(direction);
     });

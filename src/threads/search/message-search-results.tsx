@@ -5,24 +5,24 @@ import { BotAvatar } from "@/mascot";
 import { useAppStore } from "@/store";
 import { Plate } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { FoundText } from "./found-text";
+import { HitSnippet } from "./hit-snippet";
 import { useMessageSearch } from "./use-message-search";
 import { useOpenHit } from "./use-open-hit";
 
-const LEAST_LETTERS = 2;
-const SEARCH = { afterMs: 250, limit: 40 };
+const MIN_QUERY_LENGTH = 2;
+const SEARCH = { debounceMs: 250, limit: 40 };
 
 export interface MessageSearchResultsProps {
-  /** As it was typed. */
+  /** The search text as typed, not normalized. */
   readonly query: string;
-  /** Called once a message has been opened. */
+  /** Called after a result has been opened. */
   readonly onLanded: () => void;
 }
 
-/** The messages that hold what stands in a search field above. */
+/** Lists the messages that match a search query. */
 export function MessageSearchResults({ query, onLanded }: MessageSearchResultsProps) {
   const words = query.trim();
-  const isLongEnough = words.length >= LEAST_LETTERS;
+  const isLongEnough = words.length >= MIN_QUERY_LENGTH;
   const found = useMessageSearch(isLongEnough ? words : "", SEARCH);
   const openHit = useOpenHit();
   if (!isLongEnough) return null;
@@ -35,9 +35,9 @@ export function MessageSearchResults({ query, onLanded }: MessageSearchResultsPr
       <h2 className="flex h-control items-center px-2.5 font-medium text-ink-secondary text-xs">
         Messages{hits && ` · ${hits.length}${hits.length === SEARCH.limit ? "+" : ""}`}
       </h2>
-      {found && "problem" in found && (
+      {found && "error" in found && (
         <p role="alert" className="px-2.5 py-1 text-ink-secondary">
-          couldn't search: {found.problem}
+          couldn't search: {found.error}
         </p>
       )}
       {hits?.length === 0 && (
@@ -77,7 +77,7 @@ function HitRow({ hit, onClick }: { readonly hit: SearchHit; readonly onClick: (
           className={classNames("line-clamp-2 wrap-break-word text-sm", hit.role !== "user" && "text-ink-secondary")}
         >
           {hit.kind === "activity" && <Wrench className="me-1 inline size-3 text-ink-tertiary" />}
-          <FoundText {...hit} />
+          <HitSnippet {...hit} />
         </span>
         {!hit.onActivePath && (
           <span className="flex items-center gap-1 text-ink-secondary text-sm">

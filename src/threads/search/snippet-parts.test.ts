@@ -6,7 +6,7 @@ test.each([
   ["text", "It was a long way through the hills before tea\n\nwas served", "…the hills before [tea] was served"],
   ["text", `${"🍵".repeat(30)}tea`, `…${"🍵".repeat(24)}[tea]`],
   ["activity", "ls **/tea", "ls **/[tea]"],
-] as const)("of the %s %j, a row shows %j", (kind, snippet, shown) => {
+] as const)("the %s snippet %j is shown as %j", (kind, snippet, shown) => {
   const { before, match, after } = snippetParts({ kind, snippet, matchStart: snippet.indexOf("tea"), matchLength: 3 });
   expect(`${before}[${match}]${after}`).toBe(shown);
 });

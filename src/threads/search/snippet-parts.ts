@@ -1,8 +1,8 @@
-import { withoutMarks } from "@/lib/conversation/preview-line";
+import { stripMarkdown } from "@/lib/conversation/preview-line";
 import type { SearchHit } from "@/lib/records/search-hit";
 
-/** With more before them, the found words would be cut off at the end of a narrow row. */
-const LONGEST_LEAD = 24;
+/** The most characters shown before the match; more would push it out of a narrow row. */
+const MAX_LEAD_LENGTH = 24;
 
 export interface SnippetParts {
   readonly before: string;
@@ -10,11 +10,11 @@ export interface SnippetParts {
   readonly after: string;
 }
 
-/** The found words as they were written, between what stands around them as plain text. */
+/** Splits a snippet into the verbatim match and the text around it, with Markdown removed from the latter. */
 export function snippetParts(hit: Pick<SearchHit, "kind" | "snippet" | "matchStart" | "matchLength">): SnippetParts {
   const { kind, snippet, matchStart, matchLength } = hit;
   const matchEnd = matchStart + matchLength;
-  const plain = (text: string) => (kind === "text" ? withoutMarks(text) : text).replace(/\s+/g, " ");
+  const plain = (text: string) => (kind === "text" ? stripMarkdown(text) : text).replace(/\s+/g, " ");
   return {
     before: endOf(plain(snippet.slice(0, matchStart))),
     match: snippet.slice(matchStart, matchEnd),
@@ -22,10 +22,10 @@ export function snippetParts(hit: Pick<SearchHit, "kind" | "snippet" | "matchSta
   };
 }
 
-/** Begins with a whole word, where there is one. */
+/** Shortens text to its last characters, starting at a word boundary where possible. */
 function endOf(text: string): string {
-  const signs = [...text];
-  if (signs.length <= LONGEST_LEAD) return text;
-  const end = signs.slice(-LONGEST_LEAD).join("");
+  const characters = [...text];
+  if (characters.length <= MAX_LEAD_LENGTH) return text;
+  const end = characters.slice(-MAX_LEAD_LENGTH).join("");
   return `…${end.replace(/^\S* (?=\S)/, "")}`;
 }

@@ -1,17 +1,17 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { SearchHit } from "@/lib/records/search-hit";
 import { useStore } from "@/store";
 import { openThreadAtMessage } from "../open-thread-at-message";
 
-/** Opens the thread of what was found, at the message, and answers whether it was there. If not, a notice says so. */
+/** Returns a function that opens a search hit and resolves to whether that succeeded. On failure it shows the error. */
 export function useOpenHit(): (hit: SearchHit) => Promise<boolean> {
   const store = useStore();
   return async (hit) => {
     try {
       await openThreadAtMessage(store, hit);
       return true;
-    } catch (problem) {
-      store.dispatch({ type: "error", message: reasonOf(problem) });
+    } catch (error) {
+      store.dispatch({ type: "error", message: reasonOf(error) });
       return false;
     }
   };

@@ -1,27 +1,27 @@
-/** A file of its own folder that a page is made of. */
+/** A local stylesheet, script or image that a page references. */
 export interface PageAsset {
   readonly kind: "style" | "script" | "image";
-  /** Where it lies in the workspace. */
+  /** The absolute path in the workspace. */
   readonly path: string;
 }
 
-/** Its text, or for a picture the address that holds it whole. */
+/** Asset contents by path: text, or a data URL for an image. */
 export type LoadedAssets = ReadonlyMap<string, string>;
 
-const MOST_ASSETS = 40;
+const MAX_ASSETS = 40;
 const KINDS = ["style", "script", "image"] as const;
 
-/** A script counts only as a whole, and without words of its own. */
+/** Matches link, img and script tags. Group 3 is the end tag of an empty script; only those are inlined. */
 const ASSET_TAG = /<(link|script|img)(?=[\s/])((?:"[^"]*"|'[^']*'|[^"'>])*)>(\s*<\/script\s*>)?/gi;
 
-/** The files that a page needs beside itself, the most telling kinds first. */
+/** The page's local assets, ordered styles, scripts, images, so that the limit drops images first. */
 export function collectPageAssets(page: string, pagePath: string): readonly PageAsset[] {
   const found = [...page.matchAll(ASSET_TAG)].flatMap((tag) => assetOf(tag, pagePath) ?? []);
   const ordered = KINDS.flatMap((kind) => found.filter((asset) => asset.kind === kind));
-  return [...new Map(ordered.map((asset) => [`${asset.kind} ${asset.path}`, asset])).values()].slice(0, MOST_ASSETS);
+  return [...new Map(ordered.map((asset) => [`${asset.kind} ${asset.path}`, asset])).values()].slice(0, MAX_ASSETS);
 }
 
-/** The page with the loaded files written into it, so that it can stand alone. */
+/** Inlines the loaded assets, to make the page self-contained. */
 export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedAssets): string {
   return page.replace(ASSET_TAG, (...tag: string[]) => {
     const [whole = "", , attributes = "", scriptEnd] = tag;
@@ -31,7 +31,7 @@ export function inlinePageAssets(page: string, pagePath: string, loaded: LoadedA
     const withSource = (address: string) => whole.replace(attributePattern("src"), () => ` src="${address}"`);
     if (asset?.kind === "image") return withSource(content);
     if (asset?.kind === "style") return `<style>\n${content.replace(/<\/(?=style)/gi, "<\\/")}\n</style>`;
-    // A script that waits for the page would not wait inside it.
+    // `defer` has no effect on an inline script, so use a data URL.
     if (/\sdefer\b/i.test(attributes)) return withSource(`data:text/javascript,${encodeURIComponent(content)}`);
     const otherAttributes = attributes.replace(attributePattern("src"), "");
     return `<script${otherAttributes}>\n${content.replace(/<\/(?=script)/gi, "<\\/")}\n</script>`;
@@ -54,7 +54,7 @@ function attributePattern(name: string): RegExp {
   return new RegExp(String.raw`\s${name}\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'>]+))`, "i");
 }
 
-/** Where a reference of the page leads in the workspace; nothing for addresses elsewhere. */
+/** Resolves a URL in the page to a workspace path. Returns undefined for an external URL. */
 function resolvePageRef(reference: string, pagePath: string): string | undefined {
   const path = reference.trim().replace(/[?#].*$/s, "");
   if (!path || /^(?:[a-z][a-z\d+.-]*:|\/\/)/i.test(path)) return undefined;

@@ -1,18 +1,18 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 
 const PREVIEW_AUTH_RENEW_MS = 55_000;
 
-/** Whether frames may show what bots serve. */
+/** The authentication state of the iframes that preview bots' servers. */
 export interface PreviewSignIn {
   readonly isDone: boolean;
   /** Why the last attempt failed. */
-  readonly problem?: string;
+  readonly error?: string;
 }
 
 const NOT_YET: PreviewSignIn = { isDone: false };
 
-const panels = new Set<() => void>();
+const listeners = new Set<() => void>();
 let current = NOT_YET;
 let timer: ReturnType<typeof setInterval> | undefined;
 
@@ -20,25 +20,25 @@ export function previewSignIn(): PreviewSignIn {
   return current;
 }
 
-/** Keeps the frames of previews signed in, once for all of them, until the last one stops listening. */
-export function keepPreviewsSignedIn(changed: () => void): () => void {
-  panels.add(changed);
-  if (panels.size === 1) {
+/** Subscribes to the sign-in state. One shared timer renews the sign-in while there are subscribers. */
+export function keepPreviewsSignedIn(listener: () => void): () => void {
+  listeners.add(listener);
+  if (listeners.size === 1) {
     void signPreviewsIn();
     timer = setInterval(() => void signPreviewsIn(), PREVIEW_AUTH_RENEW_MS);
   }
   return () => {
-    panels.delete(changed);
-    if (panels.size > 0) return;
+    listeners.delete(listener);
+    if (listeners.size > 0) return;
     clearInterval(timer);
     current = NOT_YET;
   };
 }
 
-/** Tries it now, without waiting for the next renewal. */
+/** Signs in now, without waiting for the next renewal. */
 export async function signPreviewsIn(): Promise<void> {
-  const problem = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(() => undefined, reasonOf);
-  if (panels.size === 0) return;
-  current = problem === undefined ? { isDone: true } : { isDone: current.isDone, problem };
-  for (const changed of panels) changed();
+  const error = await fetchLocalApi("/api/preview/auth", { method: "POST" }).then(() => undefined, reasonOf);
+  if (listeners.size === 0) return;
+  current = error === undefined ? { isDone: true } : { isDone: current.isDone, error };
+  for (const listener of listeners) listener();
 }

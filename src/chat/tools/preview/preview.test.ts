@@ -6,7 +6,7 @@ import { servedFile } from "./served-file";
 
 const PAGE = "/workspace/site/index.html";
 
-test("a page's own files are found where they lie, styles first", () => {
+test("a page's local assets are resolved to workspace paths, styles first", () => {
   const page = `<img src=../logo.png?v=1><img src='../logo.png'><SCRIPT type="module" src="/app/main.js"></SCRIPT>
     <link rel=icon href=icon.png><link title="a>b" rel="stylesheet" href="./style.css#x"><img data-src="no.png">
     <link rel="stylesheet" href="//fonts.example/a.css"><script src="https://cdn.example/a.js"></script>`;
@@ -19,7 +19,7 @@ test("a page's own files are found where they lie, styles first", () => {
   expect(collectPageAssets(`${many}<script src="a.js"></script>`, PAGE)).toHaveLength(40);
 });
 
-test("loaded files stand in the page, and what is missing stays a reference", () => {
+test("loaded assets are inlined and missing ones stay references", () => {
   const page =
     `<link rel="stylesheet" href="style.css"><script type="module" src="a.js"></script>` +
     `<script defer src="b.js"></script><script src="c.js"></script><img alt="" src=d.png>`;
@@ -44,6 +44,6 @@ test.each([
   ["localhost:3000/index.html", [step({ summary: "site/index.html" })], "/workspace/site/index.html"],
   ["localhost:3000/site/index.html", [step({ output: "/workspace/other.html" })], "/workspace/site/index.html"],
   ["localhost:3000/site/", [], undefined],
-])("%s is the page of a file", (label, messages, file) => {
+])("finds the file that is served at %s", (label, messages, file) => {
   expect(servedFile(label, messages)).toBe(file);
 });

@@ -1,7 +1,7 @@
 import type { ChatMessage } from "@/lib/records/message";
 import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
 
-/** The file behind the address of a served page, by the paths that the thread's tool calls name. */
+/** Guesses which workspace file a server URL shows, from the paths in the thread's tool calls. */
 export function servedFile(label: string, messages: readonly ChatMessage[]): string | undefined {
   const path = htmlPathFromUrl(label);
   if (!path) return undefined;
@@ -15,12 +15,12 @@ export function servedFile(label: string, messages: readonly ChatMessage[]): str
 function pathsIn(message: ChatMessage, fileName: string): readonly string[] {
   if (message.kind !== "activity") return [];
   const { input = "", output = "", summary = "" } = message.tool;
-  // A summary names files of the workspace without its folder.
+  // Paths in a summary are relative to /workspace.
   const inWorkspace = summary.startsWith("/") ? summary : `/workspace/${summary}`;
   return [input, output, inWorkspace].flatMap((text) => workspacePathsEnding(text, fileName));
 }
 
-/** Every absolute path in a text that leads to a file of this name. */
+/** Every absolute path in `text` that ends in `fileName`. */
 function workspacePathsEnding(text: string, fileName: string): readonly string[] {
   if (!text.includes(fileName)) return [];
   const name = fileName.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");

@@ -11,28 +11,28 @@ import { servedFile } from "./served-file";
 import { useWorkspaceHtmlPage } from "./use-workspace-html-page";
 
 export interface ServicePreviewProps {
-  /** Where the person's browser reaches the server. */
+  /** The server's URL for the user's browser. */
   readonly url: string;
-  /** Where the bot reaches it. */
+  /** The server's address on the bot's computer, such as "localhost:3000". */
   readonly label: string;
 }
 
 type Source = "file" | "server";
 
-/** A page that the selected bot serves on its computer: from its file, or as its server gives it now. */
+/** Previews a page that the selected bot serves, either from its HTML file or live from the server. */
 export function ServicePreview({ url, label }: ServicePreviewProps) {
   const store = useStore();
-  const { isDone, problem } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
+  const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   const [reloads, setReloads] = useState(0);
   const [chosenSource, setChosenSource] = useState<Source>("file");
-  // The thread may have written more since: each reload looks for the file anew.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a reload
+  // The thread may have mentioned more paths since, so each reload looks the file up again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` invalidates the memo
   const file = useMemo(() => fileOfSelectedBot(store.state(), label), [store, label, reloads]);
   const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, String(reloads));
   const showsFile = chosenSource === "file" && !page.failed;
 
   function reload() {
-    if (problem) void signPreviewsIn();
+    if (error) void signPreviewsIn();
     setReloads(reloads + 1);
   }
   return (
@@ -64,10 +64,10 @@ export function ServicePreview({ url, label }: ServicePreviewProps) {
 
   function body(): ReactNode {
     if (showsFile) return page.html ? <HtmlPreviewFrame key={reloads} html={page.html} title={label} /> : <Waiting />;
-    if (problem) {
+    if (error) {
       return (
         <div className="p-3">
-          <Banner>{problem}</Banner>
+          <Banner>{error}</Banner>
         </div>
       );
     }
@@ -95,7 +95,7 @@ function SourceChoice({ chosen, onChoose }: { readonly chosen: Source; readonly 
     { source: "server", name: "toolDetail.preview.server", hint: "toolDetail.preview.serverHint" },
   ] as const;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: two switches of one thing, no fields of a form
+    // biome-ignore lint/a11y/useSemanticElements: these are toggle buttons, not form fields, so <fieldset> does not fit
     <div role="group" aria-label={translate("toolDetail.preview.source")} className="flex flex-none gap-0.5">
       {sources.map(({ source, name, hint }) => (
         <Tooltip key={source} text={translate(hint)}>

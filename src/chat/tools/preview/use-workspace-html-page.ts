@@ -7,13 +7,13 @@ const ATTEMPTS = 3;
 const RETRY_AFTER_MS = 1200;
 
 export interface LoadedPage {
-  /** With its files written into it; missing while it loads. */
+  /** The page with its assets inlined; undefined while it loads. */
   readonly html?: string;
-  /** It could not be read, or it is not known which page is meant. */
+  /** True if the page could not be read, or if no file was given. */
   readonly failed: boolean;
 }
 
-/** A page of a bot's workspace that can stand alone. Another reload key reads it anew. */
+/** Loads an HTML file from a bot's workspace and inlines its assets. Changing `reloadKey` reloads it. */
 export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: string, reloadKey = ""): LoadedPage {
   const wanted = useMemo(
     () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey } : undefined),

@@ -2,7 +2,7 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 
-/** An action of a connected app, or of the person's own computer, which is reached the same way. */
+/** A call to a connected app, or to the user's own computer, which is also a connector. */
 export interface ConnectorCall {
   readonly action: string;
   readonly args: JsonRecord;

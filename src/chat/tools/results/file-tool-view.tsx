@@ -1,8 +1,8 @@
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { Chip, FileTypeIcon } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { beginningOf } from "./beginning";
 import { ResultFrame } from "./result-frame";
+import { truncateLine } from "./truncate-line";
 
 const SHOWN = 14;
 
@@ -12,7 +12,7 @@ export interface FileToolViewProps {
   readonly verb: "read" | "wrote";
 }
 
-/** A file by its first lines. */
+/** Previews the first lines of a file that was read or written. */
 export function FileToolView({ path, lines, verb }: FileToolViewProps) {
   const name = path.split(/[\\/]/).at(-1) || path;
   const lineCount = lines.length === 1 ? "1 line" : `${lines.length.toLocaleString()} lines`;
@@ -37,12 +37,12 @@ export function FileToolView({ path, lines, verb }: FileToolViewProps) {
           )}
         >
           {lines.slice(0, SHOWN).map((line, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a line is the text at its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index is the line number
             <li key={index} className="flex min-h-5 gap-3 px-3">
               <span aria-hidden="true" className="w-6 flex-none select-none text-end text-ink-secondary">
                 {verb === "wrote" ? "+" : index + 1}
               </span>
-              <span className="min-w-0 flex-1 whitespace-pre-wrap [overflow-wrap:anywhere]">{beginningOf(line)}</span>
+              <span className="min-w-0 flex-1 whitespace-pre-wrap [overflow-wrap:anywhere]">{truncateLine(line)}</span>
             </li>
           ))}
         </ol>

@@ -1,9 +1,9 @@
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { FileTypeIcon, PathCrumbs } from "@/ui";
+import { ENTER_ANIMATION, staggerDelay } from "./enter-animation";
 import type { FolderEntry } from "./listing";
 import { MoreLine } from "./more-line";
 import { ResultFrame } from "./result-frame";
-import { RISING, riseInTurn } from "./rising";
 
 const SHOWN = 24;
 
@@ -12,7 +12,7 @@ export interface FolderToolViewProps {
   readonly entries: readonly FolderEntry[];
 }
 
-/** What a folder holds, its folders first. */
+/** A folder listing, with subfolders first. */
 export function FolderToolView({ path, entries }: FolderToolViewProps) {
   const sorted = entries.toSorted(
     (one, other) => Number(other.isFolder) - Number(one.isFolder) || one.name.localeCompare(other.name),
@@ -26,8 +26,8 @@ export function FolderToolView({ path, entries }: FolderToolViewProps) {
           <li
             key={name}
             title={toDisplayWorkspacePath(name)}
-            className={`flex min-w-0 items-center gap-1.5 rounded-sm px-1.5 py-1 ${RISING}`}
-            style={riseInTurn(index)}
+            className={`flex min-w-0 items-center gap-1.5 rounded-sm px-1.5 py-1 ${ENTER_ANIMATION}`}
+            style={staggerDelay(index)}
           >
             <FileTypeIcon name={name} isFolder={isFolder} className="size-3.5" />
             <span className="truncate text-sm">{toDisplayWorkspacePath(name)}</span>

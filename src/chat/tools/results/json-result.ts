@@ -2,21 +2,21 @@ import type { ToolCall } from "@/lib/records/tool-call";
 import { isJsonRecord, parseJsonText, textIn } from "@/lib/tools/json-text";
 
 export interface JsonResult {
-  /** Why the call failed, in the tool's words. */
-  readonly problem?: string;
+  /** The tool's error message, if the call failed. */
+  readonly error?: string;
   readonly value: unknown;
 }
 
-/** What a tool answered as JSON, without the wrapping that many put around it; nothing for any other answer. */
+/** Parses a tool's JSON output and unwraps a `data` or `result` envelope. Returns undefined for other output. */
 export function jsonResultOf({ ok, output }: ToolCall): JsonResult | undefined {
-  const answer = parseJsonText(output);
-  if (!isJsonRecord(answer)) return answer === undefined ? undefined : { value: answer };
-  const hasFailed = ok === false || answer.ok === false;
-  const problem = hasFailed ? (problemIn(answer.error) ?? textIn(answer.message)) : undefined;
-  const wrapping = ["data", "result"].find((name) => Object.hasOwn(answer, name));
-  return { value: wrapping ? answer[wrapping] : answer, ...(problem && { problem }) };
+  const parsed = parseJsonText(output);
+  if (!isJsonRecord(parsed)) return parsed === undefined ? undefined : { value: parsed };
+  const hasFailed = ok === false || parsed.ok === false;
+  const error = hasFailed ? (errorMessageOf(parsed.error) ?? textIn(parsed.message)) : undefined;
+  const wrapping = ["data", "result"].find((name) => Object.hasOwn(parsed, name));
+  return { value: wrapping ? parsed[wrapping] : parsed, ...(error && { error }) };
 }
 
-function problemIn(error: unknown): string | undefined {
+function errorMessageOf(error: unknown): string | undefined {
   return textIn(isJsonRecord(error) ? error.message : error);
 }

@@ -3,7 +3,9 @@ export interface FolderEntry {
   readonly isFolder: boolean;
 }
 
-/** The entries of a folder as the listing tool writes them: the folder first, what it holds indented below. */
+/**
+ * Parses the list tool's output: the folder on the first line, its entries indented below. Nested entries are ignored.
+ */
 export function readListing(output: string): readonly FolderEntry[] {
   const below = output
     .split("\n")

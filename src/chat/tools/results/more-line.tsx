@@ -1,4 +1,4 @@
-/** What a shortened list leaves out. */
+/** The "and N more" line under a truncated list. */
 export function MoreLine({ count }: { readonly count: number }) {
   return count > 0 && <p className="text-ink-secondary text-sm">and {count.toLocaleString()} more</p>;
 }

@@ -2,7 +2,7 @@ import { Globe } from "lucide-react";
 import { ResultFrame } from "./result-frame";
 import { hostOf, withScheme } from "./search-results";
 
-/** The page that was read. */
+/** The host and path of a fetched web page. */
 export function PageToolView({ url }: { readonly url: string }) {
   const address = withScheme(url);
   const path = URL.canParse(address) ? new URL(address).pathname : "/";

@@ -7,7 +7,7 @@ export interface ResultFrameProps {
   readonly children: ReactNode;
 }
 
-/** What a tool brought, as a thing of its own on the line of steps. */
+/** The bordered box around every tool result view. */
 export function ResultFrame({ testId, className, children }: ResultFrameProps) {
   return (
     <div data-testid={testId} className={classNames("overflow-hidden rounded-lg border bg-code", className)}>

@@ -5,8 +5,8 @@ import { parseSearchResults } from "./search-results";
 import { toolResultView } from "./tool-result-view";
 import { humanizeKey, shapeOf } from "./value-shape";
 
-/** The view's test id, and its words. */
-function draw(call: ToolCall): { readonly view?: string; readonly words: string } {
+/** Renders a call's result view and returns its test id and text. */
+function render(call: ToolCall): { readonly view?: string; readonly words: string } {
   const element = toolResultView(call);
   if (!element) return { words: "" };
   const markup = renderToStaticMarkup(element);
@@ -35,26 +35,26 @@ test.each<[ToolCall, string, string | RegExp]>([
   ],
   [{ name: "other", output: '{"data":null}' }, "tool-view-auto", ""],
 ])("%j opens as %s", (call, view, words) => {
-  const drawn = draw({ ok: true, ...call });
-  expect(drawn.view).toBe(view);
-  expect(drawn.words).toMatch(words);
+  const rendered = render({ ok: true, ...call });
+  expect(rendered.view).toBe(view);
+  expect(rendered.words).toMatch(words);
 });
 
 test.each<[string, ToolCall]>([
-  ["runs", { name: "bash", input: "ls" }],
+  ["is running", { name: "bash", input: "ls" }],
   ["read nothing", { name: "read", ok: true }],
-  ["answered broken JSON", { name: "other", ok: true, output: '{"a":' }],
+  ["returned invalid JSON", { name: "other", ok: true, output: '{"a":' }],
   ["could not read the file", { name: "read", ok: false, output: "There is no a.txt" }],
   ["could not write the file", { name: "write", ok: false, input: "a.txt\n\none" }],
-])("a call that %s is shown as it is", (_, call) => {
+])("a call that %s has no result view", (_, call) => {
   expect(toolResultView(call)).toBeUndefined();
 });
 
-test("a failure is never shown as done, whoever reports it", () => {
+test("a failure is shown as one, whether the call or its output reports it", () => {
   const answer = JSON.stringify({ ok: false, error: { message: "The disk is full" } });
   const call = { name: "connector_call", ok: true, input: connector("fs.write", { path: "a" }), output: answer };
-  expect(draw(call)).toMatchObject({ view: "tool-view-auto", words: expect.stringContaining("The disk is full") });
-  expect(draw({ name: "bash", ok: false, input: "false", output: "" }).words).toContain("failed");
+  expect(render(call)).toMatchObject({ view: "tool-view-auto", words: expect.stringContaining("The disk is full") });
+  expect(render({ name: "bash", ok: false, input: "false", output: "" }).words).toContain("failed");
 });
 
 test.each([
@@ -62,11 +62,11 @@ test.each([
   ['{"data":{"items":[{"id":1},{"link":"https://tea.example"}]}}', { title: "https://tea.example" }],
   ["3 more · Tea time - www.tea.example/a", { title: "Tea time", host: "tea.example" }],
   ["Tea - hot", { title: "Tea - hot", host: "" }],
-])("a search that answered %s found %o", (output, result) => {
+])("the search output %s is parsed as %o", (output, result) => {
   expect(parseSearchResults({ name: "web_search", output }).results).toEqual([expect.objectContaining(result)]);
 });
 
-test("a list of like records is a table of what they share, and any other list is drawn one by one", () => {
+test("similar records become a table of their shared fields, other lists become cards or chips", () => {
   const rows = ["a", "b", "c"].map((name, count) => ({ id: name, name, count }));
   expect(shapeOf(rows, 0)).toMatchObject({ kind: "table", columns: ["name", "count"] });
   expect(shapeOf([...rows, { name: "d" }], 0).kind).toBe("table");
@@ -76,9 +76,9 @@ test("a list of like records is a table of what they share, and any other list i
   expect([humanizeKey("createdAt"), humanizeKey("created_at")]).toEqual(["Created At", "Created at"]);
 });
 
-test("records far inside, and lists of nothing but lists, end in an ellipsis", () => {
+test("deeply nested records and lists are cut off with an ellipsis", () => {
   const deep = (levels: number): unknown => (levels === 0 ? "end" : { in: deep(levels - 1), by: 1 });
-  const auto = (data: unknown) => draw({ name: "other", ok: true, output: JSON.stringify({ data }) }).words;
+  const auto = (data: unknown) => render({ name: "other", ok: true, output: JSON.stringify({ data }) }).words;
   expect(auto(deep(4))).toContain("end");
   expect(auto(deep(5))).toMatch(/In … By/);
   expect(auto(JSON.parse(`${"[".repeat(500)}{}${"]".repeat(500)}`))).toContain("…");

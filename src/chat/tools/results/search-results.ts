@@ -3,7 +3,7 @@ import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools
 
 export interface WebSearch {
   readonly query: string;
-  /** What the search engine itself says to the question. */
+  /** The search engine's own answer to the query. */
   readonly answer?: string;
   readonly results: readonly SearchResult[];
 }
@@ -11,12 +11,12 @@ export interface WebSearch {
 export interface SearchResult {
   readonly title: string;
   readonly url?: string;
-  /** Empty when it is not known. */
+  /** Empty if unknown. */
   readonly host: string;
   readonly snippet?: string;
 }
 
-/** What a web search found. Search tools answer as JSON of several shapes, or in lines such as "Title — host". */
+/** Parses a web search's output, which is either JSON in one of several shapes or lines like "Title — host". */
 export function parseSearchResults({ input, output = "", summary = "" }: ToolCall): WebSearch {
   const answered = jsonRecordOf(output);
   const query = textIn(jsonRecordOf(input)?.query) ?? textIn(answered?.query) ?? summary;
@@ -29,7 +29,7 @@ export function parseSearchResults({ input, output = "", summary = "" }: ToolCal
   return { query, ...(answer && { answer }), results: found.filter(isJsonRecord).flatMap(resultInRecord) };
 }
 
-/** The host of an address without its "www."; an address that is none is its own host. */
+/** The URL's host without "www.". An unparsable URL is returned unchanged. */
 export function hostOf(address: string): string {
   const whole = withScheme(address);
   return URL.canParse(whole) ? new URL(whole).hostname.replace(/^www\./, "") : address;

@@ -1,10 +1,9 @@
+import { ENTER_ANIMATION, staggerDelay } from "./enter-animation";
 import { ResultFrame } from "./result-frame";
-import { RISING, riseInTurn } from "./rising";
 import type { WebSearch } from "./search-results";
 
 const SHOWN = 8;
 
-/** What a web search found. */
 export function SearchToolView({ query, answer, results }: WebSearch) {
   return (
     <ResultFrame testId="tool-view-search" className="grid gap-2.5 p-3">
@@ -15,10 +14,10 @@ export function SearchToolView({ query, answer, results }: WebSearch) {
       <ul className="grid gap-1">
         {results.slice(0, SHOWN).map(({ title, host }, index) => (
           <li
-            // biome-ignore lint/suspicious/noArrayIndexKey: a result is known by its rank
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index is the result's rank
             key={index}
-            className={`flex min-w-0 items-center gap-2 ${RISING}`}
-            style={riseInTurn(index)}
+            className={`flex min-w-0 items-center gap-2 ${ENTER_ANIMATION}`}
+            style={staggerDelay(index)}
           >
             <span
               aria-hidden="true"

@@ -1,5 +1,5 @@
-import { beginningOf } from "./beginning";
 import { ResultFrame } from "./result-frame";
+import { truncateLine } from "./truncate-line";
 
 const SHOWN = 14;
 
@@ -9,7 +9,7 @@ export interface TerminalToolViewProps {
   readonly failed: boolean;
 }
 
-/** A command and the last lines that it wrote, as in a small terminal. */
+/** A command and the last lines of its output, styled as a terminal. */
 export function TerminalToolView({ command, output, failed }: TerminalToolViewProps) {
   const lines = output.trimEnd().split("\n");
   const hidden = lines.length - SHOWN;
@@ -26,10 +26,10 @@ export function TerminalToolView({ command, output, failed }: TerminalToolViewPr
         className="max-h-88 overflow-y-auto whitespace-pre-wrap px-3 py-2 font-mono text-sm/5 [overflow-wrap:anywhere]"
       >
         <span className="text-ink-secondary">$ </span>
-        {beginningOf(command)}
+        {truncateLine(command)}
         {lines.some(Boolean) && "\n"}
         {hidden > 0 && <span className="text-ink-secondary">{`… ${hidden.toLocaleString()} earlier lines\n`}</span>}
-        {lines.slice(-SHOWN).map(beginningOf).join("\n")}
+        {lines.slice(-SHOWN).map(truncateLine).join("\n")}
       </pre>
     </ResultFrame>
   );

@@ -2,26 +2,27 @@ import type { ReactElement } from "react";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { isJsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
-import { AutoToolView } from "./auto-tool-view";
 import { type ConnectorCall, connectorCallOf } from "./connector-call";
 import { FileToolView } from "./file-tool-view";
 import { FolderToolView } from "./folder-tool-view";
+import type { JsonResult } from "./json-result";
 import { jsonResultOf } from "./json-result";
 import { readListing } from "./listing";
 import { PageToolView } from "./page-tool-view";
-import { readFileLines } from "./read-output";
+import { ResultFrame } from "./result-frame";
 import { parseSearchResults } from "./search-results";
 import { SearchToolView } from "./search-tool-view";
 import { TerminalToolView } from "./terminal-tool-view";
+import { ToolValueTree } from "./tool-value-tree";
 
-/** A picture of what a finished call brought; nothing when its plain input and result say it best. */
+/** A formatted view of a finished call's result, or undefined if none fits and the raw output should be shown. */
 export function toolResultView(call: ToolCall): ReactElement | undefined {
   if (call.ok === undefined) return undefined;
   try {
     const connectorCall = connectorCallOf(call);
     return connectorCall ? connectorView(connectorCall, call) : viewByName(call);
   } catch {
-    return undefined; // tools answer what they like
+    return undefined; // tool output can have any shape
   }
 }
 
@@ -49,7 +50,7 @@ function viewByName(call: ToolCall): ReactElement | undefined {
   const name = normalizedToolName(call.name);
   if (name === "bash")
     return input ? <TerminalToolView command={input} output={output ?? ""} failed={!ok} /> : undefined;
-  // What a failed call answered is its reason, and no file, folder or page.
+  // The output of a failed call is an error message, not a file, folder or page.
   if (!ok) return jsonView(call);
   switch (name) {
     case "list":
@@ -81,7 +82,7 @@ function viewByName(call: ToolCall): ReactElement | undefined {
   }
 }
 
-/** The workspace itself is listed as ".", which only the listing names. */
+/** The input names the workspace root as "."; its real path is on the output's first line. */
 function listedPath(input: string | undefined, output: string): string {
   const path = textIn(jsonRecordOf(input)?.path);
   return path && path !== "." ? path : (output.split("\n", 1)[0] ?? "").trim();
@@ -90,4 +91,20 @@ function listedPath(input: string | undefined, output: string): string {
 function jsonView(call: ToolCall): ReactElement | undefined {
   const result = jsonResultOf(call);
   return result && <AutoToolView {...result} />;
+}
+
+/** The fallback view for the JSON result of any tool. */
+function AutoToolView({ value, error }: JsonResult) {
+  return (
+    <ResultFrame testId="tool-view-auto" className="grid gap-2.5 p-3">
+      {error && <p className="wrap-break-word rounded-md bg-danger-tint px-3 py-2">{error}</p>}
+      {value !== null && <ToolValueTree value={value} />}
+    </ResultFrame>
+  );
+}
+
+/** The lines in the read tool's output, without its <file> tags and line numbers. */
+function readFileLines(output: string): readonly string[] {
+  const text = output.replace(/^<file>\n/, "").replace(/\n?<\/file>.*$/s, "");
+  return text.split("\n").map((line) => line.replace(/^\s*\d{1,6}\| ?/, ""));
 }

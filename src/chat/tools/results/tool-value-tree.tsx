@@ -1,6 +1,6 @@
 import { Chip } from "@/ui";
+import { ENTER_ANIMATION, staggerDelay } from "./enter-animation";
 import { MoreLine } from "./more-line";
-import { RISING, riseInTurn } from "./rising";
 import { ToolValue } from "./tool-value";
 import { humanizeKey, shapeOf, type ValueShape } from "./value-shape";
 
@@ -11,17 +11,17 @@ const SHOWN_FIELDS = 16;
 
 export interface ToolValueTreeProps {
   readonly value: unknown;
-  /** How far inside the result it stands. */
+  /** The nesting depth within the result. */
   readonly depth?: number;
 }
 
-/** Any JSON value, drawn to be read: lists of like records as tables, records as their fields. */
+/** Renders any JSON value readably: lists of similar records as tables, records as labelled fields. */
 export function ToolValueTree({ value, depth = 0 }: ToolValueTreeProps) {
   const shape = shapeOf(value, depth);
   switch (shape.kind) {
     case "scalar":
       return <ToolValue value={shape.value} />;
-    case "passed over":
+    case "omitted":
       return <span className="text-ink-secondary">…</span>;
     case "chips":
       return <Chips {...shape} />;
@@ -42,7 +42,11 @@ export function ToolValueTree({ value, depth = 0 }: ToolValueTreeProps) {
       return (
         <dl className="grid grid-cols-[minmax(4rem,auto)_minmax(0,1fr)] gap-x-4 gap-y-1.5">
           {shape.fields.slice(0, SHOWN_FIELDS).map(([name, field], index) => (
-            <div key={name} className={`col-span-2 grid grid-cols-subgrid ${RISING}`} style={riseInTurn(index)}>
+            <div
+              key={name}
+              className={`col-span-2 grid grid-cols-subgrid ${ENTER_ANIMATION}`}
+              style={staggerDelay(index)}
+            >
               <dt className="text-ink-secondary">{humanizeKey(name)}</dt>
               <dd className="min-w-0">
                 <ToolValueTree value={field} depth={depth + 1} />
@@ -62,8 +66,8 @@ function Chips({ values }: ShapeOf<"chips">) {
   return (
     <span className="flex flex-wrap gap-1">
       {values.slice(0, SHOWN_CHIPS).map((value, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a value is known by its place
-        <span key={index} className={`max-w-full ${RISING}`} style={riseInTurn(index)}>
+        // biome-ignore lint/suspicious/noArrayIndexKey: the list is static
+        <span key={index} className={`max-w-full ${ENTER_ANIMATION}`} style={staggerDelay(index)}>
           <Chip className="bg-raised">
             <span className="truncate">{String(value)}</span>
           </Chip>
@@ -89,8 +93,8 @@ function Table({ columns, rows }: ShapeOf<"table">) {
         </thead>
         <tbody>
           {rows.slice(0, SHOWN_ROWS).map((row, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place
-            <tr key={index} className={`border-t ${RISING}`} style={riseInTurn(index)}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: the list is static
+            <tr key={index} className={`border-t ${ENTER_ANIMATION}`} style={staggerDelay(index)}>
               {columns.map((column) => (
                 <td key={column} className="max-w-64 truncate py-1 pe-4">
                   <ToolValueTree value={row[column]} />
@@ -109,8 +113,8 @@ function Cards({ values, depth }: ShapeOf<"cards"> & { readonly depth: number })
   return (
     <div className="grid gap-1.5">
       {values.slice(0, SHOWN_CARDS).map((value, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: an element is known by its place
-        <div key={index} className={`rounded-md bg-raised px-3 py-2 ${RISING}`} style={riseInTurn(index)}>
+        // biome-ignore lint/suspicious/noArrayIndexKey: the list is static
+        <div key={index} className={`rounded-md bg-raised px-3 py-2 ${ENTER_ANIMATION}`} style={staggerDelay(index)}>
           <ToolValueTree value={value} depth={depth + 1} />
         </div>
       ))}

@@ -6,7 +6,7 @@ const WEB_ADDRESS = /^https?:\/\/(?:www\.)?(\S+)$/i;
 const FILE_PATH = /^(?:[a-z]:\\|~?\/)(?=.{1,300}$)(?:.*[\\/])?([^\\/]+)$/i;
 const ON_ONE_LINE = 160;
 
-/** One value of a result, by what it looks like. */
+/** Renders a scalar according to what it looks like: a boolean, number, long text, URL or file path. */
 export function ToolValue({ value }: { readonly value: Scalar }) {
   if (value === undefined || value === null) return <span className="text-ink-secondary">—</span>;
   if (typeof value === "boolean") {

@@ -2,17 +2,17 @@ import { isJsonRecord, type JsonRecord } from "@/lib/tools/json-text";
 
 export type Scalar = string | number | boolean | null | undefined;
 
-/** How a JSON value is best read. */
+/** The layout chosen for a JSON value. */
 export type ValueShape =
   | { readonly kind: "scalar"; readonly value: Scalar }
   | { readonly kind: "chips"; readonly values: readonly Scalar[] }
   | { readonly kind: "table"; readonly columns: readonly string[]; readonly rows: readonly JsonRecord[] }
   | { readonly kind: "cards"; readonly values: readonly unknown[] }
-  /** An object that only wraps a list. */
+  /** An object whose only visible field is a list. */
   | { readonly kind: "list"; readonly name: string; readonly values: readonly unknown[] }
   | { readonly kind: "fields"; readonly fields: readonly (readonly [string, unknown])[] }
-  /** Nothing that a person could use, or too far inside. */
-  | { readonly kind: "passed over" };
+  /** A value that is nested too deeply or has no fields worth showing. */
+  | { readonly kind: "omitted" };
 
 const HIDDEN_RESULT_KEYS = new Set([
   "id",
@@ -24,29 +24,29 @@ const HIDDEN_RESULT_KEYS = new Set([
   "metadata",
   "raw",
 ]);
-const DEEPEST_RECORD = 3;
-/** Records end sooner; this ends lists of nothing but lists. */
-const DEEPEST_LIST = 8;
-const MOST_COLUMNS = 5;
+const MAX_RECORD_DEPTH = 3;
+/** The depth limit for lists nested in lists. Records have a lower limit. */
+const MAX_LIST_DEPTH = 8;
+const MAX_COLUMNS = 5;
 
 export function shapeOf(value: unknown, depth: number): ValueShape {
   if (isScalar(value)) return { kind: "scalar", value };
   if (Array.isArray(value)) return shapeOfList(value, depth);
   const fields = isJsonRecord(value) ? Object.entries(value).filter(isWorthShowing) : [];
   const [first] = fields;
-  if (depth > DEEPEST_RECORD || !first) return { kind: "passed over" };
+  if (depth > MAX_RECORD_DEPTH || !first) return { kind: "omitted" };
   const [name, only] = first;
   return fields.length === 1 && Array.isArray(only) ? { kind: "list", name, values: only } : { kind: "fields", fields };
 }
 
 function shapeOfList(values: readonly unknown[], depth: number): ValueShape {
   if (values.every(isScalar)) return { kind: "chips", values };
-  if (depth > DEEPEST_LIST) return { kind: "passed over" };
+  if (depth > MAX_LIST_DEPTH) return { kind: "omitted" };
   const rows = values.filter(isJsonRecord);
   const columns = Object.keys(rows[0] ?? {}).filter(
     (key) => !isHiddenKey(key) && rows.every((row) => isScalar(row[key])),
   );
-  const isTable = rows.length > 1 && columns.length > 1 && columns.length <= MOST_COLUMNS;
+  const isTable = rows.length > 1 && columns.length > 1 && columns.length <= MAX_COLUMNS;
   return isTable ? { kind: "table", columns, rows } : { kind: "cards", values };
 }
 
@@ -58,12 +58,12 @@ function isWorthShowing([key, value]: readonly [string, unknown]): boolean {
   return !isHiddenKey(key) && value !== undefined && value !== null && value !== "";
 }
 
-/** Whether a field only means something to programs. */
+/** Whether a field is an id or other metadata that means nothing to the user. */
 function isHiddenKey(key: string): boolean {
   return HIDDEN_RESULT_KEYS.has(key) || /^__|_id$|Id$/.test(key);
 }
 
-/** "createdAt" reads "Created At". */
+/** Turns "createdAt" into "Created At". */
 export function humanizeKey(key: string): string {
   const words = key.replace(/[_-]+/g, " ").replace(/([a-z])(?=[A-Z])/g, "$1 ");
   return words.charAt(0).toUpperCase() + words.slice(1);

@@ -1,7 +1,7 @@
-/** The words of one command, as a shell would take them apart at blanks. */
+/** One shell command, split at whitespace. */
 export type Words = readonly string[];
 
-/** The commands of a line, one after another or piped. */
+/** Splits a command line at `&&`, `||`, `;`, `|` and newlines. */
 export function commandsIn(text: string): readonly Words[] {
   return text.split(/&&|\|\||[;|\n]/).map((command) => command.trim().split(/\s+/).filter(Boolean));
 }
@@ -14,12 +14,12 @@ export function lastSegment(path: string): string {
   return path.slice(path.lastIndexOf("/") + 1);
 }
 
-/** The program that the words run, without its folder. */
+/** The command's program name, without its directory. */
 export function programOf([first = ""]: Words): string {
   return lastSegment(unquoted(first));
 }
 
-/** What a program is given beside its options; `valued` options take the next word with them. */
+/** The arguments that are not options, redirections or URLs. Options in `valued` consume the next word. */
 export function positionalArguments(words: Words, valued: readonly string[] = []): readonly string[] {
   const found: string[] = [];
   for (let at = 0; at < words.length; at++) {
@@ -34,7 +34,9 @@ const PACKAGE_RUNNERS = ["pnpm", "npm", "yarn", "bun"];
 const SCRIPT_RUNNERS = ["node", "npx", "tsx"];
 export const RUNNER_WORDS = ["run", "exec", "-s", "--silent", "-r", "--"];
 
-/** The command itself, without what only sets it up, as `env` or `timeout 10`; with `alsoRunners` without `npm run` too. */
+/**
+ * Removes prefixes such as `env`, `sudo` and `timeout 10`. With `alsoRunners`, it also removes `npm run` and the like.
+ */
 export function stripCommandWrappers(words: Words, alsoRunners = false): Words {
   const [first = "", ...rest] = words;
   const strip = (left: Words) => stripCommandWrappers(left, alsoRunners);
@@ -49,7 +51,7 @@ export function stripCommandWrappers(words: Words, alsoRunners = false): Words {
   return start < 0 ? [] : strip(rest.slice(start));
 }
 
-/** Without the options in front; `valued` ones take the next word with them. */
+/** Removes leading options. Options in `valued` consume the next word. */
 function withoutOptions([first = "", ...rest]: Words, valued: Words = []): Words {
   if (!first.startsWith("-")) return first ? [first, ...rest] : [];
   return withoutOptions(valued.includes(first) ? rest.slice(1) : rest, valued);

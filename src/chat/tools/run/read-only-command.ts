@@ -15,11 +15,11 @@ const GITHUB_FIELD = /^(?:-f|-F|--field|--raw-field)(?:=|$)/;
 const SENDS_OR_SAVES =
   /^(?:-d|--data|-F|--form|-T|--upload-file|-o|--output|-O|--remote-name|--output-document|--post-data|--post-file)(?:=|$)|^--data-/;
 
-/** Options of these programs that take the next word with them. */
+/** The git and gh options that take a value. */
 export const GIT_VALUES = ["-C", "-c"];
 export const GITHUB_VALUES = ["-R", "--repo"];
 
-/** Whether a command only looks at things. One that is not known counts as changing them. */
+/** Whether a command is known to have no side effects. Unknown commands are assumed to have some. */
 export function isReadOnlyCommand(words: Words): boolean {
   const program = programOf(words);
   if (words.length === 0 || READ_ONLY_COMMANDS.has(program)) return true;

@@ -28,10 +28,10 @@ test.each([
   ["gh api repos -f a=b", "gh api"],
   ["sed -n 1p a.txt", undefined],
   ["sed -i.bak s/a/b/ a.txt", "sed"],
-])("%s is the step %s", (command, told) => {
+])("%s is the step %s", (command, expected) => {
   const step = verificationStepOf(command);
   const marks = step && `${step.label}${step.verified ? " (verified)" : ""}${step.dryRun ? " (dry run)" : ""}`;
-  expect(marks).toBe(told);
+  expect(marks).toBe(expected);
 });
 
 const asked: ChatMessage = { id: "ask", role: "user", at: 1, kind: "text", text: " Ship it \nplease" };
@@ -39,7 +39,7 @@ const ran = (id: string, tool: Omit<ToolCall, "name">, name = "bash"): ChatMessa
   return { id, role: "bot", at: 1, kind: "activity", tool: { name, ...tool } };
 };
 
-test("the run since the last request is counted, and can be asked for as a skill", () => {
+test("the steps since the last user message are summarised and turned into a skill prompt", () => {
   const messages = [
     ran("old", { ok: true, summary: "mkdir old" }),
     asked,

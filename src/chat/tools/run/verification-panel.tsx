@@ -9,14 +9,14 @@ const SHOWN_UNFOLDED = 6;
 export interface VerificationPanelProps {
   readonly steps: readonly VerificationStep[];
   readonly canSave: boolean;
-  /** The bot has already made a skill of the run, which waits for review. */
+  /** Whether the bot has already proposed a skill from this run. */
   readonly staged: boolean;
   readonly folded?: boolean;
   readonly onSave: () => void;
   readonly onDismiss: () => void;
 }
 
-/** What a bot ran and checked for the last request, folded into one line or with every step. */
+/** Lists the commands that the bot ran for the last request. It collapses to a one-line summary. */
 export function VerificationPanel(panel: VerificationPanelProps) {
   const { steps, canSave, staged, folded = steps.length > SHOWN_UNFOLDED, onSave, onDismiss } = panel;
   const [isFolded, setFolded] = useState(folded);
@@ -53,7 +53,7 @@ export function VerificationPanel(panel: VerificationPanelProps) {
       {!isFolded && (
         <>
           <ol
-            // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: it must be focusable to scroll by keyboard
             tabIndex={0}
             aria-label={translate("chat.verify.steps")}
             className="grid max-h-56 gap-1 overflow-y-auto border-t px-3 py-2"

@@ -14,10 +14,10 @@ import {
   verificationSteps,
 } from "./verification-run";
 
-/** The last run of a thread, once the bot rests: above the text field until the person dismisses it. */
+/** Shows the thread's last run above the composer, from the end of the turn until the user dismisses it. */
 export function VerificationRun({ bot }: { readonly bot: Bot }) {
   const { messages, activeLeafId } = bot;
-  // A bot that waits for an answer has not ended its run.
+  // A bot that is waiting for the user has not finished its run.
   const isAtWork = bot.busy || bot.activity === "waiting-on-you";
   const canAuthorSkills = useAppStore(
     ({ config, instances }) =>

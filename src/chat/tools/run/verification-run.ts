@@ -3,17 +3,17 @@ import type { ChatMessage } from "@/lib/records/message";
 import { toolIcon } from "@/lib/tools/tool-icon";
 import { type CommandStep, verificationStepOf } from "./verification-step";
 
-/** A command of a bot's last run that checked or changed something. */
+/** A command in the bot's last run that verified or changed something. */
 export interface VerificationStep extends CommandStep {
-  /** The message's. */
+  /** The id of the tool call's message. */
   readonly id: string;
   readonly command: string;
   readonly status: "running" | "passed" | "failed";
 }
 
-/** The steps since the person last wrote. */
+/** The steps since the last user message. */
 export function verificationSteps(messages: readonly ChatMessage[]): readonly VerificationStep[] {
-  return messages.slice(messages.findLastIndex(isFromPerson) + 1).flatMap((message) => {
+  return messages.slice(messages.findLastIndex(isUserText) + 1).flatMap((message) => {
     if (message.kind !== "activity" || toolIcon(message.tool.name) !== "terminal") return [];
     const { input, summary = "", ok } = message.tool;
     const command = input?.trim() || summary;
@@ -23,12 +23,12 @@ export function verificationSteps(messages: readonly ChatMessage[]): readonly Ve
   });
 }
 
-/** A single command that is no check is not worth a summary. */
+/** A run with a single unverified command is not worth a panel. */
 export function showVerificationRun(steps: readonly VerificationStep[]): boolean {
   return steps.length > 1 || steps.some(({ verified }) => verified);
 }
 
-/** Whether the bot has already proposed a skill that it made of the run. */
+/** Whether the bot has proposed a skill since the run's first step. */
 export function isRunStaged(messages: readonly ChatMessage[], [first]: readonly VerificationStep[]): boolean {
   const start = messages.findIndex(({ id }) => id === first?.id);
   const proposesSkill = (message: ChatMessage) =>
@@ -36,14 +36,14 @@ export function isRunStaged(messages: readonly ChatMessage[], [first]: readonly 
   return start >= 0 && messages.slice(start).some(proposesSkill);
 }
 
-/** What the person asked for, in one line. */
+/** The first line of the last user message. */
 export function runGoal(messages: readonly ChatMessage[]): string {
-  const asked = messages.findLast(isFromPerson);
+  const asked = messages.findLast(isUserText);
   const text = asked?.kind === "text" ? asked.text.trim() : "";
   return (text.split("\n")[0] ?? "").trim().slice(0, 300);
 }
 
-/** "3 steps · 1 verified · 1 failed". */
+/** Returns a summary such as "3 steps · 1 verified · 1 failed". */
 export function summarizeVerification(steps: readonly VerificationStep[]): string {
   const total = steps.length;
   const verified = steps.filter((step) => step.verified).length;
@@ -62,7 +62,7 @@ export function summarizeVerification(steps: readonly VerificationStep[]): strin
     .join(" · ");
 }
 
-/** What the person would write to have the run kept as a skill. */
+/** The prompt that asks the bot to save the run as a skill. */
 export function verificationSkillPrompt(steps: readonly VerificationStep[], goal: string): string {
   const isVerified = steps.some(({ verified }) => verified);
   const request = isVerified
@@ -85,6 +85,6 @@ function verificationStepLine({ dryRun, status, label, command, verified }: Veri
   return `${dryRun ? "[dry run]" : MARKS[status]} ${label} — ${command}${verified ? " (verified)" : ""}`;
 }
 
-function isFromPerson(message: ChatMessage): boolean {
+function isUserText(message: ChatMessage): boolean {
   return message.role === "user" && message.kind === "text" && message.text.trim() !== "";
 }

@@ -10,17 +10,20 @@ import {
 } from "./command-words";
 import { GIT_VALUES, GITHUB_VALUES, isReadOnlyCommand } from "./read-only-command";
 
-/** What a command did, when it checked or changed something. */
+/** The classification of a command that verified or changed something. */
 export interface CommandStep {
   readonly label: string;
-  /** It was one of the project's own control scripts. */
+  /** Whether the command ran one of the project's control scripts (see `CONTROL_SCRIPT`). */
   readonly verified: boolean;
   readonly dryRun: boolean;
 }
 
 const CONTROL_SCRIPT = /^control:[\w-]+$|(?:^|\/)control-[\w-]+\.(?:[cm]?js|ts)$/;
 
-/** The step behind a command line. A control script says more than whatever stands around it; looking is no step. */
+/**
+ * Classifies a command line. A control script takes priority over the other commands in it. Returns undefined if all of
+ * them are read-only.
+ */
 export function verificationStepOf(text: string): CommandStep | undefined {
   const commands = commandsIn(text);
   for (const words of commands) {
@@ -39,13 +42,13 @@ function isDryRun(words: Words): boolean {
   return words.some((word) => /^--dry-run(?:=|$)/.test(word));
 }
 
-/** Any long option but the dry run may stand before its value. */
+/** The first positional argument, assuming that every long option except --dry-run takes a value. */
 function subcommandOf(words: Words): string | undefined {
   const valued = words.filter((word) => /^--[^=]+$/.test(word) && word !== "--dry-run");
   return positionalArguments(words, valued)[0];
 }
 
-/** Programs that say little without what they are to do, and the options of theirs that take a value. */
+/** Programs whose label includes the subcommand ("git push"), with their options that take a value. */
 const WITH_ACTION: ReadonlyMap<string, readonly string[]> = new Map([
   ["git", GIT_VALUES],
   ["gh", GITHUB_VALUES],

@@ -1,28 +1,32 @@
 /**
- * A page in a frame has many ways to take the focus, and none of them can be forbidden. A key that then reaches it was
- * meant for the app, so it is no press in the page. The person's own ways into a page are two: the pointer, and Tab.
+ * Whether the user deliberately moved focus into a frame, by pointer or Tab. A framed page can steal focus in many ways
+ * that cannot be blocked. A key press that reaches it then was meant for the app and must not count as a user gesture
+ * in the page.
  *
- * It is one fact for all frames: the app hears nothing of a Tab that leads from one to the next.
+ * All frames share this flag, because the app gets no event when Tab moves from one frame to the next.
  */
 let hasLeftApp = false;
 
-/** So soon after a letter, nobody has clicked elsewhere. */
+/** A blur this soon after a typed character is treated as stolen focus, not as a click. */
 const BETWEEN_LETTERS_MS = 500;
 
-/** Whether the focus is in the frame because the person has put it there. */
-export function isEntered(frame: HTMLIFrameElement | null): boolean {
+/** Whether the frame has focus because the user put it there. */
+export function isFocusedByUser(frame: HTMLIFrameElement | null): boolean {
   return hasLeftApp && document.activeElement === frame;
 }
 
-/** For a real press of the pointer in a frame, which only its bridge hears. */
+/** Records a trusted pointer press inside a frame. Only the frame's bridge can observe one. */
 export function notePointerInFrame(): void {
   hasLeftApp = true;
 }
 
-/** Watches how the focus gets into the frame, and returns it to whoever is in the middle of a word. The answer ends it. */
+/**
+ * Tracks how focus enters the frame, and takes it back if the frame steals it while the user types. Returns the cleanup
+ * function.
+ */
 export function watchFrameFocus(frame: HTMLIFrameElement): () => void {
-  const ending = new AbortController();
-  const first = { capture: true, signal: ending.signal };
+  const listeners = new AbortController();
+  const first = { capture: true, signal: listeners.signal };
   let lastLetter: KeyboardEvent | undefined;
   let returning: ReturnType<typeof setTimeout> | undefined;
 
@@ -33,8 +37,8 @@ export function watchFrameFocus(frame: HTMLIFrameElement): () => void {
   function noteReturn({ target }: Event): void {
     if (!(target instanceof HTMLIFrameElement)) hasLeftApp = false;
   }
-  /** Later than that, it may have been a click in a frame inside the page, of which nobody hears. */
-  function answerBlur({ target, timeStamp }: FocusEvent): void {
+  /** Acts only during typing: a later blur may be a click in a nested iframe, which the bridge cannot report. */
+  function handleBlur({ target, timeStamp }: FocusEvent): void {
     if (target !== window || !lastLetter || timeStamp - lastLetter.timeStamp > BETWEEN_LETTERS_MS) return;
     const field = lastLetter.target;
     returning = setTimeout(() => {
@@ -45,9 +49,9 @@ export function watchFrameFocus(frame: HTMLIFrameElement): () => void {
   window.addEventListener("keydown", noteKey, first);
   window.addEventListener("focusin", noteReturn, first);
   window.addEventListener("pointerdown", noteReturn, first);
-  window.addEventListener("blur", answerBlur, first);
+  window.addEventListener("blur", handleBlur, first);
   return () => {
-    ending.abort();
+    listeners.abort();
     clearTimeout(returning);
   };
 }

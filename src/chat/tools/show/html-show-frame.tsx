@@ -3,14 +3,14 @@ import { openLink } from "@/lib/links/open-link";
 import { type AppAction, useDispatch } from "@/store";
 import { Skeleton } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { isEntered, notePointerInFrame, watchFrameFocus } from "./frame-focus";
+import { isFocusedByUser, notePointerInFrame, watchFrameFocus } from "./frame-focus";
 import { clampFrameHeight, type HtmlShowPage } from "./html-show-page";
 import { prepareHtmlShowPage } from "./prepare-page";
 import { type HtmlShowFrameMessage, imagesMessage, parseHtmlShowMessage, themeMessage } from "./show-messages";
 import { useHtmlShowImages } from "./use-html-show-images";
 import { useThemeVariables } from "./use-theme-variables";
 
-/** Where a shown page belongs: its messages go to this thread, its pictures come from the bot that showed it. */
+/** The thread that receives a page's prompts, and the bot whose workspace has its images. */
 export type HtmlShowContext =
   | { readonly kind: "bot"; readonly botId: string; readonly threadId: string }
   | {
@@ -20,7 +20,7 @@ export type HtmlShowContext =
       readonly member?: { readonly botId: string; readonly threadId: string };
     };
 
-/** No storage, no new windows, and no way into the app's own page. */
+/** No same-origin access (to storage or the app's DOM) and no popups. */
 const HTML_SHOW_SANDBOX = "allow-scripts allow-forms allow-downloads";
 const HTML_SHOW_DEFAULT_HEIGHT = 360;
 const BETWEEN_REQUESTS_MS = 1500;
@@ -31,7 +31,10 @@ export interface HtmlShowFrameProps {
   readonly className?: string;
 }
 
-/** A live page of a bot, shut in: whatever it wants beyond itself it asks of the app, once for each press in it. */
+/**
+ * Shows a bot's interactive HTML page in a sandbox. It can ask the app to send a prompt or open a link, once per user
+ * gesture.
+ */
 export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) {
   const owner = context.kind === "bot" ? context : context.member;
   const { page: html, images } = useHtmlShowImages(page.html, owner?.botId, owner?.threadId);
@@ -42,7 +45,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
   const frame = useRef<HTMLIFrameElement>(null);
   const lastRequestAt = useRef(Number.NEGATIVE_INFINITY);
 
-  // Prepared once: a later look and later pictures reach the page by message, without loading it again.
+  // Build srcDoc once per page. Later theme changes and images are posted to it, so that it does not reload.
   const [shown, setShown] = useState<{ readonly html: string; readonly text: string }>();
   if (html !== undefined && shown?.html !== html) {
     setShown({ html, text: prepareHtmlShowPage(html, theme, token) });
@@ -62,7 +65,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
     frame.current?.contentWindow?.postMessage(imagesMessage(fresh), "*");
   }, [images, loads]);
 
-  const answer = useEffectEvent((message: HtmlShowFrameMessage) => {
+  const handleMessage = useEffectEvent((message: HtmlShowFrameMessage) => {
     if (message.type === "size") {
       setReportedHeight(clampFrameHeight(message.height));
       return;
@@ -71,7 +74,7 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
       notePointerInFrame();
       return;
     }
-    const isPressed = isEntered(frame.current) && navigator.userActivation?.isActive !== false;
+    const isPressed = isFocusedByUser(frame.current) && navigator.userActivation?.isActive !== false;
     if (!isPressed || performance.now() - lastRequestAt.current < BETWEEN_REQUESTS_MS) return;
     lastRequestAt.current = performance.now();
     if (message.type === "open-link") openLink(message.url);
@@ -81,21 +84,21 @@ export function HtmlShowFrame({ page, context, className }: HtmlShowFrameProps) 
     const listen = ({ source, data }: MessageEvent) => {
       const isOwn = source !== null && source === frame.current?.contentWindow;
       const message = isOwn ? parseHtmlShowMessage(data, token) : undefined;
-      if (message) answer(message);
+      if (message) handleMessage(message);
     };
     window.addEventListener("message", listen);
     return () => window.removeEventListener("message", listen);
   }, [token]);
 
-  const isDrawn = html !== undefined && shown !== undefined;
-  useEffect(() => (isDrawn && frame.current ? watchFrameFocus(frame.current) : undefined), [isDrawn]);
+  const isReady = html !== undefined && shown !== undefined;
+  useEffect(() => (isReady && frame.current ? watchFrameFocus(frame.current) : undefined), [isReady]);
 
   const size = frameSize(page, reportedHeight);
   const background = theme.variables["--background"];
   return (
-    // A page has no margin of its own, and the frame itself is exactly as high as the page asks.
+    // The padding is on this wrapper: the page has no margin, and the iframe is exactly as tall as its content.
     <div className={classNames("w-full max-w-240 rounded-lg border p-3", className)} style={{ background }}>
-      {!isDrawn ? (
+      {!isReady ? (
         <Skeleton className="w-full rounded-xs" style={size} />
       ) : (
         <iframe
@@ -124,7 +127,7 @@ function promptAction(context: HtmlShowContext, text: string): AppAction {
     : { type: "sendGroup", groupId: context.groupId, ...message };
 }
 
-/** As the page says; before it has said anything, as its bot said. */
+/** The height that the page reported, or until then the size given in the tool call. */
 function frameSize({ height, aspectRatio = "" }: HtmlShowPage, reportedHeight: number | undefined): CSSProperties {
   const [, across, down] = /^\s*(\d+(?:\.\d+)?)\s*[:/]\s*(\d+(?:\.\d+)?)\s*$/.exec(aspectRatio) ?? [];
   if (!reportedHeight && !height && across && down) return { aspectRatio: `${across} / ${down}` };

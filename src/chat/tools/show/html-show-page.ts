@@ -1,12 +1,12 @@
 import type { ToolCall } from "@/lib/records/tool-call";
 import { jsonRecordOf, textIn } from "@/lib/tools/json-text";
 
-/** A live page that a bot shows to the person. */
+/** An interactive HTML page from the bot's show tool. */
 export interface HtmlShowPage {
-  /** As the bot wrote it. */
+  /** The bot's original HTML. */
   readonly html: string;
   readonly title: string;
-  /** Such as "16:9". */
+  /** For example "16:9". */
   readonly aspectRatio?: string;
   /** In CSS pixels. */
   readonly height?: number;
@@ -14,10 +14,10 @@ export interface HtmlShowPage {
 
 const SHOW_TOOL_PATTERN = /^(?:mcp__)?(?:oc[-_])?show(?:[-_]user)?$/i;
 
-const LEAST_HEIGHT = 80;
-const MOST_HEIGHT = 2000;
+const MIN_HEIGHT = 80;
+const MAX_HEIGHT = 2000;
 
-/** The page of a call of the show tool; nothing when it shows something else. */
+/** Returns undefined unless the call is to the show tool with a live HTML page. */
 export function htmlShowPageOf({ name, input }: ToolCall): HtmlShowPage | undefined {
   if (!SHOW_TOOL_PATTERN.test(name)) return undefined;
   const given = jsonRecordOf(input);
@@ -33,7 +33,7 @@ export function htmlShowPageOf({ name, input }: ToolCall): HtmlShowPage | undefi
   };
 }
 
-/** However long a page is, the thread around it stays readable. */
+/** Limits a frame's height, so that a long page does not take over the thread. */
 export function clampFrameHeight(height: number): number {
-  return Math.min(MOST_HEIGHT, Math.max(LEAST_HEIGHT, Math.round(height)));
+  return Math.min(MAX_HEIGHT, Math.max(MIN_HEIGHT, Math.round(height)));
 }

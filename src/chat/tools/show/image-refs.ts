@@ -1,12 +1,12 @@
-/** At most so many pictures of a page are fetched. */
+/** The maximum number of images fetched for one page. */
 const LOCAL_IMAGE_REF_LIMIT = 24;
 
-/** How much longer pictures may make a page. */
+/** The maximum number of characters that inlined images may add to a page. */
 const IMAGE_INLINE_BUDGET = 25 * 1024 * 1024;
 
 /**
- * Puts something else for the paths of local pictures in a page or its styles: in quotes, as in `src="/workspace/a.png"`,
- * or in `url(/workspace/a.png)`. Its text is also sent into shown pages, so it uses nothing from outside itself.
+ * Replaces local image paths in HTML or CSS, either quoted (`src="/workspace/a.png"`) or in `url(/workspace/a.png)`.
+ * This function is serialised into framed pages, so it must not reference anything outside itself.
  */
 export function replaceImageRefs(text: string, dataOf: (path: string) => string | undefined): string {
   const pattern =
@@ -18,7 +18,7 @@ export function replaceImageRefs(text: string, dataOf: (path: string) => string 
   });
 }
 
-/** The paths of the pictures that a page takes from the bot's computer, in their order. */
+/** The distinct local image paths in a page, in document order. */
 export function localImageRefs(page: string): readonly string[] {
   const paths = new Set<string>();
   replaceImageRefs(page, (path) => {
@@ -28,7 +28,7 @@ export function localImageRefs(page: string): readonly string[] {
   return [...paths].slice(0, LOCAL_IMAGE_REF_LIMIT);
 }
 
-/** Writes the pictures into the page as far as they fit. */
+/** Replaces image paths with data URLs, within `IMAGE_INLINE_BUDGET`. */
 export function inlineImageRefs(page: string, images: ReadonlyMap<string, string>): string {
   let budget = IMAGE_INLINE_BUDGET;
   return replaceImageRefs(page, (path) => {

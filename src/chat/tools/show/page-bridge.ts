@@ -1,8 +1,7 @@
-/** What the bridge is started with. */
 export interface BridgeSettings {
   readonly channel: string;
   readonly token: string;
-  /** The style element that holds the theme, and what follows the theme there. */
+  /** The id of the theme's <style> element. `baseCss` follows the theme in it. */
   readonly styleId: string;
   readonly baseCss: string;
 }
@@ -11,12 +10,12 @@ type ThemeCss = typeof import("./show-theme").themeCss;
 type ReplaceImageRefs = typeof import("./image-refs").replaceImageRefs;
 
 /**
- * Runs inside a page that a bot shows, before anything of the page's own. It tells the app how high the page is, opens
- * links outside, and gives the page `orvane.send` and `orvane.openLink`. Its text is what is sent there, so it uses
- * nothing from outside itself but what it is handed.
+ * Runs inside a bot's framed page, before any of the page's own code. It reports the page's height, opens links through
+ * the app, and provides `orvane.send` and `orvane.openLink`. This function is serialised into the page, so it must not
+ * reference anything but its arguments.
  *
- * The page is not trusted. It cannot read the token, since the script leaves the document before the page begins, and
- * each press of the person lets it ask for one thing at most.
+ * The page is untrusted. It cannot read the token, because this script removes itself before the page runs, and each
+ * user gesture allows it at most one request.
  */
 export function startPageBridge(
   { channel, token, styleId, baseCss }: BridgeSettings,
@@ -28,13 +27,13 @@ export function startPageBridge(
   const root = document.documentElement;
   const themeStyle = document.getElementById(styleId);
 
-  // The page can put an event of its own making in the place of `window.event`.
+  // Capture the native getter, because the page can overwrite `window.event` with a fake event.
   const currentEvent = Object.getOwnPropertyDescriptor(window, "event")?.get?.bind(window);
   let hasUnusedPress = false;
   for (const type of ["pointerdown", "mousedown", "keydown"]) window.addEventListener(type, notePress, true);
   window.addEventListener("pointerdown", ({ isTrusted }) => isTrusted && post("pointer", {}), true);
   document.addEventListener("click", openLinkOutside, true);
-  window.addEventListener("message", takeMessage);
+  window.addEventListener("message", handleMessage);
   const orvane = Object.freeze({
     send(text: unknown) {
       const words = String(text ?? "").trim();
@@ -50,10 +49,10 @@ export function startPageBridge(
 
   let lastHeight = 0;
   let lastViewport = window.innerHeight;
-  const sizes = new ResizeObserver(tellHeight);
+  const sizes = new ResizeObserver(reportHeight);
   sizes.observe(root);
   document.addEventListener("DOMContentLoaded", () => sizes.observe(document.body));
-  window.addEventListener("load", tellHeight);
+  window.addEventListener("load", reportHeight);
   document.currentScript?.remove();
 
   function post(type: string, { height, url, text }: { height?: number; url?: string; text?: string }): void {
@@ -65,7 +64,7 @@ export function startPageBridge(
     if (event.isTrusted && !isRepeated) hasUnusedPress = true;
   }
 
-  /** Whether the page answers a press right now, and this is the first thing that it asks for. */
+  /** Consumes the user gesture. Returns true only while a trusted input event is handled, and once per gesture. */
   function takePress(): boolean {
     const event: Event | undefined = currentEvent?.();
     const isPress = /^(?:click|submit|keydown|keyup|pointerup|mouseup|touchend)$/.test(event?.type ?? "");
@@ -74,7 +73,7 @@ export function startPageBridge(
     return true;
   }
 
-  /** The page may move the focus that it has, but not take it from where the person is writing. */
+  /** Patches `focus()` so that the page can move focus within itself but cannot steal it from the app. */
   function focusOnlyWithin(owner: { focus(options?: FocusOptions): void }): void {
     const { focus } = owner;
     owner.focus = function (options) {
@@ -90,11 +89,11 @@ export function startPageBridge(
     if (!/^https?:$/.test(address.protocol)) return;
     event.preventDefault();
     if (address.origin !== appOrigin) orvane.openLink(address.href);
-    // The page has no address of its own: what it links within itself would lead to the app.
+    // A srcdoc page inherits the app's base URL, so an in-page link would navigate to the app. Scroll instead.
     else document.getElementById(decodeURIComponent(address.hash.slice(1)))?.scrollIntoView();
   }
 
-  function takeMessage({ source, data }: MessageEvent): void {
+  function handleMessage({ source, data }: MessageEvent): void {
     if (source !== app || data?.channel !== channel) return;
     if (data.type === "theme" && data.variables && themeStyle) themeStyle.textContent = themeCss(data) + baseCss;
     if (data.type === "images" && data.images) showImages(data.images);
@@ -114,11 +113,11 @@ export function startPageBridge(
     }
   }
 
-  function tellHeight(): void {
+  function reportHeight(): void {
     const { scrollHeight, clientHeight } = root;
     const height = Math.ceil(scrollHeight > clientHeight ? scrollHeight : root.getBoundingClientRect().height);
     const viewport = window.innerHeight;
-    // A page that is always a little higher than its frame would have the frame grow for ever.
+    // A page sized relative to its viewport (100vh plus a margin) would make the frame grow forever.
     const followsFrame = viewport > lastViewport && height - lastHeight === viewport - lastViewport;
     lastViewport = viewport;
     if (height === 0 || height === lastHeight) return;

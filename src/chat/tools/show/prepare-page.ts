@@ -14,9 +14,9 @@ code,kbd,pre,samp{font-family:var(--font-mono)}
 `;
 
 /**
- * The page behind the app's theme and the bridge. Nothing of its own may come first, not even what looks like a comment,
- * or it could watch the bridge arrive and read the token. A browser joins the page's own `html` and `head` with these,
- * and its `meta` tags hold over them. A page that brings the theme's style element itself stays as it is.
+ * Prepends the theme and the bridge to a page. No part of the page may precede them, not even an apparent comment, or
+ * it could observe the bridge script and read the token. The browser merges the page's own `html` and `head` into
+ * these, and its `meta` tags take priority. A page that already has the theme's style element is returned unchanged.
  */
 export function prepareHtmlShowPage(page: string, theme: ShowTheme, token: string): string {
   if (page.includes(`id="${HTML_SHOW_STYLE_ID}"`)) return page;
@@ -30,7 +30,7 @@ export function prepareHtmlShowPage(page: string, theme: ShowTheme, token: strin
   ].join("");
 }
 
-/** Strict, so that no function of the page learns which of the bridge's has called it. */
+/** Uses strict mode, so that the page cannot reach the bridge's functions through `Function.caller`. */
 function previewBridgeScript(token: string): string {
   const settings = { channel: HTML_SHOW_CHANNEL, token, styleId: HTML_SHOW_STYLE_ID, baseCss: HTML_SHOW_BASE_CSS };
   return `"use strict";(${startPageBridge})(${JSON.stringify(settings)},${themeCss},${replaceImageRefs})`;

@@ -3,8 +3,8 @@ import type { ShowTheme } from "./show-theme";
 
 export const HTML_SHOW_CHANNEL = "orvane-html-show";
 
-const LONGEST_ADDRESS = 4096;
-const LONGEST_PROMPT = 20_000;
+const MAX_URL_LENGTH = 4096;
+const MAX_PROMPT_LENGTH = 20_000;
 
 const messageSchema = z.discriminatedUnion("type", [
   z.object({ type: z.literal("size"), height: z.number().positive() }),
@@ -13,23 +13,23 @@ const messageSchema = z.discriminatedUnion("type", [
     type: z.literal("open-link"),
     url: z
       .string()
-      .max(LONGEST_ADDRESS)
+      .max(MAX_URL_LENGTH)
       .regex(/^https?:\/\//i),
   }),
   z.object({
     type: z.literal("prompt"),
     text: z
       .string()
-      .max(LONGEST_PROMPT)
+      .max(MAX_PROMPT_LENGTH)
       .transform((text) => text.trim())
       .pipe(z.string().min(1)),
   }),
 ]);
 
-/** What a shown page asks of the app. */
+/** A message from a framed page to the app. */
 export type HtmlShowFrameMessage = z.infer<typeof messageSchema>;
 
-/** A message of the page that was given this token; nothing for anything else that arrives. */
+/** Validates a posted message. Returns undefined unless it is well formed and carries this frame's token. */
 export function parseHtmlShowMessage(data: unknown, token: string): HtmlShowFrameMessage | undefined {
   const envelope = z.object({ channel: z.literal(HTML_SHOW_CHANNEL), token: z.literal(token) });
   return envelope.safeParse(data).success ? messageSchema.safeParse(data).data : undefined;

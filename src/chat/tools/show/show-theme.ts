@@ -1,17 +1,17 @@
-/** The app's look, as shown pages use it in their styles: `var(--card)`. */
+/** The app's theme as CSS variables for framed pages, such as `var(--card)`. */
 export interface ShowTheme {
   readonly appearance: "dark" | "light";
   readonly variables: Readonly<Record<string, string>>;
 }
 
 interface ThemeVariable {
-  /** The properties of the app's own style that it is read from; the first that has a value. */
+  /** The app's CSS properties to read. The first with a value wins; `dark` and `light` are the fallbacks. */
   readonly from: readonly string[];
   readonly dark: string;
   readonly light: string;
 }
 
-const VARIABLES: Readonly<Record<string, ThemeVariable>> = {
+const HTML_SHOW_THEME_VARIABLES: Readonly<Record<string, ThemeVariable>> = {
   "--background": { from: ["--color-app"], dark: "#090909", light: "#ffffff" },
   "--foreground": { from: ["--color-ink"], dark: "#ffffff", light: "#000000" },
   "--muted": { from: ["--color-inset"], dark: "#1f1f1f", light: "#f0f0f0" },
@@ -48,14 +48,14 @@ const VARIABLES: Readonly<Record<string, ThemeVariable>> = {
 };
 
 export function themeFromCss(readProperty: (name: string) => string, appearance: ShowTheme["appearance"]): ShowTheme {
-  const variables = Object.entries(VARIABLES).map(([name, variable]) => {
+  const variables = Object.entries(HTML_SHOW_THEME_VARIABLES).map(([name, variable]) => {
     const own = variable.from.map((property) => readProperty(property).trim()).find(Boolean);
     return [name, own ?? variable[appearance]] as const;
   });
   return { appearance, variables: Object.fromEntries(variables) };
 }
 
-/** Its text is also sent into shown pages, so it uses nothing from outside itself. */
+/** This function is serialised into framed pages, so it must not reference anything outside itself. */
 export function themeCss({ appearance, variables }: ShowTheme): string {
   const values = Object.entries(variables)
     .filter(([name, value]) => /^--[a-z\d-]+$/.test(name) && typeof value === "string")

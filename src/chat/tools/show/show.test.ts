@@ -12,7 +12,7 @@ test.each([
   "<p>Hi $& $1</p>",
   '<!doctype html>\n<html lang="de"><head><meta charset="latin1"></head>',
   "<!-- <head> --><html><HEAD\n><title><head></title>",
-  // A browser ends these sooner than it seems, and would run the script before a bridge in the head.
+  // Browsers end this comment and this doctype early, so the script would run before a bridge inserted in the head.
   "<!--><script>1</script>--><head></head>",
   '<!doctype "><script>1</script>"><head></head>',
 ])("nothing of %s comes before the bridge", (page) => {
@@ -22,12 +22,12 @@ test.each([
   expect(behind.join("</script>")).toBe(page);
 });
 
-test("a page that brings the theme's style stays as it is", () => {
+test("a page that already has the theme's style element is unchanged", () => {
   const page = '<style id="orvane-theme"></style>';
   expect(prepareHtmlShowPage(page, dark, "t0")).toBe(page);
 });
 
-test("the theme takes the app's colours, and no value can leave its place", () => {
+test("the theme uses the app's colours, and values cannot break out of the CSS", () => {
   const theme = themeFromCss((name) => (name === "--color-app" ? " red;}</style><script>" : ""), "light");
   expect(theme.variables).toMatchObject({ "--background": "red;}</style><script>", "--card": "#f7f7f7" });
   expect(themeCss(theme)).toMatch(
@@ -56,13 +56,13 @@ test.each([
   [{ type: "prompt", text: " \n" }, undefined],
   [{ type: "prompt", text: "Hi", token: "t1" }, undefined],
   [{ type: "prompt", text: "Hi", channel: "other" }, undefined],
-])("of %o the app takes %o", (sent, taken) => {
+])("the frame message %o is parsed as %o", (sent, taken) => {
   expect(parseHtmlShowMessage({ ...message, ...sent }, "t0")).toEqual(taken);
 });
 
 const show = (input: object) => htmlShowPageOf({ name: "mcp__oc-show", input: JSON.stringify(input) });
 
-test("only a live page is shown, as high as a thread bears", () => {
+test("only live HTML pages are shown, and their height is clamped", () => {
   const page = { livePage: true, type: "html", content: "<p>", title: " " };
   expect(show({ ...page, height: 5000, aspect_ratio: "" })).toEqual({ html: "<p>", title: "HTML", height: 2000 });
   expect(show({ ...page, content: " " })).toBeUndefined();
@@ -70,7 +70,7 @@ test("only a live page is shown, as high as a thread bears", () => {
   expect(htmlShowPageOf({ name: "showcase", input: JSON.stringify(page) })).toBeUndefined();
 });
 
-test("pictures of the bot's computer are found and written into the page, as far as they fit", () => {
+test("local images are found and inlined within the size budget", () => {
   const page = `<img src="/a b.PNG"><img src='/c.jpg'><img src="//x.example/d.png"><i style="background:url( /e.svg )">`;
   expect(localImageRefs(page + page)).toEqual(["/a b.PNG", "/c.jpg", "/e.svg"]);
   const images = new Map([
@@ -91,7 +91,7 @@ test.each([
   ["a.svg", "<svgs>", undefined, undefined],
   ["a.txt", "<svg >", undefined, undefined],
   ["a.png", "", "base64", undefined],
-])("%s with %j as %s", (path, content, encoding, address) => {
+])("validates %s with the content %j and the encoding %s", (path, content, encoding, address) => {
   const found = workspaceImageDataUrl(path, { path, content, ...(encoding && { encoding }) });
   if (address) expect(found).toMatch(address);
   else expect(found).toBeUndefined();

@@ -6,15 +6,15 @@ import { inlineImageRefs, localImageRefs } from "./image-refs";
 const PREVIEW_IMAGE_WAIT_MS = 8000;
 
 export interface PageWithImages {
-  /** The page to show, with the pictures that came in time; missing while they are awaited. */
+  /** The page with the images that loaded before the timeout inlined; undefined until then. */
   readonly page?: string;
-  /** All pictures so far, by the paths that the page names. */
+  /** The data URLs of all images loaded so far, by path. */
   readonly images: ReadonlyMap<string, string>;
 }
 
 const NO_IMAGES: ReadonlyMap<string, string> = new Map();
 
-/** Brings a page's pictures from the bot's computer, which the page itself cannot reach. */
+/** Loads a page's local images from the bot's computer, which the sandboxed page cannot reach. */
 export function useHtmlShowImages(html: string, botId?: string, threadId?: string): PageWithImages {
   const wanted = useMemo(() => {
     const paths = botId && threadId ? localImageRefs(html) : [];

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { type ShowTheme, themeFromCss } from "./show-theme";
 
-/** The look of the app as it is now, for the pages that it frames. */
+/** The app's current theme, for framed pages. It updates when the skin changes. */
 export function useThemeVariables(): ShowTheme {
   const [theme, setTheme] = useState(readTheme);
   useEffect(() => {

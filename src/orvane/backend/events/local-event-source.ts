@@ -1,11 +1,12 @@
 import type { StreamEnvelope, StreamFrame } from "@/lib/records/frame";
-import { addReader, framesSince, newestCursor, startStreamPing } from "./page-events";
+import { framesSince, newestCursor, startStreamPing, subscribeToFrames } from "./page-events";
 
 type MessageListener = (event: MessageEvent<string>) => void;
 
 /**
- * The page's event stream behind the interface of the browser's event source. A reader that comes back with the last
- * cursor it saw gets what it missed; when that is no longer kept, the first frame says so. It never fails.
+ * An `EventSource` stand-in that serves the in-page event stream. A subscriber that reconnects with its last cursor
+ * gets the frames it missed; if they have left the replay buffer, the "hello" frame has `resumed: false`. Never emits
+ * an error.
  */
 export class LocalEventSource {
   static readonly CONNECTING = 0;
@@ -23,11 +24,11 @@ export class LocalEventSource {
   onerror: ((event: Event) => void) | null = null;
 
   readonly #listeners = new Set<MessageListener>();
-  readonly #leave: () => void;
+  readonly #unsubscribe: () => void;
 
   constructor(address: string) {
     this.url = new URL(address, location.origin).href;
-    this.#leave = addReader((envelope) => this.#deliver(envelope));
+    this.#unsubscribe = subscribeToFrames((envelope) => this.#deliver(envelope));
     startStreamPing();
     queueMicrotask(() => this.#open());
   }
@@ -43,7 +44,7 @@ export class LocalEventSource {
 
   close(): void {
     this.readyState = this.CLOSED;
-    this.#leave();
+    this.#unsubscribe();
   }
 
   #open(): void {
@@ -52,12 +53,12 @@ export class LocalEventSource {
     this.onopen?.(new Event("open"));
     const { searchParams } = new URL(this.url);
     const missed = framesSince(searchParams.get("since") ?? searchParams.get("after") ?? searchParams.get("cursor"));
-    this.#tell({ kind: "hello", resumed: missed !== undefined });
+    this.#emit({ kind: "hello", resumed: missed !== undefined });
     for (const envelope of missed ?? []) this.#deliver(envelope);
-    this.#tell({ kind: "ping", at: Date.now() });
+    this.#emit({ kind: "ping", at: Date.now() });
   }
 
-  #tell(frame: StreamFrame): void {
+  #emit(frame: StreamFrame): void {
     this.#deliver({ cursor: newestCursor(), frame });
   }
 

@@ -10,7 +10,7 @@ async function load() {
   return { ...events, ...source };
 }
 
-/** A page of its own for each test, with what a reader opened at `path` has received. */
+/** Loads fresh module state for one test. `read(path)` subscribes and collects the received frames. */
 async function openPage() {
   const page = await load();
   const read = async (path: string) => {
@@ -53,7 +53,7 @@ test.each([
   expect(received.at(-1)).toMatchObject({ kind: "ping", cursor: "600" });
 });
 
-test("pings keep readers alive, take cursors and are not replayed", async () => {
+test("pings keep subscribers alive, advance the cursor and are not replayed", async () => {
   const { emit, read } = await openPage();
   const first = await read("/api/events");
   vi.advanceTimersByTime(40_000);
@@ -63,14 +63,14 @@ test("pings keep readers alive, take cursors and are not replayed", async () => 
   expect((await read("/api/events?since=2")).received.map((frame) => frame.cursor)).toEqual(["3", "3", "3"]);
 });
 
-test("a reader that fails or closes does not keep a frame from the others", async () => {
+test("a subscriber that throws or closes does not affect the others", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   const { emit, read } = await openPage();
   const failing = await read("/api/events");
   const closed = await read("/api/events");
   const good = await read("/api/events");
   failing.source.onmessage = () => {
-    throw new Error("cannot draw");
+    throw new Error("cannot render");
   };
   closed.source.close();
   emit(1);

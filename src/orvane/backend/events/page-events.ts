@@ -2,56 +2,56 @@ import type { StreamEnvelope, StreamFrame } from "@/lib/records/frame";
 
 type Deliver = (envelope: StreamEnvelope) => void;
 
-const FRAMES_KEPT = 500;
+const REPLAY_BUFFER_SIZE = 500;
 const PING_EVERY_MS = 20_000;
 
 let newest = 0;
-/** The last frames other than pings, oldest first, for readers that come back. */
-const kept: StreamEnvelope[] = [];
-const readers = new Set<Deliver>();
+/** The most recent frames (no pings), oldest first, replayed to subscribers that reconnect. */
+const replayBuffer: StreamEnvelope[] = [];
+const subscribers = new Set<Deliver>();
 let pingTimer: ReturnType<typeof setInterval> | undefined;
 
-/** Publishes a frame to every open reader, now. The one way for any part of the backend to tell the interface. */
+/** Sends a frame to all subscribers synchronously. This is the only way for the backend to push updates to the UI. */
 export function emitFrame(frame: StreamFrame): StreamEnvelope {
   newest += 1;
   const envelope = { cursor: String(newest), frame };
   if (frame.kind !== "ping") {
-    kept.push(envelope);
-    if (kept.length > FRAMES_KEPT) kept.shift();
+    replayBuffer.push(envelope);
+    if (replayBuffer.length > REPLAY_BUFFER_SIZE) replayBuffer.shift();
   }
-  for (const deliver of [...readers]) {
+  for (const deliver of [...subscribers]) {
     try {
       deliver(envelope);
-    } catch (problem) {
-      console.error("[orvane backend] a reader of the event stream failed:", problem);
+    } catch (error) {
+      console.error("[orvane backend] an event stream subscriber failed:", error);
     }
   }
   return envelope;
 }
 
-/** Pings the readers from now on, so that none takes a quiet stream for a dead one. */
+/** Starts periodic pings so that subscribers do not mistake a quiet stream for a dead one. */
 export function startStreamPing(): void {
   if (pingTimer) return;
   pingTimer = setInterval(() => {
-    if (readers.size > 0) emitFrame({ kind: "ping", at: Date.now() });
+    if (subscribers.size > 0) emitFrame({ kind: "ping", at: Date.now() });
   }, PING_EVERY_MS);
 }
 
-export function addReader(deliver: Deliver): () => void {
-  readers.add(deliver);
-  return () => readers.delete(deliver);
+export function subscribeToFrames(deliver: Deliver): () => void {
+  subscribers.add(deliver);
+  return () => subscribers.delete(deliver);
 }
 
-/** The newest cursor, for frames that go to one reader alone. */
+/** The current cursor, for frames that are sent to a single subscriber and do not advance it. */
 export function newestCursor(): string {
   return String(newest);
 }
 
-/** The kept frames after a cursor, or nothing when some of them are no longer kept. */
+/** The buffered frames after a cursor; undefined if the cursor is invalid or some of them were already evicted. */
 export function framesSince(resumePoint: string | null): readonly StreamEnvelope[] | undefined {
   const cursor = resumePoint?.trim() ? Number(resumePoint) : Number.NaN;
   if (!Number.isFinite(cursor)) return undefined;
-  const oldest = kept[0];
+  const oldest = replayBuffer[0];
   if (oldest && Number(oldest.cursor) > cursor + 1) return undefined;
-  return kept.filter((envelope) => Number(envelope.cursor) > cursor);
+  return replayBuffer.filter((envelope) => Number(envelope.cursor) > cursor);
 }

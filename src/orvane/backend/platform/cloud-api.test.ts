@@ -25,14 +25,14 @@ test.each<{ name: string; answers: Response[]; session?: Partial<typeof session>
     session: { isSignedIn: true },
     result: { status: 502, message: "Orvane is unreachable right now. Check your connection and try again." },
   },
-  { name: "an empty answer", answers: [new Response(null, { status: 204 })], result: undefined },
+  { name: "an empty response", answers: [new Response(null, { status: 204 })], result: undefined },
   {
-    name: "a refusal in words",
+    name: "an error with a message",
     answers: [Response.json({ error: "Too many" }, { status: 429 })],
     result: { status: 429, message: "Too many" },
   },
   {
-    name: "a page in place of an answer",
+    name: "an HTML error page",
     answers: [new Response("<html>", { status: 500, statusText: "Broken" })],
     result: { status: 500, message: "500 Broken" },
   },

@@ -1,4 +1,4 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { currentIdentity, getToken, recoverAuth } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -12,55 +12,59 @@ interface Call extends CallOptions {
   readonly method: string;
   readonly path: string;
   readonly body?: unknown;
-  /** Answers the body as text. */
+  /** Return the response body as text instead of parsing it as JSON. */
   readonly isRaw?: boolean;
 }
 
-const USUAL_TIMEOUT_MS = 60_000;
+const DEFAULT_TIMEOUT_MS = 60_000;
 
 /**
- * The platform's REST API as the backend's routes call it. Answers the parsed JSON, nothing for an empty body, and
- * fails with an `HttpError` that a route may pass straight on.
+ * Client for the platform's REST API. Methods return the parsed JSON (undefined for an empty body) and throw an
+ * `HttpError` that a route can let propagate.
  */
 export const cloudApi = {
-  get: <Answer = unknown>(path: string, options?: CallOptions) => ask<Answer>({ method: "GET", path, ...options }),
-  text: (path: string, options?: CallOptions) => ask<string>({ method: "GET", path, isRaw: true, ...options }),
-  post: <Answer = unknown>(path: string, body: unknown = {}, options?: CallOptions) =>
-    ask<Answer>({ method: "POST", path, body, ...options }),
-  put: <Answer = unknown>(path: string, body: unknown = {}) => ask<Answer>({ method: "PUT", path, body }),
-  patch: <Answer = unknown>(path: string, body: unknown = {}) => ask<Answer>({ method: "PATCH", path, body }),
-  delete: <Answer = unknown>(path: string) => ask<Answer>({ method: "DELETE", path }),
+  get: <Result = unknown>(path: string, options?: CallOptions) =>
+    cloudFetch<Result>({ method: "GET", path, ...options }),
+  text: (path: string, options?: CallOptions) => cloudFetch<string>({ method: "GET", path, isRaw: true, ...options }),
+  post: <Result = unknown>(path: string, body: unknown = {}, options?: CallOptions) =>
+    cloudFetch<Result>({ method: "POST", path, body, ...options }),
+  put: <Result = unknown>(path: string, body: unknown = {}) => cloudFetch<Result>({ method: "PUT", path, body }),
+  patch: <Result = unknown>(path: string, body: unknown = {}) => cloudFetch<Result>({ method: "PATCH", path, body }),
+  delete: <Result = unknown>(path: string) => cloudFetch<Result>({ method: "DELETE", path }),
 };
 
-async function ask<Answer>(call: Call): Promise<Answer> {
+async function cloudFetch<Result>(call: Call): Promise<Result> {
   let response = await send(call);
   if (response.status === 401) {
     if (!(await recoverAuth())) throw lostSession();
     response = await send(call);
   }
-  if (!response.isOk) throw new HttpError(refusalText(response), response.status);
-  if (call.isRaw) return response.text as Answer;
-  if (response.text === "") return undefined as Answer;
+  if (!response.isOk) throw new HttpError(errorText(response), response.status);
+  if (call.isRaw) return response.text as Result;
+  if (response.text === "") return undefined as Result;
   if (response.json === undefined) throw new HttpError("Orvane answered with something that is not JSON", 502);
-  return response.json as Answer;
+  return response.json as Result;
 }
 
-/** Who is still signed in could not renew the session for now, and need not sign in again. */
+/**
+ * The error for a failed token refresh. If the user is still signed in, the failure was temporary and needs no new
+ * sign-in.
+ */
 function lostSession(): HttpError {
   if (currentIdentity()) return new HttpError(UNREACHABLE, 502);
   return new HttpError("Your Orvane session ended — sign in again", 401);
 }
 
-interface Answered {
+interface ParsedResponse {
   readonly isOk: boolean;
   readonly status: number;
   readonly statusText: string;
   readonly text: string;
-  /** Nothing when the text is not JSON. */
+  /** Undefined if `text` is not valid JSON. */
   readonly json: unknown;
 }
 
-async function send({ method, path, body, timeoutMs = USUAL_TIMEOUT_MS }: Call): Promise<Answered> {
+async function send({ method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS }: Call): Promise<ParsedResponse> {
   const token = await getToken();
   if (!token) throw new HttpError("Sign in to Orvane to continue", 401);
   const hasBody = body !== undefined;
@@ -74,10 +78,10 @@ async function send({ method, path, body, timeoutMs = USUAL_TIMEOUT_MS }: Call):
     const text = await response.text();
     const { status, statusText, ok: isOk } = response;
     return { isOk, status, statusText, text, json: parse(text) };
-  } catch (problem) {
-    const isLate = problem instanceof DOMException && problem.name === "TimeoutError";
-    if (isLate) throw new HttpError("Orvane did not answer in time", 504);
-    throw new HttpError(reasonOf(problem), 502);
+  } catch (error) {
+    const isTimeout = error instanceof DOMException && error.name === "TimeoutError";
+    if (isTimeout) throw new HttpError("Orvane did not answer in time", 504);
+    throw new HttpError(reasonOf(error), 502);
   }
 }
 
@@ -89,7 +93,7 @@ function parse(text: string): unknown {
   }
 }
 
-function refusalText({ json, status, statusText }: Answered): string {
+function errorText({ json, status, statusText }: ParsedResponse): string {
   const { message, error } = (typeof json === "object" && json !== null ? json : {}) as Record<string, unknown>;
   if (typeof message === "string") return message;
   return typeof error === "string" ? error : `${status} ${statusText}`;

@@ -6,7 +6,7 @@ import { configureZendrel } from "@/orvane/sdk/configuration";
 let isConfigured = false;
 let client: ZendrelClient | undefined;
 
-/** Tells the platform's client, once, where the platform is and who asks. */
+/** Configures the SDK with the platform's URL and the user's credentials. Later calls do nothing. */
 export function configurePlatformSdk(): void {
   if (isConfigured) return;
   isConfigured = true;
@@ -24,7 +24,7 @@ export function configurePlatformSdk(): void {
   });
 }
 
-/** The page's one client of the platform and of the agents' runtimes. */
+/** The shared SDK client for the platform and the agent runtimes. */
 export function sdkClient(): ZendrelClient {
   configurePlatformSdk();
   client ??= createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });

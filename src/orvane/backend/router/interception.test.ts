@@ -13,7 +13,7 @@ installLocalBackendInterception();
 
 registerGet("/api/here", () => jsonResponse("in the page"));
 
-test("the page answers its own API, and everything else goes to the network", async () => {
+test("/api/ requests are handled in the page and all others go to the network", async () => {
   expect(await (await fetch("/api/here")).json()).toBe("in the page");
   expect((await fetch("/api/nowhere")).status).toBe(404);
   expect(network).not.toHaveBeenCalled();
@@ -22,7 +22,7 @@ test("the page answers its own API, and everything else goes to the network", as
   expect(network.mock.calls.map(([address]) => address)).toEqual(others);
 });
 
-test("a caller that gives up does not wait for a slow route, and one that has given up starts none", async () => {
+test("aborting rejects a slow request, and an already aborted request never runs its handler", async () => {
   const work = vi.fn(() => new Promise<Response>(() => {}));
   registerPost("/api/slow", work);
   await expect(fetch("/api/slow", { method: "POST", signal: AbortSignal.timeout(10) })).rejects.toThrow();

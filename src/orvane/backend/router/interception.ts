@@ -1,4 +1,4 @@
-import { untilStopped } from "@/orvane/sdk/until-stopped";
+import { abortable } from "@/orvane/sdk/abortable";
 import { LocalEventSource } from "../events/local-event-source";
 import { jsonResponse } from "./responses";
 import { dispatchLocalRoute, routeCount } from "./router";
@@ -12,8 +12,8 @@ export function isLocalApiPath(path: string): boolean {
 }
 
 /**
- * From here on the page's own `/api/` requests and event streams are answered inside the page. Everything else still
- * goes to the network. A second call changes nothing.
+ * Patches `fetch` and `EventSource` so that same-origin `/api/` requests are handled inside the page. All other
+ * requests still go to the network. Idempotent.
  */
 export function installLocalBackendInterception(): void {
   if (isInstalled) return;
@@ -30,7 +30,7 @@ function replaceFetch(): void {
     if (!url) return networkFetch(target, options);
     const request = target instanceof Request && !options ? target : new Request(baseOf(target, url), options);
     request.signal.throwIfAborted();
-    const response = await untilStopped(dispatchLocalRoute(request), request.signal);
+    const response = await abortable(dispatchLocalRoute(request), request.signal);
     if (response) return response;
     const place = `${request.method} ${url.pathname}`;
     console.warn(`[orvane backend] no route for ${place}`);
@@ -52,7 +52,7 @@ function baseOf(target: RequestInfo | URL, url: URL): Request | URL {
   return target instanceof Request ? target : url;
 }
 
-/** The absolute address when it is one that this page answers itself. */
+/** The absolute URL if the in-page backend handles it, otherwise undefined. */
 function ownApiUrl(target: string | URL): URL | undefined {
   if (!URL.canParse(String(target), location.origin)) return undefined;
   const url = new URL(target, location.origin);

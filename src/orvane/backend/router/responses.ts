@@ -1,4 +1,4 @@
-/** A failure that a route answers with this status and message. */
+/** An error that the router turns into a response with this status and message. */
 export class HttpError extends Error {
   override readonly name = "HttpError";
   readonly status: number;

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { HttpError, jsonResponse } from "./responses";
 import { dispatchLocalRoute, registerGet, registerPost } from "./router";
 
-const ask = (path: string, options?: RequestInit) =>
+const send = (path: string, options?: RequestInit) =>
   dispatchLocalRoute(new Request(`http://localhost${path}`, options));
 
 registerGet("/api/bots/:id/tasks/:threadId", ({ params }) => jsonResponse(params));
@@ -17,15 +17,15 @@ test.each([
   { path: "/api/bots/b1/tasks", answer: "later" },
   { path: "/api/files/a/b.txt", answer: { rest: "a/b.txt" } },
   { path: "/api/files/", answer: { rest: "" } },
-])("$path finds its route", async ({ path, answer }) => {
-  expect(await (await ask(path))?.json()).toEqual(answer);
+])("$path matches its route", async ({ path, answer }) => {
+  expect(await (await send(path))?.json()).toEqual(answer);
 });
 
-test("no route answers another method, a longer path or a broken %", async () => {
+test("another method or a longer path matches no route, and bad percent-encoding gives 400", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
-  expect(await ask("/api/bots/b1/tasks/t9", { method: "DELETE" })).toBeUndefined();
-  expect(await ask("/api/bots/b1/tasks/t9/more")).toBeUndefined();
-  expect((await ask("/api/bots/%E0/tasks/t9"))?.status).toBe(400);
+  expect(await send("/api/bots/b1/tasks/t9", { method: "DELETE" })).toBeUndefined();
+  expect(await send("/api/bots/b1/tasks/t9/more")).toBeUndefined();
+  expect((await send("/api/bots/%E0/tasks/t9"))?.status).toBe(400);
 });
 
 test.each([
@@ -33,8 +33,8 @@ test.each([
   { sent: "[1]", read: [1] },
   { sent: "null", read: {} },
   { sent: "{broken", read: {} },
-])("the body $sent is read as $read, twice the same", async ({ sent, read }) => {
-  const response = await ask("/api/echo", { method: "POST", body: sent });
+])("the body $sent is parsed as $read on every read", async ({ sent, read }) => {
+  const response = await send("/api/echo", { method: "POST", body: sent });
   expect(await response?.json()).toEqual([read, read]);
 });
 
@@ -43,14 +43,14 @@ test.each([
   { failure: Object.assign(new Error("slow down"), { status: 429 }), status: 429 },
   { failure: Object.assign(new Error("moved"), { status: 302 }), status: 500 },
   { failure: "plain text", status: 500 },
-])("a failing handler answers $status with its reason", async ({ failure, status }) => {
+])("a throwing handler responds with $status and the error message", async ({ failure, status }) => {
   vi.spyOn(console, "warn").mockReturnValue();
   vi.spyOn(console, "error").mockReturnValue();
   const path = `/api/fails/${crypto.randomUUID()}`;
   registerGet(path, () => {
     throw failure;
   });
-  const response = await ask(path);
+  const response = await send(path);
   expect(response?.status).toBe(status);
   expect(await response?.json()).toEqual({ error: failure instanceof Error ? failure.message : failure });
 });

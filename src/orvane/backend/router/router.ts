@@ -1,7 +1,7 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { errorResponse, HttpError } from "./responses";
 
-/** The names that a template gives to parts of the path. */
+/** The parameter names in a route template, such as "id" for "/api/bots/:id". */
 type ParamName<Template extends string> = string extends Template
   ? string
   : Template extends `${infer Segment}/${infer Rest}`
@@ -12,13 +12,15 @@ type ParamName<Template extends string> = string extends Template
         ? "rest"
         : never;
 
-/** What a handler gets: the request, and what was read from it. */
 export interface RouteContext<Param extends string = string> {
   readonly request: Request;
   readonly url: URL;
   /** The named segments of the path, decoded. */
   readonly params: Readonly<Record<Param, string>>;
-  /** The body as a JSON object or list; an empty record for any other body. Read once, however often it is asked for. */
+  /**
+   * The body parsed as a JSON object or array; `{}` for any other body. The result is cached, so repeated calls are
+   * safe.
+   */
   readonly body: () => Promise<Record<string, unknown>>;
 }
 
@@ -33,7 +35,7 @@ interface LocalRoute {
   readonly handler: RouteHandler;
 }
 
-/** In the order of their registration: the first match answers. */
+/** In registration order; the first match wins. */
 const routes: LocalRoute[] = [];
 
 /** Adds a route. In a template, ":name" stands for one segment and "*" for the rest of the path, as `rest`. */
@@ -42,7 +44,7 @@ export function registerRoute<Template extends string>(
   template: Template,
   handler: RouteHandler<ParamName<Template>>,
 ): void {
-  // The pattern of a template captures each of its names.
+  // The cast is safe: the compiled pattern captures every parameter that the template names.
   routes.push({ method, ...compileTemplate(template), handler: handler as RouteHandler });
 }
 
@@ -56,29 +58,32 @@ export function routeCount(): number {
   return routes.length;
 }
 
-/** Lets the first matching route answer a request. Answers nothing when no route matches; never fails because one did. */
+/**
+ * Runs the first matching route; undefined if none matches. Handler errors become error responses, so this never
+ * throws.
+ */
 export async function dispatchLocalRoute(request: Request): Promise<Response | undefined> {
   const url = new URL(request.url);
   const method = request.method.toUpperCase();
   for (const route of routes) {
     const match = route.method === method ? route.pattern.exec(url.pathname) : null;
-    if (match) return answer(route, match, request, url);
+    if (match) return runHandler(route, match, request, url);
   }
   return undefined;
 }
 
-async function answer(route: LocalRoute, match: RegExpExecArray, request: Request, url: URL): Promise<Response> {
-  const place = `${route.method} ${url.pathname}`;
+async function runHandler(route: LocalRoute, match: RegExpExecArray, request: Request, url: URL): Promise<Response> {
+  const label = `${route.method} ${url.pathname}`;
   try {
     const params = Object.fromEntries(route.keys.map((key, index) => [key, decodeSegment(match[index + 1] ?? "")]));
     return await route.handler({ request, url, params, body: bodyReader(request) });
-  } catch (problem) {
-    if (problem instanceof HttpError) {
-      console.warn(`[orvane backend] ${place} → ${problem.status}: ${problem.message}`);
-      return errorResponse(problem.message, problem.status);
+  } catch (error) {
+    if (error instanceof HttpError) {
+      console.warn(`[orvane backend] ${label} → ${error.status}: ${error.message}`);
+      return errorResponse(error.message, error.status);
     }
-    console.error(`[orvane backend] ${place} failed:`, problem);
-    return errorResponse(reasonOf(problem), statusOf(problem));
+    console.error(`[orvane backend] ${label} failed:`, error);
+    return errorResponse(reasonOf(error), statusOf(error));
   }
 }
 
@@ -123,7 +128,7 @@ function bodyReader(request: Request): () => Promise<Record<string, unknown>> {
   };
 }
 
-function statusOf(problem: unknown): number {
-  const status = typeof problem === "object" && problem !== null && "status" in problem ? problem.status : undefined;
+function statusOf(error: unknown): number {
+  const status = typeof error === "object" && error !== null && "status" in error ? error.status : undefined;
   return typeof status === "number" && status >= 400 && status <= 599 ? status : 500;
 }

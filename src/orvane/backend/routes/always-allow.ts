@@ -3,29 +3,29 @@ import { botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
-import { answerChangedBot } from "./changed-bot";
+import { changedBotResponse } from "./changed-bot";
 
-/** The tools that a bot may use without asking again. */
+/** Routes for the list of tools that a bot may use without asking for approval. */
 export function registerAlwaysAllowRoutes(): void {
   registerPut("/api/bots/:id/always-allow", async ({ params, body }) => {
     const bot = await loadBot(params.id);
     const { alwaysAllow } = await body();
     saveBotPrefs(botIdOf(bot), { alwaysAllow: Array.isArray(alwaysAllow) ? alwaysAllow.filter(isText) : [] });
-    return answerChangedBot(bot);
+    return changedBotResponse(bot);
   });
 
   registerPost("/api/bots/:id/always-allow", async ({ params, body }) => {
     const bot = await loadBot(params.id);
     const { allowKey: key, threadId } = await body();
-    if (!isText(key)) return answerChangedBot(bot);
+    if (!isText(key)) return changedBotResponse(bot);
     const { alwaysAllow = [], threadApprovals } = readBotPrefs(botIdOf(bot));
     saveBotPrefs(botIdOf(bot), { alwaysAllow: withKey(alwaysAllow, key) });
-    // A thread whose remembered tools were cleared has a list of its own.
+    // A thread whose approvals were reset has its own list, which overrides the bot's, so add the key there too.
     const own = isText(threadId) ? threadApprovals?.[threadId] : undefined;
     if (isText(threadId) && own?.alwaysAllow) {
       saveThreadPreference(bot, "threadApprovals", threadId, { ...own, alwaysAllow: withKey(own.alwaysAllow, key) });
     }
-    return answerChangedBot(bot);
+    return changedBotResponse(bot);
   });
 }
 

@@ -9,7 +9,7 @@ import { uploadCache } from "../runtime/uploads/upload-cache";
 import { registerAttachmentRoutes } from "./attachments";
 import { registerMessageFileRoutes } from "./message-files";
 
-/** The files of the thread's computer. */
+/** Fake file system of the thread's computer. */
 const disk = new Map<string, string>();
 const files = {
   async open(path: string): Promise<Response> {
@@ -41,31 +41,31 @@ beforeEach(() => {
   setBots([bot]);
 });
 
-async function ask(method: string, path: string, body?: BodyInit, type = "text/plain"): Promise<Response> {
+async function send(method: string, path: string, body?: BodyInit, type = "text/plain"): Promise<Response> {
   const request = new Request(`http://app${path}`, { method, body, headers: { "content-type": type } });
   const response = await dispatchLocalRoute(request);
   if (!response) throw new Error(`no route for ${path}`);
   return response;
 }
 
-const upload = async (name: string, text: string) => (await ask("POST", `/api/files?name=${name}`, text)).json();
+const upload = async (name: string, text: string) => (await send("POST", `/api/files?name=${name}`, text)).json();
 const fileOf = (messageId: string, path: string) =>
-  ask("POST", `/api/threads/t/messages/${messageId}/file`, JSON.stringify({ path }));
+  send("POST", `/api/threads/t/messages/${messageId}/file`, JSON.stringify({ path }));
 
-test("a picture is taken by its type, and within its size", async () => {
-  const taken = await ask("POST", "/api/attachments", "x", "image/JPEG; charset=x");
+test("image uploads are validated by type and size", async () => {
+  const taken = await send("POST", "/api/attachments", "x", "image/JPEG; charset=x");
   expect(await taken.json()).toMatchObject({
     path: expect.stringMatching(/^\/workspace\/uploads\/[\da-f-]{36}\.jpg$/),
   });
   const refused = [
-    await ask("POST", "/api/attachments", "x", "image/svg+xml"),
-    await ask("POST", "/api/attachments", "", "image/png"),
-    await ask("POST", "/api/attachments", new Uint8Array(10 * 1024 * 1024 + 1), "image/png"),
+    await send("POST", "/api/attachments", "x", "image/svg+xml"),
+    await send("POST", "/api/attachments", "", "image/png"),
+    await send("POST", "/api/attachments", new Uint8Array(10 * 1024 * 1024 + 1), "image/png"),
   ];
   expect(refused.map(({ status }) => status)).toEqual([415, 400, 413]);
 });
 
-test("no upload takes the name of another, also of one that was sent long ago", async () => {
+test("an upload never reuses the name of an earlier one, even one already sent", async () => {
   const names = [];
   for (const name of ["report.csv", ".env", ".env", ".env"]) names.push((await upload(name, "x")).name);
   expect(names[0]).toMatch(/^report-\w+\.csv$/);
@@ -73,9 +73,9 @@ test("no upload takes the name of another, also of one that was sent long ago", 
   expect(new Set(names)).toHaveProperty("size", 4);
 });
 
-test("an upload is had from this device, else from the computer that got it", async () => {
+test("an upload is served from the cache, falling back to the computer it was copied to", async () => {
   const { path } = await upload("a.csv", "here");
-  const get = (name: string) => ask("GET", `/api/attachments/${name}`);
+  const get = (name: string) => send("GET", `/api/attachments/${name}`);
   expect(await (await get(path.split("/").at(-1))).text()).toBe("here");
   disk.set("/workspace/uploads/report.csv", "there");
   expect(await (await get("report.csv")).text()).toBe("there");
@@ -83,16 +83,16 @@ test("an upload is had from this device, else from the computer that got it", as
   expect((await get("unknown.csv")).status).toBe(404);
 });
 
-test("a kept picture outlives the page", async () => {
-  const { path } = await (await ask("POST", "/api/attachments", "face", "image/png")).json();
+test("a persisted image survives a reload", async () => {
+  const { path } = await (await send("POST", "/api/attachments", "face", "image/png")).json();
   const name = path.split("/").at(-1);
   expect(await persistImageAttachment(name)).toBe(true);
   uploadCache.clear();
-  const response = await ask("GET", `/api/attachments/${name}`);
+  const response = await send("GET", `/api/attachments/${name}`);
   expect([response.headers.get("content-type"), await response.text()]).toEqual(["image/png", "face"]);
 });
 
-test("a bot means the file on its computer, the person the one that was sent", async () => {
+test("a bot's link resolves to the file on its computer, a user's to the uploaded file", async () => {
   uploadCache.set("report.csv", {
     name: "report.csv",
     mime: "text/csv",
@@ -115,12 +115,12 @@ test.each([
   ["50%25.txt", "/workspace/50%25.txt"],
   [".orvane/memory/a.md", "/workspace/.zendrel/memory/a.md"],
   ["/tmp/a.txt", "/tmp/a.txt"],
-])("%s finds %s", async (address, path) => {
+])("%s resolves to %s", async (address, path) => {
   disk.set(path, "found");
   expect(await (await fileOf("its", address)).text()).toBe("found");
 });
 
-test("a file that is nowhere is refused with the reason", async () => {
+test("a missing file responds with 404 and the reason", async () => {
   const response = await fileOf("its", "gone.pdf");
   expect([response.status, await response.json()]).toEqual([404, { error: "Not found: /workspace/gone.pdf" }]);
 });

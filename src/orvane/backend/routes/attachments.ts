@@ -6,8 +6,8 @@ import { findUploadOwner } from "../runtime/uploads/find-upload-owner";
 import { readPersistedImage } from "../runtime/uploads/persisted-images";
 import { recoverAttachment } from "../runtime/uploads/recover-upload";
 import {
-  forgetUnsentUpload,
-  keepUnsentUpload,
+  deleteUnsentUpload,
+  persistUnsentUpload,
   restoreUnsentUpload,
   unsentUploadNames,
 } from "../runtime/uploads/unsent-uploads";
@@ -15,7 +15,7 @@ import { MAX_ATTACHMENT_BYTES, MAX_UPLOAD_BYTES, pruneUploadCache, uploadCache }
 import { IMAGE_MIME_EXTENSIONS, sanitizeUploadName } from "../runtime/uploads/upload-names";
 import { uploadResponse } from "../runtime/uploads/upload-response";
 
-/** What the person attaches to messages. It stays on this device until a message that carries it is sent. */
+/** Routes for message attachments. An attachment stays on this device until a message that references it is sent. */
 export function registerAttachmentRoutes(): void {
   registerPost("/api/attachments", async ({ request }) => {
     pruneUploadCache();
@@ -25,7 +25,7 @@ export function registerAttachmentRoutes(): void {
     const bytes = await readBytes(request);
     if (bytes.byteLength === 0) throw new HttpError("Empty image");
     if (bytes.byteLength > MAX_ATTACHMENT_BYTES) throw new HttpError("Images must be 10 MB or smaller", 413);
-    const path = await keep(`${crypto.randomUUID()}.${extension}`, mime, bytes);
+    const path = await storeUpload(`${crypto.randomUUID()}.${extension}`, mime, bytes);
     return jsonResponse({ path, mime, bytes: bytes.byteLength });
   });
 
@@ -35,15 +35,15 @@ export function registerAttachmentRoutes(): void {
     const bytes = await readBytes(request);
     if (bytes.byteLength === 0) throw new HttpError("Empty file");
     if (bytes.byteLength > MAX_UPLOAD_BYTES) throw new HttpError("Files must be 100 MB or smaller", 413);
-    const keptNames = await unsentUploadNames();
-    const name = freeName(sanitizeUploadName(url.searchParams.get("name") ?? "file"), keptNames);
-    const path = await keep(name, typeOf(request) || "application/octet-stream", bytes);
+    const storedNames = await unsentUploadNames();
+    const name = uniqueName(sanitizeUploadName(url.searchParams.get("name") ?? "file"), storedNames);
+    const path = await storeUpload(name, typeOf(request) || "application/octet-stream", bytes);
     return jsonResponse({ path, name, bytes: bytes.byteLength });
   });
 
   registerGet("/api/attachments/:name", async ({ params: { name } }) => {
     pruneUploadCache();
-    // A computer is woken only for what is nowhere on this device.
+    // Try local storage first: recovering the file may wake a computer.
     const found = (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recover(name));
     if (!found) throw new HttpError("That attachment is no longer cached on this device", 404);
     const response = uploadResponse(found);
@@ -54,7 +54,7 @@ export function registerAttachmentRoutes(): void {
   registerDelete("/api/attachments/:name", async ({ params: { name } }) => {
     pruneUploadCache();
     uploadCache.delete(name);
-    await forgetUnsentUpload(name);
+    await deleteUnsentUpload(name);
     return jsonResponse({ ok: true });
   });
 }
@@ -67,20 +67,20 @@ async function readBytes(request: Request): Promise<Uint8Array<ArrayBuffer>> {
   return new Uint8Array(await request.arrayBuffer());
 }
 
-/** Answers where the file will be on the computer of the thread that it is sent to. */
-async function keep(name: string, mime: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+/** Stores an upload locally and returns the path it will have on the thread's computer. */
+async function storeUpload(name: string, mime: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
   const upload = { name, mime, bytes, at: Date.now(), uploaded: new Set<string>() };
   uploadCache.set(name, upload);
-  await keepUnsentUpload(upload);
+  await persistUnsentUpload(upload);
   return `${UPLOADS_FOLDER}/${name}`;
 }
 
-/** The name itself, or one that no earlier upload has. */
-function freeName(name: string, keptNames: readonly string[]): string {
-  if (!uploadCache.has(name) && !findUploadOwner(name) && !keptNames.includes(name)) return name;
+/** Returns `name`, with a suffix added if an earlier upload already uses it. */
+function uniqueName(name: string, storedNames: readonly string[]): string {
+  if (!uploadCache.has(name) && !findUploadOwner(name) && !storedNames.includes(name)) return name;
   const dot = name.lastIndexOf(".");
   const end = dot > 0 ? dot : name.length;
-  return freeName(`${name.slice(0, end)}-${Date.now().toString(36)}${name.slice(end)}`, keptNames);
+  return uniqueName(`${name.slice(0, end)}-${Date.now().toString(36)}${name.slice(end)}`, storedNames);
 }
 
 async function recover(name: string) {

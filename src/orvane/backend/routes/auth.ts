@@ -1,12 +1,28 @@
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { isEmailAddress } from "@/lib/session/email-address";
 import { finishEmailSignIn, finishPasswordSignIn, startEmailCode, startSignUp } from "@/lib/session/email-sign-in";
-import { currentIdentity, identityProblem, type SignInAnswer, signInWithPat, signOut } from "@/lib/session/identity";
+import { currentIdentity, identityProblem, type SignInResult, signInWithPat, signOut } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 
-/** The environment, and signing in and out. */
+interface EnvironmentInfo {
+  readonly environmentId: string;
+  readonly label: string;
+  readonly platform: string;
+  readonly version: string;
+  readonly capabilities: Readonly<Record<string, boolean | string>>;
+}
+
+interface SessionPrincipal {
+  readonly kind: "session";
+  readonly id: string;
+  readonly label: string;
+  readonly scopes: readonly string[];
+  readonly expiresAt: number;
+}
+
+/** Routes for environment discovery, sign-in and sign-out. */
 export function registerAuthRoutes(): void {
   registerGet("/.well-known/opennibbbot/environment", () => jsonResponse(describeEnvironment()));
   registerGet("/.well-known/orvanebot/environment", () => jsonResponse(describeEnvironment()));
@@ -27,7 +43,7 @@ export function registerAuthRoutes(): void {
 
   registerPost("/api/auth/email/start", async ({ body }) => {
     const email = readEmail((await body()).email);
-    return answerStep(await startEmailCode(email), 400);
+    return signInResponse(await startEmailCode(email), 400);
   });
 
   registerPost("/api/auth/email/signup", async ({ body }) => {
@@ -36,32 +52,32 @@ export function registerAuthRoutes(): void {
     if (acceptedTerms !== true) {
       throw new HttpError("Accept the Terms of Service and Privacy Policy to create an account");
     }
-    return answerStep(await startSignUp(address), 400);
+    return signInResponse(await startSignUp(address), 400);
   });
 
   registerPost("/api/auth/email/verify", async ({ body }) => {
     const { email, code } = await body();
     if (typeof email !== "string" || typeof code !== "string") throw new HttpError("Email and code are required");
-    return answerStep(await finishEmailSignIn(email.trim().toLowerCase(), code), 401);
+    return signInResponse(await finishEmailSignIn(email.trim().toLowerCase(), code), 401);
   });
 
   registerPost("/api/auth/password", async ({ body }) => {
     const { email, password } = await body();
     const address = readEmail(typeof email === "string" ? email.trim() : email);
     if (typeof password !== "string" || password === "") throw new HttpError("Enter your password");
-    return answerStep(await finishPasswordSignIn(address, password), 401);
+    return signInResponse(await finishPasswordSignIn(address, password), 401);
   });
 
   registerPost("/api/auth/pair", async ({ body }) => {
     const { code } = await body();
     if (typeof code !== "string") throw new HttpError("Paste a Orvane API key");
-    return answerStep(await signInWithPat(code), 401);
+    return signInResponse(await signInWithPat(code), 401);
   });
 
   registerPost("/api/auth/sign-out", endSession);
 }
 
-function describeEnvironment(): object {
+function describeEnvironment(): EnvironmentInfo {
   return {
     environmentId: "orvane-cloud",
     label: APP_CONFIG.productName,
@@ -71,7 +87,7 @@ function describeEnvironment(): object {
   };
 }
 
-function describeSessionPrincipal(): object | undefined {
+function describeSessionPrincipal(): SessionPrincipal | undefined {
   const identity = currentIdentity();
   if (!identity) return undefined;
   const scopes = [identity.kind === "pat" ? "pat" : "user"];
@@ -88,7 +104,7 @@ function readEmail(email: unknown): string {
   return email.toLowerCase();
 }
 
-function answerStep(answer: SignInAnswer, refusalStatus: number): Response {
-  if (!answer.ok) throw new HttpError(answer.error, refusalStatus);
+function signInResponse(result: SignInResult, errorStatus: number): Response {
+  if (!result.ok) throw new HttpError(result.error, errorStatus);
   return jsonResponse({ ok: true });
 }

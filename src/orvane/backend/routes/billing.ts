@@ -10,18 +10,18 @@ interface CreditBreakdown {
   readonly daily?: number;
 }
 
-const CREDITS_LAST_MS = 20_000;
+const CREDITS_CACHE_MS = 20_000;
 
-/** Credits, and asking for the account's deletion. */
+/** Routes for credits and account deletion. */
 export function registerBillingRoutes(): void {
-  let credits: { readonly answer: object; readonly at: number } | undefined;
+  let credits: { readonly body: object; readonly at: number } | undefined;
 
   registerGet("/api/billing/credits", async () => {
-    if (!credits || Date.now() - credits.at >= CREDITS_LAST_MS) {
+    if (!credits || Date.now() - credits.at >= CREDITS_CACHE_MS) {
       const breakdown = await cloudApi.get<CreditBreakdown>("/billing/credit-breakdown");
-      credits = { answer: describeCredits(breakdown), at: Date.now() };
+      credits = { body: describeCredits(breakdown), at: Date.now() };
     }
-    return jsonResponse(credits.answer);
+    return jsonResponse(credits.body);
   });
   registerGet("/api/billing/account-state", async () =>
     jsonResponse(await cloudApi.get("/billing/account-state/minimal")),

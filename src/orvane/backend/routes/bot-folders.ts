@@ -3,9 +3,9 @@ import { registerDelete, registerPatch, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
-import { answerChangedBot } from "./changed-bot";
+import { changedBotResponse } from "./changed-bot";
 
-/** The folders in which a bot's threads are filed. Their paths call them projects. */
+/** Routes for the folders that group a bot's threads. The URL paths call them "projects". */
 export function registerFolderRoutes(): void {
   registerPost("/api/bots/:id/projects", async ({ params, body }) => {
     const bot = await loadBot(params.id);
@@ -16,7 +16,7 @@ export function registerFolderRoutes(): void {
       ...(typeof emoji === "string" && { emoji }),
     };
     saveFolders(bot, [...foldersOf(bot), folder]);
-    return answerChangedBot(bot, 201, { project: folder });
+    return changedBotResponse(bot, 201, { project: folder });
   });
 
   registerPatch("/api/bots/:id/projects/order", async ({ params, body }) => {
@@ -25,7 +25,7 @@ export function registerFolderRoutes(): void {
     const folders = foldersOf(bot);
     const first = (Array.isArray(ids) ? ids : []).flatMap((id) => folders.find((folder) => folder.id === id) ?? []);
     saveFolders(bot, [...new Set([...first, ...folders])]);
-    return answerChangedBot(bot);
+    return changedBotResponse(bot);
   });
 
   registerPatch("/api/bots/:id/projects/:projectId", async ({ params, body }) => {
@@ -40,7 +40,7 @@ export function registerFolderRoutes(): void {
       bot,
       foldersOf(bot).map((folder) => (folder.id === params.projectId ? { ...folder, ...changes } : folder)),
     );
-    return answerChangedBot(bot);
+    return changedBotResponse(bot);
   });
 
   registerDelete("/api/bots/:id/projects/:projectId", async ({ params }) => {
@@ -50,7 +50,7 @@ export function registerFolderRoutes(): void {
       folders: foldersOf(bot).filter(({ id }) => id !== params.projectId),
       threadFolders: Object.fromEntries(filed.filter(([, folderId]) => folderId !== params.projectId)),
     });
-    return answerChangedBot(bot);
+    return changedBotResponse(bot);
   });
 }
 

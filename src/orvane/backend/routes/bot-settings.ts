@@ -1,24 +1,24 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import type { ActionKind } from "@/lib/records/approval";
 import { errorResponse, HttpError, jsonResponse } from "../router/responses";
 import type { RouteContext } from "../router/router";
 import { type AgentChanges, NoAgentError, updateAgentConfig } from "../runtime/bots/agent";
-import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
+import { emitBotFrame, setThreadUnread } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { renameBot } from "../runtime/bots/projects";
+import { prefixedModelId } from "../runtime/display-text/model-names";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
-import { announceTeams, moveToTeam } from "../runtime/teams/teams";
+import { emitTeamsFrame, moveToTeam } from "../runtime/teams/teams";
 import { deletePersistedImage, persistImageAttachment } from "../runtime/uploads/persisted-images";
 import { attachmentNameFromUrl } from "../runtime/uploads/upload-names";
-import { prefixedModelId } from "../runtime/wording/model-names";
 
 type Body = Readonly<Record<string, unknown>>;
 
-/** Preferences that are taken over as they are given; null takes one back. */
+/** Preferences that are copied from the request body unchanged; null clears one. */
 const PREFERENCES = [
   "color",
   "notifications",
@@ -50,7 +50,7 @@ const platformChanges = z.object({
   modelSelection: z.object({ model: text }).optional().catch(undefined),
 });
 
-/** Changes a bot. What cannot be saved on the platform is answered with its reason; the rest stays saved. */
+/** Updates a bot. If the platform rejects a field, responds with the reason; the other fields stay saved. */
 export async function changeBot({ params, body }: RouteContext<"id">): Promise<Response> {
   const bot = await loadBot(params.id);
   const given = await body();
@@ -59,11 +59,11 @@ export async function changeBot({ params, body }: RouteContext<"id">): Promise<R
   if (Object.keys(changes).length > 0) saveBotPrefs(botIdOf(bot), changes);
   if (typeof given.unread === "boolean" && bot.activeThreadId) setThreadUnread(bot, bot.activeThreadId, given.unread);
 
-  const problems = [await saveName(bot, given), await saveAgent(bot, given)].filter((problem) => problem !== undefined);
-  logChange(bot, Object.keys(changes), Object.keys(given), problems);
+  const errors = [await saveName(bot, given), await saveAgent(bot, given)].filter((error) => error !== undefined);
+  logChange(bot, Object.keys(changes), Object.keys(given), errors);
   emitBotFrame(bot);
-  if ("section" in changes) announceTeams();
-  return problems.length > 0 ? errorResponse(problems.join(" "), 502) : jsonResponse({ bot: serializeBot(bot) });
+  if ("section" in changes) emitTeamsFrame();
+  return errors.length > 0 ? errorResponse(errors.join(" "), 502) : jsonResponse({ bot: serializeBot(bot) });
 }
 
 function preferenceChanges(given: Body): BotPrefs {
@@ -76,7 +76,7 @@ function preferenceChanges(given: Body): BotPrefs {
   };
 }
 
-/** The rules replace the stored ones as a whole. */
+/** Extracts the valid approval rules. They replace the stored rules entirely. */
 function approvalRulesOf(rules: unknown): BotPrefs["approvalRules"] {
   const given: Body = typeof rules === "object" ? { ...rules } : {};
   const known = ACTION_KINDS.map((kind) => [kind, given[kind]] as const);
@@ -87,7 +87,7 @@ function approvalRulesOf(rules: unknown): BotPrefs["approvalRules"] {
   );
 }
 
-/** A new picture is kept on this device, in place of the one before. */
+/** Persists a new avatar image on this device and deletes the previous one. */
 async function avatarChange(bot: BotRecord, given: Body): Promise<BotPrefs> {
   if (!("avatarUrl" in given)) return {};
   const { avatarUrl } = given;
@@ -110,12 +110,15 @@ async function saveName(bot: BotRecord, given: Body): Promise<string | undefined
   try {
     await renameBot(bot, name);
     return undefined;
-  } catch (problem) {
-    return `Couldn't rename the bot on Orvane, so the web still shows "${before}": ${reasonOf(problem)}`;
+  } catch (error) {
+    return `Couldn't rename the bot on Orvane, so the web still shows "${before}": ${reasonOf(error)}`;
   }
 }
 
-/** Where there is no agent, a description is kept on this device alone. */
+/**
+ * Saves the agent's fields and returns an error message on failure. Without an agent, the description is saved only as
+ * a preference.
+ */
 async function saveAgent(bot: BotRecord, given: Body): Promise<string | undefined> {
   const { soul, description, modelSelection } = platformChanges.parse(given);
   const model = modelSelection?.model;
@@ -125,37 +128,37 @@ async function saveAgent(bot: BotRecord, given: Body): Promise<string | undefine
     ...(model && { model: prefixedModelId(model) }),
   };
   if (Object.keys(changes).length === 0) return undefined;
-  const keepDescription = () => {
+  const saveDescription = () => {
     if (description !== undefined) saveBotPrefs(botIdOf(bot), { description });
   };
   try {
     await updateAgentConfig(bot, changes);
-    keepDescription();
+    saveDescription();
     return undefined;
-  } catch (problem) {
-    const hasNoAgent = problem instanceof NoAgentError;
-    if (hasNoAgent) keepDescription();
-    const refused = [
+  } catch (error) {
+    const hasNoAgent = error instanceof NoAgentError;
+    if (hasNoAgent) saveDescription();
+    const failedFields = [
       soul !== undefined && "instructions",
       description !== undefined && !hasNoAgent && "description",
       model && "model",
     ].filter(Boolean);
-    return refused.length > 0 ? agentProblem(refused.join(" and "), problem) : undefined;
+    return failedFields.length > 0 ? agentErrorText(failedFields.join(" and "), error) : undefined;
   }
 }
 
-/** What a person reads when a part of the agent's configuration could not be saved. */
-export function agentProblem(refused: string, problem: unknown): string {
-  return `Couldn't save the bot's ${refused} on Orvane: ${reasonOf(problem)}`;
+/** The user-facing message for agent fields that could not be saved. */
+export function agentErrorText(failedFields: string, error: unknown): string {
+  return `Couldn't save the bot's ${failedFields} on Orvane: ${reasonOf(error)}`;
 }
 
 function logChange(
   { project }: BotRecord,
   saved: readonly string[],
   given: readonly string[],
-  problems: readonly string[],
+  errors: readonly string[],
 ): void {
-  const outcome = problems.length > 0 ? `; problems: ${problems.join(" | ")}` : "";
+  const outcome = errors.length > 0 ? `; problems: ${errors.join(" | ")}` : "";
   const fields = saved.join(",") || "(no prefs)";
   console.info(`[orvane bots] PATCH ${project.name}: saved ${fields}; body ${given.join(",")}${outcome}`);
 }

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
-import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
+import { emitBotFrame, setThreadUnread } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded, loadBot, refreshBots } from "../runtime/bots/load-bots";
 import { archiveBot, provisionBot } from "../runtime/bots/projects";
@@ -26,7 +26,6 @@ import { registerTurnControlRoutes } from "./turn-control";
 const text = z.string().optional().catch(undefined);
 const newBot = z.object({ name: text, title: text, description: text });
 
-/** The bots and their threads. */
 export function registerBotRoutes(): void {
   startWarmSessionKeeper(listBots);
   startTurnEngine();
@@ -34,7 +33,7 @@ export function registerBotRoutes(): void {
   registerGet("/api/bots", async ({ url }) => {
     await ensureBotsLoaded(true);
     const opened = botFromOpenQuery(url.searchParams);
-    if (opened) await openForAnswer(opened);
+    if (opened) await openActiveThread(opened);
     resumeSends();
     const bots = listBots().map(serializeBot);
     return jsonResponse({ bots, groups: [], sections: teamNames(), computerControl: {}, botQueuedMessages: {} });
@@ -85,7 +84,7 @@ export function registerBotRoutes(): void {
   registerInstanceRoutes();
 }
 
-/** The bot that the interface is about to show, in the thread that it names. */
+/** The bot that the UI is about to show (`?open=`). Also activates the thread given in `?thread=`. */
 function botFromOpenQuery(query: URLSearchParams): BotRecord | undefined {
   const named = findBot(query.get("open") ?? "");
   const isShown = named && !readBotPrefs(botIdOf(named)).hidden;
@@ -95,8 +94,8 @@ function botFromOpenQuery(query: URLSearchParams): BotRecord | undefined {
   return named;
 }
 
-/** Rows that are known already are answered at once; what has come since follows as frames. */
-async function openForAnswer(bot: BotRecord): Promise<void> {
+/** Opens the bot's active thread, waiting only if no rows are cached. Otherwise newer rows arrive later as frames. */
+async function openActiveThread(bot: BotRecord): Promise<void> {
   noteBotUse(bot);
   const { activeThreadId } = bot;
   if (!activeThreadId) return;

@@ -28,11 +28,11 @@ test.each([
   ["/tmpx", "/workspace/tmpx"],
   ["C:\\\\work\\x", "/workspace/C:/work/x"],
   [" ", "/workspace"],
-])("%s is read as %s", (wanted, path) => {
+])("%s is normalized to %s", (wanted, path) => {
   expect(normalizeSandboxPath(wanted)).toBe(path);
 });
 
-test.each(["../etc", "a/../b", "a/..", "..", "a\\..\\b"])("%s leads nowhere", (wanted) => {
+test.each(["../etc", "a/../b", "a/..", "..", "a\\..\\b"])("%s is rejected", (wanted) => {
   expect(() => normalizeSandboxPath(wanted)).toThrow("Invalid path");
 });
 
@@ -41,7 +41,7 @@ test.each([
   { platform: 503, windowSignsIn: undefined, status: 503, answer: { error: "Preview sign-in failed (503)" } },
   { platform: 503, windowSignsIn: true, status: 200, answer: { ok: true, via: "header" } },
   { platform: {}, windowSignsIn: false, status: 200, answer: { ok: true, via: "cookie" } },
-])("previews are signed in by the window or by a cookie: $answer", async ({ platform, windowSignsIn, ...expected }) => {
+])("previews authenticate by header or by cookie: $answer", async ({ platform, windowSignsIn, ...expected }) => {
   startFakePlatform({ "POST /p/auth": platform });
   const previewAuth = async () => {
     if (!windowSignsIn) throw new Error("No such window");
@@ -51,7 +51,7 @@ test.each([
   expect({ status: response?.status, answer: await response?.json() }).toEqual(expected);
 });
 
-test("a file is asked for again while its computer wakes, but not for ever", async () => {
+test("a file read is retried while the computer wakes, until a deadline", async () => {
   vi.useFakeTimers();
   const asleep = Object.assign(new Error("Bad gateway"), { status: 502 });
   const answers = [asleep, new Error("Runtime not ready (stage: starting)"), "file"];

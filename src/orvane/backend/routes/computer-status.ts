@@ -3,7 +3,7 @@ import { registerGet } from "../router/router";
 import { findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 
-/** How a thread's computer is, as the computer panel asks for it; `registerMiscRoutes` calls this in its place. */
+/** Route for the status of a thread's computer, used by the computer panel. */
 export function registerComputerStatusRoute(): void {
   registerGet("/api/bots/:id/computer", async ({ params, url }) => {
     const bot = await loadBot(params.id);

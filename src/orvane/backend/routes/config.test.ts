@@ -17,7 +17,7 @@ async function patch(body: object) {
   return (await dispatchLocalRoute(request))?.json();
 }
 
-test("the person's choices come back, and a name of blanks is none", async () => {
+test("the profile name is persisted, and a blank name falls back to the default", async () => {
   expect((await patch({ profile: { name: " Ada L. " } })).profile).toEqual({
     name: "Ada L.",
     email: "ada@example.com",
@@ -26,7 +26,7 @@ test("the person's choices come back, and a name of blanks is none", async () =>
   expect((await patch({ profile: { name: " " } })).profile.name).toBe("ada");
 });
 
-test("changes sent together are all kept, and a credential among them leaves no trace", async () => {
+test("concurrent changes are all saved, and credentials never appear in plain text", async () => {
   await Promise.all([patch({ tts: { voice: "nova", key: "a-credential" } }), patch({ language: "de" })]);
   const config = await patch({});
   expect([config.tts.voice, config.language]).toEqual(["nova", "de"]);

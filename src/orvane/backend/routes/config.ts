@@ -10,7 +10,7 @@ import { type RouteContext, registerGet, registerPatch, registerPut } from "../r
 
 const STORAGE_KEY = "orvanebot.config.v1";
 
-/** What the person chose on this device; everything else in the configuration is the same for everybody. */
+/** The user's settings on this device. The rest of the configuration is constant. */
 const choicesSchema = z.object({
   profile: z
     .object({ name: z.string().catch(""), userId: z.string().optional(), email: z.string().optional() })
@@ -24,7 +24,7 @@ const choicesSchema = z.object({
 
 type Choices = z.infer<typeof choicesSchema>;
 
-/** Credentials among the read-aloud choices, which go to the secret store instead. */
+/** Text-to-speech fields that hold credentials; they are written to the secret store instead. */
 const TTS_SECRETS = ["key", "fishKey"];
 
 export function registerConfigRoutes(): void {
@@ -34,7 +34,7 @@ export function registerConfigRoutes(): void {
   onIdentityChange(emitConfig);
 }
 
-/** What the workspace offers, with the person's own choices. */
+/** The fixed workspace configuration combined with the user's settings. */
 export function currentConfig(): Configuration {
   const { language, features, onboarding, tts } = readChoices();
   const profile = currentProfile();
@@ -82,7 +82,7 @@ async function changeConfig({ body }: RouteContext): Promise<Response> {
   const wanted = await body();
   const changes = choicesSchema.parse(wanted);
   const tts = changes.tts && (await withoutSecrets(changes.tts));
-  // Nothing is waited for from here on, so that changes sent together do not undo each other.
+  // No `await` between this read and the write below, so concurrent requests cannot overwrite each other.
   const choices = readChoices();
   const next: Choices = { ...choices };
   if (isRecord(wanted.profile)) {
@@ -110,7 +110,7 @@ function readChoices(): Choices {
   return readStored(STORAGE_KEY, choicesSchema, {});
 }
 
-/** The name the person chose, while it is theirs; else the first part of their e-mail address. */
+/** The stored name if it belongs to the signed-in user, otherwise the local part of their email address. */
 function currentProfile(): { name: string; email: string } | undefined {
   const identity = currentIdentity();
   if (!identity) return undefined;

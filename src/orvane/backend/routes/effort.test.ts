@@ -32,7 +32,7 @@ test.each([
     },
   },
   { change: { effort: "high" }, answer: { error: "Which model's effort?" } },
-])("$change answers $answer", async ({ change, asked, returned, answer }) => {
+])("$change responds with $answer", async ({ change, asked, returned, answer }) => {
   const platform = startFakePlatform({
     [`GET ${POLICY}`]: { project: kept, capabilities: { write: true } },
     [`PUT ${POLICY}`]: (project: object) => ({ project: returned ?? project }),

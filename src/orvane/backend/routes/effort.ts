@@ -6,7 +6,7 @@ import { registerGet, registerPut } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 
-/** How long each model of a bot thinks; it belongs to the bot's project and holds for all its threads. */
+/** Routes for each model's reasoning effort. It is stored on the bot's project and applies to all its threads. */
 export function registerEffortRoutes(): void {
   registerGet("/api/bots/:id/effort", async ({ params }) => {
     const { project, capabilities } = policySchema.parse(await cloudApi.get(policyPath(await loadBot(params.id))));
@@ -15,26 +15,26 @@ export function registerEffortRoutes(): void {
 
   registerPut("/api/bots/:id/effort", async ({ params, body }) => {
     const bot = await loadBot(params.id);
-    const { model: asked, effort } = changeSchema.parse(await body());
-    const model = asked.replace(/^zendrel\//, "");
+    const { model: requested, effort } = changeSchema.parse(await body());
+    const model = requested.replace(/^zendrel\//, "");
     if (!model) throw new HttpError("Which model's effort?");
     const { project } = policySchema.parse(await cloudApi.get(policyPath(bot)));
     const modelGenerationConfig = setModelEffort(settingsOf(project), model, effort);
-    const answer = policySchema.parse(await cloudApi.put(policyPath(bot), { ...project, modelGenerationConfig }));
+    const response = policySchema.parse(await cloudApi.put(policyPath(bot), { ...project, modelGenerationConfig }));
 
-    const kept = settingsOf(answer.project);
-    const efforts = modelEfforts(kept);
+    const saved = settingsOf(response.project);
+    const efforts = modelEfforts(saved);
     const change = `${bot.project.name}: ${model} → ${effort ?? "model default"}`;
     if ((efforts[model] ?? null) !== effort) {
-      console.warn(`[orvane effort] ${change} NOT kept; Orvane returned ${JSON.stringify(kept).slice(0, 300)}`);
-      throw new HttpError(effort ? refusalOf(effort) : "Orvane didn't clear the effort for this model.", 409);
+      console.warn(`[orvane effort] ${change} NOT kept; Orvane returned ${JSON.stringify(saved).slice(0, 300)}`);
+      throw new HttpError(effort ? rejectionText(effort) : "Orvane didn't clear the effort for this model.", 409);
     }
     console.info(`[orvane effort] ${change}`);
-    return jsonResponse({ efforts, canWrite: answer.capabilities.write !== false });
+    return jsonResponse({ efforts, canWrite: response.capabilities.write !== false });
   });
 }
 
-/** Of the project's routing policy only this is read; the rest goes back as it came. */
+/** The parts of the project's routing policy that we read. Other `project` fields are written back unchanged. */
 const policySchema = z.object({
   project: z.record(z.string(), z.unknown()).catch({}),
   capabilities: z.object({ write: z.boolean().optional().catch(undefined) }).catch({}),
@@ -50,6 +50,6 @@ function settingsOf({ modelGenerationConfig }: Readonly<Record<string, unknown>>
   return z.record(z.string(), z.unknown()).catch({}).parse(modelGenerationConfig);
 }
 
-function refusalOf(effort: string): string {
+function rejectionText(effort: string): string {
   return `Orvane didn't keep "${effort}" for this model. The live API may not support effort settings for it yet.`;
 }

@@ -1,18 +1,18 @@
 import { errorResponse, jsonResponse } from "../router/responses";
 import { type RouteHandler, registerGet, registerRoute } from "../router/router";
 
-/** Answers always the same value. */
+/** A handler that always responds with `value`. */
 export function fixedAnswer(value: unknown): RouteHandler {
   return () => jsonResponse(value);
 }
 
-/** Refuses what a workspace on the platform does not have, in words that a screen can show. */
+/** A handler that responds with 409 and a user-facing message, for a feature that the platform does not offer. */
 export function unsupportedRoute(feature: string): RouteHandler {
   return () =>
     errorResponse(`${feature} isn't part of OrvaneBot — everything runs on your Orvane cloud computer.`, 409);
 }
 
-/** Lists that are always empty here. Screens that ask for them show their empty state. */
+/** Routes for lists that are always empty on the platform, so that their screens show the empty state. */
 export function registerFixedListRoutes(): void {
   registerGet("/api/sidebar-sections", fixedAnswer({ sections: [] }));
   registerGet("/api/section-context", fixedAnswer({ section: "", bots: [], summary: "" }));
@@ -29,10 +29,10 @@ export function registerFixedListRoutes(): void {
   registerGet("/api/tts/voices", fixedAnswer({ voices: [] }));
 }
 
-/** Registers one handler for several "METHOD /path" texts, in their order. */
-export function registerAll(places: readonly string[], handler: RouteHandler): void {
-  for (const place of places) {
-    const [method = "", path = ""] = place.split(" ");
+/** Registers one handler for several "METHOD /path" strings, in order. */
+export function registerAll(endpoints: readonly string[], handler: RouteHandler): void {
+  for (const endpoint of endpoints) {
+    const [method = "", path = ""] = endpoint.split(" ");
     registerRoute(method, path, handler);
   }
 }

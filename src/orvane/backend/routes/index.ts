@@ -10,7 +10,7 @@ import { registerMiscRoutes } from "./misc";
 import { registerSyncPullRoute } from "./sync-pull";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
-/** In match order: where two groups know the same path, the earlier one answers. */
+/** In match order: if two groups register the same path, the earlier one wins. */
 const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
@@ -27,7 +27,7 @@ const GROUPS = [
 
 let isInstalled = false;
 
-/** Fills the route table, once. */
+/** Registers all routes. Idempotent. */
 export function installLocalRoutes(): void {
   if (isInstalled) return;
   isInstalled = true;

@@ -7,7 +7,7 @@ import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { loadModelPicker, type ModelPicker } from "../runtime/bots/model-picker";
 import { ENGINE_ID } from "../runtime/serialize/serialize-task";
 
-/** The one engine of this workspace, with the platform's models; `registerBotRoutes` calls this in its place. */
+/** Route that lists the workspace's single engine with the platform's models. */
 export function registerInstanceRoutes(): void {
   registerGet("/api/instances", async () => {
     const { options, defaultModel } = await readModels();
@@ -17,7 +17,7 @@ export function registerInstanceRoutes(): void {
   });
 }
 
-/** No models when there is no bot to ask for, or the platform cannot tell. */
+/** Loads the first bot's models. The list is empty if there is no bot or the request fails. */
 async function readModels(): Promise<ModelPicker> {
   const [bot] = await ensureBotsLoaded().catch(() => []);
   if (!bot) {
@@ -26,8 +26,8 @@ async function readModels(): Promise<ModelPicker> {
   }
   try {
     return await loadModelPicker(botIdOf(bot));
-  } catch (problem) {
-    console.warn("[orvane backend] model picker failed:", problem);
+  } catch (error) {
+    console.warn("[orvane backend] model picker failed:", error);
     return { options: [] };
   }
 }

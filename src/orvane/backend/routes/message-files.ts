@@ -2,7 +2,7 @@ import { registerGet, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { openMessageFile } from "../runtime/uploads/message-file";
 
-/** The files and pictures that messages name; `registerMiscRoutes` calls this in its place. */
+/** Routes that serve the files and images referenced in messages. */
 export function registerMessageFileRoutes(): void {
   registerGet("/api/threads/:threadId/messages/:messageId/file", async ({ params, url, request }) => {
     await ensureBotsLoaded();

@@ -1,11 +1,11 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { isStopRequest } from "@/lib/conversation/stop-phrase";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
-import { emitBotFrame } from "../runtime/bots/announce";
 import { saveBootCache } from "../runtime/bots/boot-cache";
+import { emitBotFrame } from "../runtime/bots/bot-events";
 import { type BotRecord, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { requireBot } from "../runtime/bots/registry";
@@ -19,7 +19,7 @@ import { openThread } from "./threads";
 const text = z.string().optional().catch(undefined);
 const newMessage = z.object({ text: z.string().catch(""), threadId: text, sendId: text, replyToId: text });
 
-/** What the person writes, and the stop of what a bot does; `registerBotRoutes` calls this in its place. */
+/** Routes to send and edit messages and to interrupt a turn. */
 export function registerMessageRoutes(): void {
   registerPost("/api/bots/:id/messages", async ({ params, body }) => {
     const bot = await loadBot(params.id);
@@ -30,7 +30,7 @@ export function registerMessageRoutes(): void {
     const threadId = await threadFor(bot, askedThread);
     if (!isStopRequest(text)) {
       const message = postUserMessage(bot, threadId, text, options);
-      await saveBootCache(); // whoever sent it forgets it now, and the page may end before the agent has it
+      await saveBootCache(); // Persist first: the composer drops its copy on success, and the page may close before delivery.
       return jsonResponse({ message, threadId });
     }
     const message = postStopMessage(bot, threadId, text, options.sendId);
@@ -55,10 +55,10 @@ export function registerMessageRoutes(): void {
   });
 }
 
-/** Threads that are being made for bots without one. Whoever writes meanwhile writes there too. */
+/** In-flight thread creations by bot, so that concurrent messages end up in the same new thread. */
 const creations = new WeakMap<BotRecord, Promise<string>>();
 
-/** The named thread, else the bot's current one; a new one when the bot has none such. */
+/** The requested thread, or the bot's active one if none was requested. Creates a thread if that one does not exist. */
 async function threadFor(bot: BotRecord, asked: string | undefined): Promise<string> {
   const threadId = asked || bot.activeThreadId;
   if (threadId && findSession(bot, threadId)) {
@@ -79,8 +79,8 @@ async function createThread(bot: BotRecord): Promise<string> {
 async function stop(bot: BotRecord, threadId: string): Promise<void> {
   try {
     await interruptThread(bot, threadId);
-  } catch (problem) {
-    const reason = reasonOf(problem);
+  } catch (error) {
+    const reason = reasonOf(error);
     throw new HttpError(`Could not stop this turn: ${reason}`, 502);
   }
 }

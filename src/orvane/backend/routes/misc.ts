@@ -8,8 +8,8 @@ import { registerMessageFileRoutes } from "./message-files";
 import { registerSidebarSectionRoutes } from "./sidebar-sections";
 import { registerUsageRoutes } from "./usage";
 
-/** What a self-hosted workspace could do and this one refuses, whatever the method. */
-const NEVER_HERE = [
+/** Paths of self-hosted features. Every write method on them responds as unsupported. */
+const UNSUPPORTED_PATHS = [
   "/api/computers/boxes/:id/:action",
   "/api/computers/vps/:name/remove",
   "/api/team-computers/:id",
@@ -31,22 +31,23 @@ const NEVER_HERE = [
   "/api/auth/pairing",
 ];
 
-/** Everything else that a screen may ask for. It comes last, so whatever answers for real answers first. */
+/** The remaining routes and the fallbacks. Must be registered last so that real handlers match first. */
 export function registerMiscRoutes(): void {
   registerUsageRoutes();
   registerFolderRoutes();
   registerAlwaysAllowRoutes();
   registerComputerStatusRoute();
-  registerBotAnswers();
-  registerEngineAnswers();
-  registerMcpRefusals();
+  registerBotFallbacks();
+  registerEngineFallbacks();
+  registerMcpFallbacks();
   registerMessageFileRoutes();
 
   registerAll(["POST /api/local-computer/:action"], unsupportedRoute("Local computer control"));
   registerGet("/api/local-computer/instances", fixedAnswer({ instances: [] }));
 
   const never = unsupportedRoute("This");
-  for (const path of NEVER_HERE) registerAll([`POST ${path}`, `DELETE ${path}`, `PATCH ${path}`, `PUT ${path}`], never);
+  for (const path of UNSUPPORTED_PATHS)
+    registerAll([`POST ${path}`, `DELETE ${path}`, `PATCH ${path}`, `PUT ${path}`], never);
 
   registerGet("/api/teams/scout/directory", fixedAnswer({ teams: [] }));
   registerGet("/api/fleet/workspaces", fixedAnswer({ workspaces: [] }));
@@ -61,7 +62,7 @@ export function registerMiscRoutes(): void {
   registerSidebarSectionRoutes();
 }
 
-function registerBotAnswers(): void {
+function registerBotFallbacks(): void {
   const queued = ["DELETE /api/bots/:id/queue/:queueId", "POST /api/bots/:id/queue/:queueId/steer"];
   registerAll(queued, fixedAnswer({ ok: true }));
   registerAll(["GET /api/bots/:id/browser/live"], unsupportedRoute("A live browser view"));
@@ -72,7 +73,7 @@ function registerBotAnswers(): void {
   registerAll(localVm, unsupportedRoute("A local VM"));
 }
 
-function registerEngineAnswers(): void {
+function registerEngineFallbacks(): void {
   registerGet("/api/instances/claude-accounts", fixedAnswer({ accounts: [] }));
   registerGet("/api/instances/:id/auth", fixedAnswer({ authenticated: true, method: "orvane" }));
   registerAll(
@@ -91,12 +92,12 @@ function registerEngineAnswers(): void {
     ],
     unsupportedRoute("Engine management"),
   );
-  const keysAnswer = { ok: true, message: "Orvane manages provider keys for you." };
-  registerAll(["POST /api/keys/test"], fixedAnswer(keysAnswer));
+  const keysResponse = { ok: true, message: "Orvane manages provider keys for you." };
+  registerAll(["POST /api/keys/test"], fixedAnswer(keysResponse));
   registerAll(["POST /api/browser-engine/install"], fixedAnswer({ ok: true, kind: "engine", version: "cloud" }));
 }
 
-function registerMcpRefusals(): void {
+function registerMcpFallbacks(): void {
   registerGet("/api/mcp/servers/:name", () => errorResponse("No such MCP server", 404));
   registerAll(["POST /api/mcp/servers"], unsupportedRoute("Custom MCP servers (use Connectors for now)"));
   registerAll(["POST /api/mcp/servers/import"], unsupportedRoute("MCP import"));

@@ -7,7 +7,7 @@ import { loadBot } from "../runtime/bots/load-bots";
 import { liveRecordFor } from "../runtime/threads/live-threads";
 import { ensureRuntimeReady } from "../runtime/turns/computer/ready-runtime";
 
-/** The pages that bots serve on their computers; `registerBotRoutes` calls this in its place. */
+/** Routes for previewing web pages served from a bot's computer. */
 export function registerPreviewRoutes(): void {
   registerPost("/api/preview/auth", async () => {
     const token = await getToken();
@@ -35,20 +35,20 @@ export function registerPreviewRoutes(): void {
   });
 }
 
-/** The desktop window adds the sign-in to every request of a preview by itself. */
+/** Asks the desktop shell to add the auth header to every preview request. Returns whether that succeeded. */
 async function signInWindow(token: string): Promise<boolean> {
   const previewAuth = desktopBridge()?.orvane?.previewAuth;
   if (!previewAuth) return false;
   try {
     await previewAuth(APP_CONFIG.backendUrl, token);
     return true;
-  } catch (problem) {
-    console.warn("[orvane preview] header auth unavailable:", problem);
+  } catch (error) {
+    console.warn("[orvane preview] header auth unavailable:", error);
     return false;
   }
 }
 
-/** Answers the platform's status; nothing when it was not reached. */
+/** Requests the preview cookie. Returns the HTTP status, or undefined on a network error. */
 async function signInByCookie(token: string): Promise<number | undefined> {
   const request = { method: "POST", headers: { authorization: `Bearer ${token}` }, credentials: "include" } as const;
   return fetch(`${APP_CONFIG.backendUrl}/p/auth`, request).then(

@@ -19,7 +19,7 @@ function startBot() {
   return bot;
 }
 
-test("a thread's own matches come in their order, those of all threads the newest first, with their titles", () => {
+test("hits in one thread are oldest first; hits across threads are newest first and include titles", () => {
   const bots = [startBot()];
   expect(findHits(bots, "TEA", "t1").map(({ messageId }) => messageId)).toEqual(["1", "2"]);
   expect(findHits(bots, "tea").map(({ kind, threadId }) => `${kind} ${threadId}`)).toEqual([
@@ -32,14 +32,14 @@ test("a thread's own matches come in their order, those of all threads the newes
   expect(findHits(bots, "")).toEqual([]);
 });
 
-test("what was written anew is found too, as another version", () => {
+test("hits in replaced versions of an edited message are marked as off the active branch", () => {
   const bot = startBot();
   const [old, answer, anew] = [said("1", 1, "Tea?"), said("2", 2, "Tea."), said("3", 3, "More tea?")];
   bot.messages.set("t1", [old, { ...answer, parentId: old.id }, anew]);
   expect(findHits([bot], "tea", "t1").map(({ onActivePath }) => onActivePath)).toEqual([false, false, true]);
 });
 
-test("a snippet shows the match in its surroundings", () => {
+test("a snippet shows the match with surrounding text", () => {
   const [hit] = findHits([startBot()], "tea", "t1");
   expect(hit).toMatchObject({ task: "Tea (green)", matchStart: 61, matchLength: 3 });
   expect(hit?.snippet).toHaveLength(1 + 60 + 3 + 80);

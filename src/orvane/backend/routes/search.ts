@@ -8,41 +8,41 @@ import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { type CloudSession, timeOf } from "../runtime/bots/platform-records";
 import { isRoomSeat, listBots } from "../runtime/bots/registry";
 
-const MOST_HITS = 200;
-const USUAL_HITS = 40;
+const MAX_HITS = 200;
+const DEFAULT_HITS = 40;
 const BEFORE_MATCH = 60;
 const AFTER_MATCH = 80;
 
-/** The search in everything that the page knows; `registerBotRoutes` calls this in its place. */
+/** Route that searches the thread titles and messages loaded in this page. */
 export function registerSearchRoute(): void {
   registerGet("/api/search", async ({ url }) => {
     await ensureBotsLoaded();
     const query = url.searchParams.get("q")?.trim() ?? "";
-    const limit = Math.min(MOST_HITS, Number(url.searchParams.get("limit")) || USUAL_HITS);
+    const limit = Math.min(MAX_HITS, Number(url.searchParams.get("limit")) || DEFAULT_HITS);
     const hits = findHits(listBots(), query, url.searchParams.get("threadId") ?? undefined);
     return jsonResponse({ hits: hits.slice(0, Math.max(1, limit)) });
   });
 }
 
 /**
- * The titles and messages that hold some words, the newest first; in a single thread only its messages, the oldest
- * first. Threads that have not been opened are known by their titles alone.
+ * Finds titles and messages containing `query`, newest first. With `threadId`, searches only that thread's messages,
+ * oldest first. Threads whose history is not loaded match by title only.
  */
 export function findHits(bots: readonly BotRecord[], query: string, threadId?: string): readonly SearchHit[] {
   if (!query) return [];
-  const words = new RegExp(query.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"), "i");
+  const pattern = new RegExp(query.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"), "i");
   if (threadId !== undefined) {
-    return bots.flatMap((bot) => messageHits(bot, threadId, words)).toSorted((one, other) => one.at - other.at);
+    return bots.flatMap((bot) => messageHits(bot, threadId, pattern)).toSorted((one, other) => one.at - other.at);
   }
-  const titles = bots.flatMap((bot) => bot.sessions.flatMap((session) => titleHit(bot, session, words) ?? []));
-  const messages = bots.flatMap((bot) => [...bot.messages.keys()].flatMap((id) => messageHits(bot, id, words)));
+  const titles = bots.flatMap((bot) => bot.sessions.flatMap((session) => titleHit(bot, session, pattern) ?? []));
+  const messages = bots.flatMap((bot) => [...bot.messages.keys()].flatMap((id) => messageHits(bot, id, pattern)));
   return [...titles, ...messages].toSorted((one, other) => other.at - one.at);
 }
 
-function titleHit(bot: BotRecord, session: CloudSession, words: RegExp): SearchHit | undefined {
+function titleHit(bot: BotRecord, session: CloudSession, pattern: RegExp): SearchHit | undefined {
   const { session_id: threadId, updated_at, created_at } = session;
   const title = titleOf(session);
-  const match = isRoomSeat(threadId) ? null : words.exec(title);
+  const match = isRoomSeat(threadId) ? null : pattern.exec(title);
   if (!match) return undefined;
   return {
     ...placeOf(bot, threadId),
@@ -57,12 +57,12 @@ function titleHit(bot: BotRecord, session: CloudSession, words: RegExp): SearchH
   };
 }
 
-function messageHits(bot: BotRecord, threadId: string, words: RegExp): readonly SearchHit[] {
+function messageHits(bot: BotRecord, threadId: string, pattern: RegExp): readonly SearchHit[] {
   const messages = isRoomSeat(threadId) ? [] : (bot.messages.get(threadId) ?? []);
   const newestVersion = new Set(activeBranch({ messages, activeLeafId: messages.at(-1)?.id }));
   return messages.flatMap((message) => {
     const text = searchedText(message);
-    const match = words.exec(text);
+    const match = pattern.exec(text);
     if (!match) return [];
     const { id: messageId, role, kind, at } = message;
     const start = Math.max(0, match.index - BEFORE_MATCH);

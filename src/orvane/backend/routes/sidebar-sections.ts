@@ -1,27 +1,27 @@
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerPatch, registerPost, registerPut } from "../router/router";
-import { emitBotFrame } from "../runtime/bots/announce";
+import { emitBotFrame } from "../runtime/bots/bot-events";
 import type { BotRecord } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import {
-  announceTeams,
   botsOfTeam,
-  forgetTeam,
-  keepTeams,
+  emitTeamsFrame,
   moveToTeam,
-  renameKeptTeam,
+  removeStoredTeam,
+  renameStoredTeam,
+  storeTeams,
   teamNames,
 } from "../runtime/teams/teams";
 
-/** The teams that the sidebar groups bots under; `registerMiscRoutes` calls this in its place. */
+/** Routes for the teams that group bots in the sidebar. */
 export function registerSidebarSectionRoutes(): void {
-  /** Each window keeps the order of its sidebar; this only tells all of them. */
+  /** The order is not stored here: each window persists its own. This route only broadcasts it. */
   registerPut("/api/sidebar-sections", async ({ body }) => {
     await ensureBotsLoaded();
     const { sections } = await body();
-    return answerTeams(Array.isArray(sections) ? sections.filter((name) => typeof name === "string") : teamNames());
+    return teamsResponse(Array.isArray(sections) ? sections.filter((name) => typeof name === "string") : teamNames());
   });
 
   registerPost("/api/sidebar-sections", async ({ body }) => {
@@ -29,30 +29,30 @@ export function registerSidebarSectionRoutes(): void {
     const { name, botIds } = await body();
     const team = requireName(name);
     const ids = Array.isArray(botIds) ? botIds : [];
-    keepTeams([team]);
+    storeTeams([team]);
     moveAll(
       ids.flatMap((id) => (typeof id === "string" && findBot(id)) || []),
       team,
     );
-    return answerTeams();
+    return teamsResponse();
   });
 
   registerPatch("/api/sidebar-sections", async ({ url, body }) => {
     await ensureBotsLoaded();
     const oldName = requireName(url.searchParams.get("section"));
     const newName = requireName((await body()).name);
-    keepTeams([oldName]);
+    storeTeams([oldName]);
     moveAll(botsOfTeam(oldName), newName);
-    renameKeptTeam(oldName, newName);
-    return answerTeams();
+    renameStoredTeam(oldName, newName);
+    return teamsResponse();
   });
 
   registerDelete("/api/sidebar-sections", async ({ url }) => {
     await ensureBotsLoaded();
     const team = url.searchParams.get("section")?.trim() ?? "";
     if (team) moveAll(botsOfTeam(team), undefined);
-    forgetTeam(team);
-    return answerTeams();
+    removeStoredTeam(team);
+    return teamsResponse();
   });
 }
 
@@ -69,7 +69,7 @@ function moveAll(bots: readonly BotRecord[], team: string | undefined): void {
   }
 }
 
-function answerTeams(sections = teamNames()): Response {
-  announceTeams(sections);
+function teamsResponse(sections = teamNames()): Response {
+  emitTeamsFrame(sections);
   return jsonResponse({ sections, bots: listBots().map(serializeBot) });
 }

@@ -2,7 +2,7 @@ import { jsonResponse } from "../router/responses";
 import { registerPost } from "../router/router";
 import { pullClientState } from "../sync/page-sync";
 
-/** Lets the interface ask for what other devices have changed. A failed pull is repeated by itself. */
+/** Route that lets the UI pull changes made on other devices. The sync retries a failed pull on its own. */
 export function registerSyncPullRoute(): void {
   registerPost("/api/sync/pull", async () => {
     await pullClientState();

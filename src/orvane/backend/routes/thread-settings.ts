@@ -1,20 +1,20 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { z } from "zod";
 import { errorResponse, HttpError } from "../router/responses";
 import type { RouteContext } from "../router/router";
 import { updateAgentConfig } from "../runtime/bots/agent";
-import { emitBotFrame, setThreadUnread } from "../runtime/bots/announce";
+import { emitBotFrame, setThreadUnread } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { resolveExecutionTarget } from "../runtime/bots/execution-target";
 import { loadBot } from "../runtime/bots/load-bots";
 import { renameThreadSession } from "../runtime/bots/thread-sessions";
+import { prefixedModelId } from "../runtime/display-text/model-names";
 import { readBotPrefs, saveBotPrefs } from "../runtime/preferences/bot-preferences";
 import { readPreferenceFields } from "../runtime/preferences/preference-fields";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
 import { pinRow } from "../runtime/threads/row-marks";
-import { prefixedModelId } from "../runtime/wording/model-names";
-import { agentProblem } from "./bot-settings";
-import { answerChangedBot } from "./changed-bot";
+import { agentErrorText } from "./bot-settings";
+import { changedBotResponse } from "./changed-bot";
 
 type Body = Readonly<Record<string, unknown>>;
 
@@ -25,37 +25,37 @@ const modelSchema = z
   .optional()
   .catch(undefined);
 
-/** Changes a thread's settings, one after another: what is saved stays saved when a later one is refused. */
+/** Updates a thread's settings in sequence. If one is rejected, the earlier ones stay saved. */
 export async function changeThread({ params, body }: RouteContext<"id" | "threadId">): Promise<Response> {
   const bot = await loadBot(params.id);
   const { threadId } = params;
   const given = await body();
   if (typeof given.title === "string") await rename(bot, threadId, given.title);
-  savePlace(bot, threadId, given);
-  const problem = await saveModel(bot, threadId, given);
+  saveListState(bot, threadId, given);
+  const error = await saveModel(bot, threadId, given);
   try {
     if ("execution" in given) await saveExecution(bot, threadId, given.execution);
-  } catch (refusal) {
+  } catch (error) {
     emitBotFrame(bot);
-    throw refusal;
+    throw error;
   }
   saveApproval(bot, threadId, given);
-  const answer = answerChangedBot(bot);
-  return problem ? errorResponse(problem, 502) : answer;
+  const response = changedBotResponse(bot);
+  return error ? errorResponse(error, 502) : response;
 }
 
 async function rename(bot: BotRecord, threadId: string, title: string): Promise<void> {
   try {
     await renameThreadSession(bot, threadId, title);
-  } catch (problem) {
-    console.warn(`[orvane bots] rename ${threadId} failed:`, problem);
-    const reason = reasonOf(problem);
+  } catch (error) {
+    console.warn(`[orvane bots] rename ${threadId} failed:`, error);
+    const reason = reasonOf(error);
     throw new HttpError(`Couldn't rename the thread on Orvane, so the web still shows the old name: ${reason}`, 502);
   }
 }
 
-/** Where the thread is found, and what is marked about it. */
-function savePlace(bot: BotRecord, threadId: string, given: Body): void {
+/** Saves the thread's folder, pinned message, archived state and unread flag. */
+function saveListState(bot: BotRecord, threadId: string, given: Body): void {
   const { projectId: folderId, pinnedMessageId: pin, archivedAt, unread } = given;
   if ("projectId" in given) {
     saveThreadPreference(
@@ -72,7 +72,7 @@ function savePlace(bot: BotRecord, threadId: string, given: Body): void {
   if (typeof unread === "boolean") setThreadUnread(bot, threadId, unread);
 }
 
-/** Answers why the model could not become the bot's own, where that was asked for. */
+/** Saves the thread's model. Returns an error message if making it the bot's default was requested and failed. */
 async function saveModel(bot: BotRecord, threadId: string, given: Body): Promise<string | undefined> {
   const chosen = modelSchema.parse(given.modelSelection);
   if (!chosen) return undefined;
@@ -86,9 +86,9 @@ async function saveModel(bot: BotRecord, threadId: string, given: Body): Promise
     await updateAgentConfig(bot, { model: prefixedModelId(chosen.model) });
     console.info(`${place} (bot default too)`);
     return undefined;
-  } catch (problem) {
-    console.warn(`${place} (bot default NOT saved: ${reasonOf(problem)})`);
-    return agentProblem("model", problem);
+  } catch (error) {
+    console.warn(`${place} (bot default NOT saved: ${reasonOf(error)})`);
+    return agentErrorText("model", error);
   }
 }
 

@@ -1,19 +1,19 @@
 import { HttpError } from "../router/responses";
 import { registerDelete, registerPatch, registerPost } from "../router/router";
 import { loadBotAgent } from "../runtime/bots/agent";
-import { emitBotFrame } from "../runtime/bots/announce";
+import { emitBotFrame } from "../runtime/bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { createActiveThread, deleteThreadSession } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
-import { loadThreadHistory, needsReading } from "../runtime/history/thread-history";
+import { isHistoryStale, loadThreadHistory } from "../runtime/history/thread-history";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
 import { saveThreadPreference } from "../runtime/preferences/thread-preferences";
 import { openLiveThread } from "../runtime/turns/live-stream";
-import { answerChangedBot } from "./changed-bot";
+import { changedBotResponse } from "./changed-bot";
 import { changeThread } from "./thread-settings";
 
-/** A bot's threads; `registerBotRoutes` calls this in its place. */
+/** Routes to create, open, update and delete threads. The URL paths call them "tasks". */
 export function registerThreadRoutes(): void {
   registerPost("/api/bots/:id/tasks", async ({ params, body }) => {
     const bot = await loadBot(params.id);
@@ -23,7 +23,7 @@ export function registerThreadRoutes(): void {
     const { session_id: threadId } = await createActiveThread(bot);
     const folder = readBotPrefs(botIdOf(bot)).folders?.find(({ id }) => id === folderId);
     if (folder) saveThreadPreference(bot, "threadFolders", threadId, folder.id);
-    return answerChangedBot(bot);
+    return changedBotResponse(bot);
   });
 
   registerPost("/api/bots/:id/tasks/:threadId", async ({ params }) => {
@@ -31,7 +31,7 @@ export function registerThreadRoutes(): void {
     if (!findSession(bot, params.threadId)) throw new HttpError("No such thread", 404);
     bot.activeThreadId = params.threadId;
     await openThread(bot, params.threadId);
-    return answerChangedBot(bot);
+    return changedBotResponse(bot);
   });
 
   registerPatch("/api/bots/:id/tasks/:threadId", changeThread);
@@ -39,26 +39,28 @@ export function registerThreadRoutes(): void {
   registerDelete("/api/bots/:id/tasks/:threadId", async ({ params }) => {
     const bot = await loadBot(params.id);
     await deleteThreadSession(bot, params.threadId);
-    if (bot.activeThreadId) await readThread(bot, bot.activeThreadId); // it may never have been open
-    return answerChangedBot(bot);
+    if (bot.activeThreadId) await loadThreadIfStale(bot, bot.activeThreadId); // The newly active thread may not be loaded yet.
+    return changedBotResponse(bot);
   });
 }
 
-/** Brings the thread's rows up to date, and follows its agent from then on. Where reading fails, the bot says so. */
+/**
+ * Loads the thread's history and subscribes to its agent. A load error is reported in the serialized bot, not thrown.
+ */
 export async function openThread(bot: BotRecord, threadId: string): Promise<void> {
-  await readThread(bot, threadId);
-  openLiveThread(bot, threadId).catch(() => {}); // it goes on trying
+  await loadThreadIfStale(bot, threadId);
+  openLiveThread(bot, threadId).catch(() => {}); // retries on its own
 }
 
-/** The same for a thread that has merely come into sight: no computer is woken for that. */
-export async function lookAtThread(bot: BotRecord, threadId: string): Promise<void> {
-  if (await readThread(bot, threadId)) emitBotFrame(bot);
+/** Like `openThread`, for a thread that only became visible: it does not wake a stopped computer. */
+export async function peekThread(bot: BotRecord, threadId: string): Promise<void> {
+  if (await loadThreadIfStale(bot, threadId)) emitBotFrame(bot);
   if (findSession(bot, threadId)?.status === "running") openLiveThread(bot, threadId).catch(() => {});
 }
 
-/** Answers whether there was anything to read. */
-async function readThread(bot: BotRecord, threadId: string): Promise<boolean> {
-  if (!needsReading(bot, threadId)) return false;
+/** Loads the history if it is missing or stale, and returns whether it was. */
+async function loadThreadIfStale(bot: BotRecord, threadId: string): Promise<boolean> {
+  if (!isHistoryStale(bot, threadId)) return false;
   await loadThreadHistory(bot, threadId).catch(() => {});
   return true;
 }

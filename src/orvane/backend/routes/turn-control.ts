@@ -5,16 +5,16 @@ import { registerGet, registerPost } from "../router/router";
 import { type BotRecord, botIdOf } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { findBotByThread, requireBot } from "../runtime/bots/registry";
+import { runtimeModelRef } from "../runtime/display-text/model-names";
 import { threadModel } from "../runtime/preferences/thread-preferences";
 import { liveRecordFor } from "../runtime/threads/live-threads";
-import { refreshSoon } from "../runtime/turns/history-sync";
+import { scheduleLiveRefresh } from "../runtime/turns/history-sync";
 import { openLiveThread, reconnectLiveThread } from "../runtime/turns/live-stream";
 import { answerPendingAsk } from "../runtime/turns/requests/answer-pending-ask";
 import { cancelThreadSends } from "../runtime/turns/send/send-trackers";
 import { abortAgent } from "../runtime/turns/stopping";
 import { endTurn } from "../runtime/turns/turn";
-import { runtimeModelRef } from "../runtime/wording/model-names";
-import { lookAtThread } from "./threads";
+import { peekThread } from "./threads";
 
 const text = z.string().optional().catch(undefined);
 const flag = z.boolean().optional().catch(undefined);
@@ -31,9 +31,11 @@ const answerSchema = z.object({
   behavior: text,
 });
 
-const RESTART_LASTS = { timeoutMs: 120_000 };
+const RESTART_TIMEOUT = { timeoutMs: 120_000 };
 
-/** What a person does about a turn beside writing and stopping; `registerBotRoutes` calls this in its place. */
+/**
+ * Routes for turn actions other than send and stop: compact, reconnect or restart, switch branch, respond to a request.
+ */
 export function registerTurnControlRoutes(): void {
   registerPost("/api/bots/:id/threads/:threadId/compact", async ({ params }) => {
     await compact(await loadBot(params.id), params.threadId);
@@ -52,21 +54,21 @@ export function registerTurnControlRoutes(): void {
 
   registerGet("/api/threads/:threadId/messages", async ({ params }) => {
     const bot = findBotByThread(params.threadId);
-    if (bot) await lookAtThread(bot, params.threadId);
+    if (bot) await peekThread(bot, params.threadId);
     return jsonResponse({ messages: [], hasMore: false });
   });
 
   registerGet("/api/threads/:threadId/events", () => jsonResponse({ entries: [], total: { runtime: 0, native: 0 } }));
 
-  const answerBranch = (bot: BotRecord, threadId = bot.activeThreadId) => {
+  const branchResponse = (bot: BotRecord, threadId = bot.activeThreadId) => {
     const messages = (threadId && bot.messages.get(threadId)) || [];
     return jsonResponse({ threadId, activeLeafId: messages.at(-1)?.id ?? null, messages });
   };
   registerPost("/api/bots/:id/active-branch", async ({ params, body }) =>
-    answerBranch(requireBot(params.id), z.object({ threadId: text }).parse(await body()).threadId),
+    branchResponse(requireBot(params.id), z.object({ threadId: text }).parse(await body()).threadId),
   );
   registerGet("/api/bots/:id/active-branch", ({ params, url }) =>
-    answerBranch(requireBot(params.id), url.searchParams.get("threadId") ?? undefined),
+    branchResponse(requireBot(params.id), url.searchParams.get("threadId") ?? undefined),
   );
 
   registerPost("/api/threads/:threadId/respond", async ({ params, body }) => {
@@ -75,8 +77,8 @@ export function registerTurnControlRoutes(): void {
     const decision = isRefused
       ? ({ kind: "refused" } as const)
       : ({ kind: "answered", text: answer ?? text ?? message ?? "" } as const);
-    const isTaken = await answerPendingAsk(params.threadId, requestId, decision);
-    if (!isTaken) throw new HttpError("That request is no longer waiting", 404);
+    const isAccepted = await answerPendingAsk(params.threadId, requestId, decision);
+    if (!isAccepted) throw new HttpError("That request is no longer waiting", 404);
     return jsonResponse({ ok: true });
   });
 }
@@ -89,14 +91,14 @@ async function compact(bot: BotRecord, threadId: string): Promise<void> {
   const model = threadModel(bot, threadId);
   const { error } = await handle.runtime.summarize({ sessionID, ...(model && runtimeModelRef(model)) });
   if (error) throw new HttpError(`Could not compact this thread: ${error.message}`, 502);
-  refreshSoon(live);
+  scheduleLiveRefresh(live);
 }
 
-/** Gives up whatever the thread waits for, and listens anew. Answers whether that worked. */
+/** Cancels pending sends, ends the turn and reopens the event stream. Returns whether the stream reopened. */
 async function reconnect(bot: BotRecord, threadId: string): Promise<boolean> {
   const live = liveRecordFor(bot, threadId);
   cancelThreadSends(threadId);
-  if (live.opencodeSessionId) await abortAgent(live).catch((problem) => console.warn("[orvane bots] kick:", problem));
+  if (live.opencodeSessionId) await abortAgent(live).catch((error) => console.warn("[orvane bots] kick:", error));
   endTurn(live, { ok: false });
   return reconnectLiveThread(bot, threadId).then(
     () => true,
@@ -105,9 +107,9 @@ async function reconnect(bot: BotRecord, threadId: string): Promise<boolean> {
 }
 
 async function restart(bot: BotRecord, threadId: string): Promise<void> {
-  await cloudApi.post(`/projects/${botIdOf(bot)}/sessions/${threadId}/restart`, {}, RESTART_LASTS);
+  await cloudApi.post(`/projects/${botIdOf(bot)}/sessions/${threadId}/restart`, {}, RESTART_TIMEOUT);
   cancelThreadSends(threadId);
   endTurn(liveRecordFor(bot, threadId), { ok: false });
   console.info(`[orvane bots] ${threadId}: computer restarted`);
-  reconnectLiveThread(bot, threadId).catch(() => {}); // it goes on trying
+  reconnectLiveThread(bot, threadId).catch(() => {}); // retries on its own
 }

@@ -35,7 +35,7 @@ interface UsageGroup {
   readonly costUsd: number;
 }
 
-/** What the workspace has cost; `registerMiscRoutes` calls this in its place. */
+/** Routes for the workspace's cost reports. */
 export function registerUsageRoutes(): void {
   registerGet("/api/usage", async ({ url }) => {
     const from = url.searchParams.get("from") ?? dayOf(Date.now() - 29 * DAY_MS);
@@ -63,7 +63,7 @@ export function registerUsageRoutes(): void {
   });
 }
 
-/** Nothing for what the summary does not tell. */
+/** Groups the summary's costs. Undefined for a grouping that the summary cannot provide (by bot). */
 function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] | undefined {
   switch (groupBy) {
     case "model":
@@ -98,7 +98,7 @@ function totalOf({ totals }: CostSummary): Pick<UsageGroup, "turns" | "costUsd">
   return { turns: totals.request_count, costUsd: totals.total_cost };
 }
 
-/** The platform counts money, not tokens. */
+/** The token counts are 0 because the platform reports only costs. */
 function describe({ key, label, turns, costUsd }: UsageGroup): object {
   return { key, label, turns, input: 0, output: 0, cachedInput: 0, costUsd, unpriced: 0, billableUsd: costUsd };
 }

@@ -5,7 +5,7 @@ import { loadBot } from "../runtime/bots/load-bots";
 import { liveRecordFor } from "../runtime/threads/live-threads";
 import { retryWhileComputerWakes } from "../runtime/threads/retry-while-waking";
 
-/** The files of the computers that threads work on. */
+/** Routes for the files on a thread's computer. */
 export function registerWorkspaceRoutes(): void {
   registerGet("/api/bots/:id/workspace/file", async ({ params, url }) => {
     const bot = await loadBot(params.id);
@@ -25,7 +25,10 @@ function threadForBot(bot: BotRecord, threadId: string | null): string {
   return known;
 }
 
-/** The path as the computer knows it. Whatever lies outside the open folders is taken as part of the workspace. */
+/**
+ * Returns the absolute path in the sandbox. A path outside the allowed root folders is treated as relative to
+ * /workspace.
+ */
 export function normalizeSandboxPath(wanted: string): string {
   const path = wanted.trim().replace(/[\\/]+/g, "/") || "/workspace";
   if (path.split("/").includes("..")) throw new HttpError("Invalid path");

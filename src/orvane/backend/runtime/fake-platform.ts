@@ -1,24 +1,24 @@
 import { vi } from "vitest";
 
-/** What the platform answers: a value, a function of the request's body, or a status from 400 on as a refusal. */
-type Answer = unknown | ((body: Record<string, unknown>) => unknown);
+/** A canned response: a JSON value, a function of the request body, or a number for an error status. */
+type FakeResponse = unknown | ((body: Record<string, unknown>) => unknown);
 
-/** A platform for tests, in place of the network: a table of answers by "METHOD /path". */
+/** A fake platform for tests. It replaces `fetch` with a table of responses keyed by "METHOD /path". */
 export interface FakePlatform {
-  readonly answers: Record<string, Answer>;
-  /** What was asked, as "METHOD /path" with the body behind it. */
+  readonly responses: Record<string, FakeResponse>;
+  /** The requests received, each as "METHOD /path" followed by its body. */
   readonly requests: string[];
 }
 
-export function startFakePlatform(answers: Record<string, Answer>): FakePlatform {
-  const platform: FakePlatform = { answers: { ...answers }, requests: [] };
+export function startFakePlatform(responses: Record<string, FakeResponse>): FakePlatform {
+  const platform: FakePlatform = { responses: { ...responses }, requests: [] };
   vi.stubGlobal("fetch", async (url: string, { method = "GET", body }: RequestInit = {}) => {
-    const place = `${method} ${url.replace(/^.*?\/v1/, "")}`;
-    platform.requests.push(typeof body === "string" ? `${place} ${body}` : place);
-    const answer = platform.answers[place] ?? 404;
-    const value = typeof answer === "function" ? await answer(JSON.parse(String(body ?? "{}"))) : answer;
-    const isRefusal = typeof value === "number";
-    return Response.json(isRefusal ? { message: `Refused: ${value}` } : value, { status: isRefusal ? value : 200 });
+    const endpoint = `${method} ${url.replace(/^.*?\/v1/, "")}`;
+    platform.requests.push(typeof body === "string" ? `${endpoint} ${body}` : endpoint);
+    const response = platform.responses[endpoint] ?? 404;
+    const value = typeof response === "function" ? await response(JSON.parse(String(body ?? "{}"))) : response;
+    const isError = typeof value === "number";
+    return Response.json(isError ? { message: `Refused: ${value}` } : value, { status: isError ? value : 200 });
   });
   return platform;
 }

@@ -1,24 +1,20 @@
 import { BOT_PREFERENCES_KEY } from "../runtime/preferences/bot-preferences";
-import {
-  isSyncedField,
-  readSyncedPreferences,
-  replaceSyncedPreferences,
-} from "../runtime/preferences/synced-preferences";
+import { applySyncedBotPrefs, isSyncedField, readSyncedPreferences } from "../runtime/preferences/synced-preferences";
 import { mergeMaps } from "./merge-maps";
 import type { SyncedStore } from "./synced-store";
 
-/** What the person chose for their bots. Each field of each bot is an entry: "<bot id>/<field>". */
+/** Syncs the bot preferences. Each field of each bot is one entry, keyed by "<bot id>/<field>". */
 export const botPreferencesStore: SyncedStore = {
   key: "bot-prefs",
   collection: "bots",
   storageKey: BOT_PREFERENCES_KEY,
   read: readSyncedPreferences,
-  apply: replaceSyncedPreferences,
+  apply: applySyncedBotPrefs,
   knows: (entryKey) => entryKey.lastIndexOf("/") > 0 && isSyncedField(fieldOf(entryKey)),
   mergeValues(entryKey, versions) {
     const field = fieldOf(entryKey);
     if (!field.startsWith("thread")) return versions.newer;
-    // These hold something for each thread, and one of them something for each message of a thread.
+    // The "thread…" fields are maps by thread id and merge per thread; `threadReplies` also merges per message.
     return mergeMaps(versions, field === "threadReplies" ? 2 : 1);
   },
 };

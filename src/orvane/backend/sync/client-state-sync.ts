@@ -10,51 +10,51 @@ import { readStoreState, SYNC_STATE_KEY, writeStoreState } from "./sync-state";
 import type { Entries, SyncedStore } from "./synced-store";
 
 /**
- * Keeps what a person's devices share the same on all of them. The platform holds one document for each store. A device
- * merges it with what it has itself, and writes the result on top of the version that it has read; when another device
- * was faster, it merges again. What fails is tried again later, ever more rarely.
+ * Syncs stores across a user's devices. The platform holds one versioned document per store. A device merges it with
+ * its local state and writes the result against the version it read; on a conflict it merges again. Failures are
+ * retried with exponential backoff.
  */
 export interface ClientStateSync {
-  /** Takes part for whoever is signed in, until the answer is called. */
+  /** Starts syncing for the signed-in user. Returns a function that stops it. */
   start(): () => void;
-  /** Notes that the store has changed on this device, and saves that once it rests. */
-  changed(store: SyncedStore): void;
-  /** Saves at once what waits. Ends when that is done or has to be tried again later, and never fails. */
+  /** Records a local change to the store and schedules a debounced save. */
+  markSyncedStoreChanged(store: SyncedStore): void;
+  /** Runs pending saves now. Resolves once each has succeeded or been rescheduled; never rejects. */
   flush(): Promise<void>;
-  /** Takes over what other devices have changed. Answers false when that could not be found out; never fails. */
+  /** Merges in the changes of other devices. Resolves to false if the fetch failed; never rejects. */
   pull(): Promise<boolean>;
 }
 
 const SAVE_AFTER_MS = 1500;
 const PULL_EVERY_MS = 3 * 60 * 1000;
-const LEAST_PULL_GAP_MS = 10_000;
-const MOST_MERGES_OF_A_SAVE = 3;
-const FIRST_PAUSE_MS = 30_000;
-const LONGEST_PAUSE_MS = 15 * 60 * 1000;
-const UNREADABLE_AGAIN_MS = 15_000;
+const MIN_PULL_GAP_MS = 10_000;
+const MAX_CONFLICT_RETRIES = 3;
+const INITIAL_BACKOFF_MS = 30_000;
+const MAX_BACKOFF_MS = 15 * 60 * 1000;
+const UNREADABLE_RETRY_MS = 15_000;
 
-const NO_PAUSE = { lengthMs: 0, endsAt: 0 };
+const NO_BACKOFF = { lengthMs: 0, endsAt: 0 };
 
 const itemSchema = z.object({ value: z.unknown(), version: z.number() });
-const answerSchema = z.object({ items: z.record(z.string(), itemSchema) });
+const responseSchema = z.object({ items: z.record(z.string(), itemSchema) });
 const savedSchema = z.object({ version: z.number() });
 
 export function createClientStateSync(stores: readonly SyncedStore[]): ClientStateSync {
   const saveTimers = new Map<SyncedStore, ReturnType<typeof setTimeout>>();
   let isOn = false;
   let owner: string | undefined;
-  let pause = NO_PAUSE;
+  let backoff = NO_BACKOFF;
   let lastPullAt = Number.NEGATIVE_INFINITY;
   let pulling: Promise<boolean> | undefined;
   let lastStep: Promise<void> = Promise.resolve();
 
-  /** Pulls and saves go one after the other. */
-  function inTurn(step: () => Promise<void>): Promise<void> {
-    lastStep = lastStep.then(step).catch((problem) => console.error("[orvane sync] failed:", problem));
+  /** Queues a step, so that pulls and saves never overlap. */
+  function enqueue(step: () => Promise<void>): Promise<void> {
+    lastStep = lastStep.then(step).catch((error) => console.error("[orvane sync] failed:", error));
     return lastStep;
   }
 
-  /** Sees to it that what the device holds belongs to whoever is signed in, and answers whether it may be synced. */
+  /** Switches local storage to the signed-in user if needed, and returns whether syncing is allowed. */
   function isReady(): boolean {
     const userId = currentIdentity()?.userId;
     if (!isOn || !userId) return false;
@@ -63,23 +63,23 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     if (claimDevice(userId, [SYNC_STATE_KEY, ...stores.map(({ storageKey }) => storageKey)])) {
       for (const store of stores) stamp(store);
     } else {
-      turnOff("this device cannot remember whose settings it holds");
+      turnOff("could not store which user owns the local settings");
     }
     return isOn;
   }
 
   function pull(): Promise<boolean> {
     let isKnown = true;
-    pulling ??= inTurn(async () => {
-      pulling = undefined; // whoever asks from now on may know of something newer
+    pulling ??= enqueue(async () => {
+      pulling = undefined; // later callers need a new pull, since this one may miss their changes
       if (!isReady()) return;
       lastPullAt = Date.now();
       try {
-        await mergeFromPlatform(stores);
-        pause = NO_PAUSE;
-      } catch (problem) {
+        await pullAndMergeClientState(stores);
+        backoff = NO_BACKOFF;
+      } catch (error) {
         isKnown = false;
-        noteFailure("pull", problem);
+        noteSyncFailure("pull", error);
       }
     }).then(() => isKnown);
     return pulling;
@@ -87,20 +87,20 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
 
   function pullWhenDue(): void {
     const now = Date.now();
-    if (now >= pause.endsAt && now - lastPullAt >= LEAST_PULL_GAP_MS) void pull();
+    if (now >= backoff.endsAt && now - lastPullAt >= MIN_PULL_GAP_MS) void pull();
   }
 
-  function pullWhenSeen(): void {
+  function pullWhenVisible(): void {
     if (document.visibilityState === "visible") pullWhenDue();
   }
 
-  async function mergeFromPlatform(wanted: readonly SyncedStore[]): Promise<void> {
-    const { items } = answerSchema.parse(await cloudApi.get("/me/client-state"));
+  async function pullAndMergeClientState(wanted: readonly SyncedStore[]): Promise<void> {
+    const { items } = responseSchema.parse(await cloudApi.get("/me/client-state"));
     for (const store of wanted) {
       try {
         merge(store, items[store.key]);
-      } catch (problem) {
-        console.warn(`[orvane sync] ${store.key}: could not merge Orvane's copy — left as is:`, problem);
+      } catch (error) {
+        console.warn(`[orvane sync] ${store.key}: could not merge Orvane's copy — left as is:`, error);
       }
     }
   }
@@ -120,14 +120,14 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
       deleted: merged.deleted,
       unknown: Object.fromEntries(unknown),
     });
-    if (!item || !isSameValue(merged, cloud)) scheduleSave(store, 0);
+    if (!item || !isSameValue(merged, cloud)) scheduleClientStateSave(store, 0);
   }
 
-  function scheduleSave(store: SyncedStore, delayMs: number): void {
+  function scheduleClientStateSave(store: SyncedStore, delayMs: number): void {
     cancelSave(store);
     saveTimers.set(
       store,
-      setTimeout(() => inTurn(() => save(store)), delayMs),
+      setTimeout(() => enqueue(() => saveClientState(store)), delayMs),
     );
   }
 
@@ -137,26 +137,26 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
   }
 
   async function flush(): Promise<void> {
-    for (const store of saveTimers.keys()) void inTurn(() => save(store));
+    for (const store of saveTimers.keys()) void enqueue(() => saveClientState(store));
     await lastStep;
   }
 
-  async function save(store: SyncedStore, merges = 0): Promise<void> {
+  async function saveClientState(store: SyncedStore, merges = 0): Promise<void> {
     cancelSave(store);
     if (!isReady()) return;
-    const pauseLeftMs = pause.endsAt - Date.now();
-    if (pauseLeftMs > 0) return scheduleSave(store, pauseLeftMs);
+    const backoffLeftMs = backoff.endsAt - Date.now();
+    if (backoffLeftMs > 0) return scheduleClientStateSave(store, backoffLeftMs);
     const local = stamp(store);
-    if (!local) return scheduleSave(store, UNREADABLE_AGAIN_MS);
+    if (!local) return scheduleClientStateSave(store, UNREADABLE_RETRY_MS);
     try {
       const { version } = await write(store, local);
       const state = readStoreState(store.key);
       if (state) writeStoreState(store.key, { ...state, version, stamps: settleStamps(state.stamps, local) });
-      pause = NO_PAUSE;
-    } catch (problem) {
-      if (statusOf(problem) !== 409 || merges === MOST_MERGES_OF_A_SAVE) return saveLater(store, "save", problem);
-      await mergeFromPlatform([store]).then(
-        () => save(store, merges + 1),
+      backoff = NO_BACKOFF;
+    } catch (error) {
+      if (statusOf(error) !== 409 || merges === MAX_CONFLICT_RETRIES) return saveLater(store, "save", error);
+      await pullAndMergeClientState([store]).then(
+        () => saveClientState(store, merges + 1),
         (reason: unknown) => saveLater(store, "merge", reason),
       );
     }
@@ -168,21 +168,22 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
     return savedSchema.parse(await cloudApi.put(`/me/client-state/${store.key}`, { value, base_version: base }));
   }
 
-  function saveLater(store: SyncedStore, step: string, problem: unknown): void {
-    noteFailure(`${store.key} ${step}`, problem);
-    if (isOn && statusOf(problem) !== 401) scheduleSave(store, Math.max(FIRST_PAUSE_MS, pause.endsAt - Date.now()));
+  function saveLater(store: SyncedStore, step: string, error: unknown): void {
+    noteSyncFailure(`${store.key} ${step}`, error);
+    if (isOn && statusOf(error) !== 401)
+      scheduleClientStateSave(store, Math.max(INITIAL_BACKOFF_MS, backoff.endsAt - Date.now()));
   }
 
-  function noteFailure(operation: string, problem: unknown): void {
-    const status = statusOf(problem);
-    if (status === 401) return; // nobody is signed in: the next pull or change tries again
+  function noteSyncFailure(operation: string, error: unknown): void {
+    const status = statusOf(error);
+    if (status === 401) return; // signed out: the next pull or change retries
     if (status === 403) {
       turnOff(`${operation}: this sign-in may not use sync`);
       return;
     }
-    const lengthMs = Math.min(Math.max(FIRST_PAUSE_MS, pause.lengthMs * 2), LONGEST_PAUSE_MS);
-    pause = { lengthMs, endsAt: Date.now() + lengthMs };
-    console.warn(`[orvane sync] ${operation} failed (retrying in ${lengthMs / 1000}s):`, problem);
+    const lengthMs = Math.min(Math.max(INITIAL_BACKOFF_MS, backoff.lengthMs * 2), MAX_BACKOFF_MS);
+    backoff = { lengthMs, endsAt: Date.now() + lengthMs };
+    console.warn(`[orvane sync] ${operation} failed (retrying in ${lengthMs / 1000}s):`, error);
   }
 
   function turnOff(reason: string): void {
@@ -197,19 +198,19 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
       void pull();
       const timer = setInterval(pullWhenDue, PULL_EVERY_MS);
       window.addEventListener("focus", pullWhenDue);
-      document.addEventListener("visibilitychange", pullWhenSeen);
+      document.addEventListener("visibilitychange", pullWhenVisible);
       return () => {
         isOn = false;
         clearInterval(timer);
         for (const store of saveTimers.keys()) cancelSave(store);
         window.removeEventListener("focus", pullWhenDue);
-        document.removeEventListener("visibilitychange", pullWhenSeen);
+        document.removeEventListener("visibilitychange", pullWhenVisible);
       };
     },
-    changed(store) {
+    markSyncedStoreChanged(store) {
       if (!isReady()) return;
-      stamp(store); // now: by the time the platform can be reached, another device may have made a newer change
-      scheduleSave(store, SAVE_AFTER_MS);
+      stamp(store); // Timestamp it now: another device may make a newer change before this one is saved.
+      scheduleClientStateSave(store, SAVE_AFTER_MS);
     },
     flush,
     pull,
@@ -218,16 +219,16 @@ export function createClientStateSync(stores: readonly SyncedStore[]): ClientSta
 
 interface LocalDocument extends SharedDocument {
   readonly stamps: Stamps;
-  /** What the store itself holds. */
+  /** The store's current values, without timestamps or unknown entries. */
   readonly values: Entries;
 }
 
-/** Notes when what has changed on this device did so, and answers its document. Nothing while the store is unreadable. */
+/** Timestamps the store's local changes and returns its document; undefined while the store is unreadable. */
 function stamp(store: SyncedStore): LocalDocument | undefined {
   const values = store.read();
   if (!values) return undefined;
   const state = readStoreState(store.key);
-  // What a device had before it first took part gives way to what the others agreed on.
+  // Entries that predate this device's first sync get time 0, so that synced values win over them.
   const timeOfNewEntries = state ? Date.now() : 0;
   const { version, unknown, ...known } = state ?? { version: 0, stamps: {}, deleted: {} };
   const { entries, stamps, deleted } = stampClientState(values, known, Date.now(), timeOfNewEntries);
@@ -237,12 +238,12 @@ function stamp(store: SyncedStore): LocalDocument | undefined {
 
 type ListedEntries = readonly (readonly [string, TimedEntries[string]])[];
 
-/** Those that this version of the app knows, and the others. */
+/** Splits entries into those that this app version knows and those that it does not. */
 function splitEntries(entries: TimedEntries, store: SyncedStore): readonly [ListedEntries, ListedEntries] {
   const all = Object.entries(entries);
   return [all.filter(([key]) => store.knows(key)), all.filter(([key]) => !store.knows(key))];
 }
 
-function statusOf(problem: unknown): number | undefined {
-  return problem instanceof Error && "status" in problem ? Number(problem.status) : undefined;
+function statusOf(error: unknown): number | undefined {
+  return error instanceof Error && "status" in error ? Number(error.status) : undefined;
 }

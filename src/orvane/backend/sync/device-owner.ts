@@ -3,9 +3,9 @@ import { readStoredText, removeStored, writeStoredText } from "@/lib/storage/sto
 export const SYNC_OWNER_KEY = "orvanebot.sync.owner.v1";
 
 /**
- * Makes what is stored under these keys the person's. What somebody else has left there is put aside until they sign in
- * again: nobody works with another one's settings, and nobody loses what has not been saved elsewhere yet. Answers
- * whether this device can remember it.
+ * Makes the given storage keys hold this user's data. Another user's data is moved aside until they sign in again, so
+ * that nobody gets someone else's settings and unsynced changes are not lost. Returns whether the new owner could be
+ * stored.
  */
 export function claimDevice(userId: string, storageKeys: readonly string[]): boolean {
   const owner = readStoredText(SYNC_OWNER_KEY);
@@ -14,7 +14,7 @@ export function claimDevice(userId: string, storageKeys: readonly string[]): boo
   return writeStoredText(SYNC_OWNER_KEY, userId);
 }
 
-/** Takes away before it puts aside: storage may have no room for both. */
+/** Swaps one key's data between users. Removes before writing, because storage may not have room for both copies. */
 function handOver(key: string, from: string, to: string): void {
   const theirs = readStoredText(key);
   const own = readStoredText(`${key}:${to}`);

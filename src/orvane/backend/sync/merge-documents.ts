@@ -3,10 +3,10 @@ import { isSameValue } from "./stable-json";
 import { NO_BASE, type Stamps } from "./stamps";
 import type { SyncedStore } from "./synced-store";
 
-/** How long a deletion is remembered. A device that comes back later may bring the entry back. */
+/** How long a deletion is remembered. A device that was offline for longer may restore the entry. */
 const DELETION_KNOWN_MS = 30 * 24 * 60 * 60 * 1000;
 
-/** Makes one document of the platform's copy and this device's. */
+/** Merges the platform's document with this device's. */
 export function mergeDocuments(
   cloud: SharedDocument,
   local: SharedDocument & { readonly stamps: Stamps },
@@ -35,7 +35,7 @@ export function mergeDocuments(
   }
 }
 
-/** The later time counts, and what is long past is forgotten. */
+/** Merges deletion times: the later one wins, and expired ones are dropped. */
 export function mergeDeletions(one: Times, other: Times, now: number): Times {
   const merged: Record<string, number> = { ...one };
   for (const [key, time] of Object.entries(other)) merged[key] = Math.max(merged[key] ?? 0, time);

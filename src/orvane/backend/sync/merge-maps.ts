@@ -2,9 +2,8 @@ import { isRecord, isSameValue } from "./stable-json";
 import type { Versions } from "./synced-store";
 
 /**
- * Makes one map of two that were changed apart from each other. Each member counts by itself: where one side has left
- * it as it was, the other side's stands, and where both have changed it, the newer one. `depth` tells how many levels
- * of members count by themselves.
+ * Three-way merge of two maps, key by key. If only one side changed a key, that side wins; if both did, the newer side
+ * wins. `depth` is the number of nesting levels to merge by key.
  */
 export function mergeMaps(versions: Versions, depth = 1): unknown {
   const { newer, older, base, chosen } = versions;

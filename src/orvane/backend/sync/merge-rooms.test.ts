@@ -5,7 +5,7 @@ function thread(threadId: string, createdAt: number, fields: Partial<SyncedRoomT
   return { threadId, createdAt, seats: {}, userMessages: [], relayedUpTo: {}, ...fields };
 }
 
-test("what two devices added to a room comes together", () => {
+test("additions to a room from two devices are merged", () => {
   const messages = (first: number) =>
     Array.from({ length: 150 }, (_, at) => ({ id: `m${first + at}`, at: first + at }));
   const one = thread("a", 2, { seats: { x: "s1" }, relayedUpTo: { x: 9 }, userMessages: messages(100) });
@@ -22,8 +22,8 @@ test("what two devices added to a room comes together", () => {
 
 test.each([
   { deletedThreads: { a: 1 }, left: ["b"], open: "b" },
-  { deletedThreads: { a: 1, b: 1 }, left: ["a"], open: "a" }, // a room never ends with no thread
-])("of threads with $deletedThreads deleted, $left are left", ({ deletedThreads, left, open }) => {
+  { deletedThreads: { a: 1, b: 1 }, left: ["a"], open: "a" }, // a room always keeps one thread
+])("deleting $deletedThreads leaves the threads $left", ({ deletedThreads, left, open }) => {
   const newer = { threadId: "a", threads: [thread("a", 1)] };
   const older = { threadId: "b", threads: [thread("b", 2)], deletedThreads };
   const merged = mergeRoomState(newer, older, 2);

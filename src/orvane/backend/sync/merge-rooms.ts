@@ -1,9 +1,9 @@
 import { mergeDeletions } from "./merge-documents";
 import type { Times } from "./shared-document";
 
-/** What merging has to know of a room. Everything else goes over whole, the newer copy before the older. */
+/** The room fields that need merging. For all other fields, the newer copy wins. */
 export interface SyncedRoom {
-  /** The thread that is open. */
+  /** The id of the open thread. */
   readonly threadId: string;
   readonly threads: readonly SyncedRoomThread[];
   readonly deletedThreads?: Times;
@@ -15,14 +15,16 @@ export interface SyncedRoomThread {
   /** The session of each member, by bot id. */
   readonly seats: Readonly<Record<string, string>>;
   readonly userMessages: readonly { readonly id: string; readonly at?: number }[];
-  /** Up to when each member has been told of the thread, by bot id. */
+  /** By bot id, the time up to which the thread's messages have been relayed to that member. */
   readonly relayedUpTo: Times;
   readonly retiredSeats?: readonly { readonly botId: string; readonly sessionId: string }[];
 }
 
 const MESSAGES_KEPT = 200;
 
-/** Makes one room of the copies of two devices: threads that either has added stay, and a room always has one. */
+/**
+ * Merges two devices' copies of a room. Threads added on either side are kept, and at least one thread always remains.
+ */
 export function mergeRoomState<Room extends SyncedRoom>(newer: Room, older: Room, now: number): Room {
   const deletedThreads = mergeDeletions(newer.deletedThreads ?? {}, older.deletedThreads ?? {}, now);
   const olderThreads = new Map(older.threads.map((thread) => [thread.threadId, thread]));
@@ -65,7 +67,7 @@ export function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, 
   };
 }
 
-/** Of items with the same id, the last one. */
+/** Deduplicates by id; the last item wins. */
 function newestById<Item>(items: readonly Item[], idOf: (item: Item) => string): readonly Item[] {
   return [...new Map(items.map((item) => [idOf(item), item])).values()];
 }

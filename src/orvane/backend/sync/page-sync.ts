@@ -1,19 +1,21 @@
-import { announceBots } from "../runtime/bots/load-bots";
+import { emitBotFrames } from "../runtime/bots/load-bots";
 import { findBot } from "../runtime/bots/registry";
 import { onPreferencesReplaced, onPreferencesSaved } from "../runtime/preferences/bot-preferences";
 import { isSyncedField } from "../runtime/preferences/synced-preferences";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { createClientStateSync } from "./client-state-sync";
 
-const SHARED_WITHIN_MS = 3000;
+const FLUSH_TIMEOUT_MS = 3000;
 
 const sync = createClientStateSync([botPreferencesStore]);
 
-/** Keeps this page in step with the person's other devices, and its screens with what comes from there. */
+/**
+ * Starts syncing with the user's other devices and emits incoming changes to the UI. Returns a function that stops it.
+ */
 export function startClientStateSync(): () => void {
   const stops = [
-    onPreferencesSaved((fields) => fields.some(isSyncedField) && sync.changed(botPreferencesStore)),
-    onPreferencesReplaced((botIds) => announceBots(botIds.flatMap((id) => findBot(id) ?? []))),
+    onPreferencesSaved((fields) => fields.some(isSyncedField) && sync.markSyncedStoreChanged(botPreferencesStore)),
+    onPreferencesReplaced((botIds) => emitBotFrames(botIds.flatMap((id) => findBot(id) ?? []))),
     sync.start(),
   ];
   return () => {
@@ -21,10 +23,10 @@ export function startClientStateSync(): () => void {
   };
 }
 
-/** Takes over what the person's other devices have changed. Answers false when that could not be found out. */
+/** Merges in the changes from the user's other devices. Resolves to false if the fetch failed. */
 export const pullClientState = sync.pull;
 
-/** Lets the person's other devices know at once what has changed here. Never fails, and nobody waits for it long. */
-export async function shareClientState(): Promise<void> {
-  await Promise.race([sync.flush(), new Promise((resolve) => setTimeout(resolve, SHARED_WITHIN_MS))]);
+/** Pushes pending local changes to the platform now. Waits a few seconds at most and never rejects. */
+export async function flushClientState(): Promise<void> {
+  await Promise.race([sync.flush(), new Promise((resolve) => setTimeout(resolve, FLUSH_TIMEOUT_MS))]);
 }

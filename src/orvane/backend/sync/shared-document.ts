@@ -1,15 +1,15 @@
 import { z } from "zod";
 
 /**
- * What a person's devices share of one store, as the platform keeps it. Each entry carries the time of its last change,
- * and each deleted one that of its deletion, so that any two copies can be made one, whichever was written last.
+ * One store's synced document, as held by the platform. Entries carry their last change time and deletions their
+ * deletion time, so that any two copies can be merged regardless of write order.
  */
 export interface SharedDocument {
   readonly entries: TimedEntries;
   readonly deleted: Times;
 }
 
-/** Times are milliseconds since 1970; 0 for what a device had before it first took part. */
+/** `updatedAt` is in milliseconds since the epoch; 0 for an entry that predates the device's first sync. */
 export interface TimedEntry {
   readonly value: unknown;
   readonly updatedAt: number;
@@ -24,7 +24,7 @@ export const timedEntriesSchema: z.ZodType<TimedEntries> = z.record(
   z.object({ value: z.unknown(), updatedAt: z.number() }),
 );
 
-/** The platform's copy, whose entries stand under a name of their store's. Fails when it is of another shape. */
+/** Parses the platform's document, whose entries are under the `collection` key. Throws if it is malformed. */
 export function readDocument(stored: unknown, collection: string): SharedDocument {
   const parts = z.record(z.string(), z.unknown()).parse(stored ?? {});
   return {

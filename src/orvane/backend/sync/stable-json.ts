@@ -1,4 +1,4 @@
-/** The JSON text of a value, the same for the same value in whatever order its members were written. */
+/** Serializes a value with sorted object keys, so that equal values give equal JSON. */
 export function stableJson(value: unknown): string {
   return JSON.stringify(value, (_, member: unknown) => (isRecord(member) ? sorted(member) : member)) ?? "null";
 }

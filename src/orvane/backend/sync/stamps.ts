@@ -2,14 +2,14 @@ import type { SharedDocument, TimedEntry, Times } from "./shared-document";
 import { isRecord, isSameValue, stableJson } from "./stable-json";
 import type { Entries } from "./synced-store";
 
-/** An entry as this device last saw it, so that a change is noticed. */
+/** The last seen state of an entry on this device, used to detect local changes. */
 export interface Stamp {
-  /** The entry's value as `stableJson` writes it. */
+  /** The entry's value, serialized with `stableJson`. */
   readonly hash: string;
   readonly updatedAt: number;
-  /** What the platform had of it, written the same way, while that is something else. */
+  /** The platform's value (the merge base), serialized the same way. Only set while it differs from `hash`. */
   readonly base?: string;
-  /** Of a map, the members that were changed here since, also those that were changed back. */
+  /** For a map, the keys changed locally since the last sync, including ones that were changed back. */
   readonly touched?: readonly string[];
 }
 
@@ -19,12 +19,12 @@ export interface Stamped extends SharedDocument {
   readonly stamps: Stamps;
 }
 
-/** Nothing was there. */
+/** The `base` of an entry that the platform does not have. */
 export const NO_BASE = "null";
 
 /**
- * Gives each entry the time of its last change. A change is always newer than what it replaces, also where the clock of
- * the device that wrote that went ahead.
+ * Assigns each entry its last change time. A change is always stamped later than the value it replaces, even if that
+ * value came from a device whose clock is ahead.
  */
 export function stampClientState(
   current: Entries,
@@ -65,7 +65,7 @@ function changedMembers(before: unknown, after: unknown): readonly string[] {
   return Object.keys({ ...before, ...after }).filter((name) => !isSameValue(before[name], after[name]));
 }
 
-/** The stamps as they are once the platform holds this document. */
+/** Updates the stamps' merge bases, given the document that the platform now holds. */
 export function settleStamps(stamps: Stamps, { entries }: SharedDocument): Stamps {
   const settled = Object.entries(stamps).map(([key, { hash, updatedAt }]) => {
     const held = entries[key];

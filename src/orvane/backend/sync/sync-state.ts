@@ -5,13 +5,13 @@ import type { Stamps } from "./stamps";
 
 export const SYNC_STATE_KEY = "orvanebot.sync.v1";
 
-/** What this device knows of its agreement with the platform about one store. */
+/** This device's sync metadata for one store. */
 export interface StoreState {
-  /** The platform's version that was last read or written here; 0 for none. */
+  /** The document version last read from or written to the platform; 0 for none. */
   readonly version: number;
   readonly stamps: Stamps;
   readonly deleted: Times;
-  /** Entries of newer versions of the app, which this one only hands on. */
+  /** Entries written by newer app versions. This version passes them through unchanged. */
   readonly unknown?: TimedEntries;
 }
 
@@ -33,10 +33,10 @@ const stateSchema: z.ZodType<Readonly<Record<string, StoreState>>> = z.record(
   }),
 );
 
-/** What storage would not take; it counts until the page reloads. */
+/** In-memory fallback after a failed write to storage; lasts until the page reloads. */
 let unsaved: z.infer<typeof stateSchema> | undefined;
 
-/** Nothing before the device has taken part with the store. */
+/** Undefined if this device has never synced the store. */
 export function readStoreState(key: string): StoreState | undefined {
   return readState()[key];
 }

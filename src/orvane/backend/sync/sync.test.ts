@@ -14,16 +14,16 @@ vi.mock("@/lib/session/identity", () => ({
 const SECOND = 1000;
 const DAY = 24 * 60 * 60 * SECOND;
 
-/** The platform: a document a person, replaced only on top of its last version. */
+/** Fake platform: one document per user, writable only against its latest version. */
 const cloud = {
   documents: new Map<string, { value: unknown; version: number }>(),
   writes: 0,
-  /** A status that refuses everything; 0 for no answer at all. */
+  /** The status to reject every request with; 0 simulates a network error. */
   refusal: undefined as number | undefined,
   beforeWrite: () => {},
 };
 
-/** What each device has stored while another one is used. */
+/** The saved localStorage of each simulated device. */
 const devices = new Map<string, Record<string, string>>();
 
 beforeEach(() => {
@@ -51,7 +51,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-/** Opens the app on a device, does something once it is in step, and closes it when all is saved or given up. */
+/** Simulates a device: starts the sync, runs `act` after the first pull, lets saves settle and stops. */
 async function on(device: string, act: (sync: ClientStateSync) => unknown = () => {}): Promise<void> {
   localStorage.clear();
   for (const [key, text] of Object.entries(devices.get(device) ?? {})) localStorage.setItem(key, text);
@@ -66,7 +66,7 @@ async function on(device: string, act: (sync: ClientStateSync) => unknown = () =
 
 const change = (preferences: BotPrefs) => (sync: ClientStateSync) => {
   saveBotPrefs("b", preferences);
-  sync.changed(botPreferencesStore);
+  sync.markSyncedStoreChanged(botPreferencesStore);
 };
 
 const expectEverywhere = async (preferences: BotPrefs) => {
@@ -77,7 +77,7 @@ const expectEverywhere = async (preferences: BotPrefs) => {
   }
 };
 
-test("devices that changed different things end with all of them, each thread's settings included", async () => {
+test("different changes from two devices are all merged, including per-thread settings", async () => {
   await on(
     "desk",
     change({ color: "red", threadApprovals: { one: { approvalMode: "full" } }, threadPins: { one: "m" } }),
@@ -86,7 +86,7 @@ test("devices that changed different things end with all of them, each thread's 
   const phone = devices.get("phone") ?? {};
   await on("desk", change({ color: "blue", threadApprovals: { one: { approvalMode: "ask" } }, threadPins: {} }));
 
-  // The phone has been away since it was last in step.
+  // The phone has been offline since its last sync.
   cloud.refusal = 0;
   devices.set("phone", phone);
   const both = { one: { approvalMode: "full" }, two: { approvalMode: "auto" } } as const;
@@ -100,7 +100,7 @@ test("devices that changed different things end with all of them, each thread's 
   });
 });
 
-test("the last change counts, however late a device can tell of it", async () => {
+test("the latest change wins, regardless of when each device syncs", async () => {
   await on("desk", change({ color: "red", title: "Cook" }));
   await on("phone");
   cloud.refusal = 0;
@@ -112,7 +112,7 @@ test("the last change counts, however late a device can tell of it", async () =>
   await expectEverywhere({ color: "blue" });
 });
 
-test("a thread's level that was changed and changed back is a choice too", async () => {
+test("an approval level that was changed and changed back still counts as a change", async () => {
   const levels = (approvalMode: "ask" | "auto") => ({ threadApprovals: { one: { approvalMode } } });
   await on("desk", change(levels("ask")));
   await on("phone", change(levels("auto")));
@@ -123,7 +123,7 @@ test("a thread's level that was changed and changed back is a choice too", async
   await expectEverywhere(levels("ask"));
 });
 
-test("a change follows what it replaces, also on a device whose clock is slow", async () => {
+test("a change wins over the value it replaces, even if the device's clock is behind", async () => {
   await on("desk", change({ color: "red", title: "Cook" }));
   vi.setSystemTime(Date.now() - DAY);
   await on("phone", change({ color: "blue", title: undefined }));
@@ -131,7 +131,7 @@ test("a change follows what it replaces, also on a device whose clock is slow", 
   await expectEverywhere({ color: "blue" });
 });
 
-test("a new device takes over what the others have, and adds what only it has", async () => {
+test("a new device adopts the synced values and contributes the ones only it has", async () => {
   await on("desk", change({ color: "red" }));
   localStorage.clear();
   saveBotPrefs("b", { color: "blue", voice: "low", avatarUrl: "/a.png" });
@@ -140,7 +140,7 @@ test("a new device takes over what the others have, and adds what only it has", 
   await on("desk", () => expect(readBotPrefs("b")).toEqual({ color: "red", voice: "low" }));
 });
 
-test("several changes in a row are one write, made on top of what another device wrote meanwhile", async () => {
+test("rapid changes are debounced into one save, which merges a concurrent write", async () => {
   await on("desk", change({ color: "red" }));
   await on("phone");
   cloud.writes = 0;
@@ -164,7 +164,7 @@ test("several changes in a row are one write, made on top of what another device
   await expectEverywhere({ color: "red", title: "Cook", pinned: true });
 });
 
-test("nobody gets the settings of another person on the same device, and those are not lost", async () => {
+test("users sharing a device neither see nor lose each other's settings", async () => {
   cloud.refusal = 0;
   await on("desk", change({ approvalMode: "full", approvalRules: { send: "allow" } }));
   identity.userId = "ben";
@@ -176,7 +176,7 @@ test("nobody gets the settings of another person on the same device, and those a
   await on("phone", () => expect(readBotPrefs("b")).toEqual({ approvalMode: "full" }));
 });
 
-test("what a newer version of the app shares is handed on", async () => {
+test("entries from a newer app version are preserved", async () => {
   const mood = { value: "calm", updatedAt: 5 };
   cloud.documents.set("ann", { value: { bots: { "b/mood": mood }, deleted: {} }, version: 1 });
   await on("desk", change({ color: "red" }));

@@ -1,21 +1,21 @@
-/** Values that each change by themselves, by a name that is the same on all devices. */
+/** Independently synced values, by a key that is the same on all devices. */
 export type Entries = Readonly<Record<string, unknown>>;
 
-/** Something of the person's that all their devices share. */
+/** A set of user data that is synced across devices. */
 export interface SyncedStore {
-  /** Its name on the platform. */
+  /** The store's key on the platform. */
   readonly key: string;
-  /** Where its entries stand in the platform's document. */
+  /** The property of the platform's document that holds the entries. */
   readonly collection: string;
-  /** The key of browser storage under which the device keeps it. */
+  /** The localStorage key that holds the store on this device. */
   readonly storageKey: string;
-  /** Nothing while it cannot be read. */
+  /** Returns undefined while the store is unreadable. */
   read(): Entries | undefined;
-  /** Takes over what the devices have agreed on: of what this version knows, an entry that is missing there goes. */
+  /** Replaces the store's contents with the merged entries. A known entry that is missing from them is deleted. */
   apply(entries: Entries): void;
-  /** Whether this version of the app knows what the entry is. Others are kept for the devices that do. */
+  /** Whether this app version understands the entry. Unknown entries are preserved for devices that do. */
   knows(entryKey: string): boolean;
-  /** Makes one value of two that were changed apart from each other; `base` is what both had before. */
+  /** Merges two independently changed values. `base` is their common ancestor. */
   mergeValues(entryKey: string, versions: Versions): unknown;
 }
 
@@ -23,6 +23,6 @@ export interface Versions {
   readonly newer: unknown;
   readonly older: unknown;
   readonly base: unknown;
-  /** Members that the newer side is known to have chosen, though it may have ended with what both had. */
+  /** Map keys that the newer side explicitly changed, even if their values equal `base` again. */
   readonly chosen?: readonly string[];
 }

@@ -3,17 +3,17 @@ import type { HubTimers } from "./hub-timers";
 
 export const HUB_FLUSH_INTERVAL_MS = 16;
 
-/** Collects events and delivers them together, so that a burst costs its readers one turn a frame. */
+/** Buffers events and delivers them together, so that a burst reaches subscribers at most once per frame. */
 export interface EventBatches {
   add(event: AgentEvent): void;
-  /** Delivers now what is waiting. */
+  /** Delivers the buffered events now. */
   flush(): void;
-  /** Drops the timer; what is waiting stays. */
+  /** Cancels the timer without delivering or dropping the buffered events. */
   stop(): void;
 }
 
 export function eventBatches(timers: HubTimers, deliver: (events: readonly AgentEvent[]) => void): EventBatches {
-  /** A slot is emptied when a later event makes its own pointless. */
+  /** An entry becomes undefined when a later event supersedes it. */
   let waiting: (AgentEvent | undefined)[] = [];
   const slots = new Map<string, number>();
   let deliveredAt = Number.NEGATIVE_INFINITY;
@@ -30,7 +30,7 @@ export function eventBatches(timers: HubTimers, deliver: (events: readonly Agent
     waiting = [];
     slots.clear();
     deliver(batch);
-    // Counted from the end: slow readers must not take the turns of the rest of the page.
+    // Measured after delivery, so that slow subscribers cannot starve the rest of the page.
     deliveredAt = timers.now();
   };
   return {
@@ -50,7 +50,7 @@ export function eventBatches(timers: HubTimers, deliver: (events: readonly Agent
   };
 }
 
-/** Names what an event reports the state of, where only the latest state counts. */
+/** Of buffered events with the same key, only the latest is delivered. Undefined means never coalesce. */
 export function coalesceKey(event: AgentEvent): string | undefined {
   if (event.type === "session.status") return `session.status:${event.properties.sessionID}`;
   return event.type === "lsp.updated" ? "lsp.updated" : undefined;

@@ -15,22 +15,22 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** A connection as the runtime's end sees it. */
+/** The server side of a fake event stream. */
 interface Connection {
   send(...items: unknown[]): Promise<void>;
   end(): Promise<void>;
 }
 
-type Answer = "open" | "hang" | Error;
+type Outcome = "open" | "hang" | Error;
 
-/** A runtime that answers connections as the test wants: with a stream, with a refusal, or not at all. */
-function runtime(answer: (attempt: number) => Answer = () => "open") {
+/** A fake runtime that opens a stream, rejects or hangs for each connection attempt, as the test chooses. */
+function runtime(outcomeOf: (attempt: number) => Outcome = () => "open") {
   const connections: Connection[] = [];
   const attempts: number[] = [];
   const client = {
     async events() {
       attempts.push(Date.now());
-      const wanted = answer(attempts.length);
+      const wanted = outcomeOf(attempts.length);
       if (wanted instanceof Error) throw wanted;
       if (wanted === "hang") return new Promise(() => {});
       const stream = new TransformStream<unknown, unknown>(undefined, { highWaterMark: 100 });
@@ -72,7 +72,7 @@ function status(sessionID: string, type: "busy" | "idle"): AgentEvent {
 
 const idle: AgentEvent = { type: "session.idle", properties: { sessionID: "a" } };
 
-test("all subscribers of a runtime share one connection, which closes with the last of them", async () => {
+test("subscribers of a runtime share one connection, which closes when the last one leaves", async () => {
   const { connections, attempts, subscribe } = runtime();
   const first = await subscribe();
   const second = await subscribe();
@@ -89,7 +89,7 @@ test("all subscribers of a runtime share one connection, which closes with the l
   expect([third.events, attempts.length]).toEqual([[], 3]);
 });
 
-test("a burst comes in one batch, in which only the latest status of each session is left", async () => {
+test("a burst arrives as one batch, with only the latest status of each session", async () => {
   const { connections, subscribe } = runtime();
   const { events } = await subscribe();
   await connections[0]?.send(idle);
@@ -101,7 +101,7 @@ test("a burst comes in one batch, in which only the latest status of each sessio
   expect(events.slice(1)).toEqual([idle, status("b", "busy"), status("a", "idle")]);
 });
 
-test("a subscriber that fails, or leaves in the middle of a batch, does not touch the others", async () => {
+test("a subscriber that throws or unsubscribes during a batch does not affect the others", async () => {
   const { connections, subscribe } = runtime();
   const seen: AgentEvent[] = [];
   const leaving = await subscribe({
@@ -117,7 +117,7 @@ test("a subscriber that fails, or leaves in the middle of a batch, does not touc
   expect([seen.length, other.events.length]).toEqual([1, 2]);
 });
 
-test("a stream that ends is opened again at once, without a gap", async () => {
+test("a stream that ends reconnects quickly and reports no gap", async () => {
   const { connections, attempts, subscribe } = runtime();
   const { gaps } = await subscribe();
   await connections[0]?.send(idle);
@@ -126,7 +126,7 @@ test("a stream that ends is opened again at once, without a gap", async () => {
   expect([attempts, gaps]).toEqual([[0, 250], []]);
 });
 
-test("a silent stream is cut after a minute, and whoever listens is told what may be missing", async () => {
+test("a silent stream is closed after a minute, and subscribers are notified of the gap", async () => {
   const { connections, attempts, subscribe } = runtime();
   const { gaps } = await subscribe();
   await vi.advanceTimersByTimeAsync(30_000);
@@ -137,7 +137,7 @@ test("a silent stream is cut after a minute, and whoever listens is told what ma
   expect([attempts, gaps]).toEqual([[0, 90_250], [90_000]]);
 });
 
-test("a connection that does not open is given up after 20 seconds and tried again, for ever", async () => {
+test("a connection attempt times out after 20 seconds and is retried indefinitely", async () => {
   const { attempts, subscribe } = runtime(() => "hang");
   const { parked, gaps } = await subscribe();
   await vi.advanceTimersByTimeAsync(10 * 60_000);
@@ -145,19 +145,19 @@ test("a connection that does not open is given up after 20 seconds and tried aga
   expect([parked, gaps.slice(0, 2)]).toEqual([[], [20_000, 41_000]]);
 });
 
-test("eight refusals in a row park the stream; a new subscription starts afresh", async () => {
-  const refusal = new Error("HTTP 503");
-  const { attempts, subscribe } = runtime(() => refusal);
+test("eight consecutive rejections park the stream; a new subscription starts again", async () => {
+  const rejection = new Error("HTTP 503");
+  const { attempts, subscribe } = runtime(() => rejection);
   const { parked, close } = await subscribe();
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   expect(attempts).toEqual([0, 1, 3, 7, 15, 31, 61, 91].map((seconds) => seconds * 1000));
-  expect(parked).toEqual([{ consecutiveFailures: 8, lastError: refusal }]);
+  expect(parked).toEqual([{ consecutiveFailures: 8, lastError: rejection }]);
   close();
   await subscribe();
   expect(attempts).toHaveLength(9);
 });
 
-test("a runtime that is known to run again is heard at once", async () => {
+test("reconnectRuntimeEvents skips the backoff delay", async () => {
   const { attempts, subscribe, client } = runtime((attempt) => (attempt < 6 ? new Error("HTTP 503") : "open"));
   await subscribe();
   await vi.advanceTimersByTimeAsync(20_000);
@@ -167,18 +167,18 @@ test("a runtime that is known to run again is heard at once", async () => {
   expect(attempts.slice(4)).toEqual([15_000, 20_000]);
 });
 
-test("a refused bearer is renewed before the next attempt, and counts as a refusal however late it came", async () => {
+test("a 401 refreshes the token before the next attempt and counts as a hard failure", async () => {
   const getToken = vi.fn(async () => "new");
   configureZendrel({ getToken });
-  const refusal = new Error("refused: 401", { cause: { status: 401 } });
-  const { subscribe } = runtime(() => refusal);
+  const rejection = new Error("refused: 401", { cause: { status: 401 } });
+  const { subscribe } = runtime(() => rejection);
   const { parked } = await subscribe({ maxConsecutiveHardFailures: 2 });
   expect(getToken).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(1000);
   expect(parked).toHaveLength(1);
 });
 
-test("a hidden page, whose timers come once a second, still reads a reply as fast as it is written", async () => {
+test("a hidden page, whose timers are throttled to one per second, keeps up with the stream", async () => {
   const { connections, subscribe } = runtime();
   const { start } = defaultHubTimers;
   const timers = { ...defaultHubTimers, start: (call: () => void, ms: number) => start(call, Math.max(ms, 1000)) };
@@ -191,7 +191,7 @@ test("a hidden page, whose timers come once a second, still reads a reply as fas
   expect(events).toHaveLength(500);
 });
 
-test("in a flood, the rest of the page gets its turn between any two batches", async () => {
+test("a flood of events yields to the event loop between any two batches", async () => {
   vi.useRealTimers();
   async function* flood() {
     for (let index = 0; index < 60_000; index++) yield idle;

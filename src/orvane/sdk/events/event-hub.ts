@@ -1,16 +1,15 @@
 import type { AgentEvent } from "@shared/runtime/events";
+import { abortable, pause } from "../abortable";
 import { readToken } from "../configuration";
-import type { RuntimeClient } from "../runtime/runtime-client";
-import { pause, untilStopped } from "../until-stopped";
+import { currentRuntimeClient, type RuntimeClient } from "../runtime/runtime-client";
 import { eventBatches } from "./event-batches";
-import { hubLog } from "./hub-log";
 import { defaultHubTimers, type HubTimers, startWatchdog } from "./hub-timers";
 
 export interface RuntimeSubscriber {
   readonly onEvent?: ((event: AgentEvent) => void) | undefined;
-  /** Events may have been missed in the last so many milliseconds: whoever shows a state reads it again. */
+  /** Events of the last `gapMs` milliseconds may have been missed; the subscriber should reload its state. */
   readonly onGapRehydrate?: ((gapMs: number) => void) | undefined;
-  /** The stream is given up. The subscriber closes; a new subscription starts afresh. */
+  /** The hub has stopped retrying. Close the subscription; a new one starts a new hub. */
   readonly onParked?: ((parked: ParkedStream) => void) | undefined;
 }
 
@@ -21,18 +20,17 @@ export interface ParkedStream {
 
 export interface HubOptions {
   readonly timers?: HubTimers | undefined;
-  /** How long a connection may take to open. */
   readonly connectTimeoutMs?: number | undefined;
-  /** How long an open stream may be silent. */
+  /** How long an open stream may be silent before the hub reconnects. */
   readonly heartbeatTimeoutMs?: number | undefined;
-  /** So many refusals in a row end the hub. */
+  /** The hub parks after this many rejected connections in a row. */
   readonly maxConsecutiveHardFailures?: number | undefined;
 }
 
 export interface RuntimeHub {
   readonly subscribers: Set<RuntimeSubscriber>;
-  /** The runtime is known to run: a connection that waits for its next attempt waits no longer. */
-  hurry(): void;
+  /** Skips the current backoff delay, if any. Call it when the runtime is known to be running. */
+  retryNow(): void;
   teardown(): void;
 }
 
@@ -43,19 +41,19 @@ const HUB_BACKOFF_BASE_MS = 1000;
 const HUB_BACKOFF_MAX_EXPONENT = 5;
 const HUB_BACKOFF_MAX_MS = 30_000;
 
-/** A connection that ends sooner without a word counts as refused. */
+/** A connection that ends sooner than this without any data counts as a hard failure. */
 const HUB_SHORT_ATTEMPT_MS = 2000;
 
-/** How one connection went. */
+/** The outcome of one connection attempt. */
 interface Attempt {
   readonly hasReceived: boolean;
   readonly failure: unknown;
-  readonly lasted: number;
+  readonly durationMs: number;
 }
 
 /**
- * The one reader of a runtime's event stream. It connects at once, stays connected until it is torn down or has been
- * refused too often, and hands the events to all subscribers in batches.
+ * The single reader of a runtime's event stream. It connects immediately, reconnects until it is torn down or parked,
+ * and delivers events to all subscribers in batches.
  */
 export function runtimeEventHub(
   client: RuntimeClient,
@@ -68,46 +66,46 @@ export function runtimeEventHub(
     heartbeatTimeoutMs = 60_000,
     maxConsecutiveHardFailures = 8,
   } = options;
-  const life = new AbortController();
+  const lifetime = new AbortController();
   let lastActivityAt = timers.now();
   let retryCount = 0;
   let endPause = () => {};
   const batches = eventBatches(timers, (events) => {
     lastActivityAt = timers.now();
     const present = [...subscribers];
-    for (const event of events) tell(present, (subscriber) => subscriber.onEvent?.(event));
+    for (const event of events) notify(present, (subscriber) => subscriber.onEvent?.(event));
   });
   void stayConnected();
   return {
     subscribers,
-    hurry: () => endPause(),
+    retryNow: () => endPause(),
     teardown() {
-      life.abort();
+      lifetime.abort();
       batches.stop();
     },
   };
 
   async function stayConnected(): Promise<void> {
     let hardFailures = 0;
-    while (!life.signal.aborted) {
+    while (!lifetime.signal.aborted) {
       const attempt = await connectOnce();
       batches.flush();
-      if (life.signal.aborted) return;
+      if (lifetime.signal.aborted) return;
       hardFailures = isHardFailure(attempt) ? hardFailures + 1 : 0;
       if (hardFailures >= maxConsecutiveHardFailures) return park(hardFailures, attempt.failure);
       const gap = timers.now() - lastActivityAt;
-      if (gap > HUB_GAP_THRESHOLD_MS) tell([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
+      if (gap > HUB_GAP_THRESHOLD_MS) notify([...subscribers], (subscriber) => subscriber.onGapRehydrate?.(gap));
       await pauseAfter(attempt);
     }
   }
 
   async function pauseAfter(attempt: Attempt): Promise<void> {
-    const hurried = new AbortController();
+    const skipped = new AbortController();
     endPause = () => {
       retryCount = 0;
-      hurried.abort();
+      skipped.abort();
     };
-    await pause(delayAfter(attempt), AbortSignal.any([life.signal, hurried.signal]), timers.start);
+    await pause(delayAfter(attempt), AbortSignal.any([lifetime.signal, skipped.signal]), timers.start);
     endPause = () => {};
   }
 
@@ -116,7 +114,7 @@ export function runtimeEventHub(
     const attempt = new AbortController();
     const { signal } = attempt;
     const stop = () => attempt.abort();
-    life.signal.addEventListener("abort", stop);
+    lifetime.signal.addEventListener("abort", stop);
     let hasReceived = false;
     let isReading = false;
     let failure: unknown = null;
@@ -125,7 +123,7 @@ export function runtimeEventHub(
       attempt.abort(new Error(`SSE connect timed out after ${connectTimeoutMs}ms`));
     }, connectTimeoutMs);
     try {
-      const { stream } = await untilStopped(client.events({ signal }), signal);
+      const { stream } = await abortable(client.events({ signal }), signal);
       stopTimer();
       isReading = true;
       lastActivityAt = timers.now();
@@ -136,19 +134,19 @@ export function runtimeEventHub(
       stopTimer = watchdog.stop;
       const onItem = () => {
         hasReceived = true;
-        watchdog.heard();
+        watchdog.reset();
       };
-      await untilStopped(readAll(stream, signal, onItem), signal);
-    } catch (problem) {
-      // An open stream that is cut from here has ended, not failed.
-      const isCut = signal.aborted && (isReading || life.signal.aborted);
-      if (!isCut) failure = problem;
+      await abortable(readAll(stream, signal, onItem), signal);
+    } catch (error) {
+      // Aborting an open stream ourselves is a normal end, not a failure.
+      const isCut = signal.aborted && (isReading || lifetime.signal.aborted);
+      if (!isCut) failure = error;
     }
     stopTimer();
     stop();
-    life.signal.removeEventListener("abort", stop);
-    if (failure !== null) await noteFailure(failure);
-    return { hasReceived, failure, lasted: timers.now() - startedAt };
+    lifetime.signal.removeEventListener("abort", stop);
+    if (failure !== null) await handleFailure(failure);
+    return { hasReceived, failure, durationMs: timers.now() - startedAt };
   }
 
   async function readAll(stream: AsyncIterable<unknown>, signal: AbortSignal, onItem: () => void): Promise<void> {
@@ -161,13 +159,13 @@ export function runtimeEventHub(
       batches.add(event);
       if (timers.now() - yieldedAt < HUB_YIELD_INTERVAL_MS) continue;
       await pause(0, undefined, timers.start);
-      // Counted from its end: in a hidden page a turn may take a second, and must not be taken for each event.
+      // Measured after the pause: in a hidden page a pause can take a second, and must not happen for every event.
       yieldedAt = timers.now();
     }
   }
 
-  /** A refused bearer is renewed before the next attempt. */
-  async function noteFailure(failure: unknown): Promise<void> {
+  /** Logs the failure and, after an auth error, refreshes the token for the next attempt. */
+  async function handleFailure(failure: unknown): Promise<void> {
     const error = String(failure);
     const isAuthError = /401|403|Unauthorized|Token refresh failed/.test(error);
     hubLog("error", "SSE event stream error", { error, retryCount, isAuthError });
@@ -175,15 +173,15 @@ export function runtimeEventHub(
     try {
       await readToken();
       hubLog("info", "SSE: refreshed auth token after auth error");
-    } catch (problem) {
-      hubLog("error", "SSE: failed to refresh auth token", { error: String(problem) });
+    } catch (error) {
+      hubLog("error", "SSE: failed to refresh auth token", { error: String(error) });
     }
   }
 
   function park(consecutiveFailures: number, lastError: unknown): void {
     const parked = { consecutiveFailures, lastError };
     hubLog("error", "SSE event stream parked — giving up after consecutive hard failures", parked);
-    tell([...subscribers], (subscriber) => subscriber.onParked?.(parked));
+    notify([...subscribers], (subscriber) => subscriber.onParked?.(parked));
   }
 
   function delayAfter({ hasReceived, failure }: Attempt): number {
@@ -196,21 +194,21 @@ export function runtimeEventHub(
     return Math.min(HUB_BACKOFF_MAX_MS, HUB_BACKOFF_BASE_MS * 2 ** Math.min(retryCount - 1, HUB_BACKOFF_MAX_EXPONENT));
   }
 
-  /** Whoever leaves meanwhile gets no further calls. */
-  function tell(present: readonly RuntimeSubscriber[], call: (subscriber: RuntimeSubscriber) => void): void {
+  /** Calls each subscriber, skipping those that have unsubscribed in the meantime. */
+  function notify(present: readonly RuntimeSubscriber[], call: (subscriber: RuntimeSubscriber) => void): void {
     for (const subscriber of present) {
       if (!subscribers.has(subscriber)) continue;
       try {
         call(subscriber);
-      } catch (problem) {
-        console.warn("[opencode-events] subscriber handler threw, skipping", problem);
+      } catch (error) {
+        console.warn("[opencode-events] subscriber handler threw, skipping", error);
       }
     }
   }
 }
 
-function isHardFailure({ hasReceived, failure, lasted }: Attempt): boolean {
-  return !hasReceived && (statusOf(failure) >= 400 || lasted < HUB_SHORT_ATTEMPT_MS);
+function isHardFailure({ hasReceived, failure, durationMs }: Attempt): boolean {
+  return !hasReceived && (statusOf(failure) >= 400 || durationMs < HUB_SHORT_ATTEMPT_MS);
 }
 
 function statusOf(failure: unknown): number {
@@ -219,10 +217,22 @@ function statusOf(failure: unknown): number {
   return typeof status === "number" ? status : 0;
 }
 
-/** The event in an item of the stream, which may come in an envelope; nothing for what is no event. */
+/** Extracts the event from a stream item, which may be wrapped in `payload`. Undefined for other items. */
 function readEvent(item: unknown): AgentEvent | undefined {
   if (typeof item !== "object" || item === null) return undefined;
   if ("payload" in item) return readEvent(item.payload);
   if (!("type" in item) || typeof item.type !== "string") return undefined;
   return { properties: {}, ...item } as AgentEvent;
+}
+
+type LogLevel = "debug" | "info" | "warn" | "error";
+
+/** Logs to the console and, if there is a current runtime, to its log too. */
+function hubLog(level: LogLevel, message: string, extra?: Readonly<Record<string, unknown>>): void {
+  console[level](`[frontend] ${message}`, ...(extra ? [extra] : []));
+  try {
+    void currentRuntimeClient().log({ service: "frontend", level, message, ...(extra && { extra }) });
+  } catch {
+    // no runtime yet
+  }
 }

@@ -1,6 +1,6 @@
-import { type StartTimer, startTimer } from "../until-stopped";
+import { type StartTimer, startTimer } from "../abortable";
 
-/** The clock of an event hub; tests bring their own. */
+/** The event hub's clock, replaceable in tests. */
 export interface HubTimers {
   readonly now: () => number;
   readonly start: StartTimer;
@@ -9,23 +9,23 @@ export interface HubTimers {
 export const defaultHubTimers: HubTimers = { now: () => Date.now(), start: startTimer };
 
 export interface Watchdog {
-  heard(): void;
+  reset(): void;
   stop(): void;
 }
 
-/** Calls back when nothing has been heard for so long. One timer serves however often something is heard. */
+/** Calls `onSilence` after `silenceMs` without a `reset`. Resetting is cheap, because it does not restart the timer. */
 export function startWatchdog(timers: HubTimers, silenceMs: number, onSilence: () => void): Watchdog {
-  let heardAt = timers.now();
+  let resetAt = timers.now();
   let cancel = timers.start(check, silenceMs);
   return {
-    heard() {
-      heardAt = timers.now();
+    reset() {
+      resetAt = timers.now();
     },
     stop: () => cancel(),
   };
 
   function check(): void {
-    const left = heardAt + silenceMs - timers.now();
+    const left = resetAt + silenceMs - timers.now();
     if (left > 0) cancel = timers.start(check, left);
     else onSilence();
   }

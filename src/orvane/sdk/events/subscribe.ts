@@ -7,17 +7,14 @@ export interface RuntimeSubscription {
 
 export interface SubscribeOptions extends RuntimeSubscriber, HubOptions {
   readonly client: RuntimeClient;
-  /** Closes the subscription when it stops. */
+  /** Aborting it closes the subscription. */
   readonly signal?: AbortSignal | undefined;
 }
 
-/** One hub, and so one event stream, for each runtime, however many subscribe. */
+/** One hub, and so one connection, per runtime, regardless of the number of subscribers. */
 const runtimeHubRegistry = new WeakMap<RuntimeClient, RuntimeHub>();
 
-/**
- * Subscribes to everything that happens in a runtime from now on, of all its sessions. The options of the hub count
- * only for the first subscriber.
- */
+/** Subscribes to the future events of all sessions in a runtime. Only the first subscriber's hub options apply. */
 export function subscribeRuntimeEvents({ client, signal, ...options }: SubscribeOptions): RuntimeSubscription {
   const { onEvent, onGapRehydrate, onParked } = options;
   const subscriber: RuntimeSubscriber = { onEvent, onGapRehydrate, onParked };
@@ -33,9 +30,9 @@ export function subscribeRuntimeEvents({ client, signal, ...options }: Subscribe
   return { close };
 }
 
-/** Connects to the events of a runtime that is known to run, if they are subscribed to and the connection was lost. */
+/** Reconnects a lost event stream without waiting for the backoff. Call it when the runtime is known to be running. */
 export function reconnectRuntimeEvents(client: RuntimeClient): void {
-  runtimeHubRegistry.get(client)?.hurry();
+  runtimeHubRegistry.get(client)?.retryNow();
 }
 
 function joinHub(client: RuntimeClient, options: HubOptions, subscriber: RuntimeSubscriber): RuntimeHub {

@@ -8,7 +8,7 @@ export interface ResourceGrant {
   readonly expiresAt?: string | null;
 }
 
-/** Who may use a project. An expiry of null means "for good"; without one the platform decides. */
+/** Access control for a project. A null expiry means never; an omitted one uses the platform's default. */
 export function projectAccess(project: string) {
   const path = `/projects/${project}`;
   return {

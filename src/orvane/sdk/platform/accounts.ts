@@ -1,6 +1,5 @@
 import { QUIET, sdkRest } from "../rest/rest";
 
-/** What a person's audit log is narrowed down to. */
 export interface AuditFilter {
   readonly action?: string;
   readonly actor?: string;
@@ -25,11 +24,11 @@ export interface NewAccessToken {
   readonly accountId?: string;
   readonly expiresAt?: string;
   readonly projectId?: string;
-  /** Makes a token that begins with the product's own short prefix. */
+  /** Creates a token with the product's short prefix, "orv_pat". */
   readonly orvanePrefix?: boolean;
 }
 
-/** The accounts that the person belongs to, with their members, access tokens and audit log. */
+/** The user's accounts, with their members, access tokens and audit log. */
 export const accounts = {
   list: () => sdkRest.get("/accounts"),
   get: (account: string) => sdkRest.get(`/accounts/${account}`),
@@ -72,7 +71,7 @@ export const accounts = {
   },
 };
 
-/** Invitations to other people's accounts. */
+/** Invitations that the user has received to other accounts. */
 export const accountInvites = {
   describe: (invite: string) => sdkRest.get(`/account-invites/${invite}`, QUIET),
   accept: (invite: string) => sdkRest.post(`/account-invites/${invite}/accept`, {}),
@@ -82,7 +81,7 @@ export const accountInvites = {
 export type TokenCheck =
   { readonly valid: true; readonly identity: unknown } | { readonly valid: false; readonly error: unknown };
 
-/** Whom the current bearer stands for. Never fails. */
+/** Returns the identity behind the current token. Never rejects. */
 export async function validateToken(): Promise<TokenCheck> {
   try {
     return { valid: true, identity: await sdkRest.get("/accounts/me", QUIET) };

@@ -1,6 +1,6 @@
 import { sdkRest } from "../rest/rest";
 
-/** What an agent may use. `connectors_personal` is the older name of `connectors_required`. */
+/** The resources that an agent may use. `connectors_personal` is the legacy name of `connectors_required`. */
 export interface AgentScope {
   readonly connectors_required?: readonly string[];
   readonly connectors_personal?: readonly string[];
@@ -9,9 +9,9 @@ export interface AgentScope {
 
 export async function setAgentScope(project: string, agent: string, scope: AgentScope): Promise<unknown> {
   const { connectors_personal: personalNames, ...rest } = scope;
-  const required = tidyNames(scope.connectors_required);
-  const personal = tidyNames(personalNames);
-  if (required && personal && !holdTheSame(required, personal)) {
+  const required = normalizeNames(scope.connectors_required);
+  const personal = normalizeNames(personalNames);
+  if (required && personal && !haveSameNames(required, personal)) {
     throw new Error("connectors_personal must match connectors_required when both fields are present");
   }
   return sdkRest.put(`/projects/${project}/agents/${encodeURIComponent(agent)}/scope`, {
@@ -20,10 +20,10 @@ export async function setAgentScope(project: string, agent: string, scope: Agent
   });
 }
 
-function tidyNames(names: readonly string[] | undefined): string[] | undefined {
+function normalizeNames(names: readonly string[] | undefined): string[] | undefined {
   return names && [...new Set(names.map((name) => name.trim()).filter(Boolean))];
 }
 
-function holdTheSame(first: readonly string[], second: readonly string[]): boolean {
+function haveSameNames(first: readonly string[], second: readonly string[]): boolean {
   return first.length === second.length && first.every((name) => second.includes(name));
 }

@@ -6,7 +6,7 @@ import { type AgentScope, setAgentScope } from "./agent-scope";
 import { projects } from "./projects";
 import { claimWarm, createSession, ensureWarm, listSessions } from "./sessions";
 
-/** Everything that can be done with one project. Holds nothing but the project's id. */
+/** The operations on one project. Holds no state except the project's id. */
 export function projectFacade(project: string) {
   const path = `/projects/${project}`;
   return {
@@ -27,7 +27,7 @@ export function projectFacade(project: string) {
       revoke: (token: string) => sdkRest.delete(`${path}/cli-token/${token}`),
     },
 
-    /** Pages on which the person enters a secret or connects an app, instead of writing it into a chat. */
+    /** Links to pages where the user enters a secret or connects an app, so that secrets stay out of the chat. */
     setupLinks: {
       requestSecret: ({ expiresInMinutes, ...request }: SecretRequest) =>
         sdkRest.post(
@@ -120,7 +120,7 @@ export interface SecretRequest {
   readonly expiresInMinutes?: number;
 }
 
-/** Switches one of a project's features. Fails with status 403 when the person may not change the project. */
+/** Rejects with status 403 when the user may not change the project. */
 export function setProjectFeature(project: string, feature: string, enabled: boolean): Promise<unknown> {
   return sdkRest.patch(`/projects/${project}/features`, { feature, enabled });
 }

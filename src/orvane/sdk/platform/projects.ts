@@ -2,10 +2,10 @@ import { z } from "zod";
 import { QUIET, type RestOptions, sdkRest } from "../rest/rest";
 import { createSession, listSessions } from "./sessions";
 
-const PROVISION_LASTS_MS = 120_000;
-const HEALTH_LASTS_MS = 15_000;
+const PROVISION_TIMEOUT_MS = 120_000;
+const HEALTH_TIMEOUT_MS = 15_000;
 
-/** The projects of the person; each bot is one. */
+/** The user's projects. Each bot is one project. */
 export const projects = {
   list: () => sdkRest.get("/projects"),
   listForAccount: (account?: string) => sdkRest.get("/projects", { query: { account_id: account } }),
@@ -17,7 +17,7 @@ export const projects = {
     sdkRest.post(
       "/projects/provision",
       { seed_starter: true, ...project },
-      { timeout: PROVISION_LASTS_MS, ...options },
+      { timeout: PROVISION_TIMEOUT_MS, ...options },
     ),
   update: (project: string, changes: object) => sdkRest.patch(`/projects/${project}`, changes),
   archive: (project: string) => sdkRest.delete(`/projects/${project}`),
@@ -26,7 +26,7 @@ export const projects = {
   modelPicker: (project: string, options?: RestOptions) =>
     sdkRest.get(`/projects/${project}/model-picker`, { ...QUIET, ...options }),
   sandboxHealth: (project: string) =>
-    sdkRest.get(`/projects/${project}/sandbox-health`, { ...QUIET, timeout: HEALTH_LASTS_MS }),
+    sdkRest.get(`/projects/${project}/sandbox-health`, { ...QUIET, timeout: HEALTH_TIMEOUT_MS }),
   sandboxTemplates: (project: string) => sdkRest.get(`/projects/${project}/sandboxes`),
   sessions: listSessions,
   createSession,
@@ -39,11 +39,11 @@ const detailSchema = z.looseObject({
   }),
 });
 
-/** Reads a project's detail, which may name its default agent under an older name. */
+/** Reads a project's detail and normalises the legacy name of its default agent field. */
 async function readDetail(project: string, options?: RestOptions): Promise<unknown> {
-  const answer = await sdkRest.get(`/projects/${project}/detail`, { ...QUIET, ...options });
-  const detail = detailSchema.safeParse(answer).data;
-  if (!detail) return answer;
+  const response = await sdkRest.get(`/projects/${project}/detail`, { ...QUIET, ...options });
+  const detail = detailSchema.safeParse(response).data;
+  if (!detail) return response;
   const { config } = detail;
   const agent = config.default_agent || config.open_code_default_agent || null;
   return { ...detail, config: { ...config, default_agent: agent } };

@@ -10,26 +10,26 @@ export function listSessions(project: string, { scope }: { readonly scope?: stri
 }
 
 export async function createSession(project: string, session: object = {}): Promise<unknown> {
-  const answer = await sdkRest.post(`/projects/${project}/sessions`, session);
-  if (!("initial_prompt" in session && session.initial_prompt)) noteFreshSession(idOf(answer));
-  return answer;
+  const response = await sdkRest.post(`/projects/${project}/sessions`, session);
+  if (!("initial_prompt" in session && session.initial_prompt)) noteFreshSession(idOf(response));
+  return response;
 }
 
-/** Asks for a session that is started ahead of its use. */
+/** Requests a warm session: one that is started before it is needed. */
 export async function ensureWarm(project: string): Promise<unknown> {
-  const answer = await sdkRest.post(`/projects/${project}/sessions/warm`, {}, QUIET);
-  const warm = warmSchema.safeParse(answer).data;
+  const response = await sdkRest.post(`/projects/${project}/sessions/warm`, {}, QUIET);
+  const warm = warmSchema.safeParse(response).data;
   if (warm && !warm.reused) noteFreshSession(warm.session.session_id);
-  return answer;
+  return response;
 }
 
-/** Takes a warm session for a thread. */
+/** Assigns a warm session to a thread. */
 export async function claimWarm(project: string, claim: object): Promise<unknown> {
-  const answer = await sdkRest.post(`/projects/${project}/sessions/warm/claim`, claim, QUIET);
-  noteFreshSession(idOf(answer));
-  return answer;
+  const response = await sdkRest.post(`/projects/${project}/sessions/warm/claim`, claim, QUIET);
+  noteFreshSession(idOf(response));
+  return response;
 }
 
-function idOf(answer: unknown): string | undefined {
-  return sessionSchema.safeParse(answer).data?.session_id;
+function idOf(response: unknown): string | undefined {
+  return sessionSchema.safeParse(response).data?.session_id;
 }

@@ -1,4 +1,4 @@
-/** Reads a stream of server-sent events and gives the data of each, as text. Ends the stream when the reader leaves. */
+/** Yields the data of each server-sent event as text. Cancels the stream when the consumer stops iterating. */
 export async function* eventRecords(body: ReadableStream<Uint8Array>): AsyncGenerator<string, void, undefined> {
   const reader = body.getReader();
   const decoder = new TextDecoder();

@@ -1,21 +1,21 @@
-import { backendUrl, nameClient, readToken } from "../configuration";
-import { impersonate } from "./impersonation";
+import { addClientHeader, backendUrl, readToken } from "../configuration";
+import { addImpersonationHeader } from "./impersonation";
 
 export interface EventStreamOptions {
-  /** Milliseconds until the answer must have begun; the stream itself may take as long as it likes. */
+  /** Milliseconds to wait for the response headers. The stream itself has no timeout. */
   readonly timeout?: number;
   readonly fetch?: typeof fetch;
 }
 
-/** Posts to the platform where the answer is a stream of events, and gives the answer as it came. */
+/** Posts to an endpoint that responds with server-sent events, and returns the raw response. */
 export async function sdkEventStreamPost(
   path: string,
   body: object,
   { timeout = 30_000, fetch: send = fetch }: EventStreamOptions = {},
 ): Promise<Response> {
   const headers = new Headers({ accept: "text/event-stream", "content-type": "application/json" });
-  nameClient(headers);
-  impersonate(headers, path);
+  addClientHeader(headers);
+  addImpersonationHeader(headers, path);
   const token = await readToken();
   if (token) headers.set("authorization", `Bearer ${token}`);
   const limit = new AbortController();

@@ -2,12 +2,12 @@ import { z } from "zod";
 
 const STORAGE_KEY = "zendrel.impersonation";
 
-/** Paths of the platform's own administration, which always sees who really asks. */
+/** The platform's admin routes, which are never impersonated. */
 const ADMIN_PATH = /(^|\/)admin\/(api|analytics)(\/|$)/;
 
 /**
- * Lets somebody of the platform's staff act for an account, in this tab and for a limited time. Another page of the
- * platform writes the grant.
+ * A time-limited grant that lets platform staff act as another account in this tab. Another page of the platform writes
+ * it.
  */
 const grantSchema = z.object({
   grantId: z.string().min(1),
@@ -15,11 +15,11 @@ const grantSchema = z.object({
   expiresAt: z.string(),
 });
 
-/** Read from storage once, at the first need; null when there is none, or no longer. */
+/** Undefined until first read from storage; null when there is no grant or it has expired. */
 let grant: z.infer<typeof grantSchema> | null | undefined;
 
-/** Adds the header under which a request is made for another account, while a grant is good. */
-export function impersonate(headers: Headers, url: string): void {
+/** Adds the impersonation header while a grant is valid. */
+export function addImpersonationHeader(headers: Headers, url: string): void {
   if (ADMIN_PATH.test(pathOf(url))) return;
   if (grant === undefined) grant = readGrant();
   if (!grant) return;
@@ -44,6 +44,6 @@ function dropGrant(): void {
   try {
     sessionStorage.removeItem(STORAGE_KEY);
   } catch {
-    // storage that is switched off holds nothing
+    // storage is disabled, so there is nothing to remove
   }
 }

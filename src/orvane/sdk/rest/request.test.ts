@@ -40,33 +40,33 @@ test.each([
     code: "request_deadline",
     isQuiet: true,
   },
-])("a refusal with status $status reads as $code", async ({ body, status, message, code, isQuiet = false }) => {
+])("an error response with status $status has code $code", async ({ body, status, message, code, isQuiet = false }) => {
   const { errors } = fakePlatform(() => json(body, status));
   const outcome = await outcomeOf(sdkFetch("https://platform.test/v1/x", { method: "POST" }));
   expect(outcome).toMatchObject({ success: false, error: { code, status, ...(message && { message }) } });
   expect(errors).toHaveLength(isQuiet ? 0 : 1);
 });
 
-test("billing and size refusals have errors of their own", async () => {
+test("billing and size errors have their own classes", async () => {
   fakePlatform(
     () => json({ detail: { message: "Out of credit", plan: "free" } }, 402),
     () => json({}, 431),
   );
-  const ask = () => outcomeOf(sdkRest.post("/x").catch((error: unknown) => error));
-  const billing = await ask();
+  const post = () => outcomeOf(sdkRest.post("/x").catch((error: unknown) => error));
+  const billing = await post();
   expect(billing).toBeInstanceOf(BillingError);
   expect(billing).toMatchObject({ message: "Out of credit", detail: { plan: "free" } });
-  expect(await ask()).toBeInstanceOf(RequestTooLargeError);
+  expect(await post()).toBeInstanceOf(RequestTooLargeError);
 });
 
-test("nothing is sent for somebody who is not signed in", async () => {
+test("no request is sent when signed out", async () => {
   const { requests, errors } = fakePlatform();
   configureZendrel({ getToken: async () => null });
   expect(await sdkFetch("https://platform.test/v1/x")).toMatchObject({ error: { code: "NO_SESSION" } });
   expect([requests, errors]).toEqual([[], []]);
 });
 
-test("the time limit counts from the call, the bearer's reading included; a read is not tried again after it", async () => {
+test("the timeout includes reading the token, and a timed-out GET is not retried", async () => {
   vi.useRealTimers();
   const { requests } = fakePlatform(() => new Promise(() => {}));
   const late = await sdkFetch("https://platform.test/v1/slow", { timeout: 20 });
@@ -80,7 +80,7 @@ test("the time limit counts from the call, the bearer's reading included; a read
   expect(requests).toHaveLength(1);
 });
 
-test("a caller can stop its request", async () => {
+test("a caller can abort its request", async () => {
   fakePlatform(() => new Promise(() => {}));
   const caller = new AbortController();
   const pending = sdkFetch("https://platform.test/v1/x", { signal: caller.signal });
@@ -89,7 +89,7 @@ test("a caller can stop its request", async () => {
   expect(await pending).toMatchObject({ error: { name: "AbortError", code: "ABORTED" } });
 });
 
-test("requests name the client and carry what their callers say", async () => {
+test("requests carry the client header and the caller's headers, query and body", async () => {
   const { requests } = fakePlatform();
   await sdkFetch("https://platform.test/v1/x", { headers: { "X-ZENDREL-client": "other" } });
   await sdkRest.get("/list", { query: { limit: 0, cursor: "", kind: "a b" } });

@@ -1,10 +1,10 @@
-import { backendUrl, configuration, nameClient, readToken, send } from "../configuration";
+import { abortable, pause } from "../abortable";
+import { addClientHeader, backendUrl, configuration, readToken, send } from "../configuration";
 import { AuthError, SdkApiError } from "../errors";
-import { pause, untilStopped } from "../until-stopped";
-import { errorOfAnswer } from "./answer-error";
-import { impersonate } from "./impersonation";
+import { addImpersonationHeader } from "./impersonation";
+import { readResponseError } from "./response-error";
 
-/** The outcome of a request. `data` is JSON, text or a blob, as the answer's content type says. */
+/** The outcome of a request. `data` is JSON, text or a blob, depending on the response's content type. */
 export type SdkResult =
   { readonly success: true; readonly data: unknown } | { readonly success: false; readonly error: Error };
 
@@ -14,49 +14,49 @@ export interface SdkRequest {
   readonly body?: BodyInit | undefined;
   readonly credentials?: RequestCredentials | undefined;
   readonly signal?: AbortSignal | undefined;
-  /** Milliseconds for each attempt; half a minute when absent. */
+  /** Milliseconds per attempt. Defaults to 30 seconds. */
   readonly timeout?: number | undefined;
-  /** Whether the configured `onError` hears of a failure; it does when absent. */
+  /** Whether failures are reported to the configured `onError`. Defaults to true. */
   readonly showErrors?: boolean | undefined;
-  /** Handed to `onError` with the failure. */
+  /** Passed to `onError` with the error. */
   readonly errorContext?: unknown;
 }
 
 const TIMEOUT_MS = 30_000;
 
-/** The pauses before a read is tried again. Nothing else is: it may have been done although no answer came. */
-const RETRY_PAUSES_MS = [250, 500];
+/** Delays before retrying a GET or HEAD. Writes are never retried: they may have succeeded without a response. */
+const RETRY_DELAYS_MS = [250, 500];
 
 const GATEWAY_FAILURES = [502, 503, 504];
 
-/** Sends a signed-in request to the platform. Never fails: every outcome is an `SdkResult`. */
+/** Sends an authenticated request to the platform. Never rejects: every outcome is an `SdkResult`. */
 export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<SdkResult> {
   const { showErrors = true, errorContext, timeout = TIMEOUT_MS, signal, method = "GET" } = request;
   const report = (error: Error) => showErrors && configuration().onError?.(error, errorContext);
-  let limit = AbortSignal.timeout(timeout);
+  let timeoutSignal = AbortSignal.timeout(timeout);
   try {
-    const token = await untilStopped(readToken(), limit);
+    const token = await abortable(readToken(), timeoutSignal);
     if (!token) return { success: false, error: new AuthError() };
     const headers = headersOf(url, request, token);
-    const attempt = () => send(url, requestInit({ ...request, method }, headers, limit)).catch(networkFailure);
+    const attempt = () => send(url, requestInit({ ...request, method }, headers, timeoutSignal)).catch(networkFailure);
     let outcome = await attempt();
-    for (const delay of isRead(method) ? RETRY_PAUSES_MS : []) {
-      if (!(await mayPass(outcome))) break;
+    for (const delay of isRead(method) ? RETRY_DELAYS_MS : []) {
+      if (!(await isRetryable(outcome))) break;
       await pause(delay, signal);
-      limit = AbortSignal.timeout(timeout);
+      timeoutSignal = AbortSignal.timeout(timeout);
       outcome = await attempt();
     }
     if (outcome instanceof Error) throw outcome;
     if (outcome.ok) return { success: true, data: await readBody(outcome) };
-    const { error, isExpected } = await errorOfAnswer(outcome);
+    const { error, isExpected } = await readResponseError(outcome);
     if (!isExpected) report(error);
     return { success: false, error };
-  } catch (problem) {
-    if (limit.aborted) return { success: false, error: timeoutError(url, timeout) };
-    if (isAbort(problem)) {
+  } catch (thrown) {
+    if (timeoutSignal.aborted) return { success: false, error: timeoutError(url, timeout) };
+    if (isAbort(thrown)) {
       return { success: false, error: new SdkApiError("Request aborted", { name: "AbortError", code: "ABORTED" }) };
     }
-    const { message, name, stack } = problem instanceof Error ? problem : new Error(String(problem));
+    const { message, name, stack } = thrown instanceof Error ? thrown : new Error(String(thrown));
     const error = new SdkApiError(message, { name, stack });
     report(error);
     return { success: false, error };
@@ -66,30 +66,30 @@ export async function sdkFetch(url: string, request: SdkRequest = {}): Promise<S
 function headersOf(url: string, { headers: given, body }: SdkRequest, token: string): Headers {
   const headers = new Headers(given);
   if (!headers.has("content-type") && !(body instanceof FormData)) headers.set("content-type", "application/json");
-  nameClient(headers);
-  impersonate(headers, url);
+  addClientHeader(headers);
+  addImpersonationHeader(headers, url);
   headers.set("authorization", `Bearer ${token}`);
   return headers;
 }
 
-function requestInit(request: SdkRequest, headers: Headers, limit: AbortSignal): RequestInit {
+function requestInit(request: SdkRequest, headers: Headers, timeoutSignal: AbortSignal): RequestInit {
   const { method, body, credentials = "omit", signal } = request;
   return {
     method: method ?? "GET",
     headers,
     credentials,
-    signal: signal ? AbortSignal.any([limit, signal]) : limit,
+    signal: signal ? AbortSignal.any([timeoutSignal, signal]) : timeoutSignal,
     ...(body !== undefined && { body }),
   };
 }
 
-/** Keeps a failure of the network as an outcome; an abort is the end. */
-function networkFailure(problem: unknown): Error {
-  if (isAbort(problem)) throw problem;
-  return problem instanceof Error ? problem : new Error(String(problem));
+/** Returns a network error so that it can be retried; rethrows an abort. */
+function networkFailure(thrown: unknown): Error {
+  if (isAbort(thrown)) throw thrown;
+  return thrown instanceof Error ? thrown : new Error(String(thrown));
 }
 
-async function mayPass(outcome: Response | Error): Promise<boolean> {
+async function isRetryable(outcome: Response | Error): Promise<boolean> {
   if (outcome instanceof Error) return true;
   if (!GATEWAY_FAILURES.includes(outcome.status)) return false;
   await outcome.arrayBuffer().catch(() => undefined);
@@ -106,10 +106,8 @@ async function readBody(response: Response): Promise<unknown> {
   return type.includes("text/") ? response.text() : response.blob();
 }
 
-function isAbort(problem: unknown): boolean {
-  return (
-    problem instanceof Error && (/^(AbortError|TimeoutError)$/.test(problem.name) || /aborted/.test(problem.message))
-  );
+function isAbort(thrown: unknown): boolean {
+  return thrown instanceof Error && (/^(AbortError|TimeoutError)$/.test(thrown.name) || /aborted/.test(thrown.message));
 }
 
 function timeoutError(url: string, timeout: number): SdkApiError {

@@ -3,18 +3,18 @@ import { type SdkRequest, sdkFetch } from "./request";
 
 export interface RestOptions
   extends Pick<SdkRequest, "timeout" | "showErrors" | "errorContext" | "signal" | "headers"> {
-  /** Added to the path; what is missing or empty is left out. */
+  /** Query parameters. Null, undefined and empty values are omitted. */
   readonly query?: Readonly<Record<string, string | number | boolean | null | undefined>>;
-  /** What the failure says when the platform gives no reason. */
+  /** The error message for a successful response without data. */
   readonly failure?: string | undefined;
 }
 
-/** For calls whose callers expect failures: `onError` does not hear of them. */
+/** Options for calls that handle their own errors, which are then not reported to `onError`. */
 export const QUIET = { showErrors: false } as const;
 
 /**
- * The platform's operations: each answers the data of a successful answer, unchanged, and fails with the platform's
- * reason. A body is sent as JSON; fields that are undefined are not sent.
+ * REST calls to the platform. Each resolves with the response data, unchanged, or rejects with the platform's error.
+ * Bodies are sent as JSON, without undefined fields.
  */
 export const sdkRest = {
   get: (path: string, options?: RestOptions) => call("GET", path, {}, options),
@@ -22,7 +22,7 @@ export const sdkRest = {
   post: (path: string, body?: object, options?: RestOptions) => call("POST", path, jsonBody(body), options),
   put: (path: string, body?: object, options?: RestOptions) => call("PUT", path, jsonBody(body), options),
   patch: (path: string, body?: object, options?: RestOptions) => call("PATCH", path, jsonBody(body), options),
-  /** Sends the form as it is; the browser names its type. */
+  /** Sends multipart form data; the browser sets the content type. */
   upload: (path: string, form: FormData, options?: RestOptions) => call("POST", path, { body: form }, options),
 };
 

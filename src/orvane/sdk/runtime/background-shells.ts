@@ -9,7 +9,7 @@ export interface BackgroundShell {
   readonly command: string;
   readonly running: boolean;
   readonly exit: number | undefined;
-  /** The conversation that started it, where the runtime tells. */
+  /** The runtime session that started it, if the runtime reports one. */
   readonly sessionId: string | undefined;
   readonly createdAt: number | undefined;
   readonly endedAt: number | undefined;
@@ -17,17 +17,17 @@ export interface BackgroundShell {
 
 export interface ShellOutput {
   readonly text: string;
-  /** Whether the beginning is missing. */
+  /** Whether the start of the output was cut off. */
   readonly truncated: boolean;
 }
 
 const PAGE_BYTES = 65_536;
 
-const RUNNING_WORDS = ["running", "active", "started", "pending"];
+const RUNNING_STATUSES = ["running", "active", "started", "pending"];
 
-/** The background shells of one conversation; what belongs to another is neither shown nor touched. */
+/** The background shells of one conversation. Shells of other conversations cannot be listed, read or stopped. */
 export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
-  const ask = async (path: string, method = "GET"): Promise<unknown> => {
+  const request = async (path: string, method = "GET"): Promise<unknown> => {
     const { runtimeUrl } = await findRuntime();
     const response = await sandboxFetch(runtimeUrl + path, { method });
     const { status } = response;
@@ -39,7 +39,7 @@ export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
   return {
     async list(root?: string): Promise<BackgroundShell[]> {
       const rootId = root ?? (await findRuntime()).opencodeSessionId;
-      const shells = listOf(await ask("/shell"))
+      const shells = listOf(await request("/shell"))
         .map(readShell)
         .filter((shell) => shell !== undefined)
         .filter(({ sessionId }) => sessionId === undefined || sessionId === rootId)
@@ -52,9 +52,9 @@ export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
 
     async output(id: string, root?: string): Promise<ShellOutput> {
       await requireOwn(id, root);
-      const page = (cursor: number) => ask(`${pathOf(id)}/output?cursor=${cursor}&limit=${PAGE_BYTES}`);
+      const page = (cursor: number) => request(`${pathOf(id)}/output?cursor=${cursor}&limit=${PAGE_BYTES}`);
       const first = await page(0);
-      const { cursor, size } = placeSchema.parse(first);
+      const { cursor, size } = positionSchema.parse(first);
       if (cursor === undefined || size === undefined || cursor >= size) return readOutput(first);
       const start = Math.max(0, size - PAGE_BYTES);
       const { text } = readOutput(await page(start));
@@ -63,29 +63,29 @@ export function backgroundShells(findRuntime: () => Promise<SessionRuntime>) {
 
     async stop(id: string, root?: string): Promise<void> {
       await requireOwn(id, root);
-      await ask(pathOf(id), "DELETE");
+      await request(pathOf(id), "DELETE");
     },
   };
 
   async function requireOwn(id: string, root: string | undefined): Promise<void> {
     const rootId = root ?? (await findRuntime()).opencodeSessionId;
-    const shell = readShell(await ask(pathOf(id)));
+    const shell = readShell(await request(pathOf(id)));
     const isOwn =
       shell && (shell.sessionId === undefined ? !(await holdsSeveralSessions()) : shell.sessionId === rootId);
     if (!isOwn) throw new SdkApiError("Background shell does not belong to this conversation", { status: 404 });
   }
 
   async function holdsSeveralSessions(): Promise<boolean> {
-    const sessions = await ask("/session?roots=true&limit=2");
+    const sessions = await request("/session?roots=true&limit=2");
     return !Array.isArray(sessions) || sessions.length > 1;
   }
 }
 
 const number = z.number().optional().catch(undefined);
 const text = z.string().optional().catch(undefined);
-const placeSchema = z.object({ cursor: number, size: number }).catch({ cursor: undefined, size: undefined });
+const positionSchema = z.object({ cursor: number, size: number }).catch({ cursor: undefined, size: undefined });
 
-/** Runtimes name the same things differently. */
+/** Accepts the different field names that runtimes use for the same values. */
 const shellSchema = z.object({
   id: text,
   shellID: text,
@@ -120,7 +120,7 @@ function readShell(record: unknown): BackgroundShell | undefined {
   const exit = shell.exit ?? shell.exitCode ?? shell.code;
   const endedAt = time.exited ?? time.completed ?? time.ended ?? shell.exitedAt;
   const running = shell.status
-    ? RUNNING_WORDS.includes(shell.status.toLowerCase())
+    ? RUNNING_STATUSES.includes(shell.status.toLowerCase())
     : exit === undefined && endedAt === undefined;
   return {
     id,
@@ -133,17 +133,17 @@ function readShell(record: unknown): BackgroundShell | undefined {
   };
 }
 
-function readOutput(answer: unknown): ShellOutput {
-  if (typeof answer === "string") return { text: answer, truncated: false };
+function readOutput(body: unknown): ShellOutput {
+  if (typeof body === "string") return { text: body, truncated: false };
   const output = z
     .object({ output: text, truncated: z.literal(true).optional().catch(undefined) })
-    .safeParse(answer).data;
+    .safeParse(body).data;
   return { text: output?.output ?? "", truncated: output?.truncated ?? false };
 }
 
-function listOf(answer: unknown): readonly unknown[] {
-  if (Array.isArray(answer)) return answer;
+function listOf(body: unknown): readonly unknown[] {
+  if (Array.isArray(body)) return body;
   const lists = z.object({ data: z.array(z.unknown()).optional(), shells: z.array(z.unknown()).optional() });
-  const { data, shells } = lists.safeParse(answer).data ?? {};
+  const { data, shells } = lists.safeParse(body).data ?? {};
   return data ?? shells ?? [];
 }

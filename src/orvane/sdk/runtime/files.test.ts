@@ -9,24 +9,24 @@ const files = sandboxFiles(async () => "https://platform.test/v1/p/box/8000", on
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-/** A computer whose files are a map, with the calls that a test lets fail. */
-function computer(disk: Record<string, string>, refuses: (place: string, from: string) => boolean = () => false) {
-  const answer = async ({ method, path, body }: SentRequest) => {
-    const place = `${method} ${path.replace("/p/box/8000", "")}`;
+/** A fake sandbox whose files are in `disk`. `shouldFail` selects the calls that return an error. */
+function fakeSandbox(disk: Record<string, string>, shouldFail: (route: string, from: string) => boolean = () => false) {
+  const respond = async ({ method, path, body }: SentRequest) => {
+    const route = `${method} ${path.replace("/p/box/8000", "")}`;
     if (body instanceof FormData) {
       const target = `${body.get("path")}/${body.get("filename")}`;
       disk[target] = await (body.get("file") as File).text();
       return json([{ path: target.replace("/workspace/", ""), size: disk[target]?.length }]);
     }
     const { from = "", to = "", path: removed = "" } = (body ?? {}) as Record<string, string>;
-    if (refuses(place, from)) return json({ error: "disk is full" }, 500);
-    if (place === "POST /file/rename") {
+    if (shouldFail(route, from)) return json({ error: "disk is full" }, 500);
+    if (route === "POST /file/rename") {
       if (!(from in disk)) return json({ error: "no such file" }, 404);
       disk[to] = disk[from] ?? "";
       delete disk[from];
     }
-    if (place === "DELETE /file") delete disk[removed];
-    if (place === "GET /file?path=.") {
+    if (route === "DELETE /file") delete disk[removed];
+    if (route === "GET /file?path=.") {
       const names = Object.keys(disk).map((path) => path.replace("/workspace/", ""));
       return json(
         names.map((name) => ({
@@ -39,7 +39,7 @@ function computer(disk: Record<string, string>, refuses: (place: string, from: s
     }
     return json({});
   };
-  return fakePlatform(answer);
+  return fakePlatform(respond);
 }
 
 test.each([
@@ -48,40 +48,40 @@ test.each([
   ["/tmp/x", "/tmp/x"],
   ["/etc/x", "etc/x"],
   ["a #%.txt", "a #%.txt"],
-])("%s is asked for as %s", async (path, sent) => {
+])("%s is requested as %s", async (path, sent) => {
   const { requests } = fakePlatform(() => json([]));
   await files.list(path);
   expect(new URL(`https://x${requests[0]?.path}`).searchParams.get("path")).toBe(sent);
 });
 
-test("writing replaces a file, makes a new one, and leaves nothing else behind", async () => {
+test("write replaces or creates a file and leaves no temporary files", async () => {
   const disk = { "/workspace/a.md": "old" };
-  computer(disk);
+  fakeSandbox(disk);
   expect(await files.write("a.md", "newer")).toEqual({ path: "/workspace/a.md", bytes: 5 });
   await files.create("/b.txt");
   expect(disk).toEqual({ "/workspace/a.md": "newer", "/workspace/b.txt": "" });
 });
 
-test("a write that fails leaves the old file in its place", async () => {
+test("a failed write preserves the old file", async () => {
   const disk = { "/workspace/a.md": "old" };
-  computer(
+  fakeSandbox(
     disk,
-    (place, from) => place === "POST /file/rename" && from.includes(".zendrel-write-") && !from.includes("backup"),
+    (route, from) => route === "POST /file/rename" && from.includes(".zendrel-write-") && !from.includes("backup"),
   );
   await expect(files.write("a.md", "newer")).rejects.toThrow("disk is full");
   expect(disk).toEqual({ "/workspace/a.md": "old" });
 });
 
-test("nothing is written over a folder or without a name", async () => {
+test("write rejects a folder or a path without a file name", async () => {
   const disk = { "/workspace/notes": "(folder)" };
-  computer(disk);
+  fakeSandbox(disk);
   for (const path of ["notes", "", "///", "/tmp/"]) {
     await expect(files.write(path, "x")).rejects.toMatchObject({ code: "INVALID_PATH" });
   }
   expect(disk).toEqual({ "/workspace/notes": "(folder)" });
 });
 
-test("an upload is tried again while the computer wakes, and refused at once for good reasons", async () => {
+test("an upload is retried on transient errors, but not on a client error", async () => {
   const stored = [{ path: "a", size: 1 }];
   const { requests } = fakePlatform(
     () => json({}, 503),
@@ -96,7 +96,7 @@ test("an upload is tried again while the computer wakes, and refused at once for
   expect(requests).toHaveLength(4);
 });
 
-test("whoever asks a sleeping computer for files wants it awake", async () => {
+test("a file request to a sleeping sandbox calls onAsleep", async () => {
   fakePlatform(() => json({ error: "asleep" }, 503));
   onAsleep.mockClear();
   await expect(files.list(".")).rejects.toMatchObject({ status: 503, message: "asleep" });
@@ -107,11 +107,11 @@ test.each([
   [0, 30_000],
   [25_600_000, 130_000],
   [1_000_000_000, 900_000],
-])("%i bytes may take %i ms", (size, limit) => {
+])("the upload timeout for %i bytes is %i ms", (size, limit) => {
   expect(uploadTimeoutMs(size)).toBe(limit);
 });
 
-test("bytes come also from a runtime that only knows text", async () => {
+test("readBlob falls back to base64 when the runtime has no raw route", async () => {
   fakePlatform(({ path }) =>
     path.includes("/raw")
       ? new Response("<html>", { headers: { "content-type": "text/html" } })

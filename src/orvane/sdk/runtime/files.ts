@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { SdkApiError } from "../errors";
-import { readJson, responseErrorText } from "./answers";
+import { readJson, responseErrorText } from "./responses";
 import { sandboxFetch } from "./sandbox-fetch";
 import { absolutePath, isRoot, runtimePath, splitPath } from "./sandbox-paths";
 import { type RuntimeFetch, type StoredFile, uploadWithRetry } from "./uploads";
@@ -17,7 +17,7 @@ const fileEntries = z.array(
     .transform((entry) => ({ ...entry, path: entry.absolute || `/workspace/${entry.path}` })),
 );
 
-/** A large file takes its time. */
+/** Long enough for large files. */
 const TRANSFER_TIMEOUT_MS = 10 * 60_000;
 
 /** A file or folder in a listing; `path` is absolute. */
@@ -46,35 +46,37 @@ export interface WrittenFile {
 }
 
 /**
- * The files of the computer whose runtime is found at the given address. A sleeping computer refuses them; then
- * `onAsleep` is called, so that a later attempt finds it awake.
+ * File operations on the sandbox whose runtime URL `findRuntime` returns. A sleeping sandbox rejects them; `onAsleep`
+ * is then called so that the caller can wake it for a later attempt.
  */
 export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () => void) {
-  const ask: RuntimeFetch = async (path, request, options) => {
+  const fetchRuntime: RuntimeFetch = async (path, request, options) => {
     const response = await sandboxFetch((await findRuntime()) + path, request, options);
     if (response.status === 502 || response.status === 503) onAsleep();
     return response;
   };
   const change = async (method: string, path: string, body: object, title: string) =>
     readJson(
-      await ask(path, { method, headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
+      await fetchRuntime(path, { method, headers: { "content-type": "application/json" }, body: JSON.stringify(body) }),
       title,
     );
 
   const files = {
     async list(path: string): Promise<FileEntry[]> {
-      return fileEntries.parse(await readJson(await ask(`/file${query({ path: runtimePath(path) || "." })}`)));
+      return fileEntries.parse(await readJson(await fetchRuntime(`/file${query({ path: runtimePath(path) || "." })}`)));
     },
 
     async read(path: string): Promise<FileContent> {
-      return fileContent.parse(await readJson(await ask(`/file/content${query({ path: runtimePath(path) })}`)));
+      return fileContent.parse(
+        await readJson(await fetchRuntime(`/file/content${query({ path: runtimePath(path) })}`)),
+      );
     },
 
-    /** A file's bytes as they come, also from a runtime that can only give them as text. */
+    /** Streams a file's bytes. Falls back to the JSON content route if the raw route fails. */
     async open(path: string, signal: AbortSignal | null = null): Promise<Response> {
       const address = `/file/raw${query({ path: runtimePath(path) })}`;
       try {
-        return await checkRaw(await ask(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
+        return await checkRaw(await fetchRuntime(address, { signal }, { timeoutMs: TRANSFER_TIMEOUT_MS }));
       } catch {
         signal?.throwIfAborted();
         return new Response(blobOf(await files.read(path)));
@@ -83,22 +85,22 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
 
     readBlob: async (path: string): Promise<Blob> => (await files.open(path)).blob(),
 
-    status: async (): Promise<unknown> => readJson(await ask("/file/status")),
+    status: async (): Promise<unknown> => readJson(await fetchRuntime("/file/status")),
 
     findFiles: async (
       text: string,
       options: { readonly type?: string; readonly limit?: number } = {},
-    ): Promise<unknown> => readJson(await ask(`/find/file${query({ query: text, ...options })}`)),
+    ): Promise<unknown> => readJson(await fetchRuntime(`/find/file${query({ query: text, ...options })}`)),
 
     async findText(pattern: string): Promise<TextMatch[]> {
-      return textMatches.parse(await readJson(await ask(`/find${query({ pattern })}`)));
+      return textMatches.parse(await readJson(await fetchRuntime(`/find${query({ pattern })}`)));
     },
 
-    /** Stores a file in a folder, under the given name or its own. */
+    /** Uploads a file into a folder. `name` defaults to the file's own name. */
     upload(file: Blob, folder: string, name?: string): Promise<StoredFile[]> {
       const fileName = name ?? (file instanceof File ? file.name : undefined);
       const path = folder.trim();
-      return uploadWithRetry(ask, file.size, () => {
+      return uploadWithRetry(fetchRuntime, file.size, () => {
         const form = new FormData();
         if (path) form.set("path", path.startsWith("/") ? path : `/${path}`);
         if (fileName) form.set("filename", fileName);
@@ -108,7 +110,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       });
     },
 
-    /** Writes a whole file so that whoever reads it meanwhile finds the old one or the new one. */
+    /** Writes a file through a temporary file and a rename, so that readers never see partial content. */
     async write(path: string, content: BlobPart): Promise<WrittenFile> {
       const target = absolutePath(path.trim()).replace(/\/+$/, "");
       const { folder, name } = splitPath(target);
@@ -120,7 +122,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       const id = crypto.randomUUID();
       const [[stored], isFolder] = await Promise.all([
         files.upload(bytes, folder || "/", `.${name}.zendrel-write-${id}`),
-        holdsFolder(folder || "/", target),
+        isFolderAt(folder || "/", target),
       ]);
       if (!stored) throw new SdkApiError(`Upload returned no file for ${target}`, { code: "UPLOAD_NO_RESULT" });
       const fresh = absolutePath(stored.path);
@@ -132,7 +134,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
       return { path: target, bytes: stored.size ?? bytes.size };
     },
 
-    /** Makes an empty file. */
+    /** Creates an empty file. */
     async create(path: string): Promise<StoredFile[]> {
       const { folder, name } = splitPath(path.trim());
       const written = await files.write(`${folder || "/workspace"}/${name || "untitled"}`, new Blob());
@@ -141,7 +143,7 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
 
     async copy(source: string, destination: string): Promise<StoredFile[]> {
       const bytes = await files.readBlob(source);
-      return uploadWithRetry(ask, bytes.size, () => {
+      return uploadWithRetry(fetchRuntime, bytes.size, () => {
         const form = new FormData();
         form.set(destination, bytes, splitPath(destination).name || "file");
         return form;
@@ -154,25 +156,25 @@ export function sandboxFiles(findRuntime: () => Promise<string>, onAsleep: () =>
   };
   return files;
 
-  /** A folder must not be taken for the old form of a file: it would be removed with all that it holds. */
-  async function holdsFolder(folder: string, path: string): Promise<boolean> {
+  /** Guards `write`: replacing a folder as if it were a file would delete all its contents. */
+  async function isFolderAt(folder: string, path: string): Promise<boolean> {
     const entries = await files.list(folder).catch(() => []);
     return entries.some((entry) => entry.path === path && entry.type === "directory");
   }
 
-  /** The old file waits aside until the new one is in its place, and comes back when that fails. */
+  /** Moves the old file to `backup` and the new one into place. Restores the backup if that fails. */
   async function replace(target: string, fresh: string, backup: string): Promise<void> {
     const hasBackup = await files.rename(target, backup).then(
       () => true,
-      // Without an answer it may have been moved all the same.
-      (problem) => !(problem instanceof SdkApiError),
+      // After a network error the rename may still have happened.
+      (error) => !(error instanceof SdkApiError),
     );
     try {
       await files.rename(fresh, target);
-    } catch (problem) {
+    } catch (error) {
       if (hasBackup) await files.rename(backup, target).catch(ignore);
       await files.remove(fresh).catch(ignore);
-      throw problem;
+      throw error;
     }
     if (hasBackup) await files.remove(backup).catch(ignore);
   }

@@ -15,8 +15,10 @@ import { eventRecords } from "../rest/event-records";
 import { sandboxFetch } from "./sandbox-fetch";
 import { currentRuntimeUrl } from "./session-runtimes";
 
-/** What a runtime answered. No operation fails: a refusal, a cut connection and a time-out are an `error`. */
-export type RuntimeAnswer<Data> =
+/**
+ * The result of a runtime call. Calls never reject: HTTP errors, network errors and timeouts are returned as `error`.
+ */
+export type RuntimeResult<Data> =
   | { readonly data: Data; readonly error?: undefined; readonly response: Response }
   | { readonly data?: undefined; readonly error: RuntimeFailure; readonly response?: Response };
 
@@ -41,29 +43,29 @@ interface OfRequest {
 
 /** The session protocol of one thread's agent runtime. */
 export interface RuntimeClient {
-  /** Answers as soon as the message is stored; the turn goes on and is followed by its events. */
-  prompt(request: InSession & PromptRequest): Promise<RuntimeAnswer<unknown>>;
+  /** Resolves once the message is stored. The turn's progress arrives as events. */
+  prompt(request: InSession & PromptRequest): Promise<RuntimeResult<unknown>>;
   /** The newest messages, oldest first. */
-  messages(request: InSession & { readonly limit?: number }): Promise<RuntimeAnswer<readonly RuntimeMessage[]>>;
-  abort(request: InSession): Promise<RuntimeAnswer<unknown>>;
-  revert(request: InSession & RevertRequest): Promise<RuntimeAnswer<unknown>>;
-  unrevert(request: InSession): Promise<RuntimeAnswer<unknown>>;
-  summarize(request: InSession & SummarizeRequest): Promise<RuntimeAnswer<unknown>>;
-  replyToPermission(request: OfRequest & PermissionReplyRequest): Promise<RuntimeAnswer<unknown>>;
-  questions(): Promise<RuntimeAnswer<readonly OpenQuestion[]>>;
-  replyToQuestion(request: OfRequest & QuestionReplyRequest): Promise<RuntimeAnswer<unknown>>;
-  rejectQuestion(request: OfRequest): Promise<RuntimeAnswer<unknown>>;
-  log(line: LogRequest): Promise<RuntimeAnswer<unknown>>;
+  messages(request: InSession & { readonly limit?: number }): Promise<RuntimeResult<readonly RuntimeMessage[]>>;
+  abort(request: InSession): Promise<RuntimeResult<unknown>>;
+  revert(request: InSession & RevertRequest): Promise<RuntimeResult<unknown>>;
+  unrevert(request: InSession): Promise<RuntimeResult<unknown>>;
+  summarize(request: InSession & SummarizeRequest): Promise<RuntimeResult<unknown>>;
+  replyToPermission(request: OfRequest & PermissionReplyRequest): Promise<RuntimeResult<unknown>>;
+  questions(): Promise<RuntimeResult<readonly OpenQuestion[]>>;
+  replyToQuestion(request: OfRequest & QuestionReplyRequest): Promise<RuntimeResult<unknown>>;
+  rejectQuestion(request: OfRequest): Promise<RuntimeResult<unknown>>;
+  log(line: LogRequest): Promise<RuntimeResult<unknown>>;
   /**
-   * Opens the stream of everything that happens in the runtime. Unlike the others it fails when it is refused, with the
-   * status as the failure's `cause`.
+   * Opens the runtime's event stream. Unlike the other methods it rejects on an HTTP error, with the status in the
+   * error's `cause`.
    */
   events(options: { readonly signal: AbortSignal }): Promise<{ readonly stream: AsyncIterable<unknown> }>;
 }
 
 const DEFAULT_LIMIT = 200;
 
-/** Made once for each address, so that everybody who talks to one runtime shares its event stream. */
+/** One client per URL, so that all users of a runtime share its event stream. */
 const clients = new Map<string, RuntimeClient>();
 
 export function getClientForUrl(runtimeUrl: string): RuntimeClient {
@@ -81,7 +83,7 @@ export function getClientForUrl(runtimeUrl: string): RuntimeClient {
   return client;
 }
 
-/** The client of the session that was readied last. */
+/** The client of the session that became ready most recently. */
 export function currentRuntimeClient(): RuntimeClient {
   const url = currentRuntimeUrl();
   if (!url) throw new RuntimeNotReadyError();
@@ -90,12 +92,12 @@ export function currentRuntimeClient(): RuntimeClient {
 
 function createClient(runtimeUrl: string): RuntimeClient {
   const list = <Item>(path: string, isItem: (item: unknown) => item is Item) =>
-    ask(runtimeUrl + path, {}, (body) => (Array.isArray(body) ? body.filter(isItem) : []));
+    callRuntime(runtimeUrl + path, {}, (body) => (Array.isArray(body) ? body.filter(isItem) : []));
   const post = (path: string, body: object = {}) =>
-    ask(
+    callRuntime(
       runtimeUrl + path,
       { method: "POST", headers: { "content-type": "application/json" }, body: JSON.stringify(body) },
-      (answer) => answer,
+      (data) => data,
     );
   return {
     prompt: ({ sessionID, ...request }) => post(RUNTIME_PATHS.prompt(sessionID), request),
@@ -109,33 +111,32 @@ function createClient(runtimeUrl: string): RuntimeClient {
     replyToQuestion: ({ requestID, ...request }) => post(RUNTIME_PATHS.questionReply(requestID), request),
     rejectQuestion: ({ requestID }) => post(RUNTIME_PATHS.questionReject(requestID)),
     log: (line) => post(RUNTIME_PATHS.log, line),
-    events: ({ signal }) => openEvents(withOwnConnections(runtimeUrl) + RUNTIME_PATHS.events, signal),
+    events: ({ signal }) => openEvents(eventStreamBaseUrl(runtimeUrl) + RUNTIME_PATHS.events, signal),
   };
 }
 
-async function ask<Data>(
+async function callRuntime<Data>(
   url: string,
   request: RequestInit,
   read: (body: unknown) => Data,
-): Promise<RuntimeAnswer<Data>> {
+): Promise<RuntimeResult<Data>> {
   let response: Response | undefined;
   try {
     response = await sandboxFetch(url, request);
     const text = await response.text();
     if (response.ok) return { data: read(text ? JSON.parse(text) : {}), response };
     return { error: { name: "RuntimeRefusal", message: reasonOf(text) ?? statusText(response) }, response };
-  } catch (problem) {
-    const { name, message } = problem instanceof Error ? problem : new Error(String(problem));
+  } catch (error) {
+    const { name, message } = error instanceof Error ? error : new Error(String(error));
     return { error: { name, message }, ...(response && { response }) };
   }
 }
 
 /**
- * Over plain HTTP a browser opens six connections to one host and no more, and an event stream keeps one for good: with
- * six threads open nothing else would get through. A platform on the loopback interface therefore answers to a name of
- * its own for each computer's events.
+ * Browsers allow six HTTP/1.1 connections per host and each event stream holds one, so six open threads would block all
+ * other requests. A loopback platform therefore serves each sandbox's events under a separate host name.
  */
-export function withOwnConnections(runtimeUrl: string): string {
+export function eventStreamBaseUrl(runtimeUrl: string): string {
   const [, origin, path, sandboxId] = /^(http:\/\/127\.0\.0\.1)(.*\/p\/([^/]+)\/.*)$/.exec(runtimeUrl) ?? [];
   return origin ? `http://events-${sandboxId}.localhost${path}` : runtimeUrl;
 }

@@ -25,7 +25,7 @@ const claudeStatus = z.looseObject({
 
 export type ClaudeAuthStatus = z.infer<typeof claudeStatus>;
 
-/** Whether the person's own Claude subscription is signed in on a thread's computer. */
+/** Whether the user's Claude subscription is signed in on a thread's computer. */
 export async function readClaudeAuthStatus(runtimeUrl: string): Promise<ClaudeAuthStatus> {
   const base = runtimeUrl.replace(/\/+$/, "");
   if (!base) throw new Error("No active sandbox runtime — start or resume a session first");
@@ -34,7 +34,7 @@ export async function readClaudeAuthStatus(runtimeUrl: string): Promise<ClaudeAu
   const body = parse(text);
   const failure = "Could not read Claude sign-in status";
   if (!response.ok) {
-    const reason = refusalSchema.safeParse(body).data;
+    const reason = errorBodySchema.safeParse(body).data;
     const detail = reason?.error || reason?.message || text.slice(0, 200);
     throw new Error(detail ? `${failure}: ${detail}` : failure);
   }
@@ -46,7 +46,7 @@ export async function readClaudeAuthStatus(runtimeUrl: string): Promise<ClaudeAu
   );
 }
 
-const refusalSchema = z.object({ error: z.string().optional(), message: z.string().optional() });
+const errorBodySchema = z.object({ error: z.string().optional(), message: z.string().optional() });
 
 function parse(text: string): unknown {
   try {

@@ -1,13 +1,13 @@
-import { nameClient, readToken, send } from "../configuration";
+import { addClientHeader, readToken, send } from "../configuration";
 
 export interface SandboxFetchOptions {
-  /** After a 401, asks once more when the person's bearer has been renewed meanwhile; so it does when absent. */
+  /** After a 401, retries once if the token has been refreshed in the meantime. Defaults to true. */
   readonly retryOnAuthError?: boolean;
-  /** Half a minute when absent. The event stream has no limit. */
+  /** Defaults to 30 seconds. Does not apply to the event stream. */
   readonly timeoutMs?: number;
 }
 
-/** Sends a signed-in request to a thread's computer and gives the answer as it came, whatever its status. */
+/** Sends an authenticated request to a sandbox and returns the raw response, whatever its status. */
 export async function sandboxFetch(
   url: string,
   request: RequestInit = {},
@@ -15,16 +15,16 @@ export async function sandboxFetch(
 ): Promise<Response> {
   const token = await readToken();
   if (!token) return Response.json({ error: "Not authenticated" }, { status: 401 });
-  const signal = url.includes("/global/event") ? request.signal : limited(timeoutMs, request.signal);
-  const ask = (bearer: string) =>
+  const signal = url.includes("/global/event") ? request.signal : withTimeout(timeoutMs, request.signal);
+  const sendWith = (bearer: string) =>
     send(url, { ...request, headers: headersOf(request, bearer), signal: signal ?? null });
-  const response = await ask(token);
+  const response = await sendWith(token);
   if (response.status !== 401 || !retryOnAuthError) return response;
   const renewed = await readToken(2, 200);
-  return renewed && renewed !== token ? ask(renewed) : response;
+  return renewed && renewed !== token ? sendWith(renewed) : response;
 }
 
-function limited(timeoutMs: number, signal: AbortSignal | null | undefined): AbortSignal {
+function withTimeout(timeoutMs: number, signal: AbortSignal | null | undefined): AbortSignal {
   const limit = AbortSignal.timeout(timeoutMs);
   return signal ? AbortSignal.any([limit, signal]) : limit;
 }
@@ -32,6 +32,6 @@ function limited(timeoutMs: number, signal: AbortSignal | null | undefined): Abo
 function headersOf(request: RequestInit, token: string): Headers {
   const headers = new Headers(request.headers);
   if (!headers.has("authorization")) headers.set("authorization", `Bearer ${token}`);
-  nameClient(headers);
+  addClientHeader(headers);
   return headers;
 }

@@ -2,12 +2,12 @@ const WORKSPACE = "/workspace";
 const OTHER_ROOTS = ["/tmp", "/home", "/opt"];
 const ROOTS = [WORKSPACE, ...OTHER_ROOTS];
 
-/** A path as everybody on the computer writes it; what stands under none of its roots lies in the workspace. */
+/** Makes a sandbox path absolute. A path outside the known roots is taken as relative to the workspace. */
 export function absolutePath(path: string): string {
   return ROOTS.some((root) => isUnder(path, root)) ? path : `${WORKSPACE}/${path.replace(/^\/+/, "")}`;
 }
 
-/** A path as a question to the runtime carries it: relative to the workspace, absolute anywhere else. */
+/** The form of a path that the runtime's queries expect: relative inside the workspace, absolute elsewhere. */
 export function runtimePath(path: string): string {
   if (OTHER_ROOTS.some((root) => isUnder(path, root))) return path;
   return (isUnder(path, WORKSPACE) ? path.slice(WORKSPACE.length) : path).replace(/^\/+/, "");

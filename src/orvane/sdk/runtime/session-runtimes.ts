@@ -1,29 +1,29 @@
 import { backendUrl, configuration } from "../configuration";
 import { SANDBOX_PORTS } from "../previews";
 
-/** Where the agent of a session that is ready can be reached. */
+/** How to reach the agent runtime of a ready session. */
 export interface SessionRuntime {
-  /** The runtime's own id of the conversation, which is not the platform's id of the session. */
+  /** The runtime's id for the conversation, which differs from the platform's session id. */
   readonly opencodeSessionId: string;
-  /** The base address of the runtime, without a slash at the end. */
+  /** Without a trailing slash. */
   readonly runtimeUrl: string;
   readonly sandboxId: string;
 }
 
-const MOST_KEPT = 512;
+const MAX_CACHED = 512;
 
-/** Shared by all handles; the one used longest ago is first, and the first to go. */
-const known = new Map<string, SessionRuntime>();
+/** An LRU cache shared by all session handles; the least recently used entry comes first. */
+const cache = new Map<string, SessionRuntime>();
 
-/** Of the session that was readied last: it serves calls that name no runtime. */
+/** The runtime of the session that became ready most recently, used by calls that do not specify one. */
 let current: SessionRuntime | undefined;
 
-/** A runtime is always reached through the platform. */
+/** Runtimes are always reached through the platform's proxy. */
 export function sandboxRuntimeUrl(sandboxId: string): string {
   return `${backendUrl().replace(/\/+$/, "")}/p/${sandboxId}/${SANDBOX_PORTS.ZENDREL_MASTER}`;
 }
 
-export function rememberSessionRuntime(
+export function cacheSessionRuntime(
   project: string,
   session: string,
   opencodeSessionId: string,
@@ -31,24 +31,24 @@ export function rememberSessionRuntime(
 ): SessionRuntime {
   const runtime = { opencodeSessionId, runtimeUrl: sandboxRuntimeUrl(sandboxId), sandboxId };
   const key = keyOf(project, session);
-  known.delete(key);
-  known.set(key, runtime);
-  const oldest = known.keys().next().value;
-  if (known.size > MOST_KEPT && oldest !== undefined) known.delete(oldest);
+  cache.delete(key);
+  cache.set(key, runtime);
+  const oldest = cache.keys().next().value;
+  if (cache.size > MAX_CACHED && oldest !== undefined) cache.delete(oldest);
   return runtime;
 }
 
 export function findSessionRuntime(project: string, session: string): SessionRuntime | undefined {
   const key = keyOf(project, session);
-  const runtime = known.get(key);
+  const runtime = cache.get(key);
   if (!runtime) return undefined;
-  known.delete(key);
-  known.set(key, runtime);
+  cache.delete(key);
+  cache.set(key, runtime);
   return runtime;
 }
 
-export function forgetSessionRuntime(project: string, session: string): void {
-  known.delete(keyOf(project, session));
+export function evictSessionRuntime(project: string, session: string): void {
+  cache.delete(keyOf(project, session));
 }
 
 export function setCurrentRuntime(runtime: SessionRuntime): void {

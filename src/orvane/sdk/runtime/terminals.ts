@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { readToken } from "../configuration";
-import { readSandboxResponse, textField } from "./answers";
+import { readSandboxResponse, textField } from "./responses";
 import { sandboxFetch } from "./sandbox-fetch";
 
 const terminalSchema = z.looseObject({
@@ -24,15 +24,15 @@ export interface TerminalChange {
 
 const PLATFORM_TERMINALS = "/zendrel/pty";
 
-/** Where a runtime has no terminals of the platform's kind. */
+/** The fallback for runtimes that lack the platform's terminal routes. */
 const PLAIN_TERMINALS = "/pty";
 
 export async function createSandboxTerminal(runtimeUrl: string, options: NewTerminal = {}): Promise<SandboxTerminal> {
   const base = baseOf(runtimeUrl);
   const create = (path: string) => sandboxFetch(base + path, jsonRequest("POST", options));
-  const answer = await create(PLATFORM_TERMINALS);
-  const isMissing = answer.status === 404 || (answer.ok && isPage(answer));
-  const response = isMissing ? await create(PLAIN_TERMINALS) : answer;
+  const first = await create(PLATFORM_TERMINALS);
+  const isMissing = first.status === 404 || (first.ok && isHtml(first));
+  const response = isMissing ? await create(PLAIN_TERMINALS) : first;
   return terminalSchema.parse(await readSandboxResponse(response, "Failed to create terminal"));
 }
 
@@ -50,7 +50,7 @@ export async function removeSandboxTerminal(runtimeUrl: string, id: string): Pro
   throw new Error(reason ?? (response.statusText || "Failed to remove terminal"));
 }
 
-/** The address of the socket that carries a terminal's bytes both ways, with the person's bearer in it. */
+/** The WebSocket URL of a terminal. It contains the user's token. */
 export async function sandboxSocketUrl(id: string, runtimeUrl: string): Promise<string> {
   const isSecurePage = globalThis.location?.protocol === "https:";
   const base = baseOf(runtimeUrl).replace(/^http(s?):/, (_, secure) => (secure || isSecurePage ? "wss:" : "ws:"));
@@ -73,7 +73,7 @@ function isOfPlatform(id: string): boolean {
   return id.startsWith("zpty_");
 }
 
-function isPage(response: Response): boolean {
+function isHtml(response: Response): boolean {
   return response.headers.get("content-type")?.includes("text/html") ?? false;
 }
 

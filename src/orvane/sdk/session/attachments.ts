@@ -5,7 +5,7 @@ import { sandboxFetch } from "../runtime/sandbox-fetch";
 const UUID = "[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}";
 const REFERENCE = new RegExp(`^zendrel-attachment://(${UUID})/(${UUID})/(${UUID})$`);
 
-/** Reads a file that was attached to a session, by a reference of the form `zendrel-attachment://project/session/file`. */
+/** Downloads a session attachment by its reference, `zendrel-attachment://project/session/file`. */
 export async function fetchSessionAttachment(reference: string, signal?: AbortSignal): Promise<Blob> {
   const [, project, session, attachment] = REFERENCE.exec(reference) ?? [];
   if (!attachment) throw new Error("Invalid attachment reference");

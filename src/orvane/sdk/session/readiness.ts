@@ -1,25 +1,25 @@
+import { pause } from "../abortable";
 import { SdkApiError } from "../errors";
 import {
+  cacheSessionRuntime,
   findSessionRuntime,
-  rememberSessionRuntime,
   type SessionRuntime,
   setCurrentRuntime,
 } from "../runtime/session-runtimes";
-import { pause } from "../until-stopped";
 import { startSession } from "./start-session";
 
-const READY_LASTS_MS = 180_000;
+const READY_TIMEOUT_MS = 180_000;
 const START_STEP_MS = 30_000;
 const START_PAUSE_MS = 1000;
 
-/** One start at a time for each session, whoever asks for it. */
+/** Starts in progress, so that concurrent callers share one start per session. */
 const pending = new Map<string, Promise<SessionRuntime>>();
 
-/** Starts a session unless its runtime is known, and answers where that can be reached. */
+/** Returns a session's runtime, starting the session first unless the runtime is cached. */
 export function readySession(
   project: string,
   session: string,
-  readyTimeoutMs = READY_LASTS_MS,
+  readyTimeoutMs = READY_TIMEOUT_MS,
 ): Promise<SessionRuntime> {
   const known = findSessionRuntime(project, session);
   if (known) return Promise.resolve(known);
@@ -44,7 +44,7 @@ async function driveStart(project: string, session: string, deadline: number): P
   }
   const sandboxId = start.sandbox.external_id;
   if (!sandboxId) throw unavailable("Session sandbox has no external_id — cannot resolve its runtime URL");
-  const runtime = rememberSessionRuntime(project, session, start.opencode_session_id, sandboxId);
+  const runtime = cacheSessionRuntime(project, session, start.opencode_session_id, sandboxId);
   setCurrentRuntime(runtime);
   return runtime;
 }

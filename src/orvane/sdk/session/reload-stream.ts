@@ -16,7 +16,9 @@ const reloadEvent = z.looseObject({
 
 export type ReloadEvent = z.infer<typeof reloadEvent>;
 
-/** Reloads a session's configuration, tells of its progress, and answers the result that the last "done" event brings. */
+/**
+ * Reloads a session's configuration, reports progress to `onEvent`, and returns the result of the last "done" event.
+ */
 export async function reloadProjectSessionConfigStream(
   project: string,
   session: string,
@@ -26,7 +28,7 @@ export async function reloadProjectSessionConfigStream(
 ): Promise<unknown> {
   const path = `/projects/${project}/sessions/${encodeURIComponent(session)}/reload-stream`;
   const response = await sdkEventStreamPost(path, body, options);
-  if (!response.ok) throw await refusalOf(response);
+  if (!response.ok) throw await responseError(response);
   if (!response.body) throw new Error("Reload stream is unavailable on this runtime (no response body)");
   let result: unknown;
   for await (const record of eventRecords(response.body)) {
@@ -49,7 +51,7 @@ function readEvent(record: string): ReloadEvent {
   }
 }
 
-async function refusalOf(response: Response): Promise<SdkApiError> {
+async function responseError(response: Response): Promise<SdkApiError> {
   const { status } = response;
   const data: unknown = await response.json().catch(() => undefined);
   const { error, code } = z.object({ error: text, code: text }).safeParse(data).data ?? {};

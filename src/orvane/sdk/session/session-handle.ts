@@ -8,7 +8,7 @@ import { backgroundShells } from "../runtime/background-shells";
 import { sandboxFiles } from "../runtime/files";
 import { getClientForUrl, type RuntimeClient } from "../runtime/runtime-client";
 import { readRuntimeHealth } from "../runtime/runtime-health";
-import { findSessionRuntime, forgetSessionRuntime, type SessionRuntime } from "../runtime/session-runtimes";
+import { evictSessionRuntime, findSessionRuntime, type SessionRuntime } from "../runtime/session-runtimes";
 import {
   createSandboxTerminal,
   type NewTerminal,
@@ -33,9 +33,9 @@ export interface SendOptions {
 }
 
 /**
- * One session of a project: what the platform keeps of it, and its agent's runtime with the computer it works on.
- * Members that need the runtime start the session first, except `runtime`, `previewUrl` and `proxyUrl`, which fail
- * until `ensureReady` has finished once. Handles are cheap, and share what is known of a session's runtime.
+ * A handle for one session: its platform record, its agent runtime and its sandbox. Members that need the runtime start
+ * the session first, except `runtime`, `previewUrl` and `proxyUrl`, which throw until `ensureReady` has resolved once.
+ * Handles are cheap and share a cache of runtimes.
  */
 export function sessionFacade(project: string, session: string) {
   const path = `/projects/${project}/sessions/${session}`;
@@ -59,15 +59,15 @@ export function sessionFacade(project: string, session: string) {
     if (!runtime) throw new SessionNotReadyError(member);
     return runtime;
   };
-  /** For what may move the runtime: the next use of it starts the session afresh. */
-  const forgetting = <Answer>(work: () => Promise<Answer>) => {
+  /** Wraps operations that may change the runtime's address: drops the cached runtime so that it is resolved again. */
+  const invalidating = <Result>(work: () => Promise<Result>) => {
     resolved = undefined;
-    forgetSessionRuntime(project, session);
+    evictSessionRuntime(project, session);
     return work();
   };
-  const withClient = async <Answer>(ask: (client: RuntimeClient, sessionID: string) => Promise<Answer>) => {
+  const withClient = async <Result>(call: (client: RuntimeClient, sessionID: string) => Promise<Result>) => {
     const { runtimeUrl, opencodeSessionId } = await ensureReady();
-    return ask(getClientForUrl(runtimeUrl), opencodeSessionId);
+    return call(getClientForUrl(runtimeUrl), opencodeSessionId);
   };
   const readDefaults = () => {
     const reading = sdkRest.get(path, QUIET).then(defaultsOf);
@@ -81,14 +81,14 @@ export function sessionFacade(project: string, session: string) {
     get: (options?: RestOptions) => sdkRest.get(path, options),
     cost: () => sdkRest.get(`/usage/session-costs/${encodeURIComponent(session)}`, { query: { project_id: project } }),
     update: (changes: object) => sdkRest.patch(path, changes),
-    delete: () => forgetting(() => sdkRest.delete(path)),
+    delete: () => invalidating(() => sdkRest.delete(path)),
     start: (waitMs?: number) => startSession(project, session, waitMs),
-    restart: () => forgetting(() => sdkRest.post(`${path}/restart`, {})),
-    stop: () => forgetting(() => sdkRest.post(`${path}/stop`, {})),
+    restart: () => invalidating(() => sdkRest.post(`${path}/restart`, {})),
+    stop: () => invalidating(() => sdkRest.post(`${path}/stop`, {})),
     configState: () => sdkRest.get(`${encodedPath}/config`, QUIET),
-    reloadConfig: (body: object = {}) => forgetting(() => sdkRest.post(`${encodedPath}/reload`, body, QUIET)),
+    reloadConfig: (body: object = {}) => invalidating(() => sdkRest.post(`${encodedPath}/reload`, body, QUIET)),
     reloadConfigStream: (body: object, onEvent: (event: ReloadEvent) => void, options?: EventStreamOptions) =>
-      forgetting(() => reloadProjectSessionConfigStream(project, session, body, onEvent, options)),
+      invalidating(() => reloadProjectSessionConfigStream(project, session, body, onEvent, options)),
     setSharing: (sharing: object) => sdkRest.put(`${path}/sharing`, sharing),
     previews: () => sdkRest.get(`${path}/previews`),
     commit: (commit: object = {}) => sdkRest.post(`${path}/commit-push`, commit),
@@ -119,14 +119,16 @@ export function sessionFacade(project: string, session: string) {
     scope: () => sdkRest.get(`${encodedPath}/scope`),
     rescope: (scope: object) => sdkRest.put(`${encodedPath}/scope`, scope),
     async changeModel(model: string): Promise<unknown> {
-      const answer = await sdkRest.put(`${encodedPath}/model`, { opencode_model: model });
+      const response = await sdkRest.put(`${encodedPath}/model`, { opencode_model: model });
       defaults = undefined;
-      return answer;
+      return response;
     },
 
     ensureReady,
 
-    /** Sends a message in the person's name, with the session's own model and agent unless others are given or set. */
+    /**
+     * Sends a user message. The model and agent come from `options`, then `setModel` and `setAgent`, then the session.
+     */
     async send(text: string, options: SendOptions = {}) {
       const { runtimeUrl, opencodeSessionId: sessionID } = await ensureReady();
       let model = options.model ?? chosenModel;
@@ -158,10 +160,10 @@ export function sessionFacade(project: string, session: string) {
     get runtime(): RuntimeClient {
       return getClientForUrl(requireRuntime("runtime").runtimeUrl);
     },
-    /** The address at which the person's browser opens a port of the session's computer. */
+    /** The URL at which the user's browser can reach a port of the session's sandbox. */
     previewUrl: (port: number, path = "/") =>
       previewAddress(port, path, proxyTargetFor(requireRuntime("previewUrl").sandboxId)),
-    /** Rewrites a loopback address that the bot wrote, for the person's browser. */
+    /** Rewrites a bot's loopback URL to one that the user's browser can open. */
     proxyUrl: (url: string) => proxyLocalUrl(url, proxyTargetFor(requireRuntime("proxyUrl").sandboxId)),
     health: (request?: RequestInit) => readRuntimeHealth(knownRuntime()?.runtimeUrl, request),
 

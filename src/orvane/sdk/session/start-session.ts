@@ -4,10 +4,10 @@ import { reconnectRuntimeEvents } from "../events/subscribe";
 import { isFreshSession } from "../platform/fresh-sessions";
 import { QUIET, sdkRest } from "../rest/rest";
 import { getClientForUrl } from "../runtime/runtime-client";
-import { rememberSessionRuntime } from "../runtime/session-runtimes";
+import { cacheSessionRuntime } from "../runtime/session-runtimes";
 
 const startSchema = z.looseObject({
-  /** "provisioning" and "starting" come before "ready"; any other word is final. */
+  /** "provisioning" and "starting" lead to "ready"; any other stage is final. */
   stage: z.string().catch("unknown"),
   retriable: z.boolean().catch(false),
   sandbox: z
@@ -17,12 +17,12 @@ const startSchema = z.looseObject({
   opencode_session_id: z.string().min(1).optional().catch(undefined),
 });
 
-/** How far the start of a session's computer and agent has come. */
+/** The progress of starting a session's sandbox and agent. */
 export type SessionStart = z.infer<typeof startSchema>;
 
 /**
- * Starts a session, or joins its start, and waits at most so many milliseconds for it. Answers nothing when the start
- * could not be asked for just now; fails with `SessionStartError` when the platform refuses it for good.
+ * Starts a session, or joins a start in progress, and waits up to `waitMs` for it. Returns null after a transient
+ * error; rejects with `SessionStartError` after a permanent one.
  */
 export async function startSession(project: string, session: string, waitMs = 0): Promise<SessionStart | null> {
   const wait_ms = waitMs > 0 ? Math.floor(waitMs) : undefined;
@@ -31,21 +31,21 @@ export async function startSession(project: string, session: string, waitMs = 0)
     const start = startSchema.parse(await sdkRest.post(path, {}, { ...QUIET, query: { wait_ms } }));
     const { stage, sandbox, opencode_session_id: opencodeSessionId } = start;
     if (stage === "ready" && sandbox?.external_id && opencodeSessionId) {
-      const { runtimeUrl } = rememberSessionRuntime(project, session, opencodeSessionId, sandbox.external_id);
+      const { runtimeUrl } = cacheSessionRuntime(project, session, opencodeSessionId, sandbox.external_id);
       reconnectRuntimeEvents(getClientForUrl(runtimeUrl));
     }
     return start;
-  } catch (problem) {
-    const refusal = finalRefusal(problem);
-    if (refusal && !(refusal.status === 404 && isFreshSession(session))) throw refusal;
+  } catch (error) {
+    const permanent = permanentError(error);
+    if (permanent && !(permanent.status === 404 && isFreshSession(session))) throw permanent;
     return null;
   }
 }
 
-function finalRefusal(problem: unknown): SessionStartError | undefined {
-  if (!(problem instanceof Error)) return undefined;
-  const status = "status" in problem && typeof problem.status === "number" ? problem.status : 0;
+function permanentError(error: unknown): SessionStartError | undefined {
+  if (!(error instanceof Error)) return undefined;
+  const status = "status" in error && typeof error.status === "number" ? error.status : 0;
   if (status < 400 || status > 499 || status === 408 || status === 429) return undefined;
-  const code = problem instanceof SdkApiError ? problem.code : undefined;
-  return new SessionStartError(problem.message || "Unable to start this session", status, code);
+  const code = error instanceof SdkApiError ? error.code : undefined;
+  return new SessionStartError(error.message || "Unable to start this session", status, code);
 }

@@ -21,7 +21,7 @@ const configSchema = z.object({
   }),
 });
 
-/** The project declares no agent: there is nothing that could be configured. */
+/** Thrown when configuring a project that declares no agent. */
 export class NoAgentError extends HttpError {
   constructor() {
     super("this project declares no agent to configure", 409);
@@ -30,10 +30,10 @@ export class NoAgentError extends HttpError {
 
 const NO_AGENT: BotAgent = { name: "", description: "", prompt: "", model: null };
 
-/** Writes to one bot's agent, one after another: each begins with what the one before it has left. */
+/** The latest config write of each bot. Writes are chained so that each one sees the result of the previous. */
 const writes = new WeakMap<BotRecord, Promise<unknown>>();
 
-/** The bot's agent, read once. Fails while it cannot be read, and the next call tries again. */
+/** Loads the bot's agent and caches it. Failures are not cached, so the next call retries. */
 export async function loadBotAgent(bot: BotRecord): Promise<BotAgent> {
   bot.agent ??= await readAgent(botIdOf(bot));
   return bot.agent;
@@ -41,7 +41,9 @@ export async function loadBotAgent(bot: BotRecord): Promise<BotAgent> {
 
 export type AgentChanges = Partial<Pick<BotAgent, "prompt" | "description" | "model">>;
 
-/** Changes the given fields of the agent and leaves the others as the platform has them now. */
+/**
+ * Updates the given agent fields. Refetches the config first, so the other fields keep the platform's current values.
+ */
 export function updateAgentConfig(bot: BotRecord, changes: AgentChanges): Promise<void> {
   const write = async () => {
     const agent = await readAgent(botIdOf(bot));
@@ -66,7 +68,7 @@ async function readAgent(projectId: string): Promise<BotAgent> {
   return { name, ...config.block.opencode };
 }
 
-/** The agent that a project answers with; an empty text when it declares none, or several without a choice. */
+/** The name of the project's default agent; empty if it declares none, or several without a default. */
 export function declaredAgentName(detail: unknown): string {
   const { config, metadata } = detailSchema.parse(detail);
   const chosen = config.open_code_default_agent.trim() || metadata.default_agent.trim();

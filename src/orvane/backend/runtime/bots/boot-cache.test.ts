@@ -2,7 +2,7 @@ import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import { projectLiveMessages } from "../projection/project-thread";
-import { dropLiveRecord, liveRecordFor, takeInHistory } from "../threads/live-threads";
+import { dropLiveRecord, liveRecordFor, mergeHistory } from "../threads/live-threads";
 import { restoreBootCache, saveBootCache } from "./boot-cache";
 import { createBotRecord } from "./bot-record";
 import { addFirstBot, listBots, requireBot, setBots } from "./registry";
@@ -15,7 +15,7 @@ beforeEach(() => {
   vi.spyOn(console, "info").mockReturnValue();
 });
 
-test("a person finds their bots as they left them, and nobody else does", async () => {
+test("the cache restores bots only for the user who saved it", async () => {
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const rows = Array.from(
     { length: 250 },
@@ -46,11 +46,18 @@ test("a person finds their bots as they left them, and nobody else does", async 
   expect(requireBot("b").busy.size).toBe(0);
 });
 
-test("rows are kept under the ids that the next page will give them", async () => {
+test("rows are cached under the ids they will have after a reload", async () => {
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const live = liveRecordFor(bot, "t");
-  live.conversation.noteSent({ id: "t:m1:text", role: "user", kind: "text", text: "Tea?", at: 1, sendId: "s" });
-  live.conversation.merge([
+  live.conversation.notePendingUserMessage({
+    id: "t:m1:text",
+    role: "user",
+    kind: "text",
+    text: "Tea?",
+    at: 1,
+    sendId: "s",
+  });
+  live.conversation.mergeRuntimeMessages([
     { info: { id: "u", role: "user", time: { created: 7 } }, parts: [{ id: "1", type: "text", text: "Tea?" }] },
     { info: { id: "a", role: "assistant", time: { created: 8 } }, parts: [{ id: "2", type: "text", text: "Yes" }] },
   ]);
@@ -63,7 +70,7 @@ test("rows are kept under the ids that the next page will give them", async () =
   expect(requireBot("b").messages.get("t")).toMatchObject([{ id: "t:m7:text" }, { parentId: "t:m7:text" }]);
 });
 
-test("what the backend had added to a thread, and what was being sent, stands under the next page where it stood", async () => {
+test("local rows and pending messages keep their positions after a reload", async () => {
   const history = [
     { info: { id: "u", role: "user", time: { created: 7 } }, parts: [{ id: "1", type: "text", text: "Tea?" }] },
     { info: { id: "a", role: "assistant", time: { created: 8 } }, parts: [{ id: "2", type: "text", text: "Yes" }] },
@@ -80,13 +87,20 @@ test("what the backend had added to a thread, and what was being sent, stands un
   };
   const bot = createBotRecord({ project_id: "b", name: "Ada" });
   const live = liveRecordFor(bot, "kept");
-  takeInHistory(live, history.slice(0, 2));
-  live.conversation.addOwnRow({ id: "kept:m9:text", role: "user", kind: "text", text: "stop", at: 9, sendId: "s" });
-  live.conversation.addOwnRow({ id: "kept:m9:error", role: "bot", kind: "text", text: "Not sent", at: 9 });
-  live.conversation.addOwnRow(card("decided", "Allow"));
-  live.conversation.addOwnRow(card("open"));
-  takeInHistory(live, history);
-  live.conversation.noteSent({ id: "kept:m11:text", role: "user", kind: "text", text: "Now", at: 11, sendId: "s2" });
+  mergeHistory(live, history.slice(0, 2));
+  live.conversation.addLocalRow({ id: "kept:m9:text", role: "user", kind: "text", text: "stop", at: 9, sendId: "s" });
+  live.conversation.addLocalRow({ id: "kept:m9:error", role: "bot", kind: "text", text: "Not sent", at: 9 });
+  live.conversation.addLocalRow(card("decided", "Allow"));
+  live.conversation.addLocalRow(card("open"));
+  mergeHistory(live, history);
+  live.conversation.notePendingUserMessage({
+    id: "kept:m11:text",
+    role: "user",
+    kind: "text",
+    text: "Now",
+    at: 11,
+    sendId: "s2",
+  });
   bot.messages.set("kept", projectLiveMessages(live));
   setBots([bot]);
   await saveBootCache();
@@ -95,7 +109,7 @@ test("what the backend had added to a thread, and what was being sent, stands un
   dropLiveRecord("kept");
   await restoreBootCache();
   const next = liveRecordFor(requireBot("b"), "kept");
-  takeInHistory(next, history);
+  mergeHistory(next, history);
   const ids = projectLiveMessages(next).map(({ id }) => id);
   expect(ids).toEqual([
     "kept:m7:text",
@@ -108,7 +122,7 @@ test("what the backend had added to a thread, and what was being sent, stands un
   ]);
 });
 
-test("bots that were loaded meanwhile are not replaced", async () => {
+test("a restore does not replace bots that were loaded in the meantime", async () => {
   setBots([]);
   const restoring = restoreBootCache();
   addFirstBot(createBotRecord({ project_id: "new", name: "New" }));

@@ -1,23 +1,22 @@
 import { z } from "zod";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { currentIdentity } from "@/lib/session/identity";
-import { answerOf, withStore } from "@/lib/storage/database";
-import { getLiveRecord, liveRecordFor, rowsToKeep, storedRowId } from "../threads/live-threads";
+import { requestResult, withStore } from "@/lib/storage/database";
+import { getLiveRecord, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
 import { listBots, setBots } from "./registry";
 
 /**
- * The bots as they were when this person last used the app on this device, so that the start need not wait for the
- * platform.
+ * The boot cache: an IndexedDB snapshot of the user's bots, so that start-up does not have to wait for the platform.
  */
 const DATABASE = "orvanebot.registry";
 const STORE = "snapshot";
 const KEY = "v1";
 
-const ROWS_KEPT = 200;
+const MAX_CACHED_ROWS = 200;
 const OUTPUT_LIMIT = 100_000;
-const SAVED_AFTER_MS = 1500;
+const SAVE_DELAY_MS = 1500;
 
 const rowSchema = z.custom<ChatMessage>(
   (row) => typeof row === "object" && row !== null && "id" in row && "kind" in row && "role" in row,
@@ -52,29 +51,29 @@ type Snapshot = z.infer<typeof snapshotSchema>;
 
 let isSaveDue = false;
 
-/** Saves the bots soon, once for all who ask meanwhile. */
+/** Schedules a save. Calls made before it runs share that save. */
 export function scheduleBootCacheSave(): void {
   if (isSaveDue) return;
   isSaveDue = true;
   setTimeout(() => {
     isSaveDue = false;
     saveBootCache();
-  }, SAVED_AFTER_MS);
+  }, SAVE_DELAY_MS);
 }
 
-/** Never fails: without it, the next start waits for the platform. */
+/** Never throws: without a cache, the next start-up just waits for the platform. */
 export async function saveBootCache(): Promise<void> {
   const userId = currentIdentity()?.userId;
   if (!userId) return;
   const bots = listBots();
   const snapshot: Snapshot = { userId, savedAt: Date.now(), order: bots.map(botIdOf), bots: bots.map(cachedBot) };
-  await withStore(DATABASE, STORE, "readwrite", (store) => answerOf(store.put(snapshot, KEY))).catch(() => {});
+  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.put(snapshot, KEY))).catch(() => {});
 }
 
-/** Fills the empty registry with what was saved for the person who is signed in, and answers whether it did. */
+/** Fills an empty registry from the signed-in user's snapshot. Returns whether it did. */
 export async function restoreBootCache(): Promise<boolean> {
   if (listBots().length > 0) return false;
-  const saved = await withStore(DATABASE, STORE, "readonly", (store) => answerOf(store.get(KEY))).catch(
+  const saved = await withStore(DATABASE, STORE, "readonly", (store) => requestResult(store.get(KEY))).catch(
     () => undefined,
   );
   const snapshot = snapshotSchema.safeParse(saved).data;
@@ -90,7 +89,7 @@ export async function restoreBootCache(): Promise<boolean> {
 function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
   const { project, sessions, activeThreadId, messages, readAt } = bot;
   const threads = [...messages].map(([threadId, rows]) => {
-    const newest = rows.slice(-ROWS_KEPT).map((row) => withStoredIds(threadId, cachedRow(row)));
+    const newest = rows.slice(-MAX_CACHED_ROWS).map((row) => withStoredIds(threadId, cachedRow(row)));
     return [threadId, newest] as const;
   });
   return {
@@ -99,7 +98,9 @@ function cachedBot(bot: BotRecord): Snapshot["bots"][number] {
     activeThreadId,
     messages: Object.fromEntries(threads),
     readAt: Object.fromEntries(readAt),
-    keptRows: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, [...rowsToKeep(bot, threadId)]])),
+    keptRows: Object.fromEntries(
+      [...messages.keys()].map((threadId) => [threadId, [...localRowsToSave(bot, threadId)]]),
+    ),
     sent: Object.fromEntries([...messages.keys()].map((threadId) => [threadId, sentTo(threadId)])),
   };
 }
@@ -108,7 +109,7 @@ function sentTo(threadId: string): TextMessage[] {
   return getLiveRecord(threadId)?.conversation.sent.map(({ row }) => row) ?? [];
 }
 
-/** The next page knows nothing of the ids that rows have in this one. */
+/** Replaces page-local row ids with the stored ids, because page-local ids do not survive a reload. */
 function withStoredIds(threadId: string, row: ChatMessage): ChatMessage {
   const { id, parentId, replyToId } = row;
   return {
@@ -119,7 +120,7 @@ function withStoredIds(threadId: string, row: ChatMessage): ChatMessage {
   };
 }
 
-/** Without what is too heavy to keep and can be read again. */
+/** Strips screenshots and truncates large tool output; both can be fetched again. */
 function cachedRow(row: ChatMessage): ChatMessage {
   if (row.kind === "screen") return { ...row, png: undefined };
   const output = row.kind === "activity" ? row.tool.output : undefined;
@@ -138,7 +139,7 @@ function restoredBot(cached: Snapshot["bots"][number]): BotRecord {
     keptRows: new Map(Object.entries(keptRows)),
   };
   for (const [threadId, rows] of Object.entries(sent)) {
-    for (const row of rows) liveRecordFor(bot, threadId).conversation.noteSent(row, messages[threadId]);
+    for (const row of rows) liveRecordFor(bot, threadId).conversation.notePendingUserMessage(row, messages[threadId]);
   }
   return bot;
 }

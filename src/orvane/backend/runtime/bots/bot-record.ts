@@ -1,43 +1,43 @@
 import type { ChatMessage } from "@/lib/records/message";
 import type { ThreadUsage } from "@/lib/records/task";
-import type { KeptRow } from "../threads/conversation";
+import type { SavedLocalRow } from "../threads/conversation";
 import type { CloudProject, CloudSession } from "./platform-records";
 import { SharedList } from "./shared-list";
 
 /**
- * The backend's live record of a bot and its threads. It lives until the page reloads or the bot leaves the platform's
- * list. The modules of this folder change it; others go through their operations, which also tell the interface.
+ * The backend's mutable state for a bot and its threads. It lives until the page reloads or the platform stops listing
+ * the bot. Code outside this folder should change it through this folder's functions, which also notify the UI.
  */
 export interface BotRecord {
   project: CloudProject;
-  /** Newest first. The private seats of rooms are among them, hidden sessions are not. */
+  /** Newest first. Includes room seat sessions; excludes hidden (system) sessions. */
   sessions: readonly CloudSession[];
   readonly sessionList: SharedList<CloudSession>;
   activeThreadId: string | null;
-  /** Null until it has been read. */
+  /** Null until loaded. */
   agent: BotAgent | null;
-  /** The rows of each thread whose history has been read. An empty list stands for a thread without messages. */
+  /** The rows of each thread whose history is loaded. An empty list means that the thread has no messages. */
   readonly messages: Map<string, readonly ChatMessage[]>;
-  /** Rows that the backend had added to threads earlier, until the threads' messages are read. */
-  readonly keptRows: Map<string, readonly KeptRow[]>;
-  /** Threads whose rows the live turn engine keeps: reading their history leaves them alone. */
+  /** Local rows saved from an earlier page load or live record, held until the thread's history is loaded. */
+  readonly keptRows: Map<string, readonly SavedLocalRow[]>;
+  /** Threads whose rows are maintained by the live turn engine. History loading skips them. */
   readonly live: Set<string>;
-  /** Threads in which a turn runs. */
+  /** Threads with a running turn. */
   readonly busy: Set<string>;
-  /** Threads in which a request waits for the person. */
+  /** Threads waiting for the user to respond to a request. */
   readonly waiting: Set<string>;
   readonly usage: Map<string, ThreadUsage>;
-  /** What the thread's session said of its last change when the rows were read, so that older rows are read again. */
+  /** Each session's `updated_at` at the time its rows were loaded, used to detect stale rows. */
   readonly readAt: Map<string, string>;
-  /** Why the history of a thread could not be read. Such a thread must not pass for an empty one. */
+  /** The error message for each thread whose history failed to load, so that it is not shown as empty. */
   readonly unreadable: Map<string, string>;
 }
 
-/** The agent that answers for a bot. All texts are empty for a project that declares none. */
+/** A bot's agent configuration. All strings are empty if the project declares no agent. */
 export interface BotAgent {
   readonly name: string;
   readonly description: string;
-  /** The standing instructions. */
+  /** The system prompt, shown to the user as the bot's soul. */
   readonly prompt: string;
   readonly model: string | null;
 }

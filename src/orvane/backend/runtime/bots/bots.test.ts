@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { StreamFrame } from "@/lib/records/frame";
-import { addReader } from "../../events/page-events";
+import { subscribeToFrames } from "../../events/page-events";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { serializeBot } from "../serialize/serialize-bot";
 import { loadBotAgent, updateAgentConfig } from "./agent";
-import { emitBotFrame, onThreadRemoved } from "./announce";
+import { emitBotFrame, onThreadRemoved } from "./bot-events";
 import { type BotRecord, createBotRecord } from "./bot-record";
 import { loadBotsFromCloud, refreshBots } from "./load-bots";
 import { archiveBot, provisionBot } from "./projects";
@@ -37,7 +37,7 @@ beforeEach(() => {
   localStorage.clear();
   setBots([]);
   frames = [];
-  leave = addReader(({ frame }) => frames.push(frame));
+  leave = subscribeToFrames(({ frame }) => frames.push(frame));
   platform = startFakePlatform({ "GET /projects": [project("b1")], [sessionsOf("b1")]: [session("t1", 1)] });
 });
 
@@ -55,16 +55,16 @@ function botWith(...sessions: ReturnType<typeof session>[]): BotRecord {
 
 const threadsOf = (bot: BotRecord) => serializeBot(bot).tasks.map(({ threadId }) => threadId);
 
-test("the platform's active projects become the bots, each in its newest thread that is no room's seat", async () => {
+test("active projects become bots, each opened on its newest thread that is not a room seat", async () => {
   markRoomSeatSessions(["seat"]);
   addFirstBot(createBotRecord(project("gone")));
-  platform.answers["GET /projects"] = [
+  platform.responses["GET /projects"] = [
     project("b1", { last_opened_at: "2026-01-01T00:00:00Z" }),
     project("b2", { updated_at: "2026-02-01T00:00:00Z" }),
     project("old", { status: "archived" }),
     "odd",
   ];
-  platform.answers[sessionsOf("b1")] = [
+  platform.responses[sessionsOf("b1")] = [
     session("t1", 1),
     session("seat", 9),
     session("hidden", 8, { origin: "system" }),
@@ -78,32 +78,32 @@ test("the platform's active projects become the bots, each in its newest thread 
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "gone" }]);
 });
 
-test("what cannot be listed stays as it was known", async () => {
+test("a failed list request keeps the known bots and threads", async () => {
   await loadBotsFromCloud();
-  platform.answers[sessionsOf("b1")] = 500;
+  platform.responses[sessionsOf("b1")] = 500;
   await loadBotsFromCloud();
   expect(threadsOf(requireBot("b1"))).toEqual(["t1"]);
-  platform.answers["GET /projects"] = 503;
+  platform.responses["GET /projects"] = 503;
   await expect(loadBotsFromCloud()).rejects.toThrow("Refused: 503");
   expect(listBots()).toHaveLength(1);
 });
 
-test("threads that could not be listed fail a refresh with the reason, and are asked for again", async () => {
+test("a failed thread list makes the refresh throw with the reason, and is retried", async () => {
   vi.useFakeTimers();
-  platform.answers[sessionsOf("b1")] = 500;
+  platform.responses[sessionsOf("b1")] = 500;
   const refresh = expect(refreshBots()).rejects.toThrow("Couldn't list the threads of b1: Refused: 500");
   await vi.advanceTimersByTimeAsync(100);
   await refresh;
-  platform.answers[sessionsOf("b1")] = [session("t1", 1)];
+  platform.responses[sessionsOf("b1")] = [session("t1", 1)];
   await vi.advanceTimersByTimeAsync(16_000);
   expect(frames.at(-1)).toMatchObject({ kind: "bot", bot: { threadId: "t1" } });
 });
 
-test("a bot that was archived elsewhere takes its threads along, and late news does not bring it back", async () => {
+test("a bot archived on another device is removed with its threads, and late updates do not restore it", async () => {
   const bot = botWith(session("t1", 1));
   const removed: string[] = [];
   const stop = onThreadRemoved((_, threadId) => removed.push(threadId));
-  platform.answers["GET /projects"] = [];
+  platform.responses["GET /projects"] = [];
   await loadBotsFromCloud();
   stop();
   emitBotFrame(bot);
@@ -111,15 +111,15 @@ test("a bot that was archived elsewhere takes its threads along, and late news d
   expect(frames).toEqual([{ kind: "bot.deleted", botId: "b1" }]);
 });
 
-test("a list that is older than a change made here does not undo it", async () => {
+test("a stale list from the platform does not undo local changes", async () => {
   const bot = botWith(session("t1", 1), session("t2", 2));
-  platform.answers["POST /projects/b1/sessions"] = session("t3", 3);
-  platform.answers["PATCH /projects/b1/sessions/t1"] = {};
-  platform.answers["DELETE /projects/b1/sessions/t2"] = {};
+  platform.responses["POST /projects/b1/sessions"] = session("t3", 3);
+  platform.responses["PATCH /projects/b1/sessions/t1"] = {};
+  platform.responses["DELETE /projects/b1/sessions/t2"] = {};
   await createActiveThread(bot, "Plans");
   await renameThreadSession(bot, "t1", "Tea");
   await deleteThreadSession(bot, "t2");
-  platform.answers[sessionsOf("b1")] = [session("t1", 1, { name: "Old" }), session("t2", 2)];
+  platform.responses[sessionsOf("b1")] = [session("t1", 1, { name: "Old" }), session("t2", 2)];
   await reloadBotSessions(bot);
   expect(serializeBot(bot).tasks.map(({ threadId, title }) => `${threadId} ${title}`)).toEqual([
     "t3 New thread",
@@ -127,21 +127,21 @@ test("a list that is older than a change made here does not undo it", async () =
   ]);
   expect(bot.activeThreadId).toBe("t3");
 
-  platform.answers["POST /projects/provision"] = project("b9");
-  platform.answers["DELETE /projects/b1"] = {};
+  platform.responses["POST /projects/provision"] = project("b9");
+  platform.responses["DELETE /projects/b1"] = {};
   await provisionBot({ name: " " });
   await archiveBot(bot);
   await loadBotsFromCloud();
   expect(listBots().map(({ project }) => project.project_id)).toEqual(["b9"]);
 });
 
-test("the answer to an earlier question does not replace that to a later one", async () => {
+test("a late response to an earlier request does not overwrite a newer one", async () => {
   const bot = botWith(session("t1", 1));
   let answerFirst = (_sessions: object[]) => {};
-  platform.answers[sessionsOf("b1")] = () => new Promise((resolve) => (answerFirst = resolve));
+  platform.responses[sessionsOf("b1")] = () => new Promise((resolve) => (answerFirst = resolve));
   const first = reloadBotSessions(bot);
   await vi.waitFor(() => expect(platform.requests).toHaveLength(1));
-  platform.answers[sessionsOf("b1")] = [session("new", 3)];
+  platform.responses[sessionsOf("b1")] = [session("new", 3)];
   await reloadBotSessions(bot);
   answerFirst([session("t1", 1)]);
   await first;
@@ -152,31 +152,31 @@ test.each([
   { answer: {}, left: ["t1"] },
   { answer: 404, left: ["t1"] },
   { answer: 409, left: ["t2", "t1"] },
-])("a thread goes only when the platform has no more of it ($answer)", async ({ answer, left }) => {
+])("a thread is removed only if the platform deleted it ($answer)", async ({ answer, left }) => {
   const bot = botWith(session("t2", 2), session("t1", 1));
-  platform.answers["DELETE /projects/b1/sessions/t2"] = answer;
+  platform.responses["DELETE /projects/b1/sessions/t2"] = answer;
   await deleteThreadSession(bot, "t2").catch(() => {});
   expect(threadsOf(bot)).toEqual(left);
   expect(bot.activeThreadId).toBe(left[0]);
 });
 
-test("two threads made at once do not share a prepared session", async () => {
+test("two threads created at once do not share a warm session", async () => {
   const bot = botWith();
-  platform.answers["POST /projects/b1/sessions/warm"] = { session: session("warm", 1) };
-  platform.answers["POST /projects/b1/sessions/warm/claim"] = session("warm", 1);
-  platform.answers["POST /projects/b1/sessions"] = session("cold", 1);
+  platform.responses["POST /projects/b1/sessions/warm"] = { session: session("warm", 1) };
+  platform.responses["POST /projects/b1/sessions/warm/claim"] = session("warm", 1);
+  platform.responses["POST /projects/b1/sessions"] = session("cold", 1);
   const { noteBotUse } = await import("./warm-sessions");
   noteBotUse(bot);
   const made = await Promise.all([createActiveThread(bot), createActiveThread(bot)]);
   expect(made.map(({ session_id: id }) => id).sort()).toEqual(["cold", "warm"]);
 });
 
-test("a thread is made without an agent that the platform no longer declares", async () => {
+test("thread creation retries without the agent name if the platform no longer declares it", async () => {
   const bot = botWith();
   bot.agent = { name: "old", description: "", prompt: "", model: null };
-  platform.answers["POST /projects/b1/sessions"] = ({ agent_name }: Record<string, unknown>) => {
+  platform.responses["POST /projects/b1/sessions"] = ({ agent_name }: Record<string, unknown>) => {
     if (!agent_name) return session("t1", 1);
-    platform.answers["POST /projects/b1/sessions"] = session("t1", 1);
+    platform.responses["POST /projects/b1/sessions"] = session("t1", 1);
     throw new Error(`The agent "${agent_name}" is NOT declared`);
   };
   expect(await createActiveThread(bot, "Tea")).toMatchObject({ session_id: "t1" });
@@ -185,12 +185,12 @@ test("a thread is made without an agent that the platform no longer declares", a
 
 const configPath = "/projects/b1/agents/general/config";
 
-test("a change of the agent leaves alone what it does not name, also what another device has changed", async () => {
+test("updating the agent keeps the other fields, including ones changed on another device", async () => {
   const bot = botWith();
   const stored = { prompt: "Be kind.", description: "Helps", model: "m1" };
-  platform.answers["GET /projects/b1/detail"] = { config: { agents: [{ name: "general" }] } };
-  platform.answers[`GET ${configPath}`] = () => ({ block: { opencode: { ...stored } } });
-  platform.answers[`PUT ${configPath}`] = ({ opencode }: { opencode: object }) => Object.assign(stored, opencode);
+  platform.responses["GET /projects/b1/detail"] = { config: { agents: [{ name: "general" }] } };
+  platform.responses[`GET ${configPath}`] = () => ({ block: { opencode: { ...stored } } });
+  platform.responses[`PUT ${configPath}`] = ({ opencode }: { opencode: object }) => Object.assign(stored, opencode);
   await loadBotAgent(bot);
   stored.prompt = "Be brief.";
   await Promise.all([updateAgentConfig(bot, { description: "Writes" }), updateAgentConfig(bot, { model: "m2" })]);
@@ -198,19 +198,19 @@ test("a change of the agent leaves alone what it does not name, also what anothe
   expect(serializeBot(bot)).toMatchObject({ soul: "Be brief.", modelSelection: { model: "m2" } });
 });
 
-test("an agent that cannot be read is neither changed nor taken for an empty one", async () => {
+test("an agent that fails to load is neither updated nor treated as empty", async () => {
   const bot = botWith();
-  platform.answers["GET /projects/b1/detail"] = { metadata: { default_agent: "general" } };
-  platform.answers[`GET ${configPath}`] = 503;
+  platform.responses["GET /projects/b1/detail"] = { metadata: { default_agent: "general" } };
+  platform.responses[`GET ${configPath}`] = 503;
   await expect(loadBotAgent(bot)).rejects.toThrow("Refused: 503");
   await expect(updateAgentConfig(bot, { model: "m" })).rejects.toThrow("Refused: 503");
   expect(platform.requests.some((request) => request.startsWith("PUT"))).toBe(false);
   expect(bot.agent).toBeNull();
-  platform.answers["GET /projects/b1/detail"] = { config: { agents: [{ name: "a" }, { name: "b" }] } };
+  platform.responses["GET /projects/b1/detail"] = { config: { agents: [{ name: "a" }, { name: "b" }] } };
   await expect(updateAgentConfig(bot, { model: "m" })).rejects.toThrow("declares no agent");
 });
 
-test("a title that the agent found outlasts the platform's list, and never a name that the person gave", async () => {
+test("an agent's title survives a session reload and never overrides the user's title", async () => {
   const bot = botWith(session("t1", 1), session("t2", 2, { custom_name: "Mine" }));
   expect(rememberCloudTitle(bot, "t1", "New session - 5 May")).toBe(false);
   expect(rememberCloudTitle(bot, "t1", " Tea ")).toBe(true);
@@ -220,11 +220,11 @@ test("a title that the agent found outlasts the platform's list, and never a nam
   expect(findBot("b1")).toBe(bot);
 });
 
-test("a new thread is looked after until the platform has found its title", async () => {
+test("a new thread is polled until the platform has generated its title", async () => {
   vi.useFakeTimers();
   const bot = botWith(session("untitled", 1));
   let polls = 0;
-  platform.answers[sessionsOf("b1")] = () => {
+  platform.responses[sessionsOf("b1")] = () => {
     polls += 1;
     return [session("untitled", 1, { name: polls < 3 ? "" : "Tea" })];
   };

@@ -7,7 +7,7 @@ vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("models are offered in the platform's order, with the levels and the price that are known", async () => {
+test("models are listed in the platform's order, with effort levels and prices where known", async () => {
   const models = {
     "zendrel/harbor": { name: "ZENDREL", provider: "zendrel cloud", cost: { output: 12 } },
     "cursor/default": { reasoning_options: [{ type: "budget_tokens" }], cost: { output: 5 } },

@@ -1,6 +1,6 @@
 let defaultModel: string | null = null;
 
-/** The model of the account, for bots that name none; null while it is not known. */
+/** The account's default model, used by bots that set none; null until known. */
 export function getDefaultModel(): string | null {
   return defaultModel;
 }

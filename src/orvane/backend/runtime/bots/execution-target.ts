@@ -8,7 +8,7 @@ const text = z.string().catch("");
 const statusSchema = z.object({ paired: z.boolean().catch(false), deviceId: text, deviceName: text });
 const folderSchema = z.object({ exists: z.boolean().catch(false), approved: z.boolean().catch(false) });
 
-/** What a screen asks for. Whatever is not the person's own computer is the cloud. */
+/** The target requested by the UI. Anything other than a valid "computer" target means the cloud. */
 const requestSchema = z
   .object({
     target: z.literal("computer"),
@@ -20,7 +20,7 @@ const requestSchema = z
 
 type ThisPc = NonNullable<NonNullable<ReturnType<typeof desktopBridge>>["localComputer"]>;
 
-/** Checks where a thread is to work, and answers it as it is stored. Fails with what the person has to do first. */
+/** Validates where a thread should run and returns the target to store. Errors tell the user what to do first. */
 export async function resolveExecutionTarget(requested: unknown): Promise<ExecutionTarget> {
   const wanted = requestSchema.parse(requested);
   if (!wanted) return { target: "cloud" };

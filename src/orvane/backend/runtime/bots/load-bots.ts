@@ -1,34 +1,34 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { HttpError } from "../../router/responses";
-import { loadThreadHistory, needsReading } from "../history/thread-history";
+import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
-import { emitBotFrame, notifyBotRemoved } from "./announce";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
+import { emitBotFrame, notifyBotRemoved } from "./bot-events";
 import { type BotRecord, createBotRecord } from "./bot-record";
 import { type CloudProject, timeOf } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
 import { findBot, listBots, requireBot, setBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
-import { withWorkers } from "./with-workers";
 
 type Bots = readonly BotRecord[];
 
-/** When lists and threads that could not be read are tried again. */
+/** Delays before each retry of a list or history that failed to load. */
 const RETRIES_AFTER_MS = [15_000, 60_000, 300_000];
+const WORKERS = 4;
 
-/** The load that made the bots known. */
+/** The initial load, shared by all callers of `ensureBotsLoaded`. */
 let load: Promise<Bots> | undefined;
-/** Reading the platform behind the bots of the last visit, which stand in until that has worked once. */
-let firstReading: Promise<void> | undefined;
-let readingsBegun = 0;
-let newestTaken = 0;
+/** The in-flight first load from the platform, while bots from the boot cache are shown in its place. */
+let firstCloudLoad: Promise<void> | undefined;
+let loadsStarted = 0;
+let lastAppliedLoad = 0;
 let isPrefetching = false;
-/** Why the threads of a bot could not be listed at the last attempt. */
-const unlisted = new WeakMap<BotRecord, string>();
+/** The error message for each bot whose last thread list request failed. */
+const listErrors = new WeakMap<BotRecord, string>();
 
 /**
- * The person's bots, loaded once for everybody who asks; `force` reads the platform anew. Until the platform has
- * answered for the first time, the bots of the last visit are there at once, and what is new follows as frames.
+ * Loads the user's bots once; `force` reloads them. Until the first platform load succeeds, this returns the bots from
+ * the boot cache immediately and emits updates as frames.
  */
 export function ensureBotsLoaded(force = false): Promise<Bots> {
   if (load && !force) return load;
@@ -40,28 +40,28 @@ export function ensureBotsLoaded(force = false): Promise<Bots> {
   return current;
 }
 
-/** The bot, or the failure that a route answers with. One that is newer than the last visit is waited for. */
+/** Returns the bot or throws a 404. If the bot is not in the boot cache, waits for the first platform load. */
 export async function loadBot(botId: string): Promise<BotRecord> {
   await ensureBotsLoaded();
-  if (!findBot(botId)) await firstReading;
+  if (!findBot(botId)) await firstCloudLoad;
   return requireBot(botId);
 }
 
 /**
- * Takes over the platform's active projects with their sessions as the person's bots, and reads what the bots' current
- * threads lack. Fails when the projects cannot be read, and changes nothing then.
+ * Replaces the registry with the platform's active projects and their sessions, then loads each bot's active thread if
+ * stale. If the projects cannot be fetched, throws and changes nothing.
  */
 export async function loadBotsFromCloud(): Promise<Bots> {
-  readingsBegun += 1;
-  const number = readingsBegun;
+  loadsStarted += 1;
+  const number = loadsStarted;
   const projects = await readActiveProjects();
   const loaded = new Map(projects.map((project) => [project.project_id, recordFor(project)]));
   await Promise.all([...loaded.values()].map(listThreads));
 
-  if (number < newestTaken) return listBots();
-  newestTaken = number;
+  if (number < lastAppliedLoad) return listBots();
+  lastAppliedLoad = number;
 
-  // Bots may have been made, renamed or archived while the lists travelled.
+  // Bots may have been created, renamed or archived while the requests were in flight.
   const current = newestFirst(withLocalChanges(projects));
   const listed = current.flatMap(({ project_id: id }) => findBot(id) ?? loaded.get(id) ?? []);
   const gone = listBots().filter((bot) => !listed.includes(bot));
@@ -74,17 +74,18 @@ export async function loadBotsFromCloud(): Promise<Bots> {
   return listBots();
 }
 
-/** Reads everything anew and tells the interface. Fails with the reason when a list could not be read. */
+/** Reloads all bots and emits them to the UI. Throws if any list failed to load. */
 export async function refreshBots(): Promise<Bots> {
   const bots = await loadBotsFromCloud();
-  await announceBots(bots);
-  const failed = bots.find((bot) => unlisted.has(bot));
-  if (failed) throw new HttpError(`Couldn't list the threads of ${failed.project.name}: ${unlisted.get(failed)}`, 502);
+  await emitBotFrames(bots);
+  const failed = bots.find((bot) => listErrors.has(bot));
+  if (failed)
+    throw new HttpError(`Couldn't list the threads of ${failed.project.name}: ${listErrors.get(failed)}`, 502);
   return bots;
 }
 
-/** Tells the interface of all these bots, one at a time, so that it stays quick meanwhile. */
-export async function announceBots(bots: Bots): Promise<void> {
+/** Emits a frame for each bot, yielding between frames to keep the UI responsive. */
+export async function emitBotFrames(bots: Bots): Promise<void> {
   for (const bot of bots) {
     emitBotFrame(bot);
     await new Promise((resolve) => setTimeout(resolve));
@@ -93,31 +94,31 @@ export async function announceBots(bots: Bots): Promise<void> {
 
 async function startLoad(): Promise<Bots> {
   await restoreBootCache();
-  const areBotsOld = newestTaken === 0 && listBots().length > 0;
-  if (!areBotsOld) return loadBotsFromCloud();
-  readBehindOldBots();
+  const areBotsCached = lastAppliedLoad === 0 && listBots().length > 0;
+  if (!areBotsCached) return loadBotsFromCloud();
+  refreshCachedBots();
   return listBots();
 }
 
-function readBehindOldBots(tries = 0): void {
-  if (newestTaken > 0) return;
-  firstReading ??= loadBotsFromCloud()
-    .then(announceBots)
-    .catch((problem) => {
-      console.warn("[orvane bots] refresh after cache restore failed:", problem);
-      retryLater(tries, readBehindOldBots);
+function refreshCachedBots(tries = 0): void {
+  if (lastAppliedLoad > 0) return;
+  firstCloudLoad ??= loadBotsFromCloud()
+    .then(emitBotFrames)
+    .catch((error) => {
+      console.warn("[orvane bots] refresh after cache restore failed:", error);
+      retryLater(tries, refreshCachedBots);
     })
     .finally(() => {
-      firstReading = undefined;
+      firstCloudLoad = undefined;
     });
 }
 
 async function listThreads(bot: BotRecord): Promise<void> {
   try {
     await reloadBotSessions(bot);
-    unlisted.delete(bot);
-  } catch (problem) {
-    unlisted.set(bot, reasonOf(problem));
+    listErrors.delete(bot);
+  } catch (error) {
+    listErrors.set(bot, reasonOf(error));
   }
 }
 
@@ -136,9 +137,9 @@ function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[]
 async function readCurrentThreads(bots: Bots, tries = 0): Promise<void> {
   await withWorkers(bots, async (bot) => {
     const { activeThreadId } = bot;
-    if (activeThreadId && needsReading(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
+    if (activeThreadId && isHistoryStale(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
   });
-  const lacking = bots.filter((bot) => unlisted.has(bot) || bot.unreadable.has(bot.activeThreadId ?? ""));
+  const lacking = bots.filter((bot) => listErrors.has(bot) || bot.unreadable.has(bot.activeThreadId ?? ""));
   if (lacking.length > 0) retryLater(tries, (next) => readAgain(lacking, next));
 }
 
@@ -146,7 +147,7 @@ async function readAgain(bots: Bots, tries: number): Promise<void> {
   const isListed = (bot: BotRecord) => listBots().includes(bot);
   await withWorkers(bots.filter(isListed), listThreads);
   await readCurrentThreads(bots.filter(isListed), tries);
-  await announceBots(bots.filter(isListed));
+  await emitBotFrames(bots.filter(isListed));
 }
 
 function retryLater(tries: number, retry: (tries: number) => unknown): void {
@@ -154,7 +155,7 @@ function retryLater(tries: number, retry: (tries: number) => unknown): void {
   if (pause) setTimeout(() => retry(tries + 1), pause);
 }
 
-/** Agents say what a bot is for. Nothing waits for them. */
+/** Loads agents in the background, because bots' titles and descriptions derive from them. */
 function prefetchAgents(): void {
   if (isPrefetching) return;
   isPrefetching = true;
@@ -162,4 +163,13 @@ function prefetchAgents(): void {
   withWorkers(unknown, (bot) => loadBotAgent(bot).then(() => emitBotFrame(bot))).finally(() => {
     isPrefetching = false;
   });
+}
+
+/** Runs `work` on each item in order, a few at a time. Errors are ignored. */
+async function withWorkers<Item>(items: readonly Item[], work: (item: Item) => Promise<unknown>): Promise<void> {
+  const waiting = [...items];
+  const takeNext = async () => {
+    for (let item = waiting.shift(); item !== undefined; item = waiting.shift()) await work(item).catch(() => {});
+  };
+  await Promise.all(Array.from({ length: WORKERS }, takeNext));
 }

@@ -2,14 +2,13 @@ import { z } from "zod";
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import { cloudApi } from "../../platform/cloud-api";
 
-/** A model that a bot can answer with. */
 export interface ModelOption {
   readonly id: string;
   readonly label: string;
   readonly provider: string;
-  /** The levels of effort that it can be asked for. */
+  /** The supported reasoning effort levels. */
   readonly effort?: readonly string[];
-  /** US dollars for a million tokens of output; 0 where the person's own plan pays. */
+  /** US dollars per million output tokens; 0 if the user's own subscription pays. */
   readonly outputPerM?: number;
 }
 
@@ -33,7 +32,7 @@ type Model = z.infer<typeof modelSchema>;
 
 const pickerSchema = z.object({ models: z.record(z.string(), modelSchema), defaultModel: text });
 
-/** The models that the platform offers a project, in its order. */
+/** The models available to a project, in the platform's order. */
 export async function loadModelPicker(projectId: string): Promise<ModelPicker> {
   const { models, defaultModel } = pickerSchema.parse(await cloudApi.get(`/projects/${projectId}/model-picker`));
   return { options: Object.entries(models).map(([id, model]) => optionOf(id, model)), defaultModel };

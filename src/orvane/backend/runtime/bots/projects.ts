@@ -2,8 +2,8 @@ import { cloudApi } from "../../platform/cloud-api";
 import { sdkClient } from "../../platform/platform-sdk";
 import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
-import { notifyBotRemoved } from "./announce";
 import { saveBootCache } from "./boot-cache";
+import { notifyBotRemoved } from "./bot-events";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { type CloudProject, readProject, readProjects } from "./platform-records";
 import { addFirstBot, removeBot } from "./registry";
@@ -13,26 +13,25 @@ export interface NewBot {
   readonly name?: string | undefined;
   readonly title?: string | undefined;
   readonly description?: string | undefined;
-  /** The marketplace item that the bot is made from. */
+  /** The marketplace item to create the bot from. */
   readonly sourceItemId?: string | undefined;
 }
 
-const PROVISION_LASTS = { timeoutMs: 180_000 };
+const PROVISION_TIMEOUT = { timeoutMs: 180_000 };
 
 const projectList = new SharedList<CloudProject>();
 
-/** Reads the projects that are bots. */
 export async function readActiveProjects(): Promise<readonly CloudProject[]> {
   const projects = readProjects(await cloudApi.get("/projects"));
   return projects.filter(({ status }) => status === "active");
 }
 
-/** The projects with what was made or removed here since they were read. */
+/** Applies recent local creations, renames and deletions to a fetched project list. */
 export function withLocalChanges(projects: readonly CloudProject[]): readonly CloudProject[] {
   return projectList.withEdits(projects);
 }
 
-/** Makes a bot on the platform and lists it first. The caller tells the interface. */
+/** Creates a bot on the platform and puts it first in the registry. The caller must emit the bot frame. */
 export async function provisionBot({ name, title, description, sourceItemId }: NewBot): Promise<BotRecord> {
   const wanted = {
     name: name?.trim() || "New project",
@@ -40,7 +39,7 @@ export async function provisionBot({ name, title, description, sourceItemId }: N
     starter_template: "general-knowledge-worker",
     ...(sourceItemId && { source_item_id: sourceItemId }),
   };
-  const project = readProject(await cloudApi.post("/projects/provision", wanted, PROVISION_LASTS));
+  const project = readProject(await cloudApi.post("/projects/provision", wanted, PROVISION_TIMEOUT));
   if (!project) throw new HttpError("Orvane answered without the new bot", 502);
   const { project_id: id } = project;
   projectList.noteEdit((projects) =>
@@ -63,18 +62,18 @@ export async function renameBot(bot: BotRecord, name: string): Promise<void> {
   );
 }
 
-/** Archives the bot's project, and forgets the bot once that is done. One that is gone already counts as archived. */
+/** Archives the bot's project, then removes the bot locally. A 404 counts as success. */
 export async function archiveBot(bot: BotRecord): Promise<void> {
   const botId = botIdOf(bot);
   await sdkClient()
     .project(botId)
     .archive()
-    .catch((problem: unknown) => {
-      const status = problem instanceof Error && "status" in problem ? problem.status : undefined;
-      if (status !== 404) throw problem;
+    .catch((error: unknown) => {
+      const status = error instanceof Error && "status" in error ? error.status : undefined;
+      if (status !== 404) throw error;
     });
   projectList.noteEdit((projects) => projects.filter(({ project_id: id }) => id !== botId));
   removeBot(botId);
   notifyBotRemoved(bot);
-  await saveBootCache(); // or the next start would show it again
+  await saveBootCache(); // Otherwise the next start-up would show the bot again.
 }

@@ -1,11 +1,11 @@
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, findSession } from "./bot-record";
 
-/** The person's bots by id, and the order in which they are listed. */
+/** The user's bots by id; `order` holds their display order. */
 const bots = new Map<string, BotRecord>();
 let order: readonly string[] = [];
 
-/** Sessions in which a bot works for a room. They are no threads that a person opens. */
+/** Ids of the sessions in which a bot works for a room. They are not shown as threads. */
 const roomSeats = new Set<string>();
 
 export function listBots(): readonly BotRecord[] {
@@ -16,7 +16,7 @@ export function findBot(botId: string): BotRecord | undefined {
   return bots.get(botId);
 }
 
-/** The bot, or the failure that a route answers with. */
+/** Returns the bot or throws a 404. */
 export function requireBot(botId: string): BotRecord {
   const bot = bots.get(botId);
   if (!bot) throw new HttpError("No such bot", 404);
@@ -27,7 +27,7 @@ export function findBotByThread(threadId: string): BotRecord | undefined {
   return [...bots.values()].find((bot) => findSession(bot, threadId));
 }
 
-/** Lists exactly these bots from now on, in this order. */
+/** Replaces all bots in the registry, keeping the given order. */
 export function setBots(listed: readonly BotRecord[]): void {
   bots.clear();
   for (const bot of listed) bots.set(botIdOf(bot), bot);
@@ -42,7 +42,7 @@ export function removeBot(botId: string): void {
   setBots(listBots().filter((bot) => botIdOf(bot) !== botId));
 }
 
-/** Sets sessions apart as the private seats of rooms. */
+/** Marks sessions as room seats, which hides them from the thread lists. */
 export function markRoomSeatSessions(sessionIds: readonly string[]): void {
   for (const id of sessionIds) roomSeats.add(id);
 }
@@ -51,7 +51,7 @@ export function isRoomSeat(sessionId: string): boolean {
   return roomSeats.has(sessionId);
 }
 
-/** The newest thread that a person can open. */
+/** The newest thread, ignoring room seats. */
 export function newestThreadId(bot: BotRecord): string | null {
   return bot.sessions.find(({ session_id: id }) => !isRoomSeat(id))?.session_id ?? null;
 }

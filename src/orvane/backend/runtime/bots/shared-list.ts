@@ -1,28 +1,30 @@
 type Edit<Item> = (items: readonly Item[]) => readonly Item[];
 
-/** The platform may list a change only after a while. */
+/** How long the platform's lists may lag behind a write. */
 const LISTS_LAG_MS = 60_000;
 
 /**
- * A list that the platform keeps and that this page changes too. What the page changed lately holds over what is
- * listed, so that nothing made here disappears and nothing removed here comes back by itself.
+ * A platform list that this page also edits. Recent local edits are reapplied to each fetched list, so that a stale
+ * response neither drops a new item nor restores a deleted one.
  */
 export class SharedList<Item> {
   #edits: readonly { readonly at: number; readonly edit: Edit<Item> }[] = [];
-  #asked = 0;
-  #answered = 0;
+  #lastStarted = 0;
+  #lastCompleted = 0;
 
-  /** Reads the list; nothing when one that was asked for later has already answered. */
+  /** Fetches the list and applies the local edits. Returns undefined if a later request has already completed. */
   async read(list: () => Promise<readonly Item[]>): Promise<readonly Item[] | undefined> {
-    this.#asked += 1;
-    const asked = this.#asked;
+    this.#lastStarted += 1;
+    const requestNumber = this.#lastStarted;
     const items = await list();
-    if (asked < this.#answered) return undefined;
-    this.#answered = asked;
+    if (requestNumber < this.#lastCompleted) return undefined;
+    this.#lastCompleted = requestNumber;
     return this.withEdits(items);
   }
 
-  /** Remembers a change that the platform has accepted. It must do no harm to a list that has it already. */
+  /**
+   * Records an edit that the platform has accepted. The edit must be idempotent: a fetched list may already include it.
+   */
   noteEdit(edit: Edit<Item>): void {
     this.#edits = [...this.#edits, { at: Date.now(), edit }];
   }

@@ -1,18 +1,18 @@
 import type { ChatMessage } from "@/lib/records/message";
 import { emitFrame } from "../../events/page-events";
 import { isSameValue } from "../threads/same-value";
-import { emitBotFrame, setThreadUnread } from "./announce";
+import { emitBotFrame, setThreadUnread } from "./bot-events";
 import type { BotRecord } from "./bot-record";
 
 /**
- * Makes these the thread's rows and tells the interface what it does not have: rows that are new or say something else,
- * and where the branch ends now. Rows that are the same objects as before cost nothing. Answers whether any differ.
+ * Replaces the thread's rows and emits frames for new rows, changed rows and the new active leaf. Leading rows that are
+ * the same objects as before are skipped without comparison. Returns whether anything differs.
  */
-export function showThreadRows(bot: BotRecord, threadId: string, rows: readonly ChatMessage[]): boolean {
+export function setThreadRows(bot: BotRecord, threadId: string, rows: readonly ChatMessage[]): boolean {
   const previous = bot.messages.get(threadId);
   bot.messages.set(threadId, rows);
   const before = previous ?? [];
-  const same = sharedBeginning(before, rows);
+  const same = commonPrefixLength(before, rows);
   if (same === before.length && same === rows.length) return false;
 
   const known = new Map(before.slice(same).map((row) => [row.id, row]));
@@ -20,25 +20,25 @@ export function showThreadRows(bot: BotRecord, threadId: string, rows: readonly 
   for (const message of changed) {
     emitFrame({ kind: known.has(message.id) ? "message.patch" : "message", threadId, message });
   }
-  tellLeaf(threadId, before.at(-1), rows.at(-1), changed);
+  emitActiveLeaf(threadId, before.at(-1), rows.at(-1), changed);
 
   const newest = before.at(-1)?.at ?? 0;
   const isAnswered = changed.some(
     (row) => row.role === "bot" && row.kind === "text" && !known.has(row.id) && row.at >= newest,
   );
-  // A thread that is read for the first time holds nothing new.
+  // The first load of a thread does not mark it unread.
   if (previous && isAnswered && setThreadUnread(bot, threadId, true)) emitBotFrame(bot);
   return true;
 }
 
-function sharedBeginning(before: readonly ChatMessage[], rows: readonly ChatMessage[]): number {
+function commonPrefixLength(before: readonly ChatMessage[], rows: readonly ChatMessage[]): number {
   const length = Math.min(before.length, rows.length);
   for (let index = 0; index < length; index++) if (before[index] !== rows[index]) return index;
   return length;
 }
 
-/** A message of the person moves the end of the branch by itself, as soon as the interface has it. */
-function tellLeaf(
+/** Emits the new active leaf. Skipped for a new user message, for which the UI moves the leaf itself. */
+function emitActiveLeaf(
   threadId: string,
   before: ChatMessage | undefined,
   last: ChatMessage | undefined,

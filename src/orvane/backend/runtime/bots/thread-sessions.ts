@@ -1,18 +1,18 @@
 import { noteFreshSession } from "@/orvane/sdk/platform/fresh-sessions";
 import { cloudApi } from "../../platform/cloud-api";
 import { HttpError } from "../../router/responses";
-import { notifySessionsLoaded, notifyThreadRemoved } from "./announce";
 import { saveBootCache } from "./boot-cache";
+import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
 import { isRoomSeat, newestThreadId } from "./registry";
 import { withFoundTitles } from "./thread-titles";
 import { claimWarmSession } from "./warm-sessions";
 
-/** A new session may have to wait for a computer. */
-const CREATION_LASTS = { timeoutMs: 120_000 };
+/** Long, because creating a session may have to wait for a computer. */
+const CREATION_TIMEOUT = { timeoutMs: 120_000 };
 
-/** Reads the bot's threads from the platform. While they cannot be read, those known so far stay. */
+/** Reloads the bot's sessions from the platform. On failure it throws and keeps the known sessions. */
 export async function reloadBotSessions(bot: BotRecord): Promise<void> {
   const listed = await bot.sessionList.read(() => listBotSessions(botIdOf(bot)));
   if (!listed) return;
@@ -23,23 +23,26 @@ export async function reloadBotSessions(bot: BotRecord): Promise<void> {
   notifySessionsLoaded(bot);
 }
 
-/** The sessions of a project that a person may know of, newest first. */
+/** A project's sessions without the hidden system ones, newest first. */
 export async function listBotSessions(projectId: string): Promise<readonly CloudSession[]> {
   const sessions = readSessions(await cloudApi.get(`/projects/${projectId}/sessions`));
   return newestFirst(sessions.filter(({ origin }) => origin !== "system"));
 }
 
-/** Moves the thread to the top of the list, since something is about to happen in it. */
+/** Bumps the thread's `updated_at` locally, which moves it to the top of the list. */
 export function touchThreadSession(bot: BotRecord, threadId: string): void {
   noteSession(bot, threadId, { updated_at: new Date().toISOString() });
 }
 
-/** Takes over news of a thread's session, until the platform lists it again. */
-export function noteSession(bot: BotRecord, threadId: string, news: Partial<CloudSession>): void {
-  setSessions(bot, changed(bot.sessions, threadId, news));
+/** Patches a thread's session locally. The next session reload overwrites the patch. */
+export function noteSession(bot: BotRecord, threadId: string, patch: Partial<CloudSession>): void {
+  setSessions(bot, changed(bot.sessions, threadId, patch));
 }
 
-/** Makes a session for a new thread. With a title of its own it never takes a prepared one. */
+/**
+ * Creates the session for a new thread, claiming a warm session if possible. A thread with a title never uses a warm
+ * session.
+ */
 export async function createThreadSession(bot: BotRecord, title = ""): Promise<CloudSession> {
   const name = title.trim();
   const agentName = bot.agent?.name;
@@ -47,9 +50,9 @@ export async function createThreadSession(bot: BotRecord, title = ""): Promise<C
   if (prepared) return prepared;
   try {
     return await postSession(bot, { ...(name && { name }), ...(agentName && { agent_name: agentName }) });
-  } catch (problem) {
-    const isUndeclared = problem instanceof Error && /not declared/i.test(problem.message);
-    if (!isUndeclared || !bot.agent || !agentName) throw problem;
+  } catch (error) {
+    const isUndeclared = error instanceof Error && /not declared/i.test(error.message);
+    if (!isUndeclared || !bot.agent || !agentName) throw error;
     const { name: botName } = bot.project;
     console.info(`[orvane bots] ${botName}: agent "${agentName}" is not declared — using the project default`);
     bot.agent = { ...bot.agent, name: "" };
@@ -57,7 +60,7 @@ export async function createThreadSession(bot: BotRecord, title = ""): Promise<C
   }
 }
 
-/** Makes a thread and lets the bot go on in it. */
+/** Creates a thread and makes it the bot's active thread. */
 export async function createActiveThread(bot: BotRecord, title?: string): Promise<CloudSession> {
   const session = await createThreadSession(bot, title);
   const { session_id: id } = session;
@@ -66,7 +69,7 @@ export async function createActiveThread(bot: BotRecord, title?: string): Promis
   );
   bot.messages.set(id, []);
   bot.readAt.set(id, session.updated_at ?? "");
-  await saveBootCache(); // or the next start would open another thread, away from what was typed into this one
+  await saveBootCache(); // Otherwise the next start-up would open another thread and hide this one's draft.
   bot.activeThreadId = id;
   return session;
 }
@@ -76,14 +79,14 @@ export async function renameThreadSession(bot: BotRecord, threadId: string, name
   editSessions(bot, (sessions) => changed(sessions, threadId, { custom_name: name }));
 }
 
-/** Deletes a thread on the platform, and here once that is done. One that is gone already counts as deleted. */
+/** Deletes a thread on the platform, then locally. A 404 counts as success. */
 export async function deleteThreadSession(bot: BotRecord, threadId: string): Promise<void> {
-  await cloudApi.delete(sessionPath(bot, threadId)).catch((problem) => {
-    if (!(problem instanceof HttpError && problem.status === 404)) throw problem;
+  await cloudApi.delete(sessionPath(bot, threadId)).catch((error) => {
+    if (!(error instanceof HttpError && error.status === 404)) throw error;
   });
   editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== threadId));
   forgetThread(bot, threadId);
-  await saveBootCache(); // or the next start would show it again
+  await saveBootCache(); // Otherwise the next start-up would show the thread again.
 }
 
 function forgetThread(bot: BotRecord, threadId: string): void {
@@ -93,8 +96,8 @@ function forgetThread(bot: BotRecord, threadId: string): void {
 }
 
 async function postSession(bot: BotRecord, body: object): Promise<CloudSession> {
-  const answer = await cloudApi.post(`/projects/${botIdOf(bot)}/sessions`, body, CREATION_LASTS);
-  const session = readSession(answer);
+  const response = await cloudApi.post(`/projects/${botIdOf(bot)}/sessions`, body, CREATION_TIMEOUT);
+  const session = readSession(response);
   if (!session) throw new HttpError("Orvane answered without the new thread", 502);
   noteFreshSession(session.session_id);
   return session;
@@ -108,13 +111,13 @@ function changed(
   return sessions.map((session) => (session.session_id === threadId ? { ...session, ...changes } : session));
 }
 
-/** Makes a change that the platform has accepted, though its lists may lag behind. */
+/** Applies an edit that the platform has accepted, and records it so that stale lists do not undo it. */
 function editSessions(bot: BotRecord, edit: (sessions: readonly CloudSession[]) => readonly CloudSession[]): void {
   bot.sessionList.noteEdit(edit);
   setSessions(bot, edit(bot.sessions));
 }
 
-/** A bot goes on in its newest thread when the one it was in is gone. */
+/** Sets the sessions. If the active thread is no longer among them, the newest thread becomes active. */
 function setSessions(bot: BotRecord, sessions: readonly CloudSession[]): void {
   bot.sessions = newestFirst(sessions);
   const isOpen = sessions.some(({ session_id: id }) => id === bot.activeThreadId && !isRoomSeat(id));

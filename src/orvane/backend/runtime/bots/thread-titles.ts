@@ -1,13 +1,13 @@
 import type { BotRecord } from "./bot-record";
 import type { CloudSession } from "./platform-records";
 
-/** What an agent calls a conversation before it knows what that is about. */
+/** Matches the placeholder titles that an agent uses before it has generated a real one. */
 const NO_TITLE = /^new (?:session|agent)\b/i;
 
-/** The titles that agents have announced, by thread. The platform's lists may come to know them later. */
+/** Titles reported by agents, by thread id. The platform's session lists may lag behind them. */
 const foundTitles = new Map<string, string>();
 
-/** Remembers the title that an agent found for its thread, and answers whether the thread shows another one now. */
+/** Records the title that the agent generated for a thread. Returns whether the displayed title changed. */
 export function rememberCloudTitle(bot: BotRecord, threadId: string, title: string): boolean {
   const found = title.trim();
   if (!found || NO_TITLE.test(found)) return false;
@@ -17,7 +17,7 @@ export function rememberCloudTitle(bot: BotRecord, threadId: string, title: stri
   return bot.sessions.some((session, index) => session !== before[index]);
 }
 
-/** The sessions with the titles found for them. A name that the person gave is never touched. */
+/** Applies the agents' titles to the sessions, except to those that the user has renamed. */
 export function withFoundTitles(sessions: readonly CloudSession[]): readonly CloudSession[] {
   return sessions.map((session) => {
     const found = foundTitles.get(session.session_id);

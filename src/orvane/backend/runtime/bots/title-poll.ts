@@ -1,4 +1,4 @@
-import { emitBotFrame } from "./announce";
+import { emitBotFrame } from "./bot-events";
 import { type BotRecord, findSession } from "./bot-record";
 import type { CloudSession } from "./platform-records";
 import { findBotByThread } from "./registry";
@@ -9,15 +9,15 @@ const POLL_EVERY_MS = 3000;
 
 const polled = new Set<string>();
 
-/** Looks for the title of a new thread until the platform has found one. Answers at once. */
+/** Polls in the background until the platform has generated a title for a new thread. */
 export function pollThreadTitle(bot: BotRecord, threadId: string): void {
   const session = findSession(bot, threadId);
   if (!session || isTitled(session) || polled.has(threadId)) return;
   polled.add(threadId);
-  lookForTitle(bot, threadId).finally(() => polled.delete(threadId));
+  pollUntilTitled(bot, threadId).finally(() => polled.delete(threadId));
 }
 
-async function lookForTitle(bot: BotRecord, threadId: string): Promise<void> {
+async function pollUntilTitled(bot: BotRecord, threadId: string): Promise<void> {
   for (let poll = 0; poll < POLLS; poll++) {
     await new Promise((resolve) => setTimeout(resolve, POLL_EVERY_MS));
     if (!findBotByThread(threadId)) return;

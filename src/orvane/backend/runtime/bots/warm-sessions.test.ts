@@ -7,17 +7,17 @@ vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
 const MINUTE = 60_000;
 
 let bots = 0;
-/** What the platform is asked for, in the order of the requests. */
+/** The requests made to the platform, in order, as [path, body]. */
 let asked: [string, unknown][];
 let warmTakesMs: number;
 let warm: object;
 
 const platform = {
-  async post<Answer>(path: string, body: unknown): Promise<Answer> {
+  async post<Result>(path: string, body: unknown): Promise<Result> {
     asked.push([path.replace(/.*sessions/, ""), body]);
     if (path.endsWith("/warm")) await new Promise((resolve) => setTimeout(resolve, warmTakesMs));
     const claimed = { session_id: (body as { session_id?: string }).session_id };
-    return (path.endsWith("/warm") ? { session: warm } : claimed) as Answer;
+    return (path.endsWith("/warm") ? { session: warm } : claimed) as Result;
   },
 };
 
@@ -38,7 +38,7 @@ test.each([
   { experimental: {}, uses: [0, 10], requests: 1 },
   { experimental: { boat_sandbox: true }, uses: [0, 4, 10], requests: 2 },
   { experimental: { warm_sessions: false }, uses: [0, 10], requests: 0 },
-])("uses after $uses minutes of a bot with $experimental warm $requests sessions", async (row) => {
+])("using a bot with $experimental at minutes $uses requests $requests warm sessions", async (row) => {
   const bot = newBot(row.experimental);
   for (const minutes of row.uses) {
     noteBotUse(bot, platform, minutes * MINUTE);
@@ -50,19 +50,16 @@ test.each([
 test.each([
   { warmTakes: 2000, isClaimed: true },
   { warmTakes: 4000, isClaimed: false },
-])(
-  "a new thread waits for a session that is warm after $warmTakes ms: $isClaimed",
-  async ({ warmTakes, isClaimed }) => {
-    const bot = newBot();
-    warmTakesMs = warmTakes;
-    noteBotUse(bot, platform);
-    const claim = claimWarmSession(bot, "general", platform);
-    await vi.runAllTimersAsync();
-    expect(await claim).toEqual(isClaimed ? { session_id: `warm${bots}` } : null);
-  },
-);
+])("a new thread claims a session that takes $warmTakes ms to warm: $isClaimed", async ({ warmTakes, isClaimed }) => {
+  const bot = newBot();
+  warmTakesMs = warmTakes;
+  noteBotUse(bot, platform);
+  const claim = claimWarmSession(bot, "general", platform);
+  await vi.runAllTimersAsync();
+  expect(await claim).toEqual(isClaimed ? { session_id: `warm${bots}` } : null);
+});
 
-test("a session made for another agent is not taken, and a taken one is never offered again", async () => {
+test("a warm session for another agent is not claimed, and is never offered again", async () => {
   const bot = newBot();
   noteBotUse(bot, platform);
   await vi.runAllTimersAsync();

@@ -4,8 +4,8 @@ import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession } from "./platform-records";
 
 /**
- * Sessions whose computer the platform starts ahead of time, so that a new thread need not wait for one: at most one a
- * bot, asked for when the bot is first used and again as soon as a thread has taken it.
+ * Warm sessions: the platform starts their computer ahead of time, so that a new thread does not have to wait. Each bot
+ * has at most one, requested when the bot is first used and again after a thread claims it.
  */
 type PlatformPost = Pick<typeof cloudApi, "post">;
 
@@ -16,15 +16,15 @@ const KEPT_WARM_FOR_MS = 60 * 60_000;
 const ready = new Map<string, CloudSession>();
 const requested = new Map<string, Promise<void>>();
 const lastUses = new Map<string, number>();
-/** Sessions that threads of this page took: an answer that is late must not offer them again. */
+/** Ids of the sessions already claimed in this page, so that a late response cannot offer them again. */
 const claimed = new Set<string>();
 
-/** Asks for a warm session unless the bot has one. Never fails: without one, a thread gets an ordinary session. */
+/** Requests a warm session unless the bot has one. Never throws: without one, a new thread gets a regular session. */
 export function warmSessionForBot(bot: BotRecord, platform: PlatformPost = cloudApi, exclude?: string): Promise<void> {
   const id = botIdOf(bot);
   if (bot.project.experimental?.warm_sessions === false) return Promise.resolve();
-  const underWay = requested.get(id);
-  if (underWay) return underWay;
+  const inFlight = requested.get(id);
+  if (inFlight) return inFlight;
   const before = ready.get(id);
   if (before && !runsOnBoats(bot)) return Promise.resolve();
 
@@ -39,7 +39,10 @@ export function warmSessionForBot(bot: BotRecord, platform: PlatformPost = cloud
   return request;
 }
 
-/** Takes the bot's warm session for a new thread; null when there is none in time. No session is given out twice. */
+/**
+ * Claims the bot's warm session for a new thread; null if none is ready within `waitMs`. A session is never handed out
+ * twice.
+ */
 export async function claimWarmSession(
   bot: BotRecord,
   agentName?: string,
@@ -48,7 +51,7 @@ export async function claimWarmSession(
 ): Promise<CloudSession | null> {
   const id = botIdOf(bot);
   if (bot.project.experimental?.warm_sessions === false) return null;
-  if (!ready.has(id)) await atMost(waitMs, requested.get(id));
+  if (!ready.has(id)) await waitAtMost(waitMs, requested.get(id));
   const session = ready.get(id);
   if (!session) return null;
   ready.delete(id);
@@ -60,7 +63,7 @@ export async function claimWarmSession(
   return taken;
 }
 
-/** Notes that the person works with the bot, which gets it a warm session. */
+/** Records that the user is using the bot, and requests a warm session for it if needed. */
 export function noteBotUse(bot: BotRecord, platform: PlatformPost = cloudApi, now = Date.now()): void {
   const id = botIdOf(bot);
   const lastUse = lastUses.get(id);
@@ -68,7 +71,7 @@ export function noteBotUse(bot: BotRecord, platform: PlatformPost = cloudApi, no
   if (lastUse === undefined || (runsOnBoats(bot) && now - lastUse > RENEW_AFTER_MS)) warmSessionForBot(bot, platform);
 }
 
-/** Renews the warm sessions that do not last, as long as their bots are in use. Answers how to end that. */
+/** Periodically renews the warm sessions that expire, for recently used bots. Returns a function that stops it. */
 export function startWarmSessionKeeper(
   bots: () => readonly BotRecord[],
   platform: PlatformPost = cloudApi,
@@ -80,7 +83,7 @@ export function startWarmSessionKeeper(
   return () => clearInterval(timer);
 }
 
-/** An experimental kind of computer, on which a warm session cools down. */
+/** Whether the bot uses the experimental "boat" sandbox, whose warm sessions expire. */
 function runsOnBoats(bot: BotRecord): boolean {
   return bot.project.experimental?.boat_sandbox === true;
 }
@@ -91,8 +94,8 @@ async function requestWarmSession(
   exclude: string | undefined,
 ): Promise<CloudSession | undefined> {
   const body = exclude ? { exclude_session_id: exclude } : {};
-  const answer = await platform.post<{ session?: unknown } | undefined>(`/projects/${projectId}/sessions/warm`, body);
-  return readSession(answer?.session);
+  const response = await platform.post<{ session?: unknown } | undefined>(`/projects/${projectId}/sessions/warm`, body);
+  return readSession(response?.session);
 }
 
 async function claim(
@@ -102,13 +105,13 @@ async function claim(
   platform: PlatformPost,
 ): Promise<CloudSession | null> {
   const body = { session_id, ...(agentName && { agent_name: agentName }) };
-  const answer = await platform.post(`/projects/${projectId}/sessions/warm/claim`, body).catch(() => undefined);
-  const session = readSession(answer);
+  const response = await platform.post(`/projects/${projectId}/sessions/warm/claim`, body).catch(() => undefined);
+  const session = readSession(response);
   noteFreshSession(session?.session_id);
   return session ?? null;
 }
 
-function atMost(limitMs: number, work: Promise<unknown> | undefined): Promise<unknown> {
+function waitAtMost(limitMs: number, work: Promise<unknown> | undefined): Promise<unknown> {
   if (!work) return Promise.resolve();
   return Promise.race([work, new Promise((resolve) => setTimeout(resolve, limitMs))]);
 }

@@ -21,8 +21,8 @@ const transcriptSchema = z.object({
 });
 
 /**
- * The short transcript that the platform writes of a thread, in the form of the runtime's own messages: it stands in
- * for them when they are not to be had, and its rows get the same ids. Nothing while the platform has none.
+ * Fetches the platform's compact transcript of a thread and converts it to runtime messages. This is the fallback when
+ * the saved runtime history is unavailable, and it produces the same row ids. Undefined if there is no transcript.
  */
 export async function readCompactHistory(
   projectId: string,
@@ -39,11 +39,11 @@ export async function readCompactHistory(
 }
 
 function runtimeMessageOf(
-  { role, created, text: said, tools, error }: z.infer<typeof messageSchema>,
+  { role, created, text: content, tools, error }: z.infer<typeof messageSchema>,
   id: string,
   sessionID: string,
 ): RuntimeMessage {
-  const isPerson = role === "user";
+  const isUser = role === "user";
   const at = timeOf(created) ?? Date.now();
   const place = { messageID: id, sessionID };
   const parts: RuntimePart[] = tools.map(({ tool, status }, index) => ({
@@ -53,21 +53,22 @@ function runtimeMessageOf(
     tool: tool || "tool",
     state: { status: status === "completed" || status === "error" ? status : "pending" },
   }));
-  if (said) parts.push({ ...place, id: `${id}:text`, type: "text", text: isPerson ? said : withoutMarkdown(said) });
+  if (content)
+    parts.push({ ...place, id: `${id}:text`, type: "text", text: isUser ? content : withoutMarkdown(content) });
   return {
     info: {
       id,
       sessionID,
-      role: isPerson ? "user" : "assistant",
+      role: isUser ? "user" : "assistant",
       time: { created: at, completed: at },
-      // Nothing more is known of a turn that was stopped.
+      // A stopped turn is not shown as an error.
       ...(error && error.name !== "MessageAbortedError" && { error: { ...error, data: { message: error.message } } }),
     },
     parts,
   };
 }
 
-/** The transcript may have lost its line breaks, and without them the marks of markdown are only noise. */
+/** Strips markdown syntax: the transcript may have lost its line breaks, so the syntax would not render. */
 export function withoutMarkdown(markdown: string): string {
   return markdown
     .replace(/(^|\s)#{1,6}\s+/g, "$1")

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { StreamFrame } from "@/lib/records/frame";
-import { addReader } from "../../events/page-events";
+import { subscribeToFrames } from "../../events/page-events";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { setBots } from "../bots/registry";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
@@ -11,7 +11,7 @@ import { dropLiveRecord, liveRecordFor } from "../threads/live-threads";
 import { pinRow } from "../threads/row-marks";
 import { postStopMessage } from "../turns/send/post-message";
 import { withoutMarkdown } from "./compact-transcript";
-import { loadThreadHistory, needsReading } from "./thread-history";
+import { isHistoryStale, loadThreadHistory } from "./thread-history";
 
 vi.mock("@/lib/session/identity", () => ({
   currentIdentity: () => ({ userId: "ann" }),
@@ -61,7 +61,7 @@ beforeEach(() => {
   };
   setBots([bot]);
   frames = [];
-  leave = addReader(({ frame }) => frames.push(frame));
+  leave = subscribeToFrames(({ frame }) => frames.push(frame));
   platform = startFakePlatform({ [SAVED]: { available: true, source: "mirror", messages: conversation } });
 });
 
@@ -73,75 +73,75 @@ afterEach(() => {
 
 const rowIds = () => serializeBot(bot).messages.map(({ id }) => id);
 
-test("a thread's rows have the same ids in every form of its history, after every reading", async () => {
+test("rows get the same ids from the saved history and from the compact transcript", async () => {
   await loadThreadHistory(bot, "t");
   const ids = rowIds();
   expect(ids).toEqual([`t:m${asked}:text`, `t:m${answered}:tool:0`, `t:m${answered}:text`]);
-  expect(needsReading(bot, "t")).toBe(false);
+  expect(isHistoryStale(bot, "t")).toBe(false);
   expect(frames).toEqual([]);
 
-  platform.answers[SAVED] = { available: false };
-  platform.answers[COMPACT] = { available: true, messages: compact };
+  platform.responses[SAVED] = { available: false };
+  platform.responses[COMPACT] = { available: true, messages: compact };
   bot.messages.clear();
   dropLiveRecord("t");
   await loadThreadHistory(bot, "t");
   expect(rowIds()).toEqual(ids);
-  expect(needsReading(bot, "t")).toBe(true); // the short form only stands in
+  expect(isHistoryStale(bot, "t")).toBe(true); // the compact transcript is only a fallback
 });
 
-test("a history that cannot be read never passes for an empty thread, and is read at the next opening", async () => {
-  platform.answers[SAVED] = 500;
-  platform.answers[COMPACT] = { available: false, reason: "session is stopped", messages: [] };
+test("a history that fails to load is not shown as empty, and is retried on the next open", async () => {
+  platform.responses[SAVED] = 500;
+  platform.responses[COMPACT] = { available: false, reason: "session is stopped", messages: [] };
   await expect(loadThreadHistory(bot, "t")).rejects.toThrow();
   expect(serializeBot(bot).messages).toMatchObject([{ text: expect.stringContaining("could not be read") }]);
-  expect(needsReading(bot, "t")).toBe(true);
+  expect(isHistoryStale(bot, "t")).toBe(true);
 
-  platform.answers[SAVED] = { available: true, source: "mirror", messages: conversation };
+  platform.responses[SAVED] = { available: true, source: "mirror", messages: conversation };
   await loadThreadHistory(bot, "t");
   expect(rowIds()).toHaveLength(3);
   expect(frames.map(({ kind }) => kind)).toEqual(["message", "message", "message", "thread"]);
 
-  platform.answers[SAVED] = 500;
+  platform.responses[SAVED] = 500;
   await expect(loadThreadHistory(bot, "t")).rejects.toThrow();
   expect(rowIds()).toHaveLength(3);
 });
 
-test("what is written into a thread that could not be read does not pass for all of it, and keeps its place", async () => {
-  platform.answers[SAVED] = platform.answers[COMPACT] = 500;
+test("a message posted after a failed load is shown below the error and keeps its position", async () => {
+  platform.responses[SAVED] = platform.responses[COMPACT] = 500;
   await expect(loadThreadHistory(bot, "t")).rejects.toThrow();
   const { id } = postStopMessage(bot, "t", "stop");
   expect(serializeBot(bot).messages).toMatchObject([
     { id: "unreadable:t" },
     { text: "stop", parentId: "unreadable:t" },
   ]);
-  expect(needsReading(bot, "t")).toBe(true);
+  expect(isHistoryStale(bot, "t")).toBe(true);
 
-  platform.answers[SAVED] = { available: true, source: "mirror", messages: conversation };
+  platform.responses[SAVED] = { available: true, source: "mirror", messages: conversation };
   await loadThreadHistory(bot, "t");
   expect(rowIds()).toEqual([`t:m${asked}:text`, `t:m${answered}:tool:0`, `t:m${answered}:text`, id]);
 });
 
 test("a new thread without a title has no transcript, and is simply empty", async () => {
   bot.sessions = [{ session_id: "t" }];
-  platform.answers[SAVED] = { available: false };
-  platform.answers[COMPACT] = { available: false, messages: [] };
+  platform.responses[SAVED] = { available: false };
+  platform.responses[COMPACT] = { available: false, messages: [] };
   expect(await loadThreadHistory(bot, "t")).toEqual([]);
 });
 
-test("an answer that came while the page was closed makes the thread unread; the first reading does not", async () => {
-  platform.answers[SAVED] = { available: true, source: "mirror", messages: conversation.slice(0, 1) };
+test("a reply that arrived while the page was closed marks the thread unread; the first load does not", async () => {
+  platform.responses[SAVED] = { available: true, source: "mirror", messages: conversation.slice(0, 1) };
   await loadThreadHistory(bot, "t");
-  expect(needsReading(bot, "t")).toBe(true);
-  platform.answers[SAVED] = { available: true, source: "mirror", messages: conversation };
+  expect(isHistoryStale(bot, "t")).toBe(true);
+  platform.responses[SAVED] = { available: true, source: "mirror", messages: conversation };
   await loadThreadHistory(bot, "t");
   expect(serializeBot(bot)).toMatchObject({ unread: true, tasks: [{ unread: true }] });
 });
 
-test("what the page was sending when it closed stays at the end until it has arrived, with its pin", async () => {
+test("a pending message stays at the end until it arrives, and keeps its pin", async () => {
   const row = (number: number, text: string) =>
     ({ id: `t:m${number}:text`, role: "user", kind: "text", text, at: asked, sendId: text }) as const;
   const live = liveRecordFor(bot, "t");
-  for (const sent of [row(7, "List it"), row(8, "And then?")]) live.conversation.noteSent(sent);
+  for (const sent of [row(7, "List it"), row(8, "And then?")]) live.conversation.notePendingUserMessage(sent);
   pinRow(bot, "t", "t:m7:text");
   await loadThreadHistory(bot, "t");
   expect(rowIds().at(0)).toBe("t:m7:text");
@@ -150,13 +150,13 @@ test("what the page was sending when it closed stays at the end until it has arr
   expect(readBotPrefs("b").threadPins).toEqual({ t: `t:m${asked}:text` });
 });
 
-test("a thread that is open live is left alone", async () => {
+test("loading skips a live thread", async () => {
   bot.live.add("t");
   expect(await loadThreadHistory(bot, "t")).toEqual([]);
   expect(platform.requests).toEqual([]);
 });
 
-test("a transcript is told without the marks of markdown", () => {
+test("markdown syntax is stripped from a transcript", () => {
   expect(withoutMarkdown("## Plan\n\n1. Tea\n- Cake ```sh\nls``` # no-heading")).toBe(
     "Plan • Tea\n• Cake ls no-heading",
   );

@@ -1,32 +1,32 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import type { ChatMessage } from "@/lib/records/message";
 import { HttpError } from "../../router/responses";
 import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
-import { showThreadRows } from "../bots/thread-rows";
+import { setThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import type { ListedMessage } from "../threads/conversation";
-import { createLiveThread, getLiveRecord, liveRecordFor, takeInHistory } from "../threads/live-threads";
+import { createLiveThread, getLiveRecord, liveRecordFor, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { readCompactHistory } from "./compact-transcript";
 import { readSavedRuntimeHistory } from "./saved-history";
 
-/** A thread is read once at a time, so that an older answer never replaces a newer one. */
-const readingsOf = new WeakMap<BotRecord, Map<string, SharedRun>>();
+/** One load per thread at a time, so that an older response never overwrites a newer one. */
+const loadsByBot = new WeakMap<BotRecord, Map<string, SharedRun>>();
 
 /**
- * Reads the newest messages of a thread from the platform, also while its computer sleeps, and shows them. Fails when
- * they cannot be read; what was known of the thread stays then. A thread that is open live is left alone.
+ * Loads a thread's newest messages from the platform, without waking its computer, and updates its rows. On failure it
+ * throws and keeps the known rows. Live threads are skipped.
  */
 export async function loadThreadHistory(bot: BotRecord, threadId: string): Promise<readonly ChatMessage[]> {
-  const readings = readingsOf.get(bot) ?? new Map<string, SharedRun>();
-  const reading = readings.get(threadId) ?? new SharedRun(() => readHistory(bot, threadId));
-  readingsOf.set(bot, readings.set(threadId, reading));
-  await reading.run();
+  const loads = loadsByBot.get(bot) ?? new Map<string, SharedRun>();
+  const load = loads.get(threadId) ?? new SharedRun(() => readHistory(bot, threadId));
+  loadsByBot.set(bot, loads.set(threadId, load));
+  await load.run();
   return rowsOf(bot, threadId);
 }
 
-/** Whether the thread's rows are missing, or the platform may have more. */
-export function needsReading(bot: BotRecord, threadId: string): boolean {
+/** Whether the thread's rows are missing or may be stale. */
+export function isHistoryStale(bot: BotRecord, threadId: string): boolean {
   if (bot.live.has(threadId)) return false;
   const rows = bot.messages.get(threadId);
   const last = rows?.at(-1);
@@ -34,14 +34,14 @@ export function needsReading(bot: BotRecord, threadId: string): boolean {
   return !rows || wasWorking || bot.readAt.get(threadId) !== lastChangeOf(bot, threadId);
 }
 
-/** Puts a saved history into the thread's live record and answers the thread's rows. */
+/** Merges a saved history into the thread's live record and returns the thread's rows. */
 export function restoreLiveHistory(
   bot: BotRecord,
   threadId: string,
   messages: readonly ListedMessage[],
 ): readonly ChatMessage[] {
   const live = liveRecordFor(bot, threadId);
-  takeInHistory(live, messages);
+  mergeHistory(live, messages);
   return projectLiveMessages(live);
 }
 
@@ -49,43 +49,46 @@ async function readHistory(bot: BotRecord, threadId: string): Promise<void> {
   if (bot.live.has(threadId)) return;
   const changedAt = lastChangeOf(bot, threadId);
   const saved = await readSavedRuntimeHistory(botIdOf(bot), threadId);
-  const messages = saved ?? (await readTranscript(bot, threadId));
+  const messages = saved ?? (await loadTranscriptMessages(bot, threadId));
   if (bot.live.has(threadId)) return;
-  // Of a thread that it has never seen, the interface hears with the bot.
+  // Row frames are only needed if the UI has seen the thread; otherwise its rows arrive with the bot.
   const isShown = bot.messages.has(threadId) || bot.unreadable.has(threadId);
   const rows = saved ? restoreLiveHistory(bot, threadId, saved) : projectTranscript(bot, threadId, messages);
   console.info(`[orvane bots] history ${threadId}: ${saved ? "saved" : "compact"}, ${rows.length} rows`);
-  // The short transcript only stands in: the next opening asks for the whole again.
+  // The compact transcript is only a fallback: leave the thread stale so that the next open retries the full history.
   if (saved || messages.length === 0) bot.readAt.set(threadId, changedAt);
   else bot.readAt.delete(threadId);
-  if (isShown) showThreadRows(bot, threadId, rows);
+  if (isShown) setThreadRows(bot, threadId, rows);
   else bot.messages.set(threadId, rows);
 }
 
-/** The short transcript names its messages otherwise than the runtime, so they must not meet in one record. */
+/**
+ * Projects the compact transcript in a throwaway record: its message ids differ from the runtime's and must not be
+ * mixed with them.
+ */
 function projectTranscript(
   bot: BotRecord,
   threadId: string,
   messages: readonly ListedMessage[],
 ): readonly ChatMessage[] {
-  const look = createLiveThread(bot, threadId);
+  const scratch = createLiveThread(bot, threadId);
   for (const { row } of getLiveRecord(threadId)?.conversation.sent ?? []) {
-    look.conversation.noteSent(row, rowsOf(bot, threadId));
+    scratch.conversation.notePendingUserMessage(row, rowsOf(bot, threadId));
   }
-  takeInHistory(look, messages);
-  return projectLiveMessages(look);
+  mergeHistory(scratch, messages);
+  return projectLiveMessages(scratch);
 }
 
-async function readTranscript(bot: BotRecord, threadId: string): Promise<readonly ListedMessage[]> {
+async function loadTranscriptMessages(bot: BotRecord, threadId: string): Promise<readonly ListedMessage[]> {
   try {
     const messages = await readCompactHistory(botIdOf(bot), threadId);
     const { name, custom_name } = findSession(bot, threadId) ?? {};
-    // A thread without a title has had no message yet, and so has no transcript.
+    // An untitled thread has no messages yet, so a missing transcript is only an error for a titled one.
     if (!messages && (name || custom_name)) throw new HttpError("its computer sleeps", 503);
     return messages ?? [];
-  } catch (problem) {
-    bot.unreadable.set(threadId, reasonOf(problem));
-    throw problem;
+  } catch (error) {
+    bot.unreadable.set(threadId, reasonOf(error));
+    throw error;
   }
 }
 

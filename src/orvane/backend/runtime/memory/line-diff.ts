@@ -1,13 +1,13 @@
 export interface LineDiff {
   readonly added: number;
   readonly removed: number;
-  /** The changed lines, each behind "- " or "+ ". */
+  /** The changed lines, each prefixed with "- " or "+ ". */
   readonly diff: string;
 }
 
 const LINES_SHOWN = 40;
 
-/** Tells which lines a change took away and which it added, wherever they stand: a moved line is no change. */
+/** Lists the removed and added lines, ignoring their position: a moved line is not a change. */
 export function lineDiff(before: string, after: string): LineDiff {
   const removed = linesMissingFrom(after, before);
   const added = linesMissingFrom(before, after);

@@ -21,7 +21,7 @@ test.each([
   { before: "tea", after: null, entry: { kind: "deleted", before: "tea", after: null } },
   { before: undefined, after: "tea", entry: { kind: "edited", after: null, added: 1 } },
   { before: "tea", after: "x".repeat(65_537), entry: { kind: "edited", after: null } },
-])("a change from $before is kept as $entry.kind", ({ before, after, entry }) => {
+])("a change from $before is recorded as $entry.kind", ({ before, after, entry }) => {
   const journal = createMemoryJournal(memoryStorage());
   const recorded = journal.record({ ...chat, before, after });
   expect(recorded).toMatchObject(entry);
@@ -29,7 +29,7 @@ test.each([
   expect(journal.seenThisRun("ada", "tea.md")).toBe(after);
 });
 
-test("the journal outlives the page, keeps 40 changes a bot and skips what changed nothing", () => {
+test("the journal survives a reload, holds 40 entries per bot and skips no-op changes", () => {
   const storage = memoryStorage("broken {");
   const journal = createMemoryJournal(storage);
   expect(journal.record({ ...chat, before: "tea", after: "tea" })).toBeUndefined();
@@ -38,7 +38,7 @@ test("the journal outlives the page, keeps 40 changes a bot and skips what chang
   expect([kept.length, kept[0]?.after, kept.at(-1)?.after]).toEqual([40, "41", "2"]);
 });
 
-test("two windows keep one journal, and a change that both see is kept once", () => {
+test("two windows share one journal, and a change seen by both is recorded once", () => {
   const storage = memoryStorage();
   const [one, other] = [createMemoryJournal(storage), createMemoryJournal(storage)];
   for (const journal of [one, other]) journal.record({ ...chat, before: "tea", after: "milk", source: "prt_7f3A9c21" });
@@ -48,7 +48,7 @@ test("two windows keep one journal, and a change that both see is kept once", ()
   expect(other.entries("ada")).toEqual(one.entries("ada"));
 });
 
-test("beyond its size the journal loses the oldest changes of all bots", () => {
+test("an oversized journal evicts the oldest entries across all bots", () => {
   const storage = memoryStorage();
   let time = 0;
   const journal = createMemoryJournal(storage, () => ++time);
@@ -73,7 +73,7 @@ test.each([
   ["/workspace/.zendrel/memory/../skills/a.md", undefined],
   ["/workspace/.zendrel/memory/", undefined],
   ["/workspace/tea.md", undefined],
-])("%s lies in the memory folder as %s", (path, relative) => {
+])("%s has the memory path %s", (path, relative) => {
   expect(memoryRelativePath(path)).toBe(relative);
 });
 
@@ -83,6 +83,6 @@ test.each([
   ["edit", { oldString: "green", newString: "black", replaceAll: true }, "black tea", undefined],
   ["edit", { oldString: "green", newString: "" }, " tea", undefined],
   ["write", { content: "black tea" }, "black tea", undefined],
-])("before %s with %o, %s was %s", (tool, input, after, before) => {
+])("undoing %s with %o turns %s into %s", (tool, input, after, before) => {
   expect(textBeforeEdit(tool, input, after)).toBe(before);
 });

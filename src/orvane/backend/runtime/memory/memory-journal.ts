@@ -5,14 +5,14 @@ const entrySchema = z.object({
   id: z.string(),
   at: z.number(),
   botId: z.string(),
-  /** Below the memory folder. */
+  /** Relative to the memory folder. */
   path: z.string(),
   actor: z.enum(["bot", "person"]),
-  /** In a turn, on the memory screen, or by undoing an earlier change. */
+  /** Where the change was made: in a turn, on the memory screen, or by reverting an earlier change. */
   via: z.enum(["chat", "ui", "revert"]),
   threadId: z.string().optional(),
   kind: z.enum(["created", "edited", "deleted"]),
-  /** Null for a new file. Missing where it is not known, or too long to keep: such a change cannot be undone. */
+  /** Null for a new file. Missing if unknown or too long to store; such a change cannot be reverted. */
   before: z.string().nullable().optional(),
   after: z.string().nullable(),
   added: z.number(),
@@ -24,29 +24,29 @@ const entrySchema = z.object({
 export type MemoryEntry = Readonly<z.infer<typeof entrySchema>>;
 
 export interface MemoryChange extends Pick<MemoryEntry, "botId" | "path" | "actor" | "via" | "threadId"> {
-  /** Null when there was no file; missing when the text is not known. */
+  /** Null if the file did not exist; undefined if its previous text is unknown. */
   readonly before?: string | null | undefined;
-  /** Null when there is no file any more. */
+  /** Null if the file was deleted. */
   readonly after: string | null;
-  /** Names a change that every window sees: it is kept once. */
+  /** An id for a change that several windows see, so that it is recorded only once. */
   readonly source?: string;
 }
 
 const STORAGE_KEY = "orvane.memory-journal.v1";
 const ENTRIES_PER_BOT = 40;
-const LONGEST_TEXT = 65_536;
-const LONGEST_JOURNAL = 1_000_000;
+const MAX_TEXT_LENGTH = 65_536;
+const MAX_JOURNAL_LENGTH = 1_000_000;
 
 /** The entries of each bot, newest first. */
 type Entries = Readonly<Record<string, readonly MemoryEntry[]>>;
 
-/** Who changed which memory file on this device, and how. It never touches the files themselves. */
+/** Creates this device's log of changes to memory files. It only records changes and never touches the files. */
 export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"> | undefined, now = Date.now) {
   let known: Entries = {};
-  /** The stored text that `known` says the same as; nothing when storage would not take it. */
+  /** The stored JSON that `known` corresponds to; undefined after a failed write to storage. */
   let knownText: string | null | undefined = null;
   const seen = new Map<string, string | null>();
-  /** Another window may have written since. */
+  /** Returns all entries, reloading them if another window has written to storage. */
   const all = () => {
     const text = storage?.getItem(STORAGE_KEY) ?? null;
     if (knownText !== undefined && text !== knownText) {
@@ -59,28 +59,28 @@ export function createMemoryJournal(storage: Pick<Storage, "getItem" | "setItem"
   const noteSeen = (botId: string, path: string, text: string | null) => void seen.set(`${botId}\n${path}`, text);
 
   return {
-    /** Answers nothing when the change changed nothing, and when it is known. */
+    /** Adds an entry. Returns undefined for a no-op change and for one that is already recorded. */
     record({ source, ...change }: MemoryChange): MemoryEntry | undefined {
       const { botId, path, before, after } = change;
       noteSeen(botId, path, after);
       const mark = markOf(source);
       if (before === after || entries(botId).some(({ id }) => source && id.endsWith(`-${mark}`))) return undefined;
       const entry = entryOf(change, now(), mark);
-      known = fitting({ ...all(), [botId]: [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT) });
+      known = trimToLimit({ ...all(), [botId]: [entry, ...entries(botId)].slice(0, ENTRIES_PER_BOT) });
       knownText = save(storage, known);
       return entry;
     },
     entries,
     find: (botId: string, id: string) => entries(botId).find((entry) => entry.id === id),
     noteSeen,
-    /** The text that the file last had while this page was open. */
+    /** The file's last known text since this page loaded. */
     seenThisRun: (botId: string, path: string) => seen.get(`${botId}\n${path}`),
   };
 }
 
 export const memoryJournal = createMemoryJournal(pageStorage());
 
-/** Six letters and digits: the end of what the change is called, else any. */
+/** A six-character id suffix: the end of `source`, or random without one. */
 function markOf(source = Math.random().toString(36)): string {
   return source
     .toLowerCase()
@@ -90,14 +90,14 @@ function markOf(source = Math.random().toString(36)): string {
 }
 
 function entryOf({ before, after, ...change }: Omit<MemoryChange, "source">, at: number, mark: string): MemoryEntry {
-  const isKept = before !== undefined && [before, after].every((text) => (text?.length ?? 0) <= LONGEST_TEXT);
+  const isRevertible = before !== undefined && [before, after].every((text) => (text?.length ?? 0) <= MAX_TEXT_LENGTH);
   return {
     ...change,
     id: `${at.toString(36)}-${mark}`,
     at,
     kind: after === null ? "deleted" : before === null ? "created" : "edited",
-    ...(isKept && { before }),
-    after: isKept ? after : null,
+    ...(isRevertible && { before }),
+    after: isRevertible ? after : null,
     ...lineDiff(before ?? "", after ?? ""),
   };
 }
@@ -111,7 +111,9 @@ function readEntries(text: string | null): Entries {
   }
 }
 
-/** Answers the text that is stored now; nothing when there is no room. That costs the journal, never the change. */
+/**
+ * Returns the stored JSON, or undefined if storage is full. A full storage must not make the memory change itself fail.
+ */
 function save(storage: Pick<Storage, "setItem"> | undefined, entries: Entries): string | undefined {
   try {
     const text = JSON.stringify(entries);
@@ -122,9 +124,9 @@ function save(storage: Pick<Storage, "setItem"> | undefined, entries: Entries): 
   }
 }
 
-/** Without as many of the oldest changes of all bots as make the journal too long. */
-function fitting(entries: Entries): Entries {
-  return JSON.stringify(entries).length > LONGEST_JOURNAL ? fitting(withoutOldest(entries)) : entries;
+/** Evicts the oldest entries across all bots until the journal fits its size limit. */
+function trimToLimit(entries: Entries): Entries {
+  return JSON.stringify(entries).length > MAX_JOURNAL_LENGTH ? trimToLimit(withoutOldest(entries)) : entries;
 }
 
 function withoutOldest(entries: Entries): Entries {

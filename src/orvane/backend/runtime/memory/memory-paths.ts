@@ -1,7 +1,7 @@
-/** Where a bot's computer keeps what the bot remembers. */
+/** The folder on a bot's computer that holds its memory files. */
 export const MEMORY_ROOT = "/workspace/.zendrel/memory";
 
-/** The path of a memory file below the memory folder; nothing for a file that lies elsewhere. */
+/** The path relative to the memory folder; undefined for a file outside it. */
 export function memoryRelativePath(path: string): string | undefined {
   const file = /^(?:\/workspace\/)?\.zendrel\/memory\/(.+)$/.exec(path.replaceAll("\\", "/"))?.[1];
   return file?.includes("..") ? undefined : file;

@@ -1,6 +1,5 @@
 /**
- * The text of a file before the agent edited it, worked out from the edit and the text after it. Nothing where that
- * cannot be told for sure.
+ * Reconstructs a file's text before an agent's edit from the tool input and the text after it. Undefined if ambiguous.
  */
 export function textBeforeEdit(
   tool: string,

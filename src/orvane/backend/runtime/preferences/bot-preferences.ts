@@ -6,78 +6,78 @@ export type { BotPrefs } from "./preference-fields";
 
 export const BOT_PREFERENCES_KEY = "orvanebot.bots.v1";
 
-/** Fields as they were found, by bot id: those of a newer version outlive every change. */
+/** The raw stored fields by bot id. They are not parsed, so fields written by a newer app version survive updates. */
 export type StoredPreferences = Readonly<Record<string, Readonly<Record<string, unknown>>>>;
 
 const storedSchema: z.ZodType<StoredPreferences> = z.record(z.string(), z.record(z.string(), z.unknown()));
 
 const NO_PREFERENCES: BotPrefs = {};
 
-let known: StoredPreferences | undefined;
-/** The stored text that `known` was read from; nothing when storage would not take it. */
-let knownText: string | undefined;
+let cached: StoredPreferences | undefined;
+/** The stored JSON that `known` was parsed from; undefined after a failed write to storage. */
+let cachedText: string | undefined;
 const typed = new WeakMap<object, BotPrefs>();
 const listeners = new Set<(changedFields: readonly string[]) => void>();
 const replacementListeners = new Set<(botIds: readonly string[]) => void>();
 
-/** The bot's preferences; the same object until something about them changes. */
+/** Returns the bot's preferences. The object keeps its identity until they change. */
 export function readBotPrefs(botId: string): BotPrefs {
-  const fields = (known ?? readAllPreferences())[botId];
+  const fields = (cached ?? readAllPreferences())[botId];
   if (!fields) return NO_PREFERENCES;
   const preferences = typed.get(fields) ?? readPreferenceFields(fields);
   typed.set(fields, preferences);
   return preferences;
 }
 
-/** Changes the given preferences of a bot; a field given as undefined is removed. */
+/** Updates the given preferences of a bot. A field set to undefined is removed. */
 export function saveBotPrefs(botId: string, changes: BotPrefs): void {
   const all = readAllPreferences();
   writeAllPreferences({ ...all, [botId]: { ...all[botId], ...changes } });
-  for (const tell of [...listeners]) tell(Object.keys(changes));
+  for (const listener of [...listeners]) listener(Object.keys(changes));
 }
 
-/** Calls back after each `saveBotPrefs`, with the names of the fields. */
+/** Subscribes to `saveBotPrefs` calls. The listener gets the names of the changed fields. */
 export function onPreferencesSaved(listener: (changedFields: readonly string[]) => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
 
-/** Calls back when another tab or device has changed preferences, with the ids of their bots. */
+/** Subscribes to preference changes made by another tab or device. The listener gets the affected bot ids. */
 export function onPreferencesReplaced(listener: (botIds: readonly string[]) => void): () => void {
   replacementListeners.add(listener);
   return () => replacementListeners.delete(listener);
 }
 
-/** Everything that is stored, by bot id. Another tab may have written since the last reading. */
+/** All stored preferences by bot id, reloaded if another tab has written to storage. */
 export function readAllPreferences(): StoredPreferences {
   const text = readStoredText(BOT_PREFERENCES_KEY) ?? "";
-  if (!known || (text !== knownText && knownText !== undefined)) {
-    const before = known;
-    known = readStored(BOT_PREFERENCES_KEY, storedSchema, {});
-    knownText = text;
-    if (before) tellReplaced(before, known);
+  if (!cached || (text !== cachedText && cachedText !== undefined)) {
+    const before = cached;
+    cached = readStored(BOT_PREFERENCES_KEY, storedSchema, {});
+    cachedText = text;
+    if (before) notifyReplaced(before, cached);
   }
-  return known;
+  return cached;
 }
 
-/** Takes over everything as another device has it. */
+/** Replaces all preferences with synced ones and notifies the `onPreferencesReplaced` listeners. */
 export function replaceAllPreferences(all: StoredPreferences): void {
   const before = readAllPreferences();
   writeAllPreferences(all);
-  tellReplaced(before, all);
+  notifyReplaced(before, all);
 }
 
-/** What storage does not take is still known until the page reloads. */
+/** If the write to storage fails, the preferences stay in memory until the page reloads. */
 function writeAllPreferences(all: StoredPreferences): void {
   const text = JSON.stringify(all);
-  known = all;
-  knownText = writeStoredText(BOT_PREFERENCES_KEY, text) ? text : undefined;
+  cached = all;
+  cachedText = writeStoredText(BOT_PREFERENCES_KEY, text) ? text : undefined;
 }
 
-function tellReplaced(before: StoredPreferences, after: StoredPreferences): void {
+function notifyReplaced(before: StoredPreferences, after: StoredPreferences): void {
   const botIds = [...new Set([...Object.keys(before), ...Object.keys(after)])];
   const changed = botIds.filter((id) => JSON.stringify(before[id]) !== JSON.stringify(after[id]));
-  if (changed.length > 0) for (const tell of [...replacementListeners]) tell(changed);
+  if (changed.length > 0) for (const listener of [...replacementListeners]) listener(changed);
 }
 
 globalThis.addEventListener?.("storage", ({ key }) => {

@@ -6,7 +6,7 @@ const textOrNone = z.string().nullable().optional().catch(undefined);
 const texts = z.array(z.string()).readonly().optional().catch(undefined);
 const flag = z.boolean().optional().catch(undefined);
 const time = z.number().optional().catch(undefined);
-/** A word that this version does not know must not loosen anything. */
+/** An unknown mode falls back to the strictest one, "ask". */
 const approvalMode = z.enum(APPROVAL_LEVELS).optional().catch("ask");
 
 const folder = z.object({ id: z.string(), name: z.string().catch("Folder"), emoji: text });
@@ -23,7 +23,7 @@ const executionTarget = z.discriminatedUnion("target", [
   }),
 ]);
 
-/** What the person's other devices get too. */
+/** The fields that are synced to the user's other devices. */
 const syncedFields = {
   color: text,
   mascotExpression: textOrNone,
@@ -32,11 +32,11 @@ const syncedFields = {
   mascotProp: textOrNone,
   pinned: flag,
   hidden: flag,
-  /** The team that the bot is filed under. */
+  /** The name of the bot's team. */
   section: text,
   title: text,
   description: text,
-  /** The folders of its threads, in their order. */
+  /** The bot's thread folders, in display order. */
   folders: z.array(folder).readonly().optional().catch(undefined),
   threadFolders: byThread(z.string()),
   notifications: flag,
@@ -45,7 +45,7 @@ const syncedFields = {
   voice: text,
   approvalMode,
   autoApprove: flag,
-  /** Tools that are never asked about again. */
+  /** Tools that run without asking for approval. */
   alwaysAllow: texts,
   skillsAllExcept: z
     .object({ except: z.array(z.string()), known: z.array(z.string()) })
@@ -53,9 +53,9 @@ const syncedFields = {
     .catch(undefined),
   threadApprovals: byThread(z.object({ approvalMode, autoApprove: flag, alwaysAllow: texts })),
   threadModels: byThread(z.object({ model: z.string(), effort: text, variant: text })),
-  /** The pinned message of a thread. */
+  /** The id of each thread's pinned message. */
   threadPins: byThread(z.string()),
-  /** The message that each reply answers, by the reply's id. */
+  /** For each thread, a map from a reply's id to the id of the message it replies to. */
   threadReplies: byThread(z.record(z.string(), z.string())),
   threadExecution: byThread(executionTarget),
 };
@@ -71,21 +71,21 @@ const preferences = z.object({
   computerAutoRun: flag,
   /** When each archived thread was archived. */
   threadArchived: byThread(z.number()),
-  /** Threads with a reply that the person has not seen. */
+  /** Threads with an unread reply. */
   threadUnread: byThread(z.literal(true)),
 });
 
-/** What the person chose for one bot and its threads. Everything may be missing. */
+/** The user's preferences for one bot and its threads. Every field is optional. */
 export type BotPrefs = Readonly<z.infer<typeof preferences>>;
 
 export const SYNCED_BOT_FIELDS: readonly string[] = Object.keys(syncedFields);
 
-/** Reads stored preferences. A field that cannot be read counts as missing. */
+/** Parses stored preferences. An invalid field is treated as missing. */
 export function readPreferenceFields(stored: object): BotPrefs {
   return preferences.parse(stored);
 }
 
-/** Values by thread id. One that cannot be read does not touch the others. */
+/** Schema for a map keyed by thread id. An invalid value is dropped without affecting the others. */
 function byThread<Value>(value: z.ZodType<Value>) {
   return z.record(z.string(), value.optional().catch(undefined)).optional().catch(undefined);
 }

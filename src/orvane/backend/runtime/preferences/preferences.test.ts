@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { onPreferencesSaved, readBotPrefs, saveBotPrefs } from "./bot-preferences";
-import { readSyncedPreferences, replaceSyncedPreferences } from "./synced-preferences";
+import { applySyncedBotPrefs, readSyncedPreferences } from "./synced-preferences";
 import { clearThreadModel, saveThreadPreference, threadApprovalMode, threadModel } from "./thread-preferences";
 
 const KEY = "orvanebot.bots.v1";
@@ -14,7 +14,7 @@ beforeEach(() => {
   bot = createBotRecord({ project_id: "b", name: "Ada" });
 });
 
-test("what cannot be read counts as missing and is kept all the same", () => {
+test("invalid and unknown fields are ignored on read but preserved on write", () => {
   localStorage.setItem(
     KEY,
     JSON.stringify({ b: { color: 7, title: "Cook", newer: [1], threadPins: { t: "m", u: 3 } } }),
@@ -26,7 +26,7 @@ test("what cannot be read counts as missing and is kept all the same", () => {
   expect(readBotPrefs("b").title).toBeUndefined();
 });
 
-test("another tab's changes are not undone, and a full storage forgets nothing before the page ends", () => {
+test("another tab's changes are preserved, and a full storage falls back to memory", () => {
   saveBotPrefs("b", { title: "Cook" });
   localStorage.setItem(KEY, JSON.stringify({ b: { title: "Cook", voice: "low" } }));
   saveBotPrefs("b", { color: "red" });
@@ -41,14 +41,14 @@ test("another tab's changes are not undone, and a full storage forgets nothing b
   expect(readBotPrefs("b")).toMatchObject({ color: "blue", pinned: true, voice: "low" });
 });
 
-test("the person's devices share most preferences, but not this device's own", () => {
+test("synced fields are shared between devices, and device-local fields are not", () => {
   const changed: string[] = [];
   const end = onPreferencesSaved((fields) => changed.push(...fields));
   saveBotPrefs("b", { title: "Cook", avatarUrl: "/a.png" });
   end();
   expect(changed).toEqual(["title", "avatarUrl"]);
   expect(readSyncedPreferences()).toEqual({ "b/title": "Cook" });
-  replaceSyncedPreferences({ "b/color": "red", "c/d/pinned": true, "b/avatarUrl": "x", "/title": "x", title: "x" });
+  applySyncedBotPrefs({ "b/color": "red", "c/d/pinned": true, "b/avatarUrl": "x", "/title": "x", title: "x" });
   expect(readBotPrefs("b")).toEqual({ color: "red", avatarUrl: "/a.png" });
   expect(readBotPrefs("c/d").pinned).toBe(true);
 });
@@ -60,13 +60,13 @@ test.each([
   { own: undefined, bots: { approvalMode: "never", autoApprove: true }, level: "ask" },
   { own: undefined, bots: { autoApprove: true }, level: "auto" },
   { own: undefined, bots: {}, level: "ask" },
-])("a thread with $own of a bot with $bots may $level", ({ own, bots, level }) => {
+])("thread settings $own with bot settings $bots give the level $level", ({ own, bots, level }) => {
   localStorage.setItem(KEY, JSON.stringify({ b: { ...bots, threadApprovals: own && { t: own } } }));
   window.dispatchEvent(new StorageEvent("storage", { key: KEY }));
   expect(threadApprovalMode(bot, "t")).toBe(level);
 });
 
-test("a thread follows its bot's model again once its own is taken back", () => {
+test("clearing a thread's model falls back to the bot's model", () => {
   bot.agent = { name: "a", description: "", prompt: "", model: "zendrel/harbor" };
   saveThreadPreference(bot, "threadModels", "t", { model: "x" });
   expect(threadModel(bot, "t")).toBe("x");

@@ -1,7 +1,7 @@
 import { readAllPreferences, replaceAllPreferences, type StoredPreferences } from "./bot-preferences";
 import { SYNCED_BOT_FIELDS } from "./preference-fields";
 
-/** What all devices of the person share of the bots' preferences, by "<bot id>/<field>". */
+/** The bot preferences that are synced between devices, keyed by "<bot id>/<field>". */
 export type SyncedPreferences = Readonly<Record<string, unknown>>;
 
 export function isSyncedField(field: string): boolean {
@@ -17,8 +17,8 @@ export function readSyncedPreferences(): SyncedPreferences {
   return Object.fromEntries(entries);
 }
 
-/** Takes over what the devices agreed on. A synced field that is missing there goes; the device's own fields stay. */
-export function replaceSyncedPreferences(agreed: SyncedPreferences): void {
+/** Applies the merged synced preferences. Synced fields missing from them are removed; device-local fields are kept. */
+export function applySyncedBotPrefs(agreed: SyncedPreferences): void {
   const all: Record<string, Record<string, unknown>> = {};
   for (const [botId, fields] of Object.entries(readAllPreferences())) {
     all[botId] = Object.fromEntries(Object.entries(fields).filter(([field]) => !isSyncedField(field)));

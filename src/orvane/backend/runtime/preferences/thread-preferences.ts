@@ -5,17 +5,17 @@ import { getDefaultModel } from "../bots/default-model";
 import { lastRuntimeModelId } from "../threads/live-threads";
 import { type BotPrefs, readBotPrefs, saveBotPrefs } from "./bot-preferences";
 
-/** How freely a thread's tools may act, from the most careful level on. */
+/** How much a thread's tools may do without approval, strictest first. */
 export type ApprovalLevel = "ask" | "auto" | "full";
 
-/** The preferences that hold something for each thread. */
+/** The preference fields that are maps keyed by thread id. */
 type ThreadField = {
   [Field in keyof BotPrefs]-?: Field extends `thread${string}` ? Field : never;
 }[keyof BotPrefs];
 
 type ThreadValue<Field extends ThreadField> = NonNullable<BotPrefs[Field]>[string];
 
-/** Sets what one preference holds for a thread; undefined removes it. */
+/** Sets a thread's value in a per-thread preference; undefined removes it. */
 export function saveThreadPreference<Field extends ThreadField>(
   bot: BotRecord,
   field: Field,
@@ -26,13 +26,15 @@ export function saveThreadPreference<Field extends ThreadField>(
   saveBotPrefs(botIdOf(bot), { [field]: value === undefined ? others : { ...others, [threadId]: value } });
 }
 
-/** The model that a thread answers with, as far as it is known. */
+/**
+ * The thread's effective model: the user's choice, else the last one used, else the bot's, else the account's default.
+ */
 export function threadModel(bot: BotRecord, threadId: string): string | null {
   const chosen = readBotPrefs(botIdOf(bot)).threadModels?.[threadId]?.model;
   return chosen ?? lastRuntimeModelId(threadId) ?? bot.agent?.model ?? getDefaultModel();
 }
 
-/** Takes back the model that the person chose for the thread, and answers it. */
+/** Clears the model that the user chose for the thread and returns it; null if there was none. */
 export function clearThreadModel(bot: BotRecord, threadId: string): string | null {
   const chosen = readBotPrefs(botIdOf(bot)).threadModels?.[threadId]?.model;
   if (chosen === undefined) return null;

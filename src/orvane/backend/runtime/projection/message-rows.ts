@@ -2,11 +2,11 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { KnownMessage } from "../threads/conversation";
 import type { LiveThread } from "../threads/live-threads";
 import { isSameValue } from "../threads/same-value";
-import { type MessagePlace, projectRuntimeMessage, type SteerMark } from "./project-message";
+import { type MessageContext, projectRuntimeMessage, type SteerMark } from "./project-message";
 import type { RowSettings } from "./row-settings";
 import { toolCallOf } from "./tool-call";
 
-/** Everything that a message's rows are made of. */
+/** All inputs that a message's rows depend on; used as the cache key. */
 interface Source {
   readonly message: KnownMessage;
   readonly parentId: string | null;
@@ -15,12 +15,12 @@ interface Source {
 }
 
 /**
- * The rows of each message of a thread as they were made last. They are made again only when something that they are
- * made of is another, and a row that says the same stays the same object.
+ * Caches the projected rows of each message in a thread. Rows are recomputed only when an input changes, and an
+ * unchanged row keeps its object identity.
  */
 export class MessageRows {
   readonly #live: LiveThread;
-  readonly #made = new Map<string, { readonly source: Source; readonly rows: readonly ChatMessage[] }>();
+  readonly #cache = new Map<string, { readonly source: Source; readonly rows: readonly ChatMessage[] }>();
 
   constructor(live: LiveThread) {
     this.#live = live;
@@ -28,13 +28,13 @@ export class MessageRows {
 
   rowsOf(source: Source): readonly ChatMessage[] {
     const { id } = source.message.info;
-    const known = this.#made.get(id);
+    const known = this.#cache.get(id);
     if (known && isSameSource(known.source, source)) return known.rows;
-    const rows = projectRuntimeMessage(source.message, placeOf(this.#live, source)).map((row, index) => {
+    const rows = projectRuntimeMessage(source.message, contextOf(this.#live, source)).map((row, index) => {
       const before = known?.rows[index];
       return before && isSameValue(row, before) ? before : row;
     });
-    this.#made.set(id, { source, rows });
+    this.#cache.set(id, { source, rows });
     return rows;
   }
 }
@@ -48,13 +48,16 @@ function isSameSource(one: Source, other: Source): boolean {
   );
 }
 
-function placeOf({ conversation, handle, threadId }: LiveThread, { settings, parentId, steer }: Source): MessagePlace {
+function contextOf(
+  { conversation, handle, threadId }: LiveThread,
+  { settings, parentId, steer }: Source,
+): MessageContext {
   const { showsPages, isRuntimeKnown, replies, toolCalls } = settings;
   const previewAddress = (port: number, path: string) => {
     try {
       return isRuntimeKnown ? handle.previewUrl(port, path) : null;
     } catch {
-      return null; // the computer has been forgotten since
+      return null; // the SDK no longer knows the computer's address
     }
   };
   return {

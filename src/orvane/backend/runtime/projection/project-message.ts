@@ -9,28 +9,31 @@ import type {
 import type { ActivityMessage, ChatMessage, OptionsMessage, TextMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { STOPPED_TEXT, turnErrorText } from "@/lib/turn-errors/turn-error-text";
+import { toDisplayBrand } from "../display-text/display-brand";
 import type { KnownMessage } from "../threads/conversation";
 import { rowId } from "../threads/row-ids";
-import { toDisplayBrand } from "../wording/display-brand";
 import { questionCardOf } from "./question-card";
 import { shownContentText } from "./tools/shown-content";
 import { summaryOf } from "./tools/tool-texts";
 
-/** A steer is a message that the person wrote while the bot was working; it is "seen" once the bot went on after it. */
+/**
+ * A steer is a message that the user sent while the bot was working. It is "seen" once the bot has started a message
+ * after it.
+ */
 export type SteerMark = "none" | "steered" | "seen";
 
-/** What a message's rows depend on beside the message. */
-export interface MessagePlace {
+/** The inputs for projecting a message, other than the message itself. */
+export interface MessageContext {
   readonly threadId: string;
-  /** The last row before the message. */
+  /** The id of the last row before the message. */
   readonly parentId: string | null;
   readonly steer: SteerMark;
   readonly toolCallOf: (part: RuntimeToolPart) => ToolCall;
-  /** The row that a row replies to. */
+  /** Returns the id of the row that the given row replies to. */
   readonly replyTargetOf: (rowId: string) => string | undefined;
 }
 
-/** What a part says, before it has its place in the thread. */
+/** A row's content, without its position in the thread (parent, time, turn). */
 type Content = { readonly id: string } & (
   | Pick<TextMessage, "role" | "kind" | "text" | "sourceText" | "attachments" | "turnTerminal">
   | Pick<ActivityMessage, "role" | "kind" | "tool">
@@ -45,29 +48,32 @@ const STEER_MARKS: Readonly<Record<SteerMark, Pick<TextMessage, "steered" | "ste
 
 const SHOW_TOOL = /^(?:mcp__)?(?:oc[-_])?show(?:[-_]user)?$/i;
 
-/** The rows of a message, each hanging on the one before it. Odd data gives no row, and never a failure. */
-export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace): readonly ChatMessage[] {
+/**
+ * Converts a runtime message to rows, each the child of the previous one. Malformed parts are skipped rather than
+ * thrown on.
+ */
+export function projectRuntimeMessage(message: KnownMessage, place: MessageContext): readonly ChatMessage[] {
   const { info, parts } = message;
   const isBot = info.role === "assistant";
   const failure = isBot ? info.error : undefined;
   const marks = isBot ? {} : STEER_MARKS[place.steer];
   const idOf = (shows: string) => rowId(place.threadId, message.shownNumber ?? message.number, shows);
   const rows: ChatMessage[] = [];
-  const hang = (row: ChatMessage) => rows.push({ ...row, parentId: rows.at(-1)?.id ?? place.parentId });
+  const append = (row: ChatMessage) => rows.push({ ...row, parentId: rows.at(-1)?.id ?? place.parentId });
   const add = (content: Content, at = info.time.created) => {
     const replyToId = place.replyTargetOf(content.id);
-    hang({ ...content, at, turnId: info.id, ...marks, ...(replyToId && { replyToId }) });
+    append({ ...content, at, turnId: info.id, ...marks, ...(replyToId && { replyToId }) });
   };
-  const addOwnRows = (place: string | undefined) => {
-    for (const { row, after } of message.ownRows) {
-      const isToldBelow = failure !== undefined && row.id.startsWith("err:");
-      if (after === place && !isToldBelow) hang(row);
+  const addLocalRows = (place: string | undefined) => {
+    for (const { row, after } of message.localRows) {
+      const isDuplicateError = failure !== undefined && row.id.startsWith("err:");
+      if (after === place && !isDuplicateError) append(row);
     }
   };
 
   let texts = 0;
   let tools = 0;
-  addOwnRows(undefined);
+  addLocalRows(undefined);
   for (const part of parts.values()) {
     if (part.type === "text" && isShown(part, info)) {
       add(textContent(part, idOf(texts === 0 ? "text" : `text:${texts}`), info));
@@ -79,34 +85,34 @@ export function projectRuntimeMessage(message: KnownMessage, place: MessagePlace
       const isOver = info.time.completed !== undefined || part !== [...parts.values()].at(-1);
       add({ id: idOf(`reasoning:${part.id}`), role: "bot", kind: "activity", tool: thoughtOf(part, isOver) });
     } else if (part.type === "file" && isBot && part.url && part.mime.startsWith("image/")) {
-      add(pictureContent(part, idOf(`file:${part.id}`)));
+      add(imageContent(part, idOf(`file:${part.id}`)));
     }
-    addOwnRows(part.id);
+    addLocalRows(part.id);
   }
-  // Whoever stopped a bot that went in circles says so in a row of its own.
-  const isToldOtherwise = message.ownRows.some(({ row }) => row.id.startsWith("runaway:"));
-  if (failure && !isToldOtherwise) {
+  // A turn stopped by the runaway guard already has a warning row, so its abort error is not shown.
+  const hasRunawayWarning = message.localRows.some(({ row }) => row.id.startsWith("runaway:"));
+  if (failure && !hasRunawayWarning) {
     const text = runtimeErrorText(failure, `${place.threadId} message ${info.id}`);
     add({ id: idOf("error"), role: "bot", kind: "text", text, turnTerminal: true }, info.time.completed);
   }
-  addOwnRows("end");
-  return isBot && !isToldOtherwise ? withTurnEnd(rows, info) : rows;
+  addLocalRows("end");
+  return isBot && !hasRunawayWarning ? withTurnEnd(rows, info) : rows;
 }
 
-/** A turn ends with the text that the bot ends its message with, unless it goes on with tools. */
+/** Marks the final text row of a completed message as the end of the turn, unless tool calls follow. */
 function withTurnEnd(rows: readonly ChatMessage[], { id, time, finish }: RuntimeMessageInfo): readonly ChatMessage[] {
   const last = rows.findLast(({ turnId }) => turnId === id);
   if (time.completed === undefined || finish === "tool-calls" || last?.kind !== "text") return rows;
   return rows.map((row) => (row === last ? { ...row, turnTerminal: true } : row));
 }
 
-/** What a failed turn leaves in the thread. */
+/** The text shown in the thread for a failed turn. */
 export function runtimeErrorText({ name, data }: RuntimeError, context: string): string {
   if (name === "MessageAbortedError") return STOPPED_TEXT;
   return turnErrorText(data?.message || name || "The agent hit an error", context);
 }
 
-/** Notes that the client put around the person's words are not shown. */
+/** Hides empty parts and the synthetic notes that the client adds to the user's text. */
 function isShown({ text, synthetic, ignored }: RuntimeTextPart, { role }: RuntimeMessageInfo): boolean {
   return !synthetic && !ignored && (role === "user" ? text.trim() !== "" : text !== "");
 }
@@ -129,7 +135,7 @@ function compactionOf(text: string): ToolCall {
   };
 }
 
-/** The call itself, the question it asks, and what it showed to the person. */
+/** The rows for a tool call: the call itself, its question card and the content it showed, if any. */
 function toolContents(part: RuntimeToolPart, id: string, tool: ToolCall): Content[] {
   const card = questionCardOf(part);
   const hasShown = part.state.status === "completed" && SHOW_TOOL.test(part.tool);
@@ -154,6 +160,6 @@ function thoughtOf({ text, time }: RuntimeReasoningPart, isOver: boolean): ToolC
   };
 }
 
-function pictureContent({ url, mime }: RuntimeFilePart, id: string): Content {
+function imageContent({ url, mime }: RuntimeFilePart, id: string): Content {
   return { id, role: "bot", kind: "text", text: "", attachments: [{ kind: "image", path: url, mime }] };
 }

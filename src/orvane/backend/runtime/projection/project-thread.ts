@@ -1,7 +1,7 @@
 import type { ChatMessage } from "@/lib/records/message";
 import type { KnownMessage } from "../threads/conversation";
 import type { LiveThread } from "../threads/live-threads";
-import { settleSentMessages } from "../threads/sent-messages";
+import { matchPendingUserMessage } from "../threads/pending-messages";
 import { MessageRows } from "./message-rows";
 import { type RowSettings, readRowSettings } from "./row-settings";
 import { wasSentHere } from "./sent-texts";
@@ -10,79 +10,80 @@ import { Steers } from "./steers";
 export { livePagesEnabled } from "./row-settings";
 
 /**
- * What was made of a thread the last time. Projecting it again costs what has changed: messages before the first change
- * are not looked at, and rows that say the same stay the same objects. So whoever shows the rows finds the changed ones
- * by comparing objects.
+ * The cached result of a thread's last projection, which makes projecting incremental: messages before the first change
+ * are skipped, and unchanged rows keep their object identity. Callers can therefore find changed rows with `===`.
  */
-interface Memory {
+interface ProjectionCache {
   branch: Branch | undefined;
   readonly messageRows: MessageRows;
   readonly steers: Steers;
-  /** Rows that no message brought, as they hang in the thread. */
-  readonly hung: WeakMap<ChatMessage, ChatMessage>;
+  /** For each row that has no runtime message, its cached copy with `parentId` set. */
+  readonly linked: WeakMap<ChatMessage, ChatMessage>;
 }
 
-/** The rows of everything that the runtime holds, after those of earlier versions. */
+/** The projected rows of the runtime's messages, preceded by the rows of versions replaced by edits. */
 interface Branch {
   readonly settings: RowSettings;
   readonly sideRows: readonly ChatMessage[];
   readonly firstRows: readonly ChatMessage[];
   readonly messages: readonly KnownMessage[];
-  /** The place of the bot's last message. The marks of what the person wrote after it may still change. */
-  readonly lastAnswer: number;
+  /** Index of the last assistant message. The steer marks of user messages after it may still change. */
+  readonly lastAssistantIndex: number;
   readonly rows: readonly ChatMessage[];
-  /** How many rows stand before each message. */
+  /** For each message, the index in `rows` of its first row. */
   readonly starts: readonly number[];
 }
 
-const memories = new WeakMap<LiveThread, Memory>();
+const caches = new WeakMap<LiveThread, ProjectionCache>();
 
-/** The thread's rows: earlier versions first, then the branch that the runtime holds, and at its end what is being sent. */
+/**
+ * Projects a thread to rows: first versions replaced by edits, then the runtime's messages, then pending user messages.
+ */
 export function projectLiveMessages(live: LiveThread): readonly ChatMessage[] {
-  settleSentMessages(live);
-  const memory = memories.get(live) ?? {
+  matchPendingUserMessage(live);
+  const cache = caches.get(live) ?? {
     branch: undefined,
     messageRows: new MessageRows(live),
     steers: new Steers(live),
-    hung: new WeakMap(),
+    linked: new WeakMap(),
   };
-  memories.set(live, memory);
-  const branch = projectBranch(live, memory);
-  memory.branch = branch;
+  caches.set(live, cache);
+  const branch = projectBranch(live, cache);
+  cache.branch = branch;
   const sent = live.conversation.sent.map(({ row }) => row);
-  return sent.length > 0 ? withHungRows(branch.rows, sent, branch.sideRows.length, memory) : branch.rows;
+  return sent.length > 0 ? withAppendedRows(branch.rows, sent, branch.sideRows.length, cache) : branch.rows;
 }
 
-function projectBranch(live: LiveThread, memory: Memory): Branch {
-  const { branch: known, messageRows, steers } = memory;
+function projectBranch(live: LiveThread, cache: ProjectionCache): Branch {
+  const { branch: known, messageRows, steers } = cache;
   const { sideRows, firstRows } = live.conversation;
   const settings = readRowSettings(live, known?.settings);
   const messages = [...live.conversation.messages];
-  const lastAnswer = messages.findLastIndex((message) => isAnswer(message) && !message.isProvisional);
+  const lastAssistantIndex = messages.findLastIndex((message) => isAssistant(message) && !message.isProvisional);
   const beginsTheSame = known?.settings === settings && known.sideRows === sideRows && known.firstRows === firstRows;
   const kept = beginsTheSame
-    ? Math.min(firstDifference(known.messages, messages), known.lastAnswer + 1, lastAnswer + 1)
+    ? Math.min(firstDifference(known.messages, messages), known.lastAssistantIndex + 1, lastAssistantIndex + 1)
     : 0;
 
   const starts = known?.starts.slice(0, kept) ?? [];
   const rows =
     known && kept > 0
       ? known.rows.slice(0, known.starts[kept])
-      : [...withHungRows(sideRows, firstRows, sideRows.length, memory)];
-  let before = messages.slice(0, kept).findLast(isAnswer);
+      : [...withAppendedRows(sideRows, firstRows, sideRows.length, cache)];
+  let before = messages.slice(0, kept).findLast(isAssistant);
   for (const [index, message] of messages.entries()) {
     if (index < kept) continue;
     starts.push(rows.length);
     if (message.isProvisional && isEcho(message, live.threadId)) continue;
     const parentId = lastIdOf(rows, sideRows.length);
-    const steer = steers.markOf(message, before, index > lastAnswer);
+    const steer = steers.markOf(message, before, index > lastAssistantIndex);
     for (const row of messageRows.rowsOf({ message, parentId, steer, settings })) rows.push(row);
-    if (isAnswer(message)) before = message;
+    if (isAssistant(message)) before = message;
   }
-  return { settings, sideRows, firstRows, messages, lastAnswer, rows, starts };
+  return { settings, sideRows, firstRows, messages, lastAssistantIndex, rows, starts };
 }
 
-function isAnswer({ info }: KnownMessage): boolean {
+function isAssistant({ info }: KnownMessage): boolean {
   return info.role === "assistant";
 }
 
@@ -92,30 +93,33 @@ function firstDifference(before: readonly unknown[], now: readonly unknown[]): n
   return length;
 }
 
-/** The row on which the next one hangs. The branch begins after the rows of earlier versions. */
+/** The parent id for the next row; null if the branch, which begins at index `branchStart`, is still empty. */
 function lastIdOf(rows: readonly ChatMessage[], branchStart: number): string | null {
   return rows.length > branchStart ? (rows.at(-1)?.id ?? null) : null;
 }
 
-/** Hangs rows that no message brought on the end of the branch. */
-function withHungRows(
+/** Appends rows that have no runtime message to the branch, setting their `parentId`. */
+function withAppendedRows(
   branch: readonly ChatMessage[],
   added: readonly ChatMessage[],
   branchStart: number,
-  { hung }: Memory,
+  { linked }: ProjectionCache,
 ): readonly ChatMessage[] {
   const rows = [...branch];
   for (const row of added) {
     const parentId = lastIdOf(rows, branchStart);
-    const known = hung.get(row);
+    const known = linked.get(row);
     const placed = known?.parentId === parentId ? known : { ...row, parentId };
-    hung.set(row, placed);
+    linked.set(row, placed);
     rows.push(placed);
   }
   return rows;
 }
 
-/** A part of the person's own message that arrived before the message: it is shown once the message is known. */
+/**
+ * Whether a placeholder message looks like the user's own. It stays hidden until its info arrives, or it would show as
+ * the bot's.
+ */
 function isEcho({ parts }: KnownMessage, threadId: string): boolean {
   return [...parts.values()].some((part) => {
     if (part.type !== "text") return false;

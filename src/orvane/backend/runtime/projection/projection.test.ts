@@ -24,7 +24,7 @@ interface Said {
 
 function say({ id, at, by = "assistant", until, parts = [{ type: "text", text: id }], ...info }: Said): void {
   const listed = parts.map((part, index) => ({ id: `${id}-${index}`, ...(part ?? {}) }));
-  live.conversation.merge([
+  live.conversation.mergeRuntimeMessages([
     { info: { id, role: by, time: { created: at, completed: until }, ...info }, parts: listed },
   ]);
 }
@@ -38,7 +38,7 @@ function sentRow(number: number, text: string): TextMessage {
   return { id: `t:m${number}:text`, role: "user", kind: "text", text, at: number, parentId: null, sendId: text };
 }
 
-test("a message's rows are chained and named after its creation, in their order", () => {
+test("a message's rows are chained in order, with ids derived from its creation time", () => {
   const bash = { type: "tool", tool: "bash", state: { status: "running", input: { command: "ls" } } };
   const parts = [{ type: "text", text: "a" }, bash, { type: "text", text: "b" }, { type: "reasoning", text: "hm" }];
   say({ id: "u", at: 5, by: "user", parts: [{ type: "text", text: "note", synthetic: true }, ...parts.slice(0, 1)] });
@@ -58,7 +58,7 @@ test.each([
   expect(projectLiveMessages(live)[0]?.turnTerminal ?? false).toBe(closes);
 });
 
-test("a failed message ends with its reason, a stopped one says so, and odd parts are passed over", () => {
+test("a failed message shows its error, a stopped one shows Stopped, and malformed parts are skipped", () => {
   const parts = [{ type: "text" }, { type: "step" }, { type: "tool", tool: 5 }, null];
   say({ id: "a", at: 1, error: { name: "MessageAbortedError" }, parts });
   say({ id: "b", at: 2, error: { name: "Refused", data: { message: "No such model" } }, parts });
@@ -77,7 +77,7 @@ test("a waiting question has a card, an answered one does not", () => {
   expect(projectLiveMessages(live).map(({ kind }) => kind)).toEqual(["activity"]);
 });
 
-test("a served page is offered once the computer is known", () => {
+test("a server gets a preview link once the runtime is known", () => {
   const state = { status: "running", input: { command: "vite --port 5173" } };
   say({ id: "a", at: 1, parts: [{ type: "tool", tool: "bash", state }] });
   const preview = () => projectLiveMessages(live).map((row) => row.kind === "activity" && row.tool.preview)[0];
@@ -87,7 +87,7 @@ test("a served page is offered once the computer is known", () => {
   expect(preview()).toEqual({ url: "http://p5173", label: "localhost:5173" });
 });
 
-test("only what was written while the bot worked is a steer, and it is seen once the bot goes on", () => {
+test("a message is a steer only if sent while the bot worked, and is seen once the bot continues", () => {
   say({ id: "u1", at: 1, by: "user" });
   say({ id: "a1", at: 2, until: 10, finish: "tool-calls" });
   say({ id: "u2", at: 9, by: "user" });
@@ -106,10 +106,10 @@ test("only what was written while the bot worked is a steer, and it is seen once
   expect(marks()).toEqual(["u1 ", "u2 seen", "u3 seen"]);
 });
 
-test("rows of the backend's own stay where they were added, and what follows hangs on them", () => {
+test("local rows stay where they were added, and later rows chain to them", () => {
   const card = { id: "ask:1", role: "bot", kind: "text", text: "May I?", at: 3 } as const;
   say({ id: "a", at: 1, parts: [{ type: "text", text: "one" }] });
-  live.conversation.addOwnRow(card);
+  live.conversation.addLocalRow(card);
   say({
     id: "a",
     at: 1,
@@ -122,17 +122,17 @@ test("rows of the backend's own stay where they were added, and what follows han
   const rows = projectLiveMessages(live);
   expect(textsOf(rows)).toEqual(["one", "May I?", "two", "b"]);
   expect(isChain(rows)).toBe(true);
-  live.conversation.replaceOwnRow("ask:1", { ...card, text: "Thanks" });
+  live.conversation.replaceLocalRow("ask:1", { ...card, text: "Thanks" });
   expect(textsOf(projectLiveMessages(live))).toContain("Thanks");
 });
 
-test("each sent message stays at the end until its own copy arrives, and then keeps its id in this page", () => {
+test("a pending message stays at the end until the runtime echoes it, then keeps its page-local id", () => {
   say({ id: "a", at: 1 });
   const { conversation } = live;
-  const first = conversation.claimNextNumber([]);
-  const second = conversation.claimNextNumber([]);
-  conversation.noteSent(sentRow(first, "hello"));
-  conversation.noteSent(sentRow(second, "hello again"));
+  const first = conversation.nextThreadMessageIndex([]);
+  const second = conversation.nextThreadMessageIndex([]);
+  conversation.notePendingUserMessage(sentRow(first, "hello"));
+  conversation.notePendingUserMessage(sentRow(second, "hello again"));
   say({ id: "b", at: 50, parts: [{ type: "text", text: "still busy" }] });
   say({ id: "u2", at: 60, by: "user", parts: [{ type: "text", text: "Note.\nhello  again" }] });
   expect(idsOf(projectLiveMessages(live))).toEqual(["1:text", "50:text", "3:text", "2:text"]);
@@ -144,7 +144,7 @@ test("each sent message stays at the end until its own copy arrives, and then ke
   expect(isChain(rows)).toBe(true);
 });
 
-test("an edit leaves the earlier version as a side branch, whatever the runtime still lists", () => {
+test("an edit keeps the old version as a side branch, even if the runtime still lists it", () => {
   say({ id: "u1", at: 1, by: "user" });
   say({ id: "a1", at: 2 });
   const side = projectLiveMessages(live);
@@ -156,9 +156,9 @@ test("an edit leaves the earlier version as a side branch, whatever the runtime 
   expect(rows.at(-1)?.parentId).toBeNull();
 });
 
-test("a part that comes before its message waits for it, and history does not shorten what is streaming", () => {
+test("a part that arrives before its message is kept, and history does not truncate streaming text", () => {
   const { conversation } = live;
-  conversation.notePart({ id: "p", messageID: "a", type: "text", text: "one two" });
+  conversation.upsertPart({ id: "p", messageID: "a", type: "text", text: "one two" });
   expect(textsOf(projectLiveMessages(live))).toEqual(["one two"]);
   say({ id: "a", at: 4, parts: [{ id: "p", type: "text", text: "one" }] });
   conversation.appendText("a", "p", " three");
@@ -168,7 +168,7 @@ test("a part that comes before its message waits for it, and history does not sh
   expect(projectLiveMessages(live)).toMatchObject([{ text: "one", turnTerminal: true }]);
 });
 
-test("one more word changes one row, and gives what a projection from scratch gives", () => {
+test("a text delta changes one row, and the result equals a full projection", () => {
   for (let at = 0; at < 20; at += 2) {
     say({ id: `u${at}`, at, by: "user" });
     say({
@@ -196,6 +196,6 @@ test("one more word changes one row, and gives what a projection from scratch gi
 
   const fresh = createLiveThread(bot, "t");
   const history = live.conversation.messages.map(({ info, parts }) => ({ info, parts: [...parts.values()] }));
-  fresh.conversation.merge(history);
+  fresh.conversation.mergeRuntimeMessages(history);
   expect(projectLiveMessages(fresh)).toEqual(after);
 });

@@ -13,7 +13,7 @@ const questionSchema = z.object({
 
 const inputSchema = z.object({ questions: z.tuple([questionSchema], z.unknown()) });
 
-/** The card of a question that the agent asks through a tool and waits for; nothing once it is answered. */
+/** The card for a question tool call that is waiting for an answer; undefined for any other call. */
 export function questionCardOf({ id, tool, state }: RuntimeToolPart): QuestionCard | undefined {
   const isWaiting = state.status === "running" || state.status === "pending";
   if (!isWaiting || !/^(?:question|ask)$/i.test(tool)) return undefined;

@@ -6,18 +6,18 @@ import { readBotPrefs } from "../preferences/bot-preferences";
 import type { LiveThread } from "../threads/live-threads";
 import { isSameValue } from "../threads/same-value";
 
-/** What all rows of a thread depend on beside its messages. */
+/** Thread-wide inputs of the projection, other than the messages. */
 export interface RowSettings {
   readonly showsPages: boolean;
-  /** Only then are the addresses of the bot's servers known. */
+  /** Preview URLs can only be built once the runtime is known. */
   readonly isRuntimeKnown: boolean;
-  /** The stored ids of the rows that replies answer, by the reply's. */
+  /** Maps a reply's stored id to the stored id of the row it replies to. */
   readonly replies: Readonly<Record<string, string | undefined>> | undefined;
-  /** Calls as they are told under these settings. */
+  /** Cache of the tool calls projected with these settings. */
   readonly toolCalls: WeakMap<RuntimeToolPart, ToolCall>;
 }
 
-/** The settings in force; the same object while nothing about them changes. */
+/** Returns the current settings, reusing `known` if nothing changed. */
 export function readRowSettings(live: LiveThread, known: RowSettings | undefined): RowSettings {
   const settings = {
     showsPages: livePagesEnabled(live.bot.project),
@@ -28,7 +28,7 @@ export function readRowSettings(live: LiveThread, known: RowSettings | undefined
   return { ...settings, toolCalls: new WeakMap() };
 }
 
-/** Whether pages that the bot shows may come into its threads. */
+/** Whether HTML pages from the bot's show tool are embedded in its threads. */
 export function livePagesEnabled({ experimental }: CloudProject): boolean {
   return experimental?.live_mockups === true;
 }

@@ -1,6 +1,6 @@
 const KEPT = 6;
 
-/** What the person last wrote in each thread from this page, the newest last. */
+/** The texts most recently sent from this page, by thread id, newest last. */
 const sentTexts = new Map<string, readonly string[]>();
 
 export function rememberSentText(threadId: string, text: string): void {
@@ -9,7 +9,7 @@ export function rememberSentText(threadId: string, text: string): void {
   sentTexts.set(threadId, [...others, sent].slice(-KEPT));
 }
 
-/** Whether a text is among the last that were sent from here, and so comes from this page. */
+/** Whether the text was recently sent from this page, rather than from another device. */
 export function wasSentHere(threadId: string, text: string): boolean {
   return sentTexts.get(threadId)?.includes(text.trim()) ?? false;
 }

@@ -3,20 +3,20 @@ import type { KnownMessage } from "../threads/conversation";
 import type { LiveThread } from "../threads/live-threads";
 import type { SteerMark } from "./project-message";
 
-/** What is older belongs to another turn, whatever the runtime said of its end. */
+/** An assistant message older than this belongs to an earlier turn, even if the runtime never marked it finished. */
 const TURN_LASTS_MS = 20 * 60_000;
 
-/** Tells which messages of a thread the person wrote while the bot was still working on something else. */
+/** Detects steers: user messages sent while the bot was still working. */
 export class Steers {
   readonly #live: LiveThread;
-  /** Those that can no longer be told from the messages alone. */
+  /** Ids of detected steers, remembered because the messages alone no longer reveal them later. */
   readonly #known = new Set<string>();
 
   constructor(live: LiveThread) {
     this.#live = live;
   }
 
-  /** `before` is the last message of the bot before this one; `isLast`: it has begun none since. */
+  /** `before` is the last assistant message before this one. `isLast` means that no assistant message follows it. */
   markOf({ info }: KnownMessage, before: KnownMessage | undefined, isLast: boolean): SteerMark {
     if (info.role !== "user" || !before || before.isProvisional) return "none";
     const isSteer =

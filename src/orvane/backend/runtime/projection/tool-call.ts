@@ -1,21 +1,21 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { toDisplayBrand } from "../wording/display-brand";
+import { toDisplayBrand } from "../display-text/display-brand";
 import { describeToolCall } from "./tools/describe-tool-call";
 import { codeModeCallsOf } from "./tools/sub-calls";
 import { toolDisplayName } from "./tools/tool-names";
 import { jsonInputText } from "./tools/tool-texts";
 
-/** What the rows of a thread depend on beside its messages. */
+/** The thread context needed to project a tool call. */
 export interface ThreadView {
   readonly threadId: string;
-  /** Pages that the bot shows may come into the thread. */
+  /** Whether HTML pages from the show tool are embedded in the thread. */
   readonly showsPages: boolean;
-  /** Where the person can open a port of the bot's computer; null while that is not known. */
+  /** Returns the preview URL for a port on the bot's computer; null while it is unknown. */
   readonly previewAddress: (port: number, path: string) => string | null;
 }
 
-/** A call of a tool as its row shows it. */
+/** Converts a runtime tool part to the data that its activity row displays. */
 export function toolCallOf({ tool, state }: RuntimeToolPart, view: ThreadView): ToolCall {
   const { label, summary, ownSummary, input, local, screen } = describeToolCall(tool, state, view.showsPages);
   const { status, title } = state;

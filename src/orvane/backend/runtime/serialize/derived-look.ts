@@ -1,6 +1,6 @@
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 
-/** The look of a bot that nobody has dressed: always the same for the same bot. */
+/** The default look of a bot without a chosen avatar, derived deterministically from its id. */
 const COLORS = ["green", "blue", "red", "orange", "purple", "cyan", "pink", "yellow", "teal", "coral"] as const;
 const BODIES = [
   "cursor",

@@ -1,13 +1,13 @@
 import type { BotRecord } from "../bots/bot-record";
 import { getDefaultModel } from "../bots/default-model";
+import { visibleAgentName } from "../display-text/agent-names";
+import { modelDisplayName } from "../display-text/model-names";
 import { threadModel } from "../preferences/thread-preferences";
-import { visibleAgentName } from "../wording/agent-names";
-import { modelDisplayName } from "../wording/model-names";
 
-/** What every new bot says of itself. */
+/** Matches the template description that every new bot starts with. */
 const STARTER_DESCRIPTION = /^generic orvane general knowledge/i;
 
-/** The job title of a bot that was given none: the first sentence of its description, else its agent and model. */
+/** The default job title of a bot: the first sentence of its description, else its agent and model names. */
 export function derivedTitle(bot: BotRecord): string {
   const { agent, activeThreadId } = bot;
   const description = agent?.description.trim() ?? "";

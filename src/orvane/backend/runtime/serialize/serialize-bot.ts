@@ -1,16 +1,16 @@
 import type { Bot } from "@/lib/records/bot";
-import { type BotRecord, botIdOf } from "../bots/bot-record";
+import type { ChatMessage } from "@/lib/records/message";
+import { type BotRecord, botIdOf, findSession } from "../bots/bot-record";
 import { getDefaultModel } from "../bots/default-model";
 import { timeOf } from "../bots/platform-records";
 import { isRoomSeat } from "../bots/registry";
+import { unprefixedModelId } from "../display-text/model-names";
 import { readBotPrefs } from "../preferences/bot-preferences";
-import { unprefixedModelId } from "../wording/model-names";
 import { derivedBody, derivedColor } from "./derived-look";
 import { derivedTitle } from "./derived-title";
 import { activityOf, ENGINE_ID, serializeTask } from "./serialize-task";
-import { shownRows } from "./shown-rows";
 
-/** A bot as the interface gets it, with the rows of its current thread. */
+/** Converts a bot record to the `Bot` that the UI receives, including the rows of its active thread. */
 export function serializeBot(bot: BotRecord): Bot {
   const { activeThreadId, agent, project } = bot;
   const preferences = readBotPrefs(botIdOf(bot));
@@ -58,4 +58,16 @@ export function serializeBot(bot: BotRecord): Bot {
     activeLeafId: messages.at(-1)?.id ?? null,
     hasMore: false,
   };
+}
+
+/** The rows to send with the bot. If the history failed to load, an error row is put first. */
+function shownRows(bot: BotRecord, threadId: string): readonly ChatMessage[] {
+  const rows = bot.messages.get(threadId) ?? [];
+  const reason = bot.unreadable.get(threadId);
+  if (reason === undefined || rows.some(({ turnId }) => turnId !== undefined)) return rows;
+  const id = `unreadable:${threadId}`;
+  const text = `⚠ This thread could not be read just now: ${reason}. Open it again to see its messages.`;
+  const at = rows[0]?.at ?? timeOf(findSession(bot, threadId)?.updated_at) ?? 0;
+  const writtenSince = rows.map((row) => (row.parentId ? row : { ...row, parentId: id }));
+  return [{ id, role: "bot", kind: "text", text, at, turnTerminal: true }, ...writtenSince];
 }

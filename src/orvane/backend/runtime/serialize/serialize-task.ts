@@ -2,15 +2,14 @@ import type { ModelSelection } from "@/lib/records/model-selection";
 import type { Activity, Task } from "@/lib/records/task";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
 import { type CloudSession, timeOf } from "../bots/platform-records";
+import { unprefixedModelId } from "../display-text/model-names";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import { getLiveRecord, lastRuntimeModelId } from "../threads/live-threads";
-import { unprefixedModelId } from "../wording/model-names";
-import { sessionOwnership } from "./session-ownership";
 
-/** The one engine of this app's bots. */
+/** The id of the single engine that all bots run on. */
 export const ENGINE_ID = "orvane";
 
-/** A thread as the interface gets it. */
+/** Converts a session to the `Task` (thread) that the UI receives. */
 export function serializeTask(bot: BotRecord, session: CloudSession): Task {
   const threadId = session.session_id;
   const preferences = readBotPrefs(botIdOf(bot));
@@ -38,16 +37,28 @@ export function serializeTask(bot: BotRecord, session: CloudSession): Task {
   };
 }
 
-/** An open request counts for more than the turn that it holds up. */
+/** Waiting for the user takes precedence over working. */
 export function activityOf(bot: BotRecord, threadId: string): Activity {
   if (bot.waiting.has(threadId)) return "waiting-on-you";
   return bot.busy.has(threadId) ? "working" : "idle";
 }
 
-/** The person's choice for the thread, else what the runtime last answered with. */
+/** The model that the user chose for the thread, else the one that the runtime last used. */
 function modelSelectionOf(bot: BotRecord, threadId: string): ModelSelection | undefined {
   const chosen = readBotPrefs(botIdOf(bot)).threadModels?.[threadId];
   if (chosen) return { instanceId: ENGINE_ID, ...chosen };
   const reported = lastRuntimeModelId(threadId);
   return reported ? { instanceId: ENGINE_ID, model: unprefixedModelId(reported) } : undefined;
+}
+
+/** Marks a thread as automated or as shared by another user. Empty for the user's own threads. */
+function sessionOwnership(session: CloudSession): Pick<Task, "ownership" | "automatedBy" | "sharedBy"> {
+  const { origin, metadata, created_by, owner_name, owner_email } = session;
+  if (origin === "trigger" || origin === "schedule" || typeof metadata?.trigger_source === "string") {
+    const slug = metadata?.trigger_slug;
+    return { ownership: "automated", ...(typeof slug === "string" && slug && { automatedBy: slug }) };
+  }
+  if (session.is_owner !== false || !(created_by || owner_name || owner_email)) return {};
+  const owner = owner_name || owner_email;
+  return { ownership: "shared", ...(owner && { sharedBy: owner }) };
 }

@@ -7,16 +7,19 @@ import { listBots } from "../bots/registry";
 import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
 
 /**
- * A team is the name that its bots carry. Names of teams that were made or changed on this device are also kept by
- * themselves, so that a team lives on while nobody is in it.
+ * A team is just a name in its bots' `section` preference. Names of teams created or edited on this device are also
+ * stored separately, so that an empty team does not disappear.
  */
 const STORAGE_KEY = "orvanebot.teams.v1";
 
-const keptSchema = z.record(z.string(), z.array(z.string()).readonly());
+const storedSchema = z.record(z.string(), z.array(z.string()).readonly());
 
-/** Those of other devices first, then in the order in which they were made: that of the bots changes with each start. */
+/**
+ * All team names: those from other devices first, then local ones in creation order. The bots' order is not used for
+ * local teams because it changes between start-ups.
+ */
 export function teamNames(): readonly string[] {
-  const kept = keptNames();
+  const kept = storedNames();
   const carried = listBots().flatMap((bot) => teamOf(bot) || []);
   return [...new Set([...carried.filter((name) => !kept.includes(name)), ...kept])];
 }
@@ -25,26 +28,26 @@ export function botsOfTeam(name: string): readonly BotRecord[] {
   return listBots().filter((bot) => teamOf(bot) === name);
 }
 
-/** Files a bot under a team, or under none. The caller tells the interface. */
+/** Moves a bot to a team, or to none. The caller must emit the frames. */
 export function moveToTeam(bot: BotRecord, name: string | undefined): void {
-  keepTeams([teamOf(bot), name?.trim() ?? ""]);
+  storeTeams([teamOf(bot), name?.trim() ?? ""]);
   saveBotPrefs(botIdOf(bot), { section: name || undefined });
 }
 
-export function keepTeams(names: readonly string[]): void {
-  const wanted = new Set([...keptNames(), ...names]);
-  saveKeptNames([...teamNames(), ...names].filter((name) => wanted.has(name)));
+export function storeTeams(names: readonly string[]): void {
+  const wanted = new Set([...storedNames(), ...names]);
+  saveStoredNames([...teamNames(), ...names].filter((name) => wanted.has(name)));
 }
 
-export function renameKeptTeam(oldName: string, newName: string): void {
-  saveKeptNames(keptNames().map((name) => (name === oldName ? newName : name)));
+export function renameStoredTeam(oldName: string, newName: string): void {
+  saveStoredNames(storedNames().map((name) => (name === oldName ? newName : name)));
 }
 
-export function forgetTeam(name: string): void {
-  saveKeptNames(keptNames().filter((kept) => kept !== name));
+export function removeStoredTeam(name: string): void {
+  saveStoredNames(storedNames().filter((kept) => kept !== name));
 }
 
-export function announceTeams(names = teamNames()): void {
+export function emitTeamsFrame(names = teamNames()): void {
   emitFrame({ kind: "sections", sections: names });
 }
 
@@ -52,16 +55,16 @@ function teamOf(bot: BotRecord): string {
   return readBotPrefs(botIdOf(bot)).section?.trim() ?? "";
 }
 
-/** By person: several may sign in on one device. */
-function keptNames(): readonly string[] {
-  return readStored(STORAGE_KEY, keptSchema, {})[personId()] ?? [];
+/** The stored team names. They are per user, because several users may sign in on one device. */
+function storedNames(): readonly string[] {
+  return readStored(STORAGE_KEY, storedSchema, {})[currentUserId()] ?? [];
 }
 
-function saveKeptNames(names: readonly string[]): void {
+function saveStoredNames(names: readonly string[]): void {
   const kept = [...new Set(names)].filter((name) => name !== "");
-  writeStored(STORAGE_KEY, { ...readStored(STORAGE_KEY, keptSchema, {}), [personId()]: kept });
+  writeStored(STORAGE_KEY, { ...readStored(STORAGE_KEY, storedSchema, {}), [currentUserId()]: kept });
 }
 
-function personId(): string {
+function currentUserId(): string {
   return currentIdentity()?.userId ?? "";
 }

@@ -1,108 +1,116 @@
 import type { RuntimeMessageInfo, RuntimePart, RuntimeReasoningPart, RuntimeTextPart } from "@shared/runtime/messages";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
-import { GrowingTexts } from "./growing-texts";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
 import { readMessageInfo, readPart } from "./runtime-records";
 import { isSameValue } from "./same-value";
+import { StreamingTexts } from "./streaming-texts";
 
-/** A message of the runtime as this page knows it. One that changes becomes another object, and so does a part. */
+/** A runtime message as known to this page. Messages and parts are immutable: a change creates a new object. */
 export interface KnownMessage {
   readonly info: RuntimeMessageInfo;
-  /** By id, in the order in which the runtime lists them; what it has not listed yet, in the order of arrival. */
+  /** By id, in the runtime's order. Parts that the runtime has not listed yet follow in arrival order. */
   readonly parts: ReadonlyMap<string, RuntimePart>;
-  /** Stands in for a message of which only a part has arrived. */
+  /** True for a placeholder, created when a part arrives before its message. */
   readonly isProvisional: boolean;
-  /** The number in the ids of its rows, the same on every device. */
+  /** The number used in the message's row ids; the same on every device. */
   readonly number: number;
-  /** The number that its rows have in this page instead: the person's own row was shown before the copy came. */
+  /**
+   * Replaces `number` in this page if the message was shown optimistically, under that number, before the runtime
+   * echoed it.
+   */
   readonly shownNumber?: number;
-  readonly ownRows: readonly OwnRow[];
+  readonly localRows: readonly LocalRow[];
 }
 
-/** A row that the backend itself added: a card, a hold, a note. */
-export interface OwnRow {
+/** A row added by the in-page backend rather than by the runtime: a card, a warning or a note. */
+export interface LocalRow {
   readonly row: ChatMessage;
-  /** Where the row stays: behind the part that was the newest, or behind a message that had ended ("end"). */
+  /**
+   * The id of the part that the row follows, "end" if it follows the whole message, or undefined if it precedes all
+   * parts.
+   */
   readonly after: string | undefined;
 }
 
-/** An own row as another page can put it back: behind the message that it followed, or before all messages. */
-export interface KeptRow {
+/**
+ * A local row saved with its position, to be restored after a reload. Without `messageId`, it precedes all messages.
+ */
+export interface SavedLocalRow {
   readonly row: ChatMessage;
   readonly after?: string | undefined;
   readonly messageId?: string | undefined;
 }
 
-/** A message of the person whose copy has not come back from the runtime. */
-export interface SentMessage {
+/** A user message that is shown optimistically and that the runtime has not echoed yet. */
+export interface PendingMessage {
   readonly row: TextMessage;
-  /** The numbers of what the thread held when it was sent. Its copy is none of these, nor older than all of them. */
+  /** The message numbers in the thread at send time. The echo is not among them, and is not older than `oldestSeen`. */
   readonly seen: ReadonlySet<number>;
   readonly oldestSeen: number;
 }
 
-/** What has been added to a text that the bot is writing. */
+/** A text delta appended to a streaming part. */
 export interface AddedText {
   readonly type: "text" | "reasoning";
   readonly words: string;
 }
 
-/** A message as a history lists it. What is inside is read where it is taken over. */
+/** An unvalidated message from a fetched history. It is parsed when it is merged. */
 export interface ListedMessage {
   readonly info: unknown;
   readonly parts: readonly unknown[];
 }
 
 /**
- * This page's copy of what a thread's agent runtime holds, with the rows that only this page knows. Whoever hears of a
- * change puts it in here as it came, and the projection makes the thread's rows of the whole. It never loses what it
- * was told, and passes over what cannot be read.
+ * This page's copy of the messages in a thread's runtime, plus the local rows that only this page knows. Events and
+ * fetched histories are fed in unvalidated, and the projection derives the thread's rows from the result. Stale input
+ * never removes known data, and malformed input is ignored.
  */
 export class Conversation {
-  /** In the order of their creation. */
+  /** Sorted by creation time. */
   readonly #messages: KnownMessage[] = [];
-  readonly #places = new Map<string, number>();
+  readonly #indexes = new Map<string, number>();
   readonly #numbers = new RowNumbers();
-  readonly #texts = new GrowingTexts();
-  /** Own numbers by the shown ones, where they differ. */
+  readonly #texts = new StreamingTexts();
+  /** Maps page-local message numbers to the stored numbers, where they differ. */
   readonly #shownNumbers = new Map<number, number>();
-  /** Taken out by an edit. The runtime may list them until the next prompt. */
+  /** Ids of messages removed by an edit. The runtime may keep listing them until the next prompt. */
   readonly #rewound = new Set<string>();
   #firstRows: readonly ChatMessage[] = [];
-  #sent: readonly SentMessage[] = [];
+  #sent: readonly PendingMessage[] = [];
   #sideRows: readonly ChatMessage[] = [];
 
   get messages(): readonly KnownMessage[] {
     return this.#messages;
   }
 
-  /** Own rows that stand before every message. */
+  /** Local rows that precede all messages. */
   get firstRows(): readonly ChatMessage[] {
     return this.#firstRows;
   }
 
-  /** They stand at the end until their copies arrive. */
-  get sent(): readonly SentMessage[] {
+  /** Pending user messages. They are shown at the end of the thread until the runtime echoes them. */
+  get sent(): readonly PendingMessage[] {
     return this.#sent;
   }
 
-  /** The rows of earlier versions, beside the branch that the runtime holds. */
+  /** Rows of versions that were replaced by edits. They form side branches. */
   get sideRows(): readonly ChatMessage[] {
     return this.#sideRows;
   }
 
   find(messageId: string): KnownMessage | undefined {
-    return this.#messages[this.#placeOf(messageId)];
+    return this.#messages[this.#indexOf(messageId)];
   }
 
-  /** The message behind a row. */
+  /** The message that a row was projected from. */
   findByRow(rowId: string): KnownMessage | undefined {
     const number = numberOfRow(this.storedId(rowId));
     return this.#messages.find((message) => message.number === number);
   }
 
-  /** Takes over a message's envelope and answers the message. One that was complete stays so. */
-  noteMessage(envelope: unknown): KnownMessage | undefined {
+  /** Adds or updates a message's info and returns the message. A completed message never becomes incomplete again. */
+  upsertRuntimeMessage(envelope: unknown): KnownMessage | undefined {
     const info = readMessageInfo(envelope);
     if (!info || this.#rewound.has(info.id)) return undefined;
     const known = this.find(info.id);
@@ -113,64 +121,67 @@ export class Conversation {
     }
     if (known) this.#remove(known);
     const number = this.#numbers.claim(info.time.created);
-    return this.#insert({ parts: new Map(), ownRows: [], ...known, info, number, isProvisional: false });
+    return this.#insert({ parts: new Map(), localRows: [], ...known, info, number, isProvisional: false });
   }
 
-  /** Another event stream tells from here on. */
-  beginHearing(): void {
-    this.#texts.beginHearing();
+  /** Call when a new event stream connects. */
+  noteStreamConnected(): void {
+    this.#texts.noteStreamConnected();
   }
 
-  /** Takes over a part that an event told, and answers what it was before. */
-  notePart(listed: unknown): RuntimePart | undefined {
+  /** Adds or updates a part from an event, and returns its previous version. */
+  upsertPart(listed: unknown): RuntimePart | undefined {
     const part = readPart(listed);
     if (!part) return undefined;
     const known = this.find(part.messageID)?.parts.get(part.id);
-    if (known && hasEnded(known) && !hasEnded(part)) return known; // a reading has overtaken the event
+    if (known && hasEnded(known) && !hasEnded(part)) return known; // stale event: a history fetch already delivered the finished part
     return this.#putPart(this.#withKnownText(part, "afterWhole"));
   }
 
   /**
-   * Takes over the next words of a part, and answers its kind with those among them that are new; nothing when the part
-   * is not known or holds no text.
+   * Appends a text delta to a part. Returns the part's type and the text that is actually new; undefined if the part is
+   * unknown or has no text.
    */
   appendText(messageId: string, partId: string, words: string): AddedText | undefined {
     const part = this.find(messageId)?.parts.get(partId);
     if (part?.type !== "text" && part?.type !== "reasoning") return undefined;
-    if (!this.#isGrowing(part)) return { type: part.type, words: "" }; // a reading has brought them
-    const text = this.#texts.afterWords(partId, part.text, words);
+    if (!this.#isStreaming(part)) return { type: part.type, words: "" }; // a history fetch already delivered the full text
+    const text = this.#texts.afterDelta(partId, part.text, words);
     this.#putPart({ ...part, text });
     return { type: part.type, words: text.slice(part.text.length) };
   }
 
-  /** Takes over a history that was read. What it lacks stays, and so does what it lags behind. */
-  merge(history: readonly ListedMessage[]): void {
+  /** Merges a fetched history. Known messages and parts are kept where the history lacks them or is older. */
+  mergeRuntimeMessages(history: readonly ListedMessage[]): void {
     for (const { info, parts } of history) {
-      const message = this.noteMessage(info);
+      const message = this.upsertRuntimeMessage(info);
       if (!message) continue;
       const isFinal = readMessageInfo(info)?.time.completed !== undefined;
       const listed = parts.flatMap((part) => readPart(part) ?? []);
       for (const part of listed) {
         if (!isFinal && lagsBehind(part, message)) continue;
-        this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "afterReading"));
+        this.#putPart(this.#withKnownText({ ...part, messageID: message.info.id }, "afterFetch"));
       }
       this.#orderParts(message.info.id, listed);
     }
   }
 
-  /** Claims the number for a message that is being sent to the thread with these rows. */
-  claimNextNumber(rows: readonly ChatMessage[]): number {
+  /** Reserves and returns the number for a new outgoing message, above all numbers used in `rows`. */
+  nextThreadMessageIndex(rows: readonly ChatMessage[]): number {
     return this.#numbers.claim(this.#numbers.next(rows.map((row) => row.id)));
   }
 
-  /** Shows a message that was sent to the thread with these rows at the end, until its copy arrives or is given up. */
-  noteSent(row: TextMessage, rows: readonly ChatMessage[] = []): void {
+  /**
+   * Shows an outgoing message at the end of the thread until it is echoed or released. `rows` are the thread's current
+   * rows.
+   */
+  notePendingUserMessage(row: TextMessage, rows: readonly ChatMessage[] = []): void {
     const shown = rows.flatMap(({ id }) => numberOfRow(this.storedId(id)) ?? []);
     const seen = new Set([...shown, ...this.#messages.map(({ number }) => number)]);
     this.#sent = [...this.#sent, { row, seen, oldestSeen: Math.min(...seen) }];
   }
 
-  /** The runtime's message is the copy of the sent row, and goes on under the row's id in this page. */
+  /** Matches a pending row with its runtime echo. In this page the message keeps the pending row's id. */
   settleSent(rowId: string, messageId: string): void {
     const message = this.find(messageId);
     const shownNumber = numberOfRow(rowId);
@@ -180,148 +191,154 @@ export class Conversation {
     this.#put({ ...message, shownNumber });
   }
 
-  /** No copy will come: the row stays where it stands. */
-  releaseSent(rowId: string): void {
+  /** Gives up waiting for a pending message's echo. The row stays in place as a local row. */
+  releasePendingUser(rowId: string): void {
     const released = this.#sent.find(({ row }) => row.id === rowId);
     this.#sent = this.#sent.filter((sent) => sent !== released);
-    if (released) this.addOwnRow(released.row);
+    if (released) this.addLocalRow(released.row);
   }
 
-  /** An earlier page could not send this. It stands where its time belongs, with a row behind it that says so. */
+  /**
+   * Moves a message that an earlier page load failed to send to its chronological position, followed by the `reason`
+   * row.
+   */
   placeUnsent(rowId: string, reason: ChatMessage): void {
     const unsent = this.#sent.find(({ row }) => row.id === rowId);
     if (!unsent) return;
     this.#sent = this.#sent.filter((sent) => sent !== unsent);
-    this.#addBehind(this.#newestAt(unsent.row.at), [unsent.row, reason]);
+    this.#addAfter(this.#newestAt(unsent.row.at), [unsent.row, reason]);
   }
 
-  /** Moves the own rows that were added while no message was known to where their time belongs. */
+  /** Moves local rows that were added before any message was known to their chronological positions. */
   placeFirstRows(): void {
     if (this.#firstRows.length === 0) return;
     const rows = this.#firstRows.toSorted((one, other) => one.at - other.at);
     this.#firstRows = [];
-    for (const row of rows) this.#addBehind(this.#newestAt(row.at), [row]);
+    for (const row of rows) this.#addAfter(this.#newestAt(row.at), [row]);
   }
 
-  /** Adds a row of the backend's own at the end of the thread. */
-  addOwnRow(row: ChatMessage): void {
-    this.#addBehind(this.#messages.at(-1), [row]);
+  /** Appends a local row to the thread. */
+  addLocalRow(row: ChatMessage): void {
+    this.#addAfter(this.#messages.at(-1), [row]);
   }
 
-  /** Puts another row in the place of an own row; without one, it goes. */
-  replaceOwnRow(rowId: string, next?: ChatMessage): void {
+  /** Replaces a local row, or removes it if `next` is omitted. */
+  replaceLocalRow(rowId: string, next?: ChatMessage): void {
     this.#firstRows = this.#firstRows.flatMap((row) => (row.id === rowId ? (next ?? []) : row));
-    const message = this.#messages.findLast(({ ownRows }) => ownRows.some(({ row }) => row.id === rowId));
+    const message = this.#messages.findLast(({ localRows }) => localRows.some(({ row }) => row.id === rowId));
     if (!message) return;
-    const ownRows = message.ownRows.flatMap((own) => {
+    const localRows = message.localRows.flatMap((own) => {
       if (own.row.id !== rowId) return own;
       return next ? { ...own, row: next } : [];
     });
-    this.#put({ ...message, ownRows });
+    this.#put({ ...message, localRows });
   }
 
-  get ownRows(): readonly KeptRow[] {
+  get localRows(): readonly SavedLocalRow[] {
     const first = this.#firstRows.map((row) => ({ row }));
-    const others = this.#messages.flatMap(({ info, ownRows }) =>
-      ownRows.map((own) => ({ ...own, messageId: info.id })),
+    const others = this.#messages.flatMap(({ info, localRows }) =>
+      localRows.map((own) => ({ ...own, messageId: info.id })),
     );
     return [...first, ...others];
   }
 
-  /** Puts back the own rows of an earlier page. Those of messages that are not here belong to an older part. */
-  restoreOwnRows(kept: readonly KeptRow[]): void {
-    // A message and what was said of it share a number, which another message may have taken since.
+  /**
+   * Restores local rows saved by an earlier page load. Rows attached to messages outside the loaded history are
+   * dropped.
+   */
+  restoreLocalRows(kept: readonly SavedLocalRow[]): void {
+    // Renumber the rows: another message may have taken a number since. A message and its error row keep sharing one.
     const old = new Set(kept.flatMap(({ row }) => numberOfRow(row.id) ?? []));
     const numbers = new Map([...old].map((number) => [number, this.#numbers.claim(number)]));
     for (const { messageId, after, row: before } of kept) {
       const row = { ...before, id: withRowNumber(before.id, numbers.get(numberOfRow(before.id) ?? -1) ?? 0) };
       const message = messageId === undefined ? undefined : this.find(messageId);
-      if (message) this.#put({ ...message, ownRows: [...message.ownRows, { row, after }] });
+      if (message) this.#put({ ...message, localRows: [...message.localRows, { row, after }] });
       else if (messageId === undefined) this.#firstRows = [...this.#firstRows, row];
     }
   }
 
-  /** The runtime's first message at a row or after it. */
+  /** The first runtime message at or after a row. */
   firstFrom(rowId: string): KnownMessage | undefined {
-    return this.#messages[this.#firstPlaceFrom(rowId) ?? -1];
+    return this.#messages[this.#firstIndexFrom(rowId) ?? -1];
   }
 
-  /** Takes a row and all that follows it out of the branch. The rows, which are given, stay as an earlier version. */
+  /** Removes a row and everything after it from the branch. `rows`, their projection, is kept as a side branch. */
   rewind(rowId: string, rows: readonly ChatMessage[]): void {
-    const place = this.#firstPlaceFrom(rowId);
-    if (place === undefined) return;
-    for (const { info } of this.#messages.splice(place)) {
+    const index = this.#firstIndexFrom(rowId);
+    if (index === undefined) return;
+    for (const { info } of this.#messages.splice(index)) {
       this.#rewound.add(info.id);
-      this.#places.delete(info.id);
+      this.#indexes.delete(info.id);
     }
     const isUnsent = this.#sent.some(({ row }) => row.id === rowId);
     const holder = this.#messages.at(-1);
-    if (holder) this.#put({ ...holder, ownRows: before(holder.ownRows, ({ row }) => row.id === rowId) });
+    if (holder) this.#put({ ...holder, localRows: before(holder.localRows, ({ row }) => row.id === rowId) });
     this.#firstRows = before(this.#firstRows, ({ id }) => id === rowId);
     this.#sent = isUnsent ? before(this.#sent, ({ row }) => row.id === rowId) : [];
     this.#sideRows = [...this.#sideRows, ...rows];
   }
 
-  /** The id under which something about a row is kept, since every device knows the row by it. */
+  /** Converts a page-local row id to the id that is the same on every device. Use that one for anything persisted. */
   storedId(shownId: string): string {
     const number = this.#shownNumbers.get(numberOfRow(shownId) ?? -1);
     return number === undefined ? shownId : withRowNumber(shownId, number);
   }
 
-  /** The id that a row has in this page. */
+  /** The inverse of `storedId`: the row's id in this page. */
   shownId(storedId: string): string {
     const number = numberOfRow(storedId);
     const renumbered = [...this.#shownNumbers].find(([, own]) => own === number);
     return renumbered ? withRowNumber(storedId, renumbered[0]) : storedId;
   }
 
-  /** The part with all that is known of its text, as long as the bot is writing that. */
-  #withKnownText(part: RuntimePart, told: "afterWhole" | "afterReading"): RuntimePart {
+  /** While a part is streaming, reconciles its text with the text already known. Other parts are returned unchanged. */
+  #withKnownText(part: RuntimePart, source: "afterWhole" | "afterFetch"): RuntimePart {
     if (part.type !== "text" && part.type !== "reasoning") return part;
-    if (!this.#isGrowing(part)) {
+    if (!this.#isStreaming(part)) {
       this.#texts.forget(part.id);
       return part;
     }
     const known = this.find(part.messageID)?.parts.get(part.id);
-    return { ...part, text: this.#texts[told](part.id, known?.type === part.type ? known.text : "", part.text) };
+    return { ...part, text: this.#texts[source](part.id, known?.type === part.type ? known.text : "", part.text) };
   }
 
-  #isGrowing({ messageID, time }: RuntimeTextPart | RuntimeReasoningPart): boolean {
+  #isStreaming({ messageID, time }: RuntimeTextPart | RuntimeReasoningPart): boolean {
     const info = this.find(messageID)?.info;
     return info?.role !== "user" && info?.time.completed === undefined && time?.end === undefined;
   }
 
   #putPart(part: RuntimePart): RuntimePart | undefined {
     if (this.#rewound.has(part.messageID)) return undefined;
-    const message = this.find(part.messageID) ?? this.#addStandIn(part);
+    const message = this.find(part.messageID) ?? this.#ensureRuntimeMessage(part);
     const previous = message.parts.get(part.id);
     if (!isSameValue(previous, part)) this.#put({ ...message, parts: new Map(message.parts).set(part.id, part) });
     return previous;
   }
 
-  /** A stream that began in the middle of a message has told its later parts first. */
+  /** Restores the history's part order: a stream that connects mid-message delivers later parts first. */
   #orderParts(messageId: string, listed: readonly RuntimePart[]): void {
     const message = this.find(messageId);
     if (!message) return;
     const ids = [...message.parts.keys()];
-    if (listed.every(({ id }, place) => ids[place] === id)) return;
+    if (listed.every(({ id }, index) => ids[index] === id)) return;
     const inOrder = listed.map((part) => [part.id, part] as const);
     this.#put({ ...message, parts: new Map([...inOrder, ...message.parts]) });
   }
 
-  #addBehind(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
+  #addAfter(message: KnownMessage | undefined, rows: readonly ChatMessage[]): void {
     if (!message) {
       this.#firstRows = [...this.#firstRows, ...rows];
       return;
     }
     const after = message.info.time.completed === undefined ? [...message.parts.keys()].at(-1) : "end";
-    this.#put({ ...message, ownRows: [...message.ownRows, ...rows.map((row) => ({ row, after }))] });
+    this.#put({ ...message, localRows: [...message.localRows, ...rows.map((row) => ({ row, after }))] });
   }
 
-  #firstPlaceFrom(rowId: string): number | undefined {
+  #firstIndexFrom(rowId: string): number | undefined {
     const message = this.findByRow(rowId);
-    if (message) return this.#placeOf(message.info.id);
-    const holder = this.#messages.findLastIndex(({ ownRows }) => ownRows.some(({ row }) => row.id === rowId));
+    if (message) return this.#indexOf(message.info.id);
+    const holder = this.#messages.findLastIndex(({ localRows }) => localRows.some(({ row }) => row.id === rowId));
     if (holder >= 0) return holder + 1;
     if (this.#firstRows.some(({ id }) => id === rowId)) return 0;
     return this.#sent.some(({ row }) => row.id === rowId) ? this.#messages.length : undefined;
@@ -331,45 +348,45 @@ export class Conversation {
     return this.#messages.findLast(({ info }) => info.time.created <= time);
   }
 
-  #placeOf(messageId: string): number {
-    return this.#places.get(messageId) ?? -1;
+  #indexOf(messageId: string): number {
+    return this.#indexes.get(messageId) ?? -1;
   }
 
   #put(message: KnownMessage): KnownMessage {
-    this.#messages[this.#placeOf(message.info.id)] = message;
+    this.#messages[this.#indexOf(message.info.id)] = message;
     return message;
   }
 
   #insert(message: KnownMessage): KnownMessage {
     const { created } = message.info.time;
-    const place = this.#messages.findLastIndex(({ info }) => info.time.created <= created) + 1;
-    this.#messages.splice(place, 0, message);
-    this.#notePlaces(place);
+    const index = this.#messages.findLastIndex(({ info }) => info.time.created <= created) + 1;
+    this.#messages.splice(index, 0, message);
+    this.#reindex(index);
     return message;
   }
 
   #remove(message: KnownMessage): void {
-    const place = this.#placeOf(message.info.id);
-    this.#messages.splice(place, 1);
-    this.#places.delete(message.info.id);
+    const index = this.#indexOf(message.info.id);
+    this.#messages.splice(index, 1);
+    this.#indexes.delete(message.info.id);
     this.#numbers.release(message.number);
-    this.#notePlaces(place);
+    this.#reindex(index);
   }
 
-  #notePlaces(from: number): void {
-    for (let place = from; place < this.#messages.length; place++) {
-      const message = this.#messages[place];
-      if (message) this.#places.set(message.info.id, place);
+  #reindex(from: number): void {
+    for (let index = from; index < this.#messages.length; index++) {
+      const message = this.#messages[index];
+      if (message) this.#indexes.set(message.info.id, index);
     }
   }
 
-  #addStandIn({ messageID: id, sessionID }: RuntimePart): KnownMessage {
+  #ensureRuntimeMessage({ messageID: id, sessionID }: RuntimePart): KnownMessage {
     const created = Date.now();
     const info = { id, sessionID, role: "assistant" as const, time: { created } };
     const number = this.#numbers.claim(created);
-    const message = { info, number, parts: new Map(), ownRows: [], isProvisional: true };
+    const message = { info, number, parts: new Map(), localRows: [], isProvisional: true };
     this.#messages.push(message);
-    this.#notePlaces(this.#messages.length - 1);
+    this.#reindex(this.#messages.length - 1);
     return message;
   }
 }
@@ -379,11 +396,11 @@ function before<Item>(items: readonly Item[], isEnd: (item: Item) => boolean): r
   return end < 0 ? items : items.slice(0, end);
 }
 
-/** Whether a part that was read is older than what has been heard of it since. */
+/** Whether a fetched part is older than the version already known from events. */
 function lagsBehind(part: RuntimePart, { info, parts }: KnownMessage): boolean {
-  const heard = parts.get(part.id);
-  if (!heard) return false;
-  return info.time.completed !== undefined || (hasEnded(heard) && !hasEnded(part));
+  const streamed = parts.get(part.id);
+  if (!streamed) return false;
+  return info.time.completed !== undefined || (hasEnded(streamed) && !hasEnded(part));
 }
 
 function hasEnded(part: RuntimePart): boolean {

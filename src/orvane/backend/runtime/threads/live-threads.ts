@@ -1,47 +1,47 @@
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { sdkClient } from "../../platform/platform-sdk";
 import { type BotRecord, botIdOf } from "../bots/bot-record";
-import { Conversation, type KeptRow, type ListedMessage } from "./conversation";
+import { Conversation, type ListedMessage, type SavedLocalRow } from "./conversation";
 
 /**
- * What the page holds of a thread that it works with: its computer, and the copy of its conversation. It begins with
- * the first history, opening or message of the thread and lasts until it is dropped.
+ * The state of a thread in use: the handle to its computer and the copy of its conversation. It is created when the
+ * thread is first loaded, opened or written to, and lasts until `dropLiveRecord`.
  */
 export interface LiveThread {
   readonly bot: BotRecord;
   readonly threadId: string;
   readonly handle: SessionHandle;
   readonly conversation: Conversation;
-  /** The runtime's own id of the conversation, known once the runtime has answered. */
+  /** The runtime's own session id, known once the runtime is ready. */
   opencodeSessionId?: string;
-  /** The open event stream of the runtime. */
+  /** The runtime's event stream, while it is open. */
   stream?: { close(): void };
-  /** When the agent was last active before it became idle; 0 while it never has in this page. */
+  /** The time of the agent's last activity before it went idle; 0 if it has not gone idle since the page loaded. */
   idleAt: number;
 }
 
 const records = new Map<string, LiveThread>();
 
-/** The thread's record, made when there is none. That alone asks nobody for anything. */
+/** Returns the thread's record, creating it if needed. Makes no network request. */
 export function liveRecordFor(bot: BotRecord, threadId: string): LiveThread {
   const record = records.get(threadId) ?? createLiveThread(bot, threadId);
   records.set(threadId, record);
   return record;
 }
 
-/** A record that nobody else finds, for a look at a history. */
+/** Creates a record without registering it, for example to project a history in isolation. */
 export function createLiveThread(bot: BotRecord, threadId: string): LiveThread {
   const handle = sdkClient().session(botIdOf(bot), threadId);
   return { bot, threadId, handle, conversation: new Conversation(), idleAt: 0 };
 }
 
-/** Takes in a history that was read. The first one brings back what the backend had added in an earlier page. */
-export function takeInHistory(live: LiveThread, history: readonly ListedMessage[]): void {
+/** Merges a fetched history into the record and restores the local rows saved by an earlier page load. */
+export function mergeHistory(live: LiveThread, history: readonly ListedMessage[]): void {
   const { bot, threadId, conversation } = live;
   const isFirst = conversation.messages.length === 0;
-  conversation.merge(history);
+  conversation.mergeRuntimeMessages(history);
   bot.unreadable.delete(threadId);
-  conversation.restoreOwnRows(bot.keptRows.get(threadId) ?? []);
+  conversation.restoreLocalRows(bot.keptRows.get(threadId) ?? []);
   if (isFirst) conversation.placeFirstRows();
   if (records.get(threadId) === live) bot.keptRows.delete(threadId);
 }
@@ -50,26 +50,28 @@ export function getLiveRecord(threadId: string): LiveThread | undefined {
   return records.get(threadId);
 }
 
-/** The id by which every device knows a row that this page may show under another. */
+/** Converts a page-local row id to the id that is the same on every device. */
 export function storedRowId(threadId: string, shownId: string): string {
   return records.get(threadId)?.conversation.storedId(shownId) ?? shownId;
 }
 
-/** Forgets the record, but not what the backend had added. Whoever opened its stream closes that first. */
+/** Drops the record but saves its local rows on the bot. The caller must close the event stream first. */
 export function dropLiveRecord(threadId: string): void {
   const live = records.get(threadId);
-  live?.bot.keptRows.set(threadId, rowsToKeep(live.bot, threadId));
+  live?.bot.keptRows.set(threadId, localRowsToSave(live.bot, threadId));
   records.delete(threadId);
 }
 
-/** What the backend had added to a thread, for its next record. A request that is open is told again by the agent. */
-export function rowsToKeep({ keptRows }: BotRecord, threadId: string): readonly KeptRow[] {
-  const own = records.get(threadId)?.conversation.ownRows ?? [];
-  const isSettled = ({ row }: KeptRow) => row.kind !== "options" || row.card.answered || row.card.dismissed;
+/**
+ * The local rows to carry over to the thread's next record. Open requests are left out because the agent re-sends them.
+ */
+export function localRowsToSave({ keptRows }: BotRecord, threadId: string): readonly SavedLocalRow[] {
+  const own = records.get(threadId)?.conversation.localRows ?? [];
+  const isSettled = ({ row }: SavedLocalRow) => row.kind !== "options" || row.card.answered || row.card.dismissed;
   return [...(keptRows.get(threadId) ?? []), ...own.filter(isSettled)];
 }
 
-/** "provider/model" of the newest answer that names both, as the runtime reports it. A failure is no answer. */
+/** The "provider/model" of the newest assistant message that reports both and did not fail. */
 export function lastRuntimeModelId(threadId: string): string | undefined {
   const answer = records
     .get(threadId)

@@ -1,7 +1,6 @@
 /**
- * The ids of a thread's rows: the thread, ":m", the number of the message behind the row, ":" and what the row shows of
- * it. A message's number is the millisecond of its creation, one more while that is taken, so that every device and
- * every form of the history gives a row the same id.
+ * A row id is "<thread id>:m<message number>:<row suffix>". The message number is its creation time in milliseconds,
+ * incremented until unique, so that a row gets the same id on every device and from every history source.
  */
 const ROW_ID = /^(.*):m(\d+):(.*)$/s;
 
@@ -9,7 +8,7 @@ export function rowId(threadId: string, number: number, shows: string): string {
   return `${threadId}:m${number}:${shows}`;
 }
 
-/** The number of the message behind a row; rows of other kinds have none. */
+/** The message number in a row id; undefined for ids of another format. */
 export function numberOfRow(id: string): number | undefined {
   const digits = ROW_ID.exec(id)?.[2];
   return digits === undefined ? undefined : Number(digits);
@@ -19,7 +18,7 @@ export function withRowNumber(id: string, number: number): string {
   return id.replace(ROW_ID, (_, threadId, _number, shows) => rowId(threadId, number, shows));
 }
 
-/** Gives out the numbers of one thread, each once. */
+/** Allocates unique message numbers within one thread. */
 export class RowNumbers {
   readonly #taken = new Set<number>();
   #highest = -1;
@@ -32,7 +31,7 @@ export class RowNumbers {
     return number;
   }
 
-  /** The next free number above all that were given out, and above the given rows. */
+  /** The next number above all allocated numbers and all numbers in `rowIds`. */
   next(rowIds: Iterable<string> = []): number {
     let highest = this.#highest;
     for (const id of rowIds) highest = Math.max(highest, numberOfRow(id) ?? -1);

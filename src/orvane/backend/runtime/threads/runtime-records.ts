@@ -69,12 +69,12 @@ const partSchema = z.discriminatedUnion("type", [
   }),
 ]);
 
-/** Reads a message's envelope; nothing without an id. */
+/** Parses a message's info; undefined if it has no id. */
 export function readMessageInfo(value: unknown): RuntimeMessageInfo | undefined {
   return infoSchema.safeParse(value).data;
 }
 
-/** Reads a part; nothing for kinds that are never shown. */
+/** Parses a part; undefined for part types that are never displayed. */
 export function readPart(value: unknown): RuntimePart | undefined {
   return partSchema.safeParse(value).data;
 }

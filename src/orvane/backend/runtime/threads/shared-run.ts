@@ -1,4 +1,4 @@
-/** Work that runs once at a time. Whoever asks for it meanwhile shares the next run, which begins after this one. */
+/** Runs a task one at a time. All calls made during a run share a single follow-up run. */
 export class SharedRun {
   readonly #work: () => Promise<void>;
   #running: Promise<void> | undefined;

@@ -1,27 +1,27 @@
-import { getLiveRecord, type LiveThread, takeInHistory } from "../threads/live-threads";
+import { getLiveRecord, type LiveThread, mergeHistory } from "../threads/live-threads";
 import { SharedRun } from "../threads/shared-run";
 import { ensureRuntimeReady } from "./computer/ready-runtime";
-import { noteAnswerFacts } from "./guards/answer-facts";
-import { publishThread } from "./publish";
-import { isOpenQuestion, noteQuestionCall } from "./requests/ask";
+import { updateUsageAndModel } from "./guards/usage-and-model";
+import { inferTurnState, isStalled, lastLiveActivityAt } from "./infer-turn-state";
+import { emitThreadMessages } from "./publish";
+import { isOpenQuestion, noteToolQuestion } from "./requests/ask";
 import { explainUnsent } from "./send/explain-unsent";
-import { isMessageUnderWay } from "./send/send-trackers";
+import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
-import { beginTurn, doubtTurn, endTurn, turnState } from "./turn";
-import { isBrokenOff, lastActivityAt, turnSignOf } from "./turn-signs";
+import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
 
 const WHOLE_HISTORY = 200;
-/** Enough for who has followed the thread since. */
+/** The fetch limit once the thread is in sync and only its newest messages can be missing. */
 const NEWEST_MESSAGES = 30;
-const REFRESHES_AFTER_MS = 1500;
+const REFRESH_DELAY_MS = 1500;
 
 const runs = new WeakMap<LiveThread, SharedRun>();
-/** Threads of which nothing can be missing but the newest messages. */
-const followed = new WeakSet<LiveThread>();
+/** Threads that have been synced and have not missed events since. */
+const synced = new WeakSet<LiveThread>();
 
 /**
- * Reads the agent's own messages and takes over what is missing here: the way back to the truth after anything that
- * the event stream may have swallowed. Fails when the agent cannot be reached.
+ * Fetches the runtime's messages and merges them, which recovers anything that the event stream missed. Throws if the
+ * agent is unreachable.
  */
 export function syncLiveHistory(live: LiveThread): Promise<void> {
   const run = runs.get(live) ?? new SharedRun(() => readHistory(live));
@@ -29,31 +29,31 @@ export function syncLiveHistory(live: LiveThread): Promise<void> {
   return run.run();
 }
 
-/** Reads the history soon, once for all who ask. Failures are left to the next occasion. */
-export function refreshSoon(live: LiveThread): void {
-  timersOf(live).restart("refresh", REFRESHES_AFTER_MS, () => {
+/** Schedules a debounced history sync. Errors are ignored; the next sync catches up. */
+export function scheduleLiveRefresh(live: LiveThread): void {
+  timersOf(live).restart("refresh", REFRESH_DELAY_MS, () => {
     syncLiveHistory(live).catch(() => {});
   });
 }
 
-/** Events may have been missed: the next reading takes in everything, also a turn that began unheard. */
+/** Call when events may have been missed: the next sync fetches the full history and re-derives the turn state. */
 export function noteMissedEvents(live: LiveThread): void {
-  followed.delete(live);
-  doubtTurn(live);
+  synced.delete(live);
+  invalidateTurnState(live);
 }
 
 async function readHistory(live: LiveThread): Promise<void> {
   const { opencodeSessionId: sessionID } = await ensureRuntimeReady(live);
-  const limit = followed.has(live) ? NEWEST_MESSAGES : WHOLE_HISTORY;
+  const limit = synced.has(live) ? NEWEST_MESSAGES : WHOLE_HISTORY;
   const { data, error, response } = await live.handle.runtime.messages({ sessionID, limit });
   if (error) throw new Error(error.message, { cause: { status: response?.status } });
   if (getLiveRecord(live.threadId) !== live) return;
-  followed.add(live);
-  takeInHistory(live, data);
-  publishThread(live);
+  synced.add(live);
+  mergeHistory(live, data);
+  emitThreadMessages(live);
   explainUnsent(live);
-  noteAnswerFacts(live);
-  for (const call of openQuestions(live)) noteQuestionCall(live, call);
+  updateUsageAndModel(live);
+  for (const call of openQuestions(live)) noteToolQuestion(live, call);
   noteTurnSigns(live);
 }
 
@@ -63,14 +63,14 @@ function openQuestions({ conversation }: LiveThread) {
     .flatMap(({ parts }) => [...parts.values()].filter(isOpenQuestion));
 }
 
-/** The messages tell of a turn's end as surely as an event does, and of a turn that this page has come into. */
+/** Derives the turn state from the messages: ends a finished turn, or joins one that was already running. */
 function noteTurnSigns(live: LiveThread): void {
   const { messages } = live.conversation;
-  const sign = turnSignOf(messages);
+  const sign = inferTurnState(messages);
   const last = messages.at(-1)?.info;
   if (sign === "over") {
-    if (!isMessageUnderWay(live)) endTurn(live, { ok: !last?.error, ...(last && { turnId: last.id }) });
-  } else if (turnState(live) === "unknown" && !isBrokenOff(sign, Date.now() - lastActivityAt(messages))) {
+    if (!isMessageInFlight(live)) endTurn(live, { ok: !last?.error, ...(last && { turnId: last.id }) });
+  } else if (turnState(live) === "unknown" && !isStalled(sign, Date.now() - lastLiveActivityAt(messages))) {
     beginTurn(live);
   }
 }

@@ -1,33 +1,33 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { reconnectRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { BotRecord } from "../bots/bot-record";
 import { findBotByThread } from "../bots/registry";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
-import { checkOnThread, noteLife, watchThread } from "./heartbeat";
 import { noteMissedEvents, syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
 import { isTurnOpen } from "./turn";
+import { checkOnThread, noteAgentActivity, startLiveWatchdog } from "./watchdog";
 
-const REOPENS_WORKING_AFTER_MS = 3000;
-const REOPENS_IDLE_AFTER_MS = 5000;
-const REOPENS_AT_LEAST_EVERY_MS = 60_000;
+const WORKING_RECONNECT_MS = 3000;
+const IDLE_RECONNECT_MS = 5000;
+const MAX_RECONNECT_MS = 60_000;
 
 const openings = new WeakMap<LiveThread, Promise<LiveThread>>();
-/** How often in a row a stream was lost or could not be opened. */
+/** The number of consecutive times that each thread's stream was lost or failed to open. */
 const losses = new WeakMap<LiveThread, number>();
 
 /**
- * Follows the thread's agent from now on: reads its history, then listens. Whoever asks meanwhile joins. Fails when the
- * agent cannot be reached just now; that is tried again until it works or the thread is closed.
+ * Syncs the thread's history, then subscribes to its agent's events. Concurrent calls share one attempt. Throws if the
+ * agent is unreachable, but keeps retrying in the background until it succeeds or the thread is closed.
  */
 export function openLiveThread(bot: BotRecord, threadId: string): Promise<LiveThread> {
   const live = liveRecordFor(bot, threadId);
-  watchThread(live);
-  return follow(live);
+  startLiveWatchdog(live);
+  return openLiveStream(live);
 }
 
-/** Gives up the connection to the thread's agent, whatever state that is in, and makes a new one. */
+/** Drops the connection to the thread's agent, whatever its state, and opens a new one. */
 export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<LiveThread> {
   const live = liveRecordFor(bot, threadId);
   closeStream(live);
@@ -36,14 +36,14 @@ export function reconnectLiveThread(bot: BotRecord, threadId: string): Promise<L
   return openLiveThread(bot, threadId);
 }
 
-/** The thread's computer is known to run: a connection that was lost does not wait for its next attempt. */
-export function hurryLiveThread(threadId: string): void {
+/** Reconnects now instead of waiting for the next retry. Call when the thread's computer is known to be running. */
+export function retryLiveStreamNow(threadId: string): void {
   const live = getLiveRecord(threadId);
   if (live?.stream) reconnectRuntimeEvents(live.handle.runtime);
-  else if (live && losses.has(live)) follow(live).catch(() => {}); // it goes on trying
+  else if (live && losses.has(live)) openLiveStream(live).catch(() => {}); // retries on its own
 }
 
-/** Stops following the thread. Its rows stay. */
+/** Unsubscribes from the thread's agent. The thread's rows are kept. */
 export function closeLiveThread(threadId: string): void {
   const live = getLiveRecord(threadId);
   if (!live) return;
@@ -52,7 +52,7 @@ export function closeLiveThread(threadId: string): void {
   dropLiveRecord(threadId);
 }
 
-async function follow(live: LiveThread): Promise<LiveThread> {
+async function openLiveStream(live: LiveThread): Promise<LiveThread> {
   if (live.stream) return live;
   const joined = openings.get(live);
   if (joined) return joined;
@@ -69,7 +69,7 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
     await syncLiveHistory(live);
     const stream = await live.handle.stream({
       onEvent(event) {
-        if (event.type !== "server.heartbeat") noteLife(live);
+        if (event.type !== "server.heartbeat") noteAgentActivity(live);
         handleRuntimeEvent(live, event);
       },
       onGapRehydrate(gapMs) {
@@ -78,21 +78,21 @@ async function openStream(live: LiveThread): Promise<LiveThread> {
         checkOnThread(live);
       },
       onParked: ({ consecutiveFailures, lastError }) =>
-        reopenLater(live, `parked after ${consecutiveFailures} failures: ${lastError}`),
+        handleStreamLost(live, `parked after ${consecutiveFailures} failures: ${lastError}`),
     });
     if (getLiveRecord(threadId) === live && !live.stream) live.stream = stream;
     else stream.close();
     timersOf(live).stop("reopen");
     losses.delete(live);
     return live;
-  } catch (problem) {
-    reopenLater(live, reasonOf(problem));
-    throw problem;
+  } catch (error) {
+    handleStreamLost(live, reasonOf(error));
+    throw error;
   }
 }
 
-function reopenLater(live: LiveThread, reason: string): void {
-  // What was under way when the thread was deleted may have opened it once more.
+function handleStreamLost(live: LiveThread, reason: string): void {
+  // Work that was in flight when the thread was deleted may have reopened it.
   if (!findBotByThread(live.threadId)) {
     closeLiveThread(live.threadId);
     return;
@@ -100,11 +100,9 @@ function reopenLater(live: LiveThread, reason: string): void {
   closeStream(live);
   noteMissedEvents(live);
   const lost = losses.get(live) ?? 0;
-  const pause = isTurnOpen(live)
-    ? REOPENS_WORKING_AFTER_MS
-    : Math.min(REOPENS_AT_LEAST_EVERY_MS, REOPENS_IDLE_AFTER_MS * 2 ** lost);
+  const pause = isTurnOpen(live) ? WORKING_RECONNECT_MS : Math.min(MAX_RECONNECT_MS, IDLE_RECONNECT_MS * 2 ** lost);
   const isFirst = timersOf(live).once("reopen", pause, () => {
-    follow(live).catch(() => {});
+    openLiveStream(live).catch(() => {});
   });
   if (!isFirst) return;
   losses.set(live, lost + 1);

@@ -6,7 +6,7 @@ import type { LiveThread } from "../threads/live-threads";
 
 const LONGEST_BODY = 200;
 
-/** Calls the person to a thread, unless the bot's notifications are off. */
+/** Emits a user notification for a thread, unless the bot's notifications are off. */
 export function notifyThread(
   { bot, threadId }: LiveThread,
   kind: ThreadNotification["kind"],

@@ -1,7 +1,7 @@
 import type { LiveThread } from "../threads/live-threads";
 import { onTurnEnd } from "./turn";
 
-/** Threads whose turn a message from this page has begun. Others may have been begun by another device. */
+/** Threads whose current turn was started from this page rather than from another device. */
 const own = new WeakSet<LiveThread>();
 
 onTurnEnd((live) => own.delete(live));

@@ -3,7 +3,7 @@ import { emitFrame } from "../../events/page-events";
 import type { BotRecord } from "../bots/bot-record";
 import { getLiveRecord } from "../threads/live-threads";
 
-/** Changes one row of a bot, in whichever of its threads it stands, and answers it; nothing when there is none. */
+/** Patches a row in any of the bot's threads and returns it; undefined if the row is not found. */
 export function patchRow(
   bot: BotRecord,
   rowId: string,
@@ -13,7 +13,7 @@ export function patchRow(
     const row = rows.find(({ id }) => id === rowId);
     if (!row) continue;
     const message = patch(row);
-    getLiveRecord(threadId)?.conversation.replaceOwnRow(rowId, message);
+    getLiveRecord(threadId)?.conversation.replaceLocalRow(rowId, message);
     bot.messages.set(
       threadId,
       rows.map((other) => (other === row ? message : other)),

@@ -1,41 +1,41 @@
 import type { ChatMessage } from "@/lib/records/message";
-import { emitBotFrame, notifyThreadChange } from "../bots/announce";
 import { scheduleBootCacheSave } from "../bots/boot-cache";
-import { showThreadRows } from "../bots/thread-rows";
+import { emitBotFrame, notifyThreadChange } from "../bots/bot-events";
+import { setThreadRows } from "../bots/thread-rows";
 import { projectLiveMessages } from "../projection/project-thread";
 import type { LiveThread } from "../threads/live-threads";
 import { timersOf } from "./thread-timers";
 
-const PUBLISHED_EVERY_MS = 120;
-const ANNOUNCED_AFTER_MS = 250;
+const FLUSH_DELAY_MS = 120;
+const BOT_FRAME_DELAY_MS = 250;
 
-/** Shows what has changed in a thread since the last time. */
-export function publishThread(live: LiveThread): void {
+/** Projects the thread now and emits frames for the rows that changed. */
+export function emitThreadMessages(live: LiveThread): void {
   const { bot, threadId, conversation } = live;
   timersOf(live).stop("publish");
   if (conversation.messages.length > 0) bot.live.add(threadId);
-  if (!showThreadRows(bot, threadId, rowsOf(live))) return;
+  if (!setThreadRows(bot, threadId, rowsOf(live))) return;
   scheduleBootCacheSave();
   notifyThreadChange(bot, threadId);
 }
 
-/** Shows changes soon, together with those that follow. */
-export function publishSoon(live: LiveThread): void {
-  timersOf(live).once("publish", PUBLISHED_EVERY_MS, () => publishThread(live));
+/** Schedules `emitThreadMessages`, batching the changes made until then. */
+export function scheduleThreadFlush(live: LiveThread): void {
+  timersOf(live).once("publish", FLUSH_DELAY_MS, () => emitThreadMessages(live));
 }
 
-/** Tells soon how the thread's bot is now. That carries the whole thread, so one word of it serves several changes. */
-export function announceSoon(live: LiveThread): void {
-  timersOf(live).once("announce", ANNOUNCED_AFTER_MS, () => emitBotFrame(live.bot));
+/** Schedules a `bot` frame. These frames carry the whole thread, so several changes are batched into one. */
+export function scheduleBotFrame(live: LiveThread): void {
+  timersOf(live).once("announce", BOT_FRAME_DELAY_MS, () => emitBotFrame(live.bot));
 }
 
-/** Adds a row of the backend's own at the end of the thread. */
+/** Appends a local row to the thread and emits it. */
 export function addRow(live: LiveThread, row: ChatMessage): void {
-  live.conversation.addOwnRow(row);
-  publishThread(live);
+  live.conversation.addLocalRow(row);
+  emitThreadMessages(live);
 }
 
-/** Until the agent's own messages are known, the rows that were read of the thread stand in for them. */
+/** The projected rows. Until the runtime's messages are known, the previously loaded rows are shown in their place. */
 function rowsOf(live: LiveThread): readonly ChatMessage[] {
   const rows = projectLiveMessages(live);
   if (live.conversation.messages.length > 0) return rows;

@@ -2,7 +2,7 @@ import type { ActivityMessage, RuleNote } from "@/lib/records/message";
 import type { LiveThread } from "../threads/live-threads";
 import { addRow } from "./publish";
 
-/** Tells the person in the thread what one of their rules did. */
+/** Adds a row that tells the user what one of their approval rules did. */
 export function addRuleNote(live: LiveThread, note: RuleNote): void {
   const at = Date.now();
   const row: ActivityMessage = {

@@ -1,51 +1,50 @@
 import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeMessageInfo, RuntimePart, RuntimeToolPart } from "@shared/runtime/messages";
-import { emitBotFrame } from "../bots/announce";
+import { emitBotFrame } from "../bots/bot-events";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { rememberCloudTitle } from "../bots/thread-titles";
 import { livePagesEnabled } from "../projection/project-thread";
 import { toolCallOf } from "../projection/tool-call";
 import type { LiveThread } from "../threads/live-threads";
-import { noteAnswerFacts } from "./guards/answer-facts";
 import { recordMemoryEdit } from "./guards/memory-edits";
 import { noteSteeredElsewhere } from "./guards/own-computer";
 import { checkRunaway } from "./guards/stop-runaway";
-import { refreshSoon, syncLiveHistory } from "./history-sync";
-import { announceSoon, publishSoon, publishThread } from "./publish";
+import { updateUsageAndModel } from "./guards/usage-and-model";
+import { scheduleLiveRefresh, syncLiveHistory } from "./history-sync";
+import { inferTurnState } from "./infer-turn-state";
+import { emitThreadMessages, scheduleBotFrame, scheduleThreadFlush } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
-import { askPermission, askQuestion, forgetPermission, isOpenQuestion, noteQuestionCall } from "./requests/ask";
+import { askPermission, askQuestion, forgetPermission, isOpenQuestion, noteToolQuestion } from "./requests/ask";
 import { closeQuestion, closeRequest } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
-import { noteRuntimeError } from "./send/refusals";
-import { isMessageUnderWay } from "./send/send-trackers";
+import { noteRuntimeError } from "./send/prompt-rejections";
+import { isMessageInFlight } from "./send/send-trackers";
 import { timersOf } from "./thread-timers";
-import { beginTurn, doubtTurn, endTurn, turnState } from "./turn";
-import { turnSignOf } from "./turn-signs";
+import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
 
-/** Parts that nobody has introduced are read, together with those that follow. */
+/** Delay before the history sync that a delta for an unknown part triggers, so that a burst shares one sync. */
 const READ_UNKNOWN_AFTER_MS = 150;
 const READ_FOREIGN_AFTER_MS = 3000;
 
-/** Takes in one thing that happened in the thread's agent runtime. */
 export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   if (isForeign(live, event)) {
-    // The runtime may have gone over to another conversation.
+    // The runtime may have switched to another session; a sync picks that up.
     timersOf(live).once("read foreign", READ_FOREIGN_AFTER_MS, () => syncQuietly(live));
     return;
   }
   switch (event.type) {
     case "server.connected":
-      live.conversation.beginHearing();
-      doubtTurn(live);
+      live.conversation.noteStreamConnected();
+      invalidateTurnState(live);
       syncQuietly(live);
       break;
     case "session.status":
-      if (event.properties.status.type === "idle") void noteIdle(live);
+      if (event.properties.status.type === "idle") void finishTurn(live);
       else beginTurn(live);
       break;
     case "session.idle":
-      void noteIdle(live);
+      void finishTurn(live);
       void reloadSessions(live);
       break;
     case "session.updated":
@@ -94,48 +93,48 @@ function syncQuietly(live: LiveThread): void {
   syncLiveHistory(live).catch(() => {});
 }
 
-/** The agent has nothing more to do, unless it speaks of the time before a message that is under way. */
-async function noteIdle(live: LiveThread): Promise<void> {
-  if (isMessageUnderWay(live)) return;
+/** Ends the turn when the agent goes idle. Ignored while a message is in flight, because the idle event predates it. */
+async function finishTurn(live: LiveThread): Promise<void> {
+  if (isMessageInFlight(live)) return;
   const { messages } = live.conversation;
-  // The last words may have got lost.
-  if (turnSignOf(messages) !== "over") await syncLiveHistory(live).catch(() => {});
-  if (isMessageUnderWay(live)) return;
-  publishThread(live);
+  // The final events may have been missed.
+  if (inferTurnState(messages) !== "over") await syncLiveHistory(live).catch(() => {});
+  if (isMessageInFlight(live)) return;
+  emitThreadMessages(live);
   const last = messages.at(-1)?.info;
   endTurn(live, { ok: !last?.error, ...(last && { turnId: last.id }) });
 }
 
-/** The platform has news of a thread after a turn: its title, and when it changed. */
+/** Reloads the sessions after a turn to pick up the thread's new title and `updated_at`. */
 async function reloadSessions(live: LiveThread): Promise<void> {
   await reloadBotSessions(live.bot).catch(() => {});
-  announceSoon(live);
+  scheduleBotFrame(live);
 }
 
 function noteMessage(live: LiveThread, envelope: RuntimeMessageInfo): void {
-  const info = live.conversation.noteMessage(envelope)?.info;
+  const info = live.conversation.upsertRuntimeMessage(envelope)?.info;
   if (!info) return;
-  publishSoon(live);
+  scheduleThreadFlush(live);
   if (info.role !== "assistant") return;
   if (info.time.completed === undefined) joinTurn(live);
   else {
-    noteAnswerFacts(live);
-    refreshSoon(live);
+    updateUsageAndModel(live);
+    scheduleLiveRefresh(live);
   }
   checkRunaway(live);
 }
 
-/** A page that comes in the middle of a turn has not heard of its beginning. */
+/** Starts the turn locally if this page connected mid-turn and missed its start. */
 function joinTurn(live: LiveThread): void {
   if (turnState(live) === "unknown") beginTurn(live);
 }
 
 function notePart(live: LiveThread, { id: itemId, messageID: turnId, ...part }: RuntimePart): void {
-  const previous = live.conversation.notePart({ ...part, id: itemId, messageID: turnId });
+  const previous = live.conversation.upsertPart({ ...part, id: itemId, messageID: turnId });
   const message = live.conversation.find(turnId);
   const current = message?.parts.get(itemId);
   if (!message || !current) return;
-  publishSoon(live);
+  scheduleThreadFlush(live);
   if (message.info.role === "user") void noteSteeredElsewhere(live, message);
   if (current.type === "tool") followTool(live, current, previous?.type === "tool" ? previous.state.status : undefined);
   if (current.type === "reasoning" && !previous) {
@@ -146,7 +145,7 @@ function notePart(live: LiveThread, { id: itemId, messageID: turnId, ...part }: 
 function followTool(live: LiveThread, part: RuntimeToolPart, before: RuntimeToolPart["state"]["status"] | undefined) {
   const { threadId, bot } = live;
   const { status } = part.state;
-  if (isOpenQuestion(part)) noteQuestionCall(live, part);
+  if (isOpenQuestion(part)) noteToolQuestion(live, part);
   if (status === before || status === "pending") return;
   const item = { itemType: "tool", turnId: part.messageID, itemId: part.id } as const;
   if (status === "running") {
@@ -171,7 +170,7 @@ function appendText(
     return;
   }
   if (!added.words || live.conversation.find(turnId)?.info.role !== "assistant") return;
-  publishSoon(live);
+  scheduleThreadFlush(live);
   const streamKind = added.type === "reasoning" ? "reasoning_text" : "assistant_text";
   emitRuntimeEvent(live.threadId, { type: "content.delta", streamKind, delta: added.words, turnId, itemId });
 }

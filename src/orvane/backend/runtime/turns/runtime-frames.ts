@@ -1,7 +1,7 @@
 import type { RuntimeEvent, RuntimeEventHead } from "@/lib/records/runtime-event";
 import { emitFrame } from "../../events/page-events";
 
-/** What an event says beside the head that all have. */
+/** A runtime event without the header fields that all events share. */
 export type Progress = RuntimeEvent extends infer Event
   ? Event extends RuntimeEvent
     ? Omit<Event, keyof RuntimeEventHead>
@@ -12,7 +12,7 @@ const ENGINE = "orvane";
 
 let counted = 0;
 
-/** Tells the interface how a thread's turn gets on. */
+/** Emits a turn progress event to the UI. */
 export function emitRuntimeEvent(threadId: string, progress: Progress): void {
   counted += 1;
   const head = {

@@ -2,7 +2,7 @@ import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeMessage, RuntimeMessageInfo, RuntimePart } from "@shared/runtime/messages";
 import { vi } from "vitest";
 import type { StreamFrame } from "@/lib/records/frame";
-import { addReader } from "../../events/page-events";
+import { subscribeToFrames } from "../../events/page-events";
 import { type BotRecord, createBotRecord } from "../bots/bot-record";
 import { setBots } from "../bots/registry";
 
@@ -14,20 +14,20 @@ type NewPart = RuntimePart extends infer Part
 
 const SESSION = "ses";
 
-/** A platform with one thread, whose agent does what a test tells it. Time stands still until the test lets it pass. */
+/** A fake platform with one thread whose agent is driven by the test. Use it with fake timers. */
 export class ScriptedAgent {
   readonly threadId: string;
   readonly bot: BotRecord;
-  /** What was sent to the interface. */
+  /** The frames emitted to the UI. */
   readonly frames: StreamFrame[] = [];
-  /** What the agent was asked, as "POST prompt". */
-  readonly asked: string[] = [];
+  /** The requests received, such as "POST prompt". */
+  readonly requests: string[] = [];
   readonly messages: RuntimeMessage[] = [];
   status = "running";
-  /** Answers a request in place of the agent; nothing lets it answer by itself. */
+  /** Overrides the response to a request. Return undefined to use the default. */
   intercept: (request: string) => Response | Promise<Response> | undefined = () => undefined;
   #streams: ReadableStreamDefaultController<Uint8Array>[] = [];
-  readonly #forget: () => void;
+  readonly #unsubscribe: () => void;
 
   constructor(threadId: string) {
     this.threadId = threadId;
@@ -35,12 +35,12 @@ export class ScriptedAgent {
     this.bot.sessions = [{ session_id: threadId, name: "Tea", status: "running" }];
     this.bot.agent = { name: "", description: "", prompt: "", model: null };
     setBots([this.bot]);
-    vi.stubGlobal("fetch", (url: string, request: RequestInit = {}) => this.#answer(String(url), request));
-    this.#forget = addReader(({ frame }) => this.frames.push(frame));
+    vi.stubGlobal("fetch", (url: string, request: RequestInit = {}) => this.#respond(String(url), request));
+    this.#unsubscribe = subscribeToFrames(({ frame }) => this.frames.push(frame));
   }
 
   stop(): void {
-    this.#forget();
+    this.#unsubscribe();
     vi.unstubAllGlobals();
   }
 
@@ -52,36 +52,36 @@ export class ScriptedAgent {
     });
   }
 
-  /** How often a turn of the thread has begun and ended. */
+  /** The thread's turn events in order, such as "started" and "completed". */
   get turns(): string[] {
     return this.frames.flatMap((frame) =>
       frame.kind === "runtime" && frame.event.type.startsWith("turn.") ? frame.event.type.slice(5) : [],
     );
   }
 
-  tell(event: AgentEvent): void {
+  emit(event: AgentEvent): void {
     const record = new TextEncoder().encode(`data: ${JSON.stringify(event)}\n\n`);
     for (const stream of this.#streams) stream.enqueue(record);
   }
 
-  /** Ends the streams; new ones can be opened. */
-  cut(): void {
+  /** Closes the open event streams. New ones can still be opened. */
+  closeStreams(): void {
     for (const stream of this.#streams.splice(0)) stream.close();
   }
 
   busy(): void {
-    this.tell({ type: "session.status", properties: { sessionID: SESSION, status: { type: "busy" } } });
+    this.emit({ type: "session.status", properties: { sessionID: SESSION, status: { type: "busy" } } });
   }
 
   idle(): void {
-    this.tell({ type: "session.idle", properties: { sessionID: SESSION } });
+    this.emit({ type: "session.idle", properties: { sessionID: SESSION } });
   }
 
   fail(message: string, name = "AgentError"): void {
-    this.tell({ type: "session.error", properties: { sessionID: SESSION, error: { name, data: { message } } } });
+    this.emit({ type: "session.error", properties: { sessionID: SESSION, error: { name, data: { message } } } });
   }
 
-  /** Begins a message, or goes on with it. */
+  /** Creates or updates a message and emits its events. */
   write(id: string, info: Partial<RuntimeMessageInfo> = {}, ...parts: NewPart[]): void {
     const known = this.messages.find((message) => message.info.id === id);
     const created = known?.info.time.created ?? Date.now() + this.messages.length;
@@ -103,11 +103,11 @@ export class ScriptedAgent {
     };
     if (known) this.messages[this.messages.indexOf(known)] = message;
     else this.messages.push(message);
-    this.tell({ type: "message.updated", properties: { sessionID: SESSION, info: message.info } });
-    for (const part of full) this.tell({ type: "message.part.updated", properties: { sessionID: SESSION, part } });
+    this.emit({ type: "message.updated", properties: { sessionID: SESSION, info: message.info } });
+    for (const part of full) this.emit({ type: "message.part.updated", properties: { sessionID: SESSION, part } });
   }
 
-  /** Says something and ends the message; with a `finish`, the turn goes on. */
+  /** Writes a completed text message. With `finish` "tool-calls", the turn continues. */
   say(id: string, text: string, finish = "stop"): void {
     this.write(id, {}, { id: `${id}-text`, type: "text", text });
     this.write(id, { finish, time: { created: this.#createdAt(id), completed: this.#createdAt(id) + 1 } });
@@ -117,10 +117,10 @@ export class ScriptedAgent {
     return this.messages.find(({ info }) => info.id === id)?.info.time.created ?? 0;
   }
 
-  async #answer(url: string, request: RequestInit): Promise<Response> {
+  async #respond(url: string, request: RequestInit): Promise<Response> {
     const { method = "GET" } = request;
     const name = `${method} ${new URL(url).pathname.split("/").at(-1)}`;
-    this.asked.push(name);
+    this.requests.push(name);
     const intercepted = await this.intercept(name);
     if (intercepted) return intercepted;
     if (name === "GET event") return this.#openStream(request.signal);
@@ -142,7 +142,7 @@ export class ScriptedAgent {
     this.write(id, { role: "user" }, ...parts.map((part, index) => ({ ...part, id: `${id}-${index}` })));
     this.busy();
     const info = this.messages.at(-1)?.info;
-    if (!info) throw new Error("The message was not kept");
+    if (!info) throw new Error("The message was not stored");
     return info;
   }
 
@@ -155,7 +155,7 @@ export class ScriptedAgent {
         });
       },
     });
-    this.tell({ type: "server.connected", properties: {} });
+    this.emit({ type: "server.connected", properties: {} });
     return new Response(body, { headers: { "content-type": "text/event-stream" } });
   }
 }

@@ -1,18 +1,18 @@
-import { emitBotFrame, onThreadRemoved } from "../bots/announce";
+import { emitBotFrame, onThreadRemoved } from "../bots/bot-events";
 import type { BotRecord } from "../bots/bot-record";
 import { reloadBotSessions } from "../bots/thread-sessions";
 import { pollThreadTitle } from "../bots/title-poll";
 import { keepGoingOnOpenPlan, notifyFinished } from "./guards/finished-turn";
-import { closeLiveThread, hurryLiveThread, openLiveThread } from "./live-stream";
+import { closeLiveThread, openLiveThread, retryLiveStreamNow } from "./live-stream";
 import { closeAllRequests } from "./requests/open-requests";
-import { resumeFollowing } from "./resume-following";
-import { onDeliveryElsewhere } from "./send/other-pages";
+import { resumeActiveThreads } from "./resume-active-threads";
+import { onDeliveryElsewhere } from "./send/other-tabs";
 import { cancelThreadSends } from "./send/send-trackers";
 import { onTurnEnd } from "./turn";
 
 /**
- * Does what follows from the end of a turn and from the end of a thread, and goes on following what was at work in the
- * last page, until the answer is called.
+ * Installs the listeners for ended turns, removed threads and other tabs' sends, and resumes previously active threads.
+ * Returns a function that removes them.
  */
 export function startTurnEngine(): () => void {
   const stops = [
@@ -27,17 +27,19 @@ export function startTurnEngine(): () => void {
       closeLiveThread(threadId);
     }),
     onDeliveryElsewhere(catchUp),
-    resumeFollowing(),
+    resumeActiveThreads(),
   ];
   return () => {
     for (const stop of stops) stop();
   };
 }
 
-/** The thread's computer runs now, and the thread itself may be new. */
+/**
+ * Handles a send from another tab: the thread's computer is now running, and the thread itself may be new to this page.
+ */
 async function catchUp(bot: BotRecord, threadId: string): Promise<void> {
-  hurryLiveThread(threadId);
-  if (bot.activeThreadId === threadId) openLiveThread(bot, threadId).catch(() => {}); // it goes on trying
+  retryLiveStreamNow(threadId);
+  if (bot.activeThreadId === threadId) openLiveThread(bot, threadId).catch(() => {}); // retries on its own
   await reloadBotSessions(bot).catch(() => {});
   emitBotFrame(bot);
   pollThreadTitle(bot, threadId);

@@ -2,34 +2,34 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { type BotRecord, findSession } from "../bots/bot-record";
 import { threadExecutionTarget } from "../preferences/thread-preferences";
 import { liveRecordFor } from "../threads/live-threads";
+import { inferTurnState } from "./infer-turn-state";
 import { cancelThreadSends } from "./send/send-trackers";
 import { abortAgent, markStoppedByUser } from "./stopping";
 import { endTurn } from "./turn";
-import { turnSignOf } from "./turn-signs";
 
-/** What runs on the person's own computer is halted by then, whether the agent has answered or not. */
+/** How long to wait for the agent's abort before halting work on the user's own computer anyway. */
 const INTERRUPT_WAIT_MS = 3000;
 
 /**
- * Stops whatever a thread does because the person wants that: messages that have not gone out, the agent, and its work
- * on the person's own computer. Fails with the reason when the agent goes on all the same.
+ * Handles the user's Stop: cancels undelivered messages, aborts the agent and halts its work on the user's own
+ * computer. Throws if the agent could not be aborted.
  */
 export async function interruptThread(bot: BotRecord, threadId: string): Promise<void> {
   markStoppedByUser(threadId);
-  const hasKeptBack = cancelThreadSends(threadId).length > 0;
+  const hasCancelledSends = cancelThreadSends(threadId).length > 0;
   const live = liveRecordFor(bot, threadId);
   const isAgentKnown = live.opencodeSessionId !== undefined;
-  // A page that has just been opened may not have met the agent yet that is at work.
-  const mayBeWorking = isAgentKnown || (!hasKeptBack && findSession(bot, threadId)?.status === "running");
+  // Right after a page load, the agent may be working although this page has not connected to it yet.
+  const mayBeWorking = isAgentKnown || (!hasCancelledSends && findSession(bot, threadId)?.status === "running");
   if (!mayBeWorking) {
     await haltOwnComputer(bot, threadId);
     endTurn(live, { ok: false });
     console.info(`[orvane bots] ${threadId}: runtime not up — pending send dropped`);
     return;
   }
-  const aborting = abortAgent(live).catch((problem) => {
-    // Nobody is there, and nothing was going on: the message was still waiting for the computer.
-    if (!isAgentKnown || turnSignOf(live.conversation.messages) !== "over") throw problem;
+  const aborting = abortAgent(live).catch((error) => {
+    // Ignore the error if the agent was idle anyway: the message was still waiting for the computer.
+    if (!isAgentKnown || inferTurnState(live.conversation.messages) !== "over") throw error;
   });
   await Promise.race([aborting.catch(() => {}), new Promise((resolve) => setTimeout(resolve, INTERRUPT_WAIT_MS))]);
   await haltOwnComputer(bot, threadId);
@@ -41,5 +41,5 @@ async function haltOwnComputer(bot: BotRecord, threadId: string): Promise<void> 
   if (threadExecutionTarget(bot, threadId).target !== "computer") return;
   await desktopBridge()
     ?.localComputer?.halt("Stopped in Orvane Zoravar", threadId)
-    .catch((problem) => console.warn("[orvane bots] local stop failed:", problem));
+    .catch((error) => console.warn("[orvane bots] local stop failed:", error));
 }

@@ -1,13 +1,13 @@
 import type { LiveThread } from "../threads/live-threads";
 
-/** Threads whose last turn the person has stopped, until the next message goes out. */
+/** Threads whose last turn the user stopped. The next send clears the flag. */
 const stopped = new Set<string>();
 
 export function markStoppedByUser(threadId: string): void {
   stopped.add(threadId);
 }
 
-/** Answers whether the person stopped the thread's last turn, and forgets it. */
+/** Returns whether the user stopped the thread's last turn, and clears the flag. */
 export function takeStoppedByUser(threadId: string): boolean {
   return stopped.delete(threadId);
 }
@@ -16,7 +16,7 @@ export function wasStoppedByUser(threadId: string): boolean {
   return stopped.has(threadId);
 }
 
-/** Makes the agent stop what it does. Fails with the reason when it would not. */
+/** Aborts the agent's current turn. Throws if the runtime rejects the request. */
 export async function abortAgent({ handle }: LiveThread): Promise<void> {
   const { error } = await handle.abort();
   if (error) throw new Error(error.message);

@@ -2,26 +2,25 @@ import type { LiveThread } from "../threads/live-threads";
 
 const timers = new WeakMap<LiveThread, ThreadTimers>();
 
-/** The timers of a live thread. */
 export function timersOf(live: LiveThread): ThreadTimers {
   const known = timers.get(live) ?? new ThreadTimers();
   timers.set(live, known);
   return known;
 }
 
-/** Timers that each have a purpose: there is never a second one of a kind, and they end with the thread. */
+/** Named timers for one live thread. At most one runs per name, and all are cleared when the thread closes. */
 class ThreadTimers {
   readonly #running = new Map<string, ReturnType<typeof setTimeout>>();
   #haveEnded = false;
 
-  /** Does the work after so long, unless some is due already for the same purpose; answers which. */
+  /** Starts the timer unless one with this name is already pending. Returns whether it was started. */
   once(purpose: string, afterMs: number, work: () => void): boolean {
     if (this.#running.has(purpose)) return false;
     this.restart(purpose, afterMs, work);
     return true;
   }
 
-  /** Does the work after so long, counted from now. */
+  /** Starts the timer, replacing a pending one with this name (debounce). */
   restart(purpose: string, afterMs: number, work: () => void): void {
     if (this.#haveEnded) return;
     this.stop(purpose);
@@ -37,7 +36,7 @@ class ThreadTimers {
     this.#running.delete(purpose);
   }
 
-  /** Stops all of them, and takes no new ones. */
+  /** Clears all timers and ignores new ones from now on. */
   end(): void {
     this.#haveEnded = true;
     for (const purpose of [...this.#running.keys()]) this.stop(purpose);

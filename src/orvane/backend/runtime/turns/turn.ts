@@ -1,23 +1,23 @@
-import { setThreadBusy, setThreadWaiting } from "../bots/announce";
+import { setThreadBusy, setThreadWaiting } from "../bots/bot-events";
 import type { LiveThread } from "../threads/live-threads";
+import { lastLiveActivityAt } from "./infer-turn-state";
 import { emitRuntimeEvent } from "./runtime-frames";
-import { lastActivityAt } from "./turn-signs";
 
 /**
- * A thread's turn, from the person's message to the bot's last word. Several sources tell of its beginning and its end:
- * the person, the agent's events and the history, in any order and more than once. Whoever is first counts.
+ * The state of a thread's turn, from the user's message to the bot's final reply. Its start and end are reported by
+ * user actions, agent events and history fetches, in any order and repeatedly. The first report wins.
  *
- *     over ──begin──▶ working ◀──resume/hold──▶ waiting for the person
+ *     over ──begin──▶ working ◀──resume/hold──▶ waiting for the user
  *      ▲                 │                          │
  *      └───────end───────┴───────────end────────────┘
  *
- * Before the first sign of either, the page does not know: a reload may have joined the turn in its middle.
+ * The state is "unknown" until the first report, because the page may have loaded mid-turn.
  */
 export type TurnState = "unknown" | "over" | "working" | "waiting";
 
 export interface TurnEnding {
   readonly ok: boolean;
-  /** The runtime's message that ended it. */
+  /** The id of the runtime message that ended the turn. */
   readonly turnId?: string;
 }
 
@@ -34,39 +34,39 @@ export function isTurnOpen(live: LiveThread): boolean {
   return turnState(live) === "working" || turnState(live) === "waiting";
 }
 
-/** The bot works from now on, unless it does already. */
+/** Starts a turn, unless one is already open. */
 export function beginTurn(live: LiveThread): void {
   if (isTurnOpen(live)) return;
   emitRuntimeEvent(live.threadId, { type: "turn.started" });
   enter(live, "working");
 }
 
-/** The turn waits for the person. */
+/** Pauses the turn while it waits for the user. */
 export function holdTurn(live: LiveThread): void {
   beginTurn(live);
   enter(live, "waiting");
 }
 
-/** The person has decided, and the turn goes on. */
+/** Resumes a waiting turn after the user has responded. */
 export function resumeTurn(live: LiveThread): void {
   if (turnState(live) === "waiting") enter(live, "working");
 }
 
-/** Ends the turn, once. */
+/** Ends the turn. Repeated calls do not emit or notify again. */
 export function endTurn(live: LiveThread, ending: TurnEnding): void {
   const wasOpen = isTurnOpen(live);
-  live.idleAt = lastActivityAt(live.conversation.messages);
+  live.idleAt = lastLiveActivityAt(live.conversation.messages);
   if (wasOpen) emitRuntimeEvent(live.threadId, { type: "turn.completed", ...ending });
   enter(live, "over");
-  if (wasOpen) for (const tell of [...listeners]) tell(live, ending);
+  if (wasOpen) for (const listener of [...listeners]) listener(live, ending);
 }
 
-/** Forgets that the turn was over: the agent may have begun another one unheard. */
-export function doubtTurn(live: LiveThread): void {
+/** Resets "over" to "unknown", because the start of another turn may have been missed. */
+export function invalidateTurnState(live: LiveThread): void {
   if (turnState(live) === "over") states.delete(live);
 }
 
-/** Calls back after each turn that ended. */
+/** Subscribes to the end of any thread's turn. */
 export function onTurnEnd(listener: EndListener): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);

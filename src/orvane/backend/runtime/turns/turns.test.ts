@@ -38,9 +38,9 @@ const pass = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
 const send = (text: string) => postUserMessage(agent.bot, agent.threadId, text);
 const refusal = (status: number) => Response.json({ message: "Not now" }, { status });
 const isBusy = () => agent.bot.busy.has(agent.threadId);
-const prompts = () => agent.asked.filter((request) => request === "POST prompt").length;
+const prompts = () => agent.requests.filter((request) => request === "POST prompt").length;
 
-/** Sends a message and lets the agent answer it. */
+/** Sends a message and has the agent reply to it. */
 async function talk(text: string, answer: string): Promise<void> {
   send(text);
   await pass();
@@ -49,7 +49,7 @@ async function talk(text: string, answer: string): Promise<void> {
   await pass();
 }
 
-test("a message is answered: each row once, in order, and the turn begins and ends once", async () => {
+test("a message and its reply emit each row once, in order, within one turn", async () => {
   await talk("hello", "Hi there");
   expect(agent.rows).toEqual(["you: hello", "Ada: Hi there"]);
   expect(agent.turns).toEqual(["started", "completed"]);
@@ -58,7 +58,7 @@ test("a message is answered: each row once, in order, and the turn begins and en
   expect(shown).toEqual([...new Set(shown)]);
 });
 
-test("messages written at once arrive once each and in their order, also two that say the same", async () => {
+test("messages sent at once arrive once each and in order, including identical ones", async () => {
   for (const text of ["one", "one", "two"]) send(text);
   await pass();
   expect(agent.messages.map(({ parts }) => parts.at(-1))).toMatchObject([
@@ -69,7 +69,7 @@ test("messages written at once arrive once each and in their order, also two tha
   expect(agent.rows).toEqual(["you: one", "you: one", "you: two"]);
 });
 
-test("what the agent says of the time before a message is not the end of its turn", async () => {
+test("an idle event that predates a message does not end its turn", async () => {
   await talk("one", "1");
   send("two");
   agent.idle();
@@ -84,10 +84,10 @@ test("what the agent says of the time before a message is not the end of its tur
   expect(agent.turns).toEqual(["started", "completed", "started", "completed"]);
 });
 
-test("without events, the history brings the reply and the end of the turn", async () => {
+test("without events, history polling delivers the reply and ends the turn", async () => {
   await talk("one", "1");
   agent.intercept = (request) => (request === "GET event" ? new Response(null, { status: 503 }) : undefined);
-  agent.cut();
+  agent.closeStreams();
   send("two");
   await pass();
   agent.say("2", "2");
@@ -97,10 +97,10 @@ test("without events, the history brings the reply and the end of the turn", asy
 });
 
 test.each([
-  { answer: "arrives all the same", stores: true, status: 0, prompts: 1 },
-  { answer: "is lost on the way there", stores: false, status: 0, prompts: 2 },
-  { answer: "meets a computer that wakes", stores: false, status: 503, prompts: 2 },
-])("a message whose answer $answer is delivered once", async ({ stores, status, prompts: expected }) => {
+  { answer: "arrives but loses its response", stores: true, status: 0, prompts: 1 },
+  { answer: "is lost in transit", stores: false, status: 0, prompts: 2 },
+  { answer: "reaches a waking computer", stores: false, status: 503, prompts: 2 },
+])("a message that $answer is delivered exactly once", async ({ stores, status, prompts: expected }) => {
   await talk("one", "1");
   agent.intercept = (request) => {
     if (request !== "POST prompt") return undefined;
@@ -118,7 +118,7 @@ test.each([
 });
 
 test.each([true, false])(
-  "a refused message stays with its reason, told once (as an event too: %s)",
+  "a rejected message stays with a single error row (with an error event: %s)",
   async (isEvent) => {
     await talk("one", "1");
     agent.intercept = (request) => {
@@ -136,7 +136,7 @@ test.each([true, false])(
   },
 );
 
-test("a failed turn says why, once, and the bot is free again", async () => {
+test("a failed turn shows its error once and clears the busy flag", async () => {
   send("one");
   await pass();
   agent.fail("Out of tea");
@@ -148,7 +148,7 @@ test("a failed turn says why, once, and the bot is free again", async () => {
   expect(notes).toEqual(["turn-failed"]);
 });
 
-test("a stop while the computer wakes keeps the message back", async () => {
+test("stopping while the computer wakes cancels the send", async () => {
   agent.status = "stopped";
   let wake = (_: Response) => {};
   agent.intercept = (request) => (request === "POST start" ? new Promise((resolve) => (wake = resolve)) : undefined);
@@ -168,8 +168,8 @@ test("a stop while the computer wakes keeps the message back", async () => {
 
 test.each([
   { when: "its computer wakes", waitsFor: "POST start", status: "stopped", answer: () => new Promise<never>(() => {}) },
-  { when: "it is tried again", waitsFor: "POST prompt", status: "running", answer: () => refusal(503) },
-])("a message that is stopped while $when goes out from no page", async ({ waitsFor, status, answer }) => {
+  { when: "it is retried", waitsFor: "POST prompt", status: "running", answer: () => refusal(503) },
+])("a message stopped while $when is never sent, even after a reload", async ({ waitsFor, status, answer }) => {
   await talk("one", "1");
   agent.status = status;
   agent.intercept = (request) => (request === waitsFor ? answer() : undefined);
@@ -177,7 +177,7 @@ test.each([
   await pass();
   await interruptThread(agent.bot, agent.threadId);
   await pass(0);
-  expect(liveRecordFor(agent.bot, agent.threadId).conversation.sent).toEqual([]); // what the next page would send
+  expect(liveRecordFor(agent.bot, agent.threadId).conversation.sent).toEqual([]); // nothing is left to resend after a reload
   agent.intercept = () => undefined;
   await pass(10_000);
   expect(agent.messages).toHaveLength(2);
@@ -190,11 +190,11 @@ test("an edit that is stopped while the computer wakes changes nothing", async (
   agent.status = "stopped";
   const editing = expect(editMessage(agent.bot, agent.threadId, question?.id ?? "", "ONE")).rejects.toThrow("Stopped");
   await Promise.all([interruptThread(agent.bot, agent.threadId), pass(), editing]);
-  expect(agent.asked).not.toContain("POST revert");
+  expect(agent.requests).not.toContain("POST revert");
   expect(agent.rows).toEqual(["you: one", "Ada: 1"]);
 });
 
-test.each([429, 500])("a computer that answers everything with %i says so at once", async (status) => {
+test.each([429, 500])("a computer that responds to everything with %i fails the send immediately", async (status) => {
   await talk("one", "1");
   agent.intercept = (request) => (/prompt|messages/.test(request) ? refusal(status) : undefined);
   send("two");
@@ -203,12 +203,12 @@ test.each([429, 500])("a computer that answers everything with %i says so at onc
   expect(isBusy()).toBe(false);
 });
 
-test("a stop reaches an agent at work that this page has not met yet", async () => {
+test("a stop reaches a working agent that this page has not connected to yet", async () => {
   await interruptThread(agent.bot, agent.threadId);
-  expect(agent.asked).toContain("POST abort");
+  expect(agent.requests).toContain("POST abort");
 });
 
-test("a stop that the agent refuses fails with the reason, and the turn goes on", async () => {
+test("a rejected stop throws with the reason, and the turn continues", async () => {
   send("one");
   await pass();
   agent.write("a");
@@ -217,36 +217,39 @@ test("a stop that the agent refuses fails with the reason, and the turn goes on"
   expect(isBusy()).toBe(true);
 });
 
-test.each(["works", "waits"])("a computer that stops while its bot %s is woken, and tells the rest", async (does) => {
-  send("one");
-  await pass();
-  agent.write("a");
-  if (does === "waits") holdTurn(liveRecordFor(agent.bot, agent.threadId));
-  agent.status = "stopped";
-  agent.intercept = (request) => {
-    if (agent.status === "running") agent.intercept = () => undefined;
-    return /messages|event/.test(request) && agent.status !== "running"
-      ? new Response(null, { status: 503 })
-      : undefined;
-  };
-  agent.cut();
-  await pass(10_000);
-  expect(agent.status).toBe("running");
-  const time = { created: Date.now(), completed: Date.now() };
-  agent.write("a", { time, error: { name: "Died", data: { message: "Interrupted" } } });
-  await pass(8000);
-  expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Interrupted"]);
-  expect(agent.turns).toEqual(["started", "completed"]);
-});
+test.each(["works", "waits"])(
+  "a computer that stops while its bot %s is woken, and the turn's outcome is shown",
+  async (does) => {
+    send("one");
+    await pass();
+    agent.write("a");
+    if (does === "waits") holdTurn(liveRecordFor(agent.bot, agent.threadId));
+    agent.status = "stopped";
+    agent.intercept = (request) => {
+      if (agent.status === "running") agent.intercept = () => undefined;
+      return /messages|event/.test(request) && agent.status !== "running"
+        ? new Response(null, { status: 503 })
+        : undefined;
+    };
+    agent.closeStreams();
+    await pass(10_000);
+    expect(agent.status).toBe("running");
+    const time = { created: Date.now(), completed: Date.now() };
+    agent.write("a", { time, error: { name: "Died", data: { message: "Interrupted" } } });
+    await pass(8000);
+    expect(agent.rows).toEqual(["you: one", "Ada: ⚠ Interrupted"]);
+    expect(agent.turns).toEqual(["started", "completed"]);
+  },
+);
 
-test("a message written anew stands beside the old one, and the agent goes on from there", async () => {
+test("an edited message becomes a sibling of the original, and the agent continues from it", async () => {
   await talk("one", "1");
   await talk("two", "2");
   const rows = () => agent.bot.messages.get(agent.threadId) ?? [];
   const old = rows().find((row) => row.kind === "text" && row.text === "two");
   await editMessage(agent.bot, agent.threadId, old?.id ?? "", "TWO");
   await pass();
-  expect(agent.asked).toContain("POST revert");
+  expect(agent.requests).toContain("POST revert");
   agent.say("II", "II");
   agent.idle();
   await pass();
@@ -257,7 +260,7 @@ test("a message written anew stands beside the old one, and the agent goes on fr
   expect(rows()).toHaveLength(6);
 });
 
-test("a message that never got out can be written anew", async () => {
+test("an undelivered message can be edited", async () => {
   await talk("one", "1");
   agent.intercept = (request) => (request === "POST prompt" ? new Response(null, { status: 400 }) : undefined);
   const { id } = send("two");
@@ -265,38 +268,38 @@ test("a message that never got out can be written anew", async () => {
   agent.intercept = () => undefined;
   await editMessage(agent.bot, agent.threadId, id, "two");
   await pass();
-  expect(agent.asked).not.toContain("POST revert");
+  expect(agent.requests).not.toContain("POST revert");
   expect(agent.messages.at(-1)?.parts).toMatchObject([{ text: "two" }]);
 });
 
-test.each([false, true])(
-  "a message that was under way when its page was closed arrives once (it had: %s)",
-  async (had) => {
-    for (const text of ["one", "two"]) await talk(text, `re: ${text}`);
-    const rows = agent.bot.messages.get(agent.threadId);
-    const lost = { id: `${agent.threadId}:m9999999999999:text`, text: "two", at: Date.now(), sendId: "s" } as const;
-    liveRecordFor(agent.bot, agent.threadId).conversation.noteSent({ ...lost, role: "user", kind: "text" }, rows);
-    if (had)
-      agent.messages.push({
-        info: { id: "copy", sessionID: "ses", role: "user", time: { created: Date.now() } },
-        parts: [{ id: "copy-text", messageID: "copy", sessionID: "ses", type: "text", text: "two" }],
-      });
-    const before = prompts();
-    resumeSends();
-    resumeSends();
-    await pass();
-    expect(prompts() - before).toBe(had ? 0 : 1);
-    expect(agent.rows).toEqual(["you: one", "Ada: re: one", "you: two", "Ada: re: two", "you: two"]);
-    expect(isBusy()).toBe(!had);
-  },
-);
+test.each([false, true])("a send interrupted by a reload arrives exactly once (already delivered: %s)", async (had) => {
+  for (const text of ["one", "two"]) await talk(text, `re: ${text}`);
+  const rows = agent.bot.messages.get(agent.threadId);
+  const lost = { id: `${agent.threadId}:m9999999999999:text`, text: "two", at: Date.now(), sendId: "s" } as const;
+  liveRecordFor(agent.bot, agent.threadId).conversation.notePendingUserMessage(
+    { ...lost, role: "user", kind: "text" },
+    rows,
+  );
+  if (had)
+    agent.messages.push({
+      info: { id: "copy", sessionID: "ses", role: "user", time: { created: Date.now() } },
+      parts: [{ id: "copy-text", messageID: "copy", sessionID: "ses", type: "text", text: "two" }],
+    });
+  const before = prompts();
+  resumeSends();
+  resumeSends();
+  await pass();
+  expect(prompts() - before).toBe(had ? 0 : 1);
+  expect(agent.rows).toEqual(["you: one", "Ada: re: one", "you: two", "Ada: re: two", "you: two"]);
+  expect(isBusy()).toBe(!had);
+});
 
-test("a message that a closed page could not send stands where it was written, and says so", async () => {
+test("a message too old to resend stays in place and is marked as not sent", async () => {
   await talk("one", "1");
   const { conversation } = liveRecordFor(agent.bot, agent.threadId);
   const [, at = 0] = agent.messages.map(({ info }) => info.time.created);
   const id = `${agent.threadId}:m${at + 5}:text`;
-  conversation.noteSent({ id, role: "user", kind: "text", text: "lost", at: at + 5, sendId: "s" });
+  conversation.notePendingUserMessage({ id, role: "user", kind: "text", text: "lost", at: at + 5, sendId: "s" });
   await pass(7 * 60_000);
   await talk("two", "2");
   expect(agent.rows).toEqual([
@@ -312,20 +315,20 @@ test("a message that a closed page could not send stands where it was written, a
 test.each([
   { what: "thread", status: "active", told: { kind: "bot", bot: { busy: false, tasks: [] } } },
   { what: "bot", status: "archived", told: { kind: "bot.deleted" } },
-])("a $what that is deleted elsewhere while it works goes here too", async ({ status, told }) => {
+])("a working $what that is deleted on another device is removed here too", async ({ status, told }) => {
   send("hello");
   await pass();
   const lists: Record<string, unknown> = { "GET projects": [{ ...agent.bot.project, status }], "GET sessions": [] };
   agent.intercept = (request) => (request in lists ? Response.json(lists[request]) : refusal(404));
-  agent.cut();
+  agent.closeStreams();
   await pass(15_000);
   expect(agent.frames.at(-1)).toMatchObject(told);
-  agent.asked.length = 0;
+  agent.requests.length = 0;
   await pass(120_000);
-  expect(agent.asked).toEqual([]);
+  expect(agent.requests).toEqual([]);
 });
 
-test("a bot that is deleted while its computer wakes gets no message, and is not asked for any more", async () => {
+test("deleting a bot while its computer wakes cancels the send and stops all requests", async () => {
   agent.status = "stopped";
   agent.intercept = (request) =>
     request === "POST start" ? new Promise((resolve) => setTimeout(resolve, 2000, refusal(404))) : undefined;
@@ -334,7 +337,7 @@ test("a bot that is deleted while its computer wakes gets no message, and is not
   await archiveBot(agent.bot);
   agent.intercept = () => refusal(404);
   await pass(10_000);
-  agent.asked.length = 0;
+  agent.requests.length = 0;
   await pass(120_000);
-  expect(agent.asked).toEqual([]);
+  expect(agent.requests).toEqual([]);
 });

@@ -4,7 +4,7 @@ import type { ChatMessage } from "@/lib/records/message";
 import type { BotRecord } from "../bots/bot-record";
 import { listBots } from "../bots/registry";
 
-/** A thread with a message of the person that carries an upload: its computer has the file. */
+/** The thread in which the user sent an upload. Its computer has a copy of the file. */
 export interface UploadOwner {
   readonly bot: BotRecord;
   readonly threadId: string;

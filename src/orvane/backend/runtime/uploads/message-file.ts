@@ -14,14 +14,13 @@ const WORKSPACE = "/workspace";
 export interface NamedFile {
   readonly threadId: string;
   readonly messageId: string;
-  /** As the message writes it. */
+  /** The path or link as written in the message. */
   readonly address: string;
 }
 
 /**
- * Opens a file that a message names. What the person attached is at hand here. A bot speaks of its own computer, where
- * the file is read afresh, whatever the person has uploaded under the same name; only when it is not there, the upload
- * is meant.
+ * Opens a file referenced in a message. For a user message, the cached upload is preferred. For a bot message, the file
+ * is read from the bot's computer, and an upload with the same name is only the fallback.
  */
 export async function openMessageFile(file: NamedFile, signal: AbortSignal): Promise<Response> {
   const { threadId, messageId, address } = file;
@@ -37,16 +36,16 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal): Pro
   const { files } = liveRecordFor(bot, threadId).handle;
   try {
     return await retryWhileComputerWakes(() => openFirst(files, paths, signal));
-  } catch (problem) {
-    console.warn(`[orvane attachments] message file ${address} failed:`, problem);
+  } catch (error) {
+    console.warn(`[orvane attachments] message file ${address} failed:`, error);
     if (upload) return uploadResponse(upload);
-    // The browser's own words for a lost connection say nothing to a person.
-    if (problem instanceof TypeError) throw new HttpError("The bot's computer can't be reached", 404);
-    throw new HttpError(problem instanceof Error ? problem.message : "No such file", 404);
+    // The browser's message for a network error means nothing to a user.
+    if (error instanceof TypeError) throw new HttpError("The bot's computer can't be reached", 404);
+    throw new HttpError(error instanceof Error ? error.message : "No such file", 404);
   }
 }
 
-/** Every path that may be meant, the likeliest first. */
+/** All candidate absolute paths, most likely first. */
 function possiblePaths(written: readonly string[], folders: readonly string[]): readonly string[] {
   const paths = [...written, ...written.map(fromDisplayWorkspacePath)];
   return [...new Set(paths)].flatMap((path) =>
@@ -64,7 +63,7 @@ async function openFirst(
   paths: readonly string[],
   signal: AbortSignal,
 ): Promise<Response> {
-  let problem: unknown;
+  let error: unknown;
   for (const path of paths) {
     try {
       const file = await files.open(path, signal);
@@ -72,8 +71,8 @@ async function openFirst(
       return file;
     } catch (failure) {
       if (signal.aborted || isComputerWakingError(failure)) throw failure;
-      problem ??= failure;
+      error ??= failure;
     }
   }
-  throw problem;
+  throw error;
 }

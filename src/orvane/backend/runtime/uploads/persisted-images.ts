@@ -1,8 +1,8 @@
 import { z } from "zod";
-import { answerOf, withStore } from "@/lib/storage/database";
+import { requestResult, withStore } from "@/lib/storage/database";
 import { getCachedUpload } from "./upload-cache";
 
-/** Bots' own pictures, kept on this device. */
+/** Bot avatar images, persisted in IndexedDB on this device. */
 const DATABASE = "orvanebot.avatars";
 const STORE = "images";
 
@@ -10,12 +10,12 @@ const imageSchema = z.object({ mime: z.string(), bytes: z.instanceof(Uint8Array<
 
 export type PersistedImage = z.infer<typeof imageSchema>;
 
-/** Keeps an uploaded picture. Answers whether it is kept now. */
+/** Persists an uploaded image. Returns whether it is now stored. */
 export async function persistImageAttachment(name: string): Promise<boolean> {
   const upload = getCachedUpload(name);
   if (!upload) return (await readPersistedImage(name)) !== undefined;
   const { mime, bytes } = upload;
-  const write = (store: IDBObjectStore) => answerOf(store.put({ mime, bytes }, name));
+  const write = (store: IDBObjectStore) => requestResult(store.put({ mime, bytes }, name));
   return withStore(DATABASE, STORE, "readwrite", write).then(
     () => true,
     () => false,
@@ -23,11 +23,11 @@ export async function persistImageAttachment(name: string): Promise<boolean> {
 }
 
 export async function readPersistedImage(name: string): Promise<PersistedImage | undefined> {
-  const read = (store: IDBObjectStore) => answerOf<unknown>(store.get(name));
+  const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(name));
   const image = await withStore(DATABASE, STORE, "readonly", read).catch(() => undefined);
   return imageSchema.safeParse(image).data;
 }
 
 export async function deletePersistedImage(name: string): Promise<void> {
-  await withStore(DATABASE, STORE, "readwrite", (store) => answerOf(store.delete(name))).catch(() => {});
+  await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.delete(name))).catch(() => {});
 }

@@ -4,7 +4,7 @@ import { retryWhileComputerWakes } from "../threads/retry-while-waking";
 import { findUploadOwner } from "./find-upload-owner";
 import { type CachedUpload, uploadCache } from "./upload-cache";
 
-/** Reads an upload back that the page no longer holds, from the computer that it was copied to. */
+/** Downloads an upload that is no longer cached from the computer that it was copied to. */
 export async function recoverAttachment(name: string): Promise<CachedUpload | undefined> {
   const owner = findUploadOwner(name);
   if (!owner) return undefined;
@@ -25,8 +25,8 @@ export async function recoverAttachment(name: string): Promise<CachedUpload | un
       `[orvane attachments] recovered ${name} from ${bot.project.name}'s computer (${bytes.byteLength} bytes)`,
     );
     return upload;
-  } catch (problem) {
-    console.warn(`[orvane attachments] could not recover ${name}:`, problem);
+  } catch (error) {
+    console.warn(`[orvane attachments] could not recover ${name}:`, error);
     return undefined;
   }
 }

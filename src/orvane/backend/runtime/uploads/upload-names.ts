@@ -1,4 +1,4 @@
-/** The pictures that can be attached, and the extension that each gets. */
+/** The image types that can be attached, with their file extensions. */
 export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/png", "png"],
   ["image/jpeg", "jpg"],
@@ -9,13 +9,13 @@ export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
 
 const LONGEST_NAME = 120;
 
-/** A name that every system takes as one file's. Of a long one the end stays, with the extension. */
+/** Makes a file name that is valid on every OS. A long name is cut from the start to keep its extension. */
 export function sanitizeUploadName(name: string): string {
   const safe = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, "_").trim();
   return safe.slice(-LONGEST_NAME) || "file";
 }
 
-/** The name of the attached picture at an address of this app. */
+/** Extracts the image name from an `/api/attachments/` URL; undefined for any other URL. */
 export function attachmentNameFromUrl(url: string): string | undefined {
   return /^\/api\/attachments\/([a-z\d-]+\.(?:png|jpg|gif|webp))$/i.exec(url)?.[1];
 }

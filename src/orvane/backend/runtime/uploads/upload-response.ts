@@ -1,6 +1,5 @@
 import type { CachedUpload } from "./upload-cache";
 
-/** Answers a request with what is held of an upload. */
 export function uploadResponse({ bytes, mime }: Pick<CachedUpload, "bytes" | "mime">): Response {
   return new Response(bytes, { headers: { "content-type": mime, "content-length": String(bytes.byteLength) } });
 }

@@ -12,14 +12,14 @@ interface Call {
   readonly name: string;
   readonly input: ToolInput;
   readonly state: ToolState;
-  /** Below `/workspace`, where the call works on a file. */
+  /** The file that the call works on, relative to `/workspace`. */
   readonly path: string | undefined;
   readonly showsPages: boolean;
 }
 
 type Describe = (call: Call) => ToolDescription;
 
-/** By the tool's name in lower case, with "_" for "-" and without the words of the server that offers it. */
+/** Keyed by normalized tool name: lower case, "_" instead of "-", no server prefix (see `lookupKey`). */
 const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
   ...forAll(["show", "show_user"], describeShow),
   ...forAll(["read"], ({ path }) => ({ label: "Read", summary: path })),
@@ -71,7 +71,7 @@ const DESCRIPTIONS: ReadonlyMap<string, Describe> = new Map([
   })),
 ]);
 
-/** `showsPages`: pages that the bot shows may come into the thread. */
+/** Builds the label and summary for a tool call. With `showsPages`, a show call also includes its HTML page. */
 export function describeToolCall(name: string, state: ToolState, showsPages = false): ToolDescription {
   const input = state.input ?? {};
   const path = shown(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
@@ -109,7 +109,7 @@ function describeShow({ input, state, path, showsPages }: Call): ToolDescription
   };
 }
 
-/** The page itself, for the thread to show; the runtime may have put its pictures into it. */
+/** The HTML page to embed, as JSON. Prefers the runtime's version, which may have images inlined. */
 function livePageText(input: ToolInput, state: ToolState): string | undefined {
   const { type, title, content, aspect_ratio, height } = input;
   if (type !== "html" || typeof content !== "string" || content.trim() === "") return undefined;
@@ -135,17 +135,17 @@ function describeGrep({ input, path }: Call): ToolDescription {
   return { label: "Searched", ...(pattern && { summary: `"${truncateText(pattern, 60)}"${place}` }) };
 }
 
-/** The maker's own command-line tool, behind `timeout 10`, `env` and NAME=value. */
-const MAKER_COMMAND = /^(?:(?:timeout \S+|env|[a-z_]\w*=\S*) )*zendrel (.+)$/i;
+/** Matches a call of the platform's CLI, optionally prefixed with `timeout 10`, `env` or NAME=value. */
+const PLATFORM_CLI = /^(?:(?:timeout \S+|env|[a-z_]\w*=\S*) )*zendrel (.+)$/i;
 
 function describeCommand({ input, state }: Call): ToolDescription {
   const command = firstText(input, "command") ?? "";
   const line = collapsed(command);
   const title = collapsed(state.title ?? "");
-  const makerArguments = MAKER_COMMAND.exec(line)?.[1];
-  const summary = title && title !== line ? title : (makerArguments ?? line);
+  const cliArguments = PLATFORM_CLI.exec(line)?.[1];
+  const summary = title && title !== line ? title : (cliArguments ?? line);
   return {
-    label: makerArguments ? "Used Orvane" : "Ran command",
+    label: cliArguments ? "Used Orvane" : "Ran command",
     summary: truncateText(summary, SUMMARY_LIMIT) || undefined,
     ownSummary: true,
     input: command || undefined,
@@ -165,7 +165,7 @@ function describeTerminal({ input, state }: Call): ToolDescription {
 
 const SCREEN_FILE = /\/workspace\/\.orvane\/screens\/(screen-[\w.-]+\.jpg)/;
 
-/** The person's own computer is a connector too, and its calls are told as what they do there. */
+/** The user's own computer is also a connector; its calls are described by the action they perform there. */
 function describeConnectorCall({ input, state }: Call): ToolDescription {
   const connector = shown(firstText(input, "connector", "alias"), visibleConnectorName);
   const action = firstText(input, "action", "tool") ?? "";
@@ -179,12 +179,12 @@ function describeConnectorCall({ input, state }: Call): ToolDescription {
 }
 
 function describeUnknownTool({ name, input }: Call): ToolDescription {
-  const telling = ["description", "query", "url", "filePath", "file_path", "path", "pattern", "name", "command"];
-  const summary = shown(firstText(input, ...telling), (text) => truncateText(text, SUMMARY_LIMIT));
+  const summaryFields = ["description", "query", "url", "filePath", "file_path", "path", "pattern", "name", "command"];
+  const summary = shown(firstText(input, ...summaryFields), (text) => truncateText(text, SUMMARY_LIMIT));
   return { label: toolDisplayName(name), summary };
 }
 
-/** The input with the connector's name as the person knows it. */
+/** The input as JSON, with the connector's name replaced by its display name. */
 function connectorInputText(input: ToolInput): string | undefined {
   const field = ["connector", "alias"].find((name) => typeof input[name] === "string");
   if (!field) return jsonInputText(input);

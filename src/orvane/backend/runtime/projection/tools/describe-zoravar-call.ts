@@ -5,7 +5,7 @@ import { SUMMARY_LIMIT, truncateText } from "./tool-texts";
 
 type Describe = (input: ToolInput) => { readonly label: string; readonly summary?: string | undefined };
 
-/** What an action does on files and commands of the person's own computer. */
+/** Descriptions of file and shell actions on the user's own computer. */
 const ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
   ["fs.write", (input) => ({ label: "Saved file", summary: fileName(input) })],
   ["fs.read", (input) => ({ label: "Read file", summary: fileName(input) })],
@@ -16,7 +16,7 @@ const ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
   ["list_computers", () => ({ label: "Checked computers" })],
 ]);
 
-/** What it does with the screen, the browser and long-running programs. */
+/** Descriptions of screen, browser and process actions on the user's own computer. */
 const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>([
   ...forAll(["screenshot", "get_screenshot", "zoom"], () => ({ label: "Looked at the screen" })),
   ["browser_screenshot", () => ({ label: "Looked at the page" })],
@@ -70,7 +70,7 @@ const SCREEN_ACTIONS: ReadonlyMap<string, Describe> = new Map<string, Describe>(
 
 const SCREEN_PREFIX = "zoravar.cua.";
 
-/** Tells an action on the person's own computer. */
+/** Builds the label and summary for an action on the user's own computer. */
 export function describeZoravarToolCall(action: string, input: ToolInput): ToolDescription {
   if (!action.startsWith(SCREEN_PREFIX)) {
     return ACTIONS.get(action)?.(input) ?? { label: "Used This PC", summary: action || undefined };

@@ -1,4 +1,4 @@
-/** A program on the bot's computer that answers on a port. */
+/** A server listening on a port of the bot's computer. */
 export interface LocalServer {
   readonly port: number;
   readonly path: string;
@@ -14,7 +14,7 @@ export function mayServe(command: string): boolean {
   return SERVES.test(command);
 }
 
-/** Finds the server that a command or its output names. An address says more than a bare port. */
+/** Finds a server mentioned in a command or its output. A full address takes precedence over a bare port. */
 export function localServerFromText(...texts: readonly (string | undefined)[]): LocalServer | null {
   const text = texts.filter(Boolean).join("\n");
   const [, digits, path = "/"] = ADDRESS.exec(text) ?? PORT_GIVEN.exec(text) ?? [];

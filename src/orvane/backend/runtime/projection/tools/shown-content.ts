@@ -4,7 +4,7 @@ const LINKED_TYPES = new Set(["file", "pdf", "video", "audio", "document"]);
 
 type ShowInput = Readonly<Record<string, unknown>>;
 
-/** What a bot showed with its show tool, as a markdown picture or link; null for anything else. */
+/** Converts the show tool's input to a markdown image or link; null for other content. */
 export function shownContentText(input: ShowInput | undefined): string | null {
   if (!input) return null;
   const type = textOf(input.type).toLowerCase();
@@ -29,7 +29,7 @@ function shownAddress(url: string, type: string, title: string): string | null {
   return LINKED_TYPES.has(type) ? `[${label}](${url})` : null;
 }
 
-/** Without what would end a markdown label. */
+/** Removes characters that would break a markdown link label. */
 function labelOf(text: string): string {
   return text.replace(/[[\]\r\n]+/g, " ").trim();
 }

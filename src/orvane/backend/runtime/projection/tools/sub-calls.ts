@@ -12,7 +12,7 @@ const callSchema = z.object({
   input: z.record(z.string(), z.unknown()).optional().catch(undefined),
 });
 
-/** What a script of the bot called in turn. Only the tool "execute" runs scripts. */
+/** The tool calls made by a bot's script. Only the "execute" tool runs scripts. */
 export function codeModeCallsOf(
   toolName: string,
   metadata: Readonly<Record<string, unknown>> | undefined,

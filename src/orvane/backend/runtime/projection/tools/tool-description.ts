@@ -1,15 +1,15 @@
 import type { LocalServer } from "./local-server";
 
-/** How a call is told to a person. */
+/** How a tool call is displayed to the user. */
 export interface ToolDescription {
   readonly label: string;
   readonly summary?: string | undefined;
-  /** The summary says more than the runtime's own title. */
+  /** Prefer `summary` over the runtime's own title. */
   readonly ownSummary?: boolean;
-  /** The input to show; without one, the whole input is shown as JSON. */
+  /** The input to display. Defaults to the whole input as JSON. */
   readonly input?: string | undefined;
-  /** A server that the call names. */
+  /** A server mentioned by the call, offered as a preview. */
   readonly local?: LocalServer | undefined;
-  /** The address of a picture of the person's screen. */
+  /** The URL of a screenshot of the user's screen. */
   readonly screen?: string;
 }

@@ -1,4 +1,4 @@
-/** A tool without a label of its own: "mcp__files__move-file" reads "Move file". */
+/** Fallback label for an unknown tool: "mcp__files__move-file" becomes "Move file". */
 export function toolDisplayName(name: string): string {
   const own = name.replace(/_{2,}/g, "/").split("/").at(-1) ?? "";
   const words = own
@@ -8,7 +8,9 @@ export function toolDisplayName(name: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1) || name;
 }
 
-/** The maker's own skills: "zendrel-web-research deep" reads "Orvane web research deep". Others keep their name. */
+/**
+ * Rebrands built-in skills: "zendrel-web-research deep" becomes "Orvane web research deep". Other names are unchanged.
+ */
 export function skillDisplayName(name: string): string {
   return name
     .trim()
@@ -17,7 +19,7 @@ export function skillDisplayName(name: string): string {
     .replace(/^Orvane \S+/, (words) => words.replace(/[-_]+/g, " "));
 }
 
-/** A connector's name without the maker's word in front. */
+/** A connector's name without the "zendrel" prefix. */
 export function visibleConnectorName(name: string): string {
   return /^zendrel$/i.test(name) ? "Orvane" : name.replace(/^zendrel[-_]+(?=\w)/i, "");
 }

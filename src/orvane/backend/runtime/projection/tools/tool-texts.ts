@@ -6,13 +6,16 @@ export function truncateText(text: string, limit: number): string {
   return text.length > limit ? `${text.slice(0, limit - 1)}…` : text;
 }
 
-/** The beginning of a value as JSON; nothing for a missing one, and for one that JSON cannot hold. */
+/** A value as truncated JSON; undefined if it is missing or cannot be serialized. */
 export function jsonInputText(value: unknown): string | undefined {
   const text = jsonOf(value, INPUT_LIMIT);
   return text && text.length > INPUT_LIMIT ? `${text.slice(0, INPUT_LIMIT)}…` : text;
 }
 
-/** JSON that is right in its first `limit` characters: long texts inside are cut, since a tool may write whole files. */
+/**
+ * Serializes a value, guaranteeing only the first `limit` characters. Long strings are cut first, because a tool's
+ * input may hold whole files.
+ */
 export function jsonOf(value: unknown, limit: number): string | undefined {
   try {
     return JSON.stringify(value, (_, inner) =>
@@ -23,7 +26,7 @@ export function jsonOf(value: unknown, limit: number): string | undefined {
   }
 }
 
-/** The beginning of a text on one line. Only as much is looked at as can show. */
+/** A one-line summary of a text. Only its start is scanned, so long texts stay cheap. */
 export function summaryOf(text: string): string {
   return truncateText(collapsed(text.slice(0, 20 * SUMMARY_LIMIT)), SUMMARY_LIMIT);
 }

@@ -9,35 +9,43 @@ import { jsonInputText } from "./tool-texts";
 const connectorCall = "zendrel_connectors_call";
 
 test.each([
-  { tool: "mcp__oc-Read", input: { filePath: "/workspace/a/b.md" }, told: "Read: a/b.md" },
-  { tool: "grep", input: { pattern: "tea", path: "./notes" }, told: 'Searched: "tea" in notes' },
-  { tool: "bash", input: { command: "ls\n  -la" }, told: "Ran command: ls -la" },
-  { tool: "bash", input: { command: "ls" }, title: "Lists files", told: "Ran command: Lists files" },
-  { tool: "bash", input: { command: "A=1 timeout 9 Zendrel skills list" }, told: "Used Orvane: skills list" },
-  { tool: "skill", input: { name: "zendrel-web-research" }, told: "Skill: Orvane web research" },
-  { tool: "files__move-file", input: { command: "mv" }, told: "Move file: mv" },
-  { tool: "todowrite", input: {}, told: "Updated plan" },
-  { tool: connectorCall, input: { connector: "zendrel-mail", action: "send" }, told: "Used a connector: mail · send" },
+  { tool: "mcp__oc-Read", input: { filePath: "/workspace/a/b.md" }, expected: "Read: a/b.md" },
+  { tool: "grep", input: { pattern: "tea", path: "./notes" }, expected: 'Searched: "tea" in notes' },
+  { tool: "bash", input: { command: "ls\n  -la" }, expected: "Ran command: ls -la" },
+  { tool: "bash", input: { command: "ls" }, title: "Lists files", expected: "Ran command: Lists files" },
+  { tool: "bash", input: { command: "A=1 timeout 9 Zendrel skills list" }, expected: "Used Orvane: skills list" },
+  { tool: "skill", input: { name: "zendrel-web-research" }, expected: "Skill: Orvane web research" },
+  { tool: "files__move-file", input: { command: "mv" }, expected: "Move file: mv" },
+  { tool: "todowrite", input: {}, expected: "Updated plan" },
+  {
+    tool: connectorCall,
+    input: { connector: "zendrel-mail", action: "send" },
+    expected: "Used a connector: mail · send",
+  },
   {
     tool: connectorCall,
     input: { alias: "my-computer", tool: "zoravar.cua.call", args: { tool: "click", args: { x: 3, y: 0 } } },
-    told: "Clicked: at 3, 0",
+    expected: "Clicked: at 3, 0",
   },
-  { tool: connectorCall, input: { action: "fs.read", args: { path: "C:\\notes\\tea.md" } }, told: "Read file: tea.md" },
-  { tool: connectorCall, input: { action: "zoravar.cua.list_apps" }, told: "Checked running apps" },
-])("$tool of $input is told as $told", ({ tool, input, title, told }) => {
+  {
+    tool: connectorCall,
+    input: { action: "fs.read", args: { path: "C:\\notes\\tea.md" } },
+    expected: "Read file: tea.md",
+  },
+  { tool: connectorCall, input: { action: "zoravar.cua.list_apps" }, expected: "Checked running apps" },
+])("$tool with $input is described as $expected", ({ tool, input, title, expected }) => {
   const { label, summary } = describeToolCall(tool, { status: "completed", input, title });
-  expect([label, summary].filter(Boolean).join(": ")).toBe(told);
+  expect([label, summary].filter(Boolean).join(": ")).toBe(expected);
 });
 
-test("a picture of the person's screen is found in what the call answered", () => {
+test("a screenshot is found in the call's output", () => {
   const output = "Saved /workspace/.orvane/screens/screen-1.a_b.jpg";
   const input = { action: "zoravar.cua.screenshot" };
   const { screen } = describeToolCall(connectorCall, { status: "completed", input, output });
   expect(screen).toBe("/api/computer-screens/screen-1.a_b.jpg");
 });
 
-test("a page comes into the thread only where that is switched on", () => {
+test("an HTML page is embedded only if the feature is enabled", () => {
   const state = {
     status: "completed" as const,
     input: { type: "html", content: "<b>", height: "tall" },
@@ -72,7 +80,7 @@ test.each([
   expect(shownContentText(input)).toBe(shown);
 });
 
-test("a script's calls are shown up to a point", () => {
+test("a script's sub-calls are limited in number and length", () => {
   const calls = Array.from({ length: 60 }, (_, index) => ({ tool: `orvane.read${index}`, status: "completed" }));
   const shown = codeModeCallsOf("execute", {
     calls: [{ tool: "" }, { tool: "a", input: { b: "c".repeat(200) } }, ...calls],
@@ -83,7 +91,7 @@ test("a script's calls are shown up to a point", () => {
   expect(codeModeCallsOf("bash", { calls })).toBeUndefined();
 });
 
-test("a long input is shown by its beginning, exactly as JSON begins", () => {
+test("a long input is truncated to an exact prefix of its JSON", () => {
   const input = { a: '"'.repeat(5000), b: "x".repeat(1_000_000) };
   expect(jsonInputText(input)).toBe(`${JSON.stringify(input).slice(0, 4000)}…`);
   expect(jsonInputText(undefined)).toBeUndefined();

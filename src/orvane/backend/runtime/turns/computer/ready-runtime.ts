@@ -5,10 +5,10 @@ import { showComputerStarting } from "./show-starting";
 
 const SLOW_WAKE_NOTICE_MS = 1500;
 
-/** Answers where the thread's agent can be reached, and starts its computer for that when nobody has yet. */
+/** Returns the thread's runtime once it is reachable, starting the computer if needed. */
 export async function ensureRuntimeReady(live: LiveThread): Promise<SessionRuntime> {
   const { bot, threadId, handle } = live;
-  // A computer that runs answers at once. The platform may also believe that one runs that has fallen asleep.
+  // A running computer responds immediately, so delay the notice. It is still needed if the "running" status is stale.
   const isRunning = findSession(bot, threadId)?.status === "running";
   let settle: ((isAwake: boolean) => void) | undefined;
   const notice = setTimeout(
@@ -22,9 +22,9 @@ export async function ensureRuntimeReady(live: LiveThread): Promise<SessionRunti
     live.opencodeSessionId = runtime.opencodeSessionId;
     settle?.(true);
     return runtime;
-  } catch (problem) {
+  } catch (error) {
     settle?.(false);
-    throw problem;
+    throw error;
   } finally {
     clearTimeout(notice);
   }

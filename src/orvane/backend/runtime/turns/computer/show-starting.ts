@@ -1,12 +1,12 @@
 import { emitFrame } from "../../../events/page-events";
-import { emitBotFrame } from "../../bots/announce";
+import { emitBotFrame } from "../../bots/bot-events";
 import { type BotRecord, botIdOf, findSession } from "../../bots/bot-record";
 import { noteSession } from "../../bots/thread-sessions";
 
-/** How many wait for each thread's computer. */
+/** The number of callers waiting for each thread's computer. */
 const waiting = new Map<string, number>();
 
-/** Shows that a thread's computer starts, until everybody who waits for it has said how that ended. */
+/** Shows the thread's computer as starting until every caller has called the returned function with the outcome. */
 export function showComputerStarting(bot: BotRecord, threadId: string): (isAwake: boolean) => void {
   waiting.set(threadId, (waiting.get(threadId) ?? 0) + 1);
   if (waiting.get(threadId) === 1) {
@@ -22,7 +22,7 @@ export function showComputerStarting(bot: BotRecord, threadId: string): (isAwake
   };
 }
 
-/** Takes over what was found out about a computer, ahead of the platform's lists. */
+/** Updates a computer's status locally, before the platform's session list reflects it. */
 export function noteComputerStatus(bot: BotRecord, threadId: string, status: string): void {
   if (findSession(bot, threadId)?.status === status) return;
   noteSession(bot, threadId, { status });

@@ -11,8 +11,8 @@ const PAUSE_MS = 1000;
 const sessionSchema = z.object({ status: z.string() });
 
 /**
- * Wakes a thread's computer when the platform says that it does not run. Answers "ready" or how far it came, and nothing
- * when the platform cannot tell. It never fails: whoever needs the computer then learns from it what is wrong.
+ * Wakes a thread's computer if the platform reports it as not running. Returns "ready" or the last stage reached;
+ * undefined if the status is unknown. Never throws: the next request to the computer surfaces the error.
  */
 export async function wakeThreadComputer(bot: BotRecord, threadId: string): Promise<string | undefined> {
   if (!findSession(bot, threadId)) return undefined;
@@ -24,19 +24,19 @@ export async function wakeThreadComputer(bot: BotRecord, threadId: string): Prom
   }
   console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${status} — waking it`);
   const settle = showComputerStarting(bot, threadId);
-  const stage = await start(bot, threadId).catch((problem) => String(problem));
+  const stage = await start(bot, threadId).catch((error) => String(error));
   console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${stage === "ready" ? "awake" : stage}`);
   settle(stage === "ready");
   return stage;
 }
 
-/** What the platform says of a thread's computer just now; nothing when it cannot tell. */
+/** Fetches the current status of a thread's computer; undefined if the request fails. */
 export async function readComputerStatus(bot: BotRecord, threadId: string): Promise<string | undefined> {
   const session = await cloudApi.get(`/projects/${botIdOf(bot)}/sessions/${threadId}`).catch(() => undefined);
   return sessionSchema.safeParse(session).data?.status;
 }
 
-/** Answers the last stage that the start has reached. */
+/** Starts the computer and polls until it settles or times out. Returns the last stage reached. */
 async function start(bot: BotRecord, threadId: string): Promise<string> {
   const { handle } = liveRecordFor(bot, threadId);
   const deadline = Date.now() + WAKE_DEADLINE_MS;

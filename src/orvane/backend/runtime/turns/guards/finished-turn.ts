@@ -7,7 +7,7 @@ import { postUserMessage } from "../send/post-message";
 import { wasStoppedByUser } from "../stopping";
 import { openPlanNotice } from "./open-plan";
 
-/** Tells the person that a reply is there. */
+/** Notifies the user that the reply is ready. */
 export function notifyFinished(live: LiveThread): void {
   const rows = live.bot.messages.get(live.threadId) ?? [];
   const reply = rows.findLast((row) => row.role === "bot" && row.kind === "text" && row.text !== "");
@@ -15,7 +15,7 @@ export function notifyFinished(live: LiveThread): void {
   notifyThread(live, "done", `${live.bot.project.name} finished`, text);
 }
 
-/** Asks a bot to carry on when it has stopped in the middle of its own plan, and the person wants that. */
+/** Prompts a bot to continue if it stopped with open plan steps and its `keepGoing` preference is on. */
 export function keepGoingOnOpenPlan(live: LiveThread): void {
   const { bot, threadId, conversation } = live;
   if (!readBotPrefs(botIdOf(bot)).keepGoing || wasStoppedByUser(threadId) || bot.busy.has(threadId)) return;

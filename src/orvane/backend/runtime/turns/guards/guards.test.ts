@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { Conversation } from "../../threads/conversation";
-import { turnSignOf } from "../turn-signs";
+import { inferTurnState } from "../infer-turn-state";
 import { openPlanNotice } from "./open-plan";
 import { runawayReason } from "./runaway";
-import { threadUsageOf } from "./thread-usage";
+import { sumThreadUsage } from "./thread-usage";
 
 interface Said {
   readonly by?: "user" | "assistant";
@@ -13,10 +13,10 @@ interface Said {
   readonly info?: object;
 }
 
-/** One message after another, each complete before the next begins. */
+/** Builds a sequence of completed, non-overlapping messages. */
 function messagesOf(said: readonly Said[]) {
   const conversation = new Conversation();
-  conversation.merge(
+  conversation.mergeRuntimeMessages(
     said.map(({ by = "assistant", text = "", todos, works, info }, index) => {
       const state = { status: "completed", input: { todos } };
       const call = todos ? [{ id: `${index}c`, type: "tool", tool: "todowrite", state }] : [];
@@ -42,7 +42,7 @@ test.each([
   { said: [asked, { works: true }, ...talks(6)], reason: undefined },
   { said: [summary, asked, summary], reason: /compaction/ },
   { said: [summary, asked, ...talks(1)], reason: undefined },
-])("whether a bot goes in circles ($reason)", ({ said, reason }) => {
+])("detects a looping bot ($reason)", ({ said, reason }) => {
   if (reason) expect(runawayReason(messagesOf(said))).toMatch(reason);
   else expect(runawayReason(messagesOf(said))).toBeUndefined();
 });
@@ -71,18 +71,18 @@ test.each([
   { when: "it was asked twice", said: [asked, nudge, nudge, { todos }], next: "2 steps" },
   { when: "it was asked three times", said: [asked, nudge, nudge, nudge, { todos }], next: undefined },
   { when: "a room asked", said: [{ by: "user", text: "<room a>" } as const, { todos }], next: undefined },
-])("when $when, the bot is asked to go on with: $next", ({ said, next }) => {
+])("when $when, the keep-going prompt is: $next", ({ said, next }) => {
   const notice = openPlanNotice(messagesOf(said), () => true);
   if (next) expect(notice).toContain(next);
   else expect(notice).toBeUndefined();
   expect(openPlanNotice(messagesOf(said), () => false)).toBeUndefined();
 });
 
-test("usage counts what was answered, with what came from the cache", () => {
+test("usage sums the assistant messages, including cached tokens", () => {
   const tokens = { input: 10, output: 5, reasoning: 1, cache: { read: 100, write: 20 } };
   const empty = { input: 0, output: 0, reasoning: 0, cache: { read: 0, write: 0 } };
   const said = [asked, { info: { tokens, cost: 0.5 } }, { info: { tokens } }, { info: { tokens: empty } }];
-  expect(threadUsageOf(messagesOf(said))).toEqual({
+  expect(sumThreadUsage(messagesOf(said))).toEqual({
     input: 260,
     output: 12,
     cachedInput: 200,
@@ -90,7 +90,7 @@ test("usage counts what was answered, with what came from the cache", () => {
     turns: 2,
     lastTurn: { input: 130, output: 6, cachedInput: 100 },
   });
-  expect(threadUsageOf(messagesOf([asked]))).toBeUndefined();
+  expect(sumThreadUsage(messagesOf([asked]))).toBeUndefined();
 });
 
 test.each([
@@ -99,8 +99,8 @@ test.each([
   { sign: "working", said: [asked, { info: { finish: "tool-calls" } }] },
   { sign: "working", said: [asked, { info: { time: { created: 10 } } }] },
   { sign: "over", said: [asked, { info: { finish: "tool-calls", error: { name: "No" } } }] },
-  { sign: "over", said: [{ info: { time: { created: 0, completed: 15 } } }, asked] }, // taken into the turn
+  { sign: "over", said: [{ info: { time: { created: 0, completed: 15 } } }, asked] }, // sent before the reply ended, so part of the same turn
   { sign: "over", said: [] },
-])("the messages say that the turn is $sign", ({ sign, said }) => {
-  expect(turnSignOf(messagesOf(said))).toBe(sign);
+])("infers from the messages that the turn is $sign", ({ sign, said }) => {
+  expect(inferTurnState(messagesOf(said))).toBe(sign);
 });

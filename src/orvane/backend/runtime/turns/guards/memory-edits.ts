@@ -5,10 +5,10 @@ import { MEMORY_ROOT, memoryRelativePath } from "../../memory/memory-paths";
 import { textBeforeEdit } from "../../memory/text-before-edit";
 import type { LiveThread } from "../../threads/live-threads";
 
-/** The last reading of each memory file. The next waits for it, so that changes are kept in their order. */
-const readings = new Map<string, Promise<void>>();
+/** The latest read of each memory file. Reads are chained so that changes are recorded in order. */
+const pendingReads = new Map<string, Promise<void>>();
 
-/** Keeps a change that a bot has made to its memory in the journal. */
+/** Records a bot's write to a memory file in the journal. */
 export function recordMemoryEdit(live: LiveThread, { id: source, tool, state }: RuntimeToolPart): void {
   const { filePath } = state.input ?? {};
   const path = typeof filePath === "string" ? memoryRelativePath(filePath) : undefined;
@@ -21,11 +21,11 @@ export function recordMemoryEdit(live: LiveThread, { id: source, tool, state }: 
     const before = textBeforeEdit(tool, state.input ?? {}, after);
     memoryJournal.record({ botId, path, actor: "bot", via: "chat", threadId: live.threadId, before, after, source });
   };
-  const reading = (readings.get(key) ?? Promise.resolve())
+  const reading = (pendingReads.get(key) ?? Promise.resolve())
     .then(read)
-    .catch((problem) => console.warn(`[orvane live] could not read ${path} for the memory journal:`, problem))
+    .catch((error) => console.warn(`[orvane live] could not read ${path} for the memory journal:`, error))
     .finally(() => {
-      if (readings.get(key) === reading) readings.delete(key);
+      if (pendingReads.get(key) === reading) pendingReads.delete(key);
     });
-  readings.set(key, reading);
+  pendingReads.set(key, reading);
 }

@@ -1,13 +1,13 @@
 import { z } from "zod";
 import type { KnownMessage } from "../../threads/conversation";
-import { personalText } from "../../threads/sent-messages";
+import { visibleText } from "../../threads/pending-messages";
 
 interface PlanStep {
   readonly content: string;
   readonly status: "pending" | "in_progress";
 }
 
-/** How a message begins that asks a bot to go on with its plan. */
+/** The prefix of the automatic message that tells a bot to continue its plan. */
 const NUDGE = "Keep going:";
 const NUDGES_IN_A_ROW = 3;
 const LONGEST_STEP = 200;
@@ -16,18 +16,18 @@ const planSchema = z.object({ todos: z.array(z.unknown()) });
 const openStepSchema = z.object({ content: z.string(), status: z.enum(["pending", "in_progress"]) });
 
 /**
- * The message that asks a bot to carry on with what is open in its plan. Nothing when nothing is open, when the bot
- * waits for an answer or has failed, and after three such messages in a row.
+ * Builds the message that tells a bot to continue its plan. Undefined if no step is open, if the bot asked a question
+ * or failed, or after three such messages in a row.
  */
 export function openPlanNotice(
   messages: readonly KnownMessage[],
   wasSentHere: (text: string) => boolean,
 ): string | undefined {
-  const requests = messages.filter(({ info }) => info.role === "user").map(personalText);
+  const requests = messages.filter(({ info }) => info.role === "user").map(visibleText);
   const request = requests.at(-1);
   const answers = messages.slice(messages.findLastIndex(({ info }) => info.role === "user") + 1);
   const last = answers.at(-1);
-  if (request === undefined || !last || last.info.error || personalText(last).endsWith("?")) return undefined;
+  if (request === undefined || !last || last.info.error || visibleText(last).endsWith("?")) return undefined;
   if (request.startsWith("<room ") || !wasSentHere(request)) return undefined;
   const othersAt = requests.findLastIndex((text) => !text.startsWith(NUDGE));
   if (requests.length - 1 - othersAt >= NUDGES_IN_A_ROW) return undefined;
@@ -40,7 +40,7 @@ export function openPlanNotice(
   return `${NUDGE} ${open} still open, next "${step}". Carry on, and stop only to ask me something you can't decide yourself.`;
 }
 
-/** The open steps of the plan that was written last; nothing when there is none. */
+/** The open steps of the most recent plan; undefined if there is no plan. */
 export function latestPlan(messages: readonly KnownMessage[]): readonly PlanStep[] | undefined {
   const plan = messages
     .flatMap(({ parts }) => [...parts.values()])

@@ -6,7 +6,7 @@ import { threadExecutionTarget } from "../../preferences/thread-preferences";
 import { wasSentHere } from "../../projection/sent-texts";
 import type { KnownMessage } from "../../threads/conversation";
 import type { LiveThread } from "../../threads/live-threads";
-import { personalText } from "../../threads/sent-messages";
+import { visibleText } from "../../threads/pending-messages";
 import { notifyThread } from "../notify";
 import { markStoppedByUser } from "../stopping";
 import { timersOf } from "../thread-timers";
@@ -16,10 +16,13 @@ const HALTED_AFTER_MS = 2500;
 
 const statusSchema = z.object({ deviceId: z.string() });
 
-/** Messages that the person was told of. */
-const told = new Set<string>();
+/** Ids of the messages that already triggered a notification. */
+const notified = new Set<string>();
 
-/** Ends what a stopped turn has left running on the person's own computer, unless the bot works again by then. */
+/**
+ * After a short delay, halts what an aborted turn left running on the user's own computer, unless a new turn has
+ * started.
+ */
 export function haltComputerAfterAbort(live: LiveThread): void {
   const computer = desktopBridge()?.localComputer;
   if (!computer || !worksOnOwnComputer(live)) return;
@@ -28,16 +31,16 @@ export function haltComputerAfterAbort(live: LiveThread): void {
     markStoppedByUser(live.threadId);
     computer
       .halt("Stopped (the turn was aborted)", live.threadId)
-      .catch((problem) => console.warn("[orvane live] the computer could not be halted:", problem));
+      .catch((error) => console.warn("[orvane live] the computer could not be halted:", error));
   });
 }
 
-/** Tells whoever sits at this computer that a bot which works on it was given new orders from another device. */
+/** Notifies the user at this computer when a bot working on it is steered from another device. */
 export async function noteSteeredElsewhere(live: LiveThread, message: KnownMessage): Promise<void> {
-  const text = personalText(message);
+  const text = visibleText(message);
   const isSteer = message.info.role === "user" && isTurnOpen(live) && text !== "" && !wasSentHere(live.threadId, text);
-  if (!isSteer || !worksOnOwnComputer(live) || told.has(message.info.id)) return;
-  told.add(message.info.id);
+  if (!isSteer || !worksOnOwnComputer(live) || notified.has(message.info.id)) return;
+  notified.add(message.info.id);
   const target = threadExecutionTarget(live.bot, live.threadId);
   const status = await desktopBridge()
     ?.localComputer?.status?.()

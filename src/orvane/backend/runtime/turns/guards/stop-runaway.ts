@@ -1,19 +1,19 @@
 import type { LiveThread } from "../../threads/live-threads";
 import { syncLiveHistory } from "../history-sync";
+import { inferTurnState } from "../infer-turn-state";
 import { notifyThread } from "../notify";
 import { addRow } from "../publish";
 import { abortAgent, markStoppedByUser } from "../stopping";
 import { endTurn, isTurnOpen } from "../turn";
-import { turnSignOf } from "../turn-signs";
 import { runawayReason } from "./runaway";
 
-/** Threads whose bots are being stopped. */
+/** Threads whose runaway turn is being stopped. */
 const stopping = new WeakSet<LiveThread>();
 
-/** Stops a bot that goes round in circles, before it has used up what the person pays for. */
+/** Stops a looping bot before it uses up the user's credits. */
 export function checkRunaway(live: LiveThread): void {
   const { messages } = live.conversation;
-  if (stopping.has(live) || !isTurnOpen(live) || turnSignOf(messages) === "over") return;
+  if (stopping.has(live) || !isTurnOpen(live) || inferTurnState(messages) === "over") return;
   const reason = runawayReason(messages);
   if (!reason) return;
   console.warn(`[orvane live] ${live.threadId}: ${reason} — stopping the turn`);
@@ -25,13 +25,13 @@ async function stopRunawayTurn(live: LiveThread, reason: string): Promise<void> 
   const { name } = live.bot.project;
   try {
     await abortAgent(live);
-  } catch (problem) {
-    console.error(`[orvane live] ${live.threadId}: the runaway turn would not stop:`, problem);
+  } catch (error) {
+    console.error(`[orvane live] ${live.threadId}: the runaway turn would not stop:`, error);
     warn(live, `The agent is looping (${reason}) and the stop request failed. Press Stop, then start a new thread.`);
     return;
   }
   markStoppedByUser(live.threadId);
-  // The warning stands for the agent's own last word, so that has to be here first.
+  // Sync first: the warning must attach to the aborted message, whose error row it replaces.
   await syncLiveHistory(live).catch(() => {});
   endTurn(live, { ok: false });
   warn(

@@ -2,8 +2,8 @@ import type { RuntimeMessageInfo } from "@shared/runtime/messages";
 import type { ThreadUsage, TurnUsage } from "@/lib/records/task";
 import type { KnownMessage } from "../../threads/conversation";
 
-/** What the answers of a thread have used so far; nothing while none has told. */
-export function threadUsageOf(messages: readonly KnownMessage[]): ThreadUsage | undefined {
+/** Sums the tokens and cost of a thread's assistant messages; undefined if none reports usage. */
+export function sumThreadUsage(messages: readonly KnownMessage[]): ThreadUsage | undefined {
   const turns = messages.flatMap(({ info }) => usageOf(info) ?? []);
   const lastTurn = turns.at(-1);
   if (!lastTurn) return undefined;

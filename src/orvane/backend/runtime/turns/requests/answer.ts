@@ -1,21 +1,21 @@
 import type { PermissionReply } from "@shared/runtime/events";
-import type { RuntimeAnswer } from "@/orvane/sdk/runtime/runtime-client";
+import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import type { LiveThread } from "../../threads/live-threads";
 import { addRuleNote } from "../rule-note";
 import { abortAgent, markStoppedByUser } from "../stopping";
 import { endTurn } from "../turn";
-import { closeRequest, nameRequest, requestsOf } from "./open-requests";
+import { closeRequest, requestsOf, setRequestId } from "./open-requests";
 
 export type Decision =
   | { readonly kind: "refused" }
-  /** The chosen option or the typed words. */
+  /** `text` is the chosen option or the typed answer. */
   | { readonly kind: "answered"; readonly text: string };
 
 const SKIP = "Skip";
-const LOOKS_FOR_QUESTION = 4;
-const LOOKS_AGAIN_AFTER_MS = 1500;
+const QUESTION_POLL_ATTEMPTS = 4;
+const QUESTION_POLL_INTERVAL_MS = 1500;
 
-/** What the card of a request says once it is decided. */
+/** The label that a permission card shows for each reply. */
 export const CARD_ANSWERS: Readonly<Record<PermissionReply, string>> = {
   once: "Allow",
   always: "Always allow",
@@ -23,8 +23,8 @@ export const CARD_ANSWERS: Readonly<Record<PermissionReply, string>> = {
 };
 
 /**
- * Tells the agent what the person decided. Answers false when nobody waits for it any more, and fails with the reason
- * when the agent could not be told: the request stays open then.
+ * Sends the user's decision to the agent. Returns false if the request is no longer pending. Throws if the decision
+ * could not be delivered, leaving the request open.
  */
 export async function answerRequest(live: LiveThread, key: string, decision: Decision): Promise<boolean> {
   const request = requestsOf(live).get(key);
@@ -36,19 +36,19 @@ export async function answerRequest(live: LiveThread, key: string, decision: Dec
   return true;
 }
 
-/** Answers a request for permission. False when it had been decided before. */
+/** Replies to a permission request. Returns false if it was already resolved. */
 export async function replyToPermission(live: LiveThread, key: string, reply: PermissionReply): Promise<boolean> {
-  const isTaken = wasWaiting(await live.handle.runtime.replyToPermission({ requestID: key, reply }));
-  closeRequest(live, key, isTaken ? CARD_ANSWERS[reply] : undefined);
-  return isTaken;
+  const isAccepted = wasWaiting(await live.handle.runtime.replyToPermission({ requestID: key, reply }));
+  closeRequest(live, key, isAccepted ? CARD_ANSWERS[reply] : undefined);
+  return isAccepted;
 }
 
-/** The agent may not go on some other way that nobody has looked at, so it stops. */
+/** Stops the turn after a denial, so that the agent cannot try an unreviewed workaround. */
 export async function stopAfterRefusal(live: LiveThread, text: string): Promise<void> {
   try {
     await abortAgent(live);
-  } catch (problem) {
-    console.error(`[orvane live] ${live.threadId}: could not stop after the refusal:`, problem);
+  } catch (error) {
+    console.error(`[orvane live] ${live.threadId}: could not stop after the refusal:`, error);
     return;
   }
   markStoppedByUser(live.threadId);
@@ -62,37 +62,43 @@ function permissionReplyOf(decision: Decision): PermissionReply {
 }
 
 async function answerQuestion(live: LiveThread, key: string, decision: Decision): Promise<boolean> {
-  const requestID = key.startsWith("tool:") ? await findQuestion(live, key) : key;
+  const requestID = key.startsWith("tool:") ? await findPendingQuestion(live, key) : key;
   if (!requestID) {
     throw new Error("The agent's question could not be reached to answer it. Type your answer as a message instead.");
   }
   const { runtime } = live.handle;
   const answer = decision.kind === "refused" || decision.text === SKIP ? "" : decision.text;
-  const isTaken = wasWaiting(
+  const isAccepted = wasWaiting(
     answer
       ? await runtime.replyToQuestion({ requestID, answers: [[answer]] })
       : await runtime.rejectQuestion({ requestID }),
   );
-  closeRequest(live, key, isTaken ? answer || SKIP : undefined);
-  return isTaken;
+  closeRequest(live, key, isAccepted ? answer || SKIP : undefined);
+  return isAccepted;
 }
 
-/** The runtime names a question apart from the tool call that asks it, and maybe later. */
-async function findQuestion(live: LiveThread, key: string): Promise<string | undefined> {
-  for (let look = 0; look < LOOKS_FOR_QUESTION; look++) {
-    if (look > 0) await new Promise((resolve) => setTimeout(resolve, LOOKS_AGAIN_AFTER_MS));
+/**
+ * Finds the runtime's request id for a question tool call. Polls, because the runtime may register the request after
+ * the call.
+ */
+async function findPendingQuestion(live: LiveThread, key: string): Promise<string | undefined> {
+  for (let attempt = 0; attempt < QUESTION_POLL_ATTEMPTS; attempt++) {
+    if (attempt > 0) await new Promise((resolve) => setTimeout(resolve, QUESTION_POLL_INTERVAL_MS));
     const known = requestsOf(live).get(key)?.requestId;
     if (known) return known;
     const named = new Set([...requestsOf(live).values()].map(({ requestId }) => requestId));
     const { data: questions = [] } = await live.handle.runtime.questions();
     const question = questions.find(({ id, sessionID }) => sessionID === live.opencodeSessionId && !named.has(id));
-    if (question) nameRequest(live, key, question.id);
+    if (question) setRequestId(live, key, question.id);
   }
   return requestsOf(live).get(key)?.requestId;
 }
 
-/** A request that the runtime no longer knows has been answered elsewhere, or its turn is over. */
-function wasWaiting({ error, response }: RuntimeAnswer<unknown>): boolean {
+/**
+ * Whether the runtime accepted the reply. A 404 means that the request was answered elsewhere or its turn ended; other
+ * errors throw.
+ */
+function wasWaiting({ error, response }: RuntimeResult<unknown>): boolean {
   if (!error) return true;
   if (response?.status === 404) return false;
   throw new Error(error.message);

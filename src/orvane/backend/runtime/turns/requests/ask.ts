@@ -16,24 +16,25 @@ import { notifyThread } from "../notify";
 import { isOwnTurn } from "../own-turns";
 import { addRuleNote } from "../rule-note";
 import { replyToPermission, stopAfterRefusal } from "./answer";
-import { nameRequest, openRequest, requestsOf } from "./open-requests";
+import { addAskCard, requestsOf, setRequestId } from "./open-requests";
 
-/** A tool that the agent wants to use, and what it would touch. */
+/** A permission request: the tool that the agent wants to use and the commands or paths it would affect. */
 export interface AskedPermission {
   readonly id: string;
   readonly permission: string;
   readonly patterns: readonly string[];
 }
 
-/** Permissions that are being settled without the person. */
+/** Ids of the permission requests that are being resolved automatically. */
 const settling = new Set<string>();
 
-/** Settles a request for permission by the person's rules and approval level, or puts it before the person. */
+/** Resolves a permission request from the user's rules and approval level, or else shows it to the user. */
 export async function askPermission(live: LiveThread, asked: AskedPermission): Promise<void> {
   if (requestsOf(live).has(asked.id) || settling.has(asked.id)) return;
   const { bot, threadId } = live;
   const { kind, title } = classifyApproval(asked.permission, asked.patterns);
-  // The device that began the turn may have changed the level just before, or settle the request itself.
+  // If another device started the turn, it may have just changed the approval level, or may resolve the request during
+  // the pull.
   settling.add(asked.id);
   const isLevelKnown = isOwnTurn(live) || (await pullClientState());
   if (!settling.delete(asked.id)) return;
@@ -55,20 +56,20 @@ export async function askPermission(live: LiveThread, asked: AskedPermission): P
       const undo = undoSelfSetupRequest(asked.patterns.join("\n"));
       addRuleNote(live, { kind, text: "Changed its own setup", detail: detailOf(asked), undo });
     }
-  } catch (problem) {
-    console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, problem);
+  } catch (error) {
+    console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, error);
     showPermission(live, asked, title);
   } finally {
     settling.delete(asked.id);
   }
 }
 
-/** The request has been settled elsewhere. */
+/** Cancels the automatic handling of a request that was resolved elsewhere. */
 export function forgetPermission(requestId: string): void {
   settling.delete(requestId);
 }
 
-/** Puts a question before the person, unless the tool call that asks it does so already. */
+/** Shows a question card, unless the tool call that asks the question already has one. */
 export function askQuestion(live: LiveThread, id: string, [question]: readonly RuntimeQuestion[]): void {
   const requests = [...requestsOf(live)];
   if (requests.some(([key, { requestId }]) => key === id || requestId === id)) return;
@@ -76,26 +77,26 @@ export function askQuestion(live: LiveThread, id: string, [question]: readonly R
   const unnamed = calls.filter((call) => requestsOf(live).get(keyOf(call))?.requestId === undefined);
   const call = unnamed.find((part) => questionCardOf(part)?.subtitle === question?.question) ?? unnamed.at(-1);
   if (call) {
-    noteQuestionCall(live, call);
-    nameRequest(live, keyOf(call), id);
+    noteToolQuestion(live, call);
+    setRequestId(live, keyOf(call), id);
     return;
   }
   const title = question?.header || "The agent has a question";
   const options = [...(question?.options ?? []).map(({ label }) => label), "Skip"];
   const card = cardRow(id, { title, subtitle: question?.question ?? "", options, requestId: id });
-  openRequest(live, id, { kind: "question", card });
+  addAskCard(live, id, { kind: "question", card });
   notifyQuestion(live, question?.question || question?.header);
 }
 
-/** Notes a tool call that asks the person something. Its card is part of the call. */
-export function noteQuestionCall(live: LiveThread, call: RuntimeToolPart): void {
+/** Registers a question tool call as an open request. The projection creates its card from the call. */
+export function noteToolQuestion(live: LiveThread, call: RuntimeToolPart): void {
   const card = questionCardOf(call);
   if (!card || requestsOf(live).has(keyOf(call))) return;
-  openRequest(live, keyOf(call), { kind: "question" });
+  addAskCard(live, keyOf(call), { kind: "question" });
   notifyQuestion(live, card.subtitle || card.title);
 }
 
-/** Whether a tool call waits for the person's answer. */
+/** Whether the part is a question tool call that is waiting for the user's answer. */
 export function isOpenQuestion(part: RuntimePart): part is RuntimeToolPart {
   return part.type === "tool" && questionCardOf(part) !== undefined;
 }
@@ -104,7 +105,7 @@ function showPermission(live: LiveThread, asked: AskedPermission, title: string)
   const { id, permission, patterns } = asked;
   const options = ["Allow", "Always allow", "Deny"];
   const card = cardRow(id, { title, subtitle: detailOf(asked), options, requestId: id, tool: permission });
-  openRequest(live, id, { kind: "permission", card });
+  addAskCard(live, id, { kind: "permission", card });
   notifyThread(live, "approval", `${live.bot.project.name}: ${title}`, patterns.join(", "));
 }
 

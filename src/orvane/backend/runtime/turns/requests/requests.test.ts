@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ApprovalMode, ApprovalRules } from "@/lib/records/approval";
-import { notifySessionsLoaded } from "../../bots/announce";
+import { notifySessionsLoaded } from "../../bots/bot-events";
 import { saveBotPrefs } from "../../preferences/bot-preferences";
 import { getLiveRecord } from "../../threads/live-threads";
 import { closeLiveThread, openLiveThread } from "../live-stream";
@@ -38,11 +38,11 @@ const pass = (ms = 500) => vi.advanceTimersByTimeAsync(ms);
 const isWaiting = () => agent.bot.waiting.has(agent.threadId);
 const cards = () =>
   (agent.bot.messages.get(agent.threadId) ?? []).flatMap((row) => (row.kind === "options" ? row.card : []));
-const replies = () => agent.asked.filter((request) => request === "POST reply").length;
+const replies = () => agent.requests.filter((request) => request === "POST reply").length;
 
 function ask(id: string, pattern: string, permission = "bash"): void {
   agent.busy();
-  agent.tell({ type: "permission.asked", properties: { id, sessionID: "ses", permission, patterns: [pattern] } });
+  agent.emit({ type: "permission.asked", properties: { id, sessionID: "ses", permission, patterns: [pattern] } });
 }
 
 test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome: string }>([
@@ -59,10 +59,10 @@ test.each<{ mode: ApprovalMode; rules?: ApprovalRules; command: string; outcome:
   expect(cards()).toHaveLength(outcome === "asks" ? 1 : 0);
   expect(isWaiting()).toBe(outcome === "asks");
   expect(replies()).toBe(outcome === "asks" ? 0 : 1);
-  expect(agent.asked.includes("POST abort")).toBe(outcome === "stops");
+  expect(agent.requests.includes("POST abort")).toBe(outcome === "stops");
 });
 
-test("an open request is shown once, however often it is named, and goes on when it is allowed", async () => {
+test("a repeated request is shown once, and the turn resumes when it is allowed", async () => {
   ask("p", "rm a");
   await pass();
   ask("p", "rm a");
@@ -74,7 +74,7 @@ test("an open request is shown once, however often it is named, and goes on when
   expect(await answerPendingAsk(agent.threadId, "p", { kind: "answered", text: "Allow" })).toBe(false);
 });
 
-test("a refusal stops the turn, says so, and closes what else was open", async () => {
+test("a denial stops the turn, adds a note and dismisses the other open requests", async () => {
   ask("p", "rm a");
   ask("q", "rm b");
   await pass();
@@ -91,7 +91,7 @@ test("a request that was answered in another window is closed here too", async (
   ask("p", "rm a");
   ask("q", "rm b");
   await pass();
-  agent.tell({ type: "permission.replied", properties: { sessionID: "ses", requestID: "p", reply: "once" } });
+  agent.emit({ type: "permission.replied", properties: { sessionID: "ses", requestID: "p", reply: "once" } });
   await pass();
   expect(cards()).toMatchObject([{ answered: "Allow" }, { requestId: "q" }]);
   expect(isWaiting()).toBe(true);
@@ -101,7 +101,7 @@ test("a request that was answered in another window is closed here too", async (
   expect(isWaiting()).toBe(false);
 });
 
-test("a request is shown again by the next page, also in a thread that nobody opens there", async () => {
+test("an open request is shown again after a reload, even if its thread is not opened", async () => {
   const stored = new Map<string, string>();
   vi.stubGlobal("localStorage", {
     getItem: (key: string) => stored.get(key) ?? null,
@@ -127,7 +127,7 @@ test("a request is shown again by the next page, also in a thread that nobody op
   expect(getLiveRecord(agent.threadId)).toBeUndefined();
 });
 
-test("an answer that does not arrive leaves the request open", async () => {
+test("a reply that fails to send leaves the request open", async () => {
   ask("p", "rm a");
   await pass();
   agent.intercept = (request) =>
@@ -138,7 +138,7 @@ test("an answer that does not arrive leaves the request open", async () => {
   expect(isWaiting()).toBe(true);
 });
 
-test("a question of a tool call has one card, and its answer goes to the runtime's own request", async () => {
+test("a question tool call has one card, and its answer is sent with the runtime's request id", async () => {
   const questions = [{ header: "", question: "Tea?", options: [{ label: "Yes" }] }];
   const call = {
     id: "call",
@@ -147,7 +147,7 @@ test("a question of a tool call has one card, and its answer goes to the runtime
     state: { status: "running", input: { questions } },
   } as const;
   agent.write("a", {}, call);
-  agent.tell({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
+  agent.emit({ type: "question.asked", properties: { id: "que", sessionID: "ses", questions } });
   await pass();
   expect(cards()).toEqual([
     { title: "The agent has a question", subtitle: "Tea?", options: ["Yes", "Skip"], requestId: "tool:call" },

@@ -3,7 +3,7 @@ import { type AttachedFile, baseName, extractAttachmentTags } from "@/lib/attach
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import type { LiveThread } from "../../threads/live-threads";
 import { retryWhileComputerWakes } from "../../threads/retry-while-waking";
-import { forgetUnsentUpload } from "../../uploads/unsent-uploads";
+import { deleteUnsentUpload } from "../../uploads/unsent-uploads";
 import { type CachedUpload, getCachedUpload } from "../../uploads/upload-cache";
 import { UnsentMessage } from "./unsent-message";
 
@@ -12,8 +12,8 @@ type PromptPart = PromptRequest["parts"][number];
 const ENCODED_AT_ONCE = 32_768;
 
 /**
- * Copies the files that a message names to the thread's computer and answers its pictures for the agent to see. A
- * message whose file is nowhere any more is held: without it, it would ask for something that is not there.
+ * Uploads a message's attachments to the thread's computer and returns its images as prompt parts. Throws
+ * `UnsentMessage` if a file is neither cached nor on the computer, since the message would refer to nothing.
  */
 export async function uploadMessageAttachments(live: LiveThread, text: string): Promise<readonly PromptPart[]> {
   const { images, files } = extractAttachmentTags(text);
@@ -23,7 +23,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     handle: { files: computerFiles },
     threadId,
   } = live;
-  await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_FOLDER)).catch(() => {}); // it may be there
+  await retryWhileComputerWakes(() => computerFiles.mkdir(UPLOADS_FOLDER)).catch(() => {}); // it may already exist
   const isMissing = uploaded.some(({ path }) => !getCachedUpload(baseName(path)));
   const present = isMissing ? await computerFiles.list(UPLOADS_FOLDER) : [];
   for (const file of uploaded) {
@@ -41,7 +41,7 @@ export async function uploadMessageAttachments(live: LiveThread, text: string): 
     if (computers.has(threadId)) return;
     await computerFiles.upload(new Blob([bytes], { type: mime }), UPLOADS_FOLDER, name);
     computers.add(threadId);
-    void forgetUnsentUpload(name);
+    void deleteUnsentUpload(name);
   }
 }
 

@@ -12,13 +12,13 @@ import { addUserMessage } from "./post-message";
 import { sendToThread } from "./send-to-thread";
 
 /**
- * Writes a message of the person anew: the agent forgets the old one and what followed it, which stays in the thread as
- * an earlier version. Fails with the reason when the agent cannot be brought back that far, and nothing changes then.
+ * Edits a user message: rewinds the agent to before it and sends the new text. The old message and everything after it
+ * stay as a side branch. If the rewind fails, throws and changes nothing.
  */
 export async function editMessage(bot: BotRecord, threadId: string, rowId: string, text: string): Promise<void> {
   const live = liveRecordFor(bot, threadId);
   if (isTurnOpen(live)) throw new HttpError("Wait for the current turn to finish, then edit the message", 409);
-  takeStoppedByUser(threadId); // what was stopped is over
+  takeStoppedByUser(threadId); // clear the flag of an earlier stop
   beginTurn(live);
   try {
     await wakeThreadComputer(bot, threadId);
@@ -30,16 +30,16 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
     const { error } = message ? await live.handle.rewind(message.info.id) : {};
     if (error) throw new HttpError(`Could not go back to this message: ${error.message}`, 502);
     rewindToRow(live, row.id);
-  } catch (problem) {
+  } catch (error) {
     endTurn(live, { ok: false });
-    throw problem;
+    throw error;
   }
   const version = addUserMessage(bot, threadId, text, { hasOwnTurn: true });
   emitFrame({ kind: "thread", threadId, activeLeafId: version.id });
   sendToThread(bot, threadId, version);
 }
 
-/** The agent knows only the newest version of a message: editing an earlier one writes that one anew. */
+/** The current version of a message. The agent knows only that one, so editing an older version edits it instead. */
 function currentVersionOf({ bot, threadId, conversation }: LiveThread, rowId: string): TextMessage | undefined {
   const rows = bot.messages.get(threadId) ?? [];
   const asked = rows.find(({ id }) => id === rowId);

@@ -5,7 +5,7 @@ import { threadExecutionTarget, threadModel } from "../../preferences/thread-pre
 import type { LiveThread } from "../../threads/live-threads";
 import { UnsentMessage } from "./unsent-message";
 
-/** Holds a message that must not go out, as far as that can be told before the thread's computer is there. */
+/** Throws `UnsentMessage` if the message must not be sent. Covers the checks that do not need a running computer. */
 export function holdBeforeWake({ bot, threadId }: LiveThread): void {
   const place = threadExecutionTarget(bot, threadId);
   if (place.target === "computer") {
@@ -15,7 +15,7 @@ export function holdBeforeWake({ bot, threadId }: LiveThread): void {
       `This thread works on ${name}. Open it in Orvane Zoravar there, or move this thread to Cloud.`,
     );
   }
-  if (isCursorModel(threadModel(bot, threadId) ?? "") && isSomebodyElses({ bot, threadId })) {
+  if (isCursorModel(threadModel(bot, threadId) ?? "") && isOwnedByAnotherUser({ bot, threadId })) {
     throw new UnsentMessage(
       "cursor",
       "Cursor models run on the Cursor plan of the person who started this thread, so this message wasn't sent. Pick another model for this thread.",
@@ -23,10 +23,10 @@ export function holdBeforeWake({ bot, threadId }: LiveThread): void {
   }
 }
 
-/** Holds a message to a model of the person's own plan that cannot run on this computer. */
+/** Throws `UnsentMessage` if the thread uses a subscription model that cannot run on its computer. */
 export async function holdBeforePrompt({ bot, threadId, handle }: LiveThread): Promise<void> {
   if (!isSubscriptionModel(threadModel(bot, threadId) ?? "")) return;
-  if (isSomebodyElses({ bot, threadId })) {
+  if (isOwnedByAnotherUser({ bot, threadId })) {
     throw new UnsentMessage(
       "claude",
       "Your Claude subscription runs only in threads you started, so this message wasn't sent. Pick another model for this thread.",
@@ -41,6 +41,6 @@ export async function holdBeforePrompt({ bot, threadId, handle }: LiveThread): P
   );
 }
 
-function isSomebodyElses({ bot, threadId }: Pick<LiveThread, "bot" | "threadId">): boolean {
+function isOwnedByAnotherUser({ bot, threadId }: Pick<LiveThread, "bot" | "threadId">): boolean {
   return findSession(bot, threadId)?.is_owner === false;
 }

@@ -15,7 +15,7 @@ vi.mock("../../uploads/upload-cache", () => ({
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("recordings and videos are put into words that cannot leave their element; a failure costs only its own", async () => {
+test("audio and video descriptions are escaped, and one failure does not affect the others", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
   const asked: string[] = [];
   vi.stubGlobal("fetch", async (address: string) => {

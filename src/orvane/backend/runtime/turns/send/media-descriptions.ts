@@ -4,27 +4,27 @@ import { getToken } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
 import { getCachedUpload } from "../../uploads/upload-cache";
 
-/** A recording or a video, which an agent cannot play. */
+/** An audio or video attachment, which the agent cannot play itself. */
 export interface MediaAttachment {
   readonly filename: string;
   readonly mime: string;
   readonly bytes: Uint8Array<ArrayBuffer>;
-  /** The platform's service that puts it into words. */
+  /** The platform endpoint that describes it as text. */
   readonly endpoint: string;
 }
 
-const DESCRIBING_LASTS_MS = 3 * 60_000;
+const DESCRIBE_TIMEOUT_MS = 3 * 60_000;
 
 const DESCRIBE_PROMPT =
   "Describe this attachment completely for the agent the person sent it to; they will answer questions about it from your text alone.";
 const LEAD =
   "The person attached media you cannot play directly. Orvane described it for you below; answer from these descriptions (the files are also in /workspace/uploads).";
 
-const answerSchema = z.object({ descriptions: z.tuple([z.object({ description: z.string() })], z.unknown()) });
+const responseSchema = z.object({ descriptions: z.tuple([z.object({ description: z.string() })], z.unknown()) });
 
 /**
- * What the agent is told of a message's recordings and videos. Nothing when there are none, and none of what could not
- * be described.
+ * Builds the prompt note that describes a message's audio and video attachments. Attachments that fail are left out;
+ * undefined if none is left.
  */
 export async function mediaDescriptionsBlock(text: string): Promise<string | undefined> {
   const media = mediaAttachmentsOf(text);
@@ -37,7 +37,9 @@ export async function mediaDescriptionsBlock(text: string): Promise<string | und
     : undefined;
 }
 
-/** The recordings and videos of a message that are still held here. Voice messages come with their own words. */
+/**
+ * A message's cached audio and video attachments. Voice messages are excluded because they carry their own transcript.
+ */
 export function mediaAttachmentsOf(text: string): readonly MediaAttachment[] {
   return extractAttachmentTags(text).files.flatMap(({ path, name }) => {
     const cached = getCachedUpload(baseName(path));
@@ -49,8 +51,8 @@ export function mediaAttachmentsOf(text: string): readonly MediaAttachment[] {
 
 async function elementOf(attachment: MediaAttachment, token: string): Promise<string | undefined> {
   const { filename, mime } = attachment;
-  const description = await describeMedia(attachment, token).catch((problem) => {
-    console.warn(`[orvane media] could not describe ${filename}:`, problem);
+  const description = await describeMedia(attachment, token).catch((error) => {
+    console.warn(`[orvane media] could not describe ${filename}:`, error);
     return undefined;
   });
   const attributes = `filename="${escapedValue(filename)}" mime="${escapedValue(mime)}"`;
@@ -68,13 +70,13 @@ async function describeMedia(
     method: "POST",
     headers: { authorization: `Bearer ${token}` },
     body: form,
-    signal: AbortSignal.timeout(DESCRIBING_LASTS_MS),
+    signal: AbortSignal.timeout(DESCRIBE_TIMEOUT_MS),
   });
   if (!response.ok) {
     console.warn(`[orvane media] ${endpoint} answered ${response.status} for ${filename}`);
     return undefined;
   }
-  const answer = answerSchema.safeParse(await response.json().catch(() => undefined)).data;
+  const answer = responseSchema.safeParse(await response.json().catch(() => undefined)).data;
   return answer?.descriptions[0].description.trim() || undefined;
 }
 

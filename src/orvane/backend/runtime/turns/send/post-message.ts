@@ -3,20 +3,20 @@ import type { BotRecord } from "../../bots/bot-record";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { rowId } from "../../threads/row-ids";
 import { noteReply } from "../../threads/row-marks";
-import { addRow, publishThread } from "../publish";
+import { addRow, emitThreadMessages } from "../publish";
 import { sendToThread } from "./send-to-thread";
 import { cancelThreadSends } from "./send-trackers";
 
 export interface PostOptions {
-  /** Given by the sender, so that it knows its own message again. */
+  /** Set by the sender so that it can recognize its own message. */
   readonly sendId?: string | undefined;
-  /** The row that the message answers. */
+  /** The id of the row that the message replies to. */
   readonly replyToId?: string | undefined;
-  /** The turn that runs has been begun for this message. */
+  /** The running turn was started for this message, so the message is not a steer. */
   readonly hasOwnTurn?: boolean;
 }
 
-/** Puts a message of the person into a thread and sends it. */
+/** Adds a user message to a thread and sends it. */
 export function postUserMessage(
   bot: BotRecord,
   threadId: string,
@@ -28,24 +28,24 @@ export function postUserMessage(
   return message;
 }
 
-/** Puts the words into a thread with which the person stopped it. The agent does not get them. */
+/** Adds the user's stop phrase to the thread as a local row. It is not sent to the agent. */
 export function postStopMessage(bot: BotRecord, threadId: string, text: string, sendId?: string): TextMessage {
   const message = userMessage(bot, threadId, text, { sendId });
   const live = liveRecordFor(bot, threadId);
-  for (const rowId of cancelThreadSends(threadId)) live.conversation.releaseSent(rowId); // they stand before it
+  for (const rowId of cancelThreadSends(threadId)) live.conversation.releasePendingUser(rowId); // keeps cancelled messages above the stop phrase
   addRow(live, message);
   return asShown(live, message);
 }
 
-/** Puts a message of the person at the end of a thread, to be sent. */
+/** Appends a pending user message to a thread without sending it. */
 export function addUserMessage(bot: BotRecord, threadId: string, text: string, options: PostOptions = {}): TextMessage {
   const { replyToId, hasOwnTurn = false } = options;
   const isSteer = !hasOwnTurn && bot.busy.has(threadId);
   const message = { ...userMessage(bot, threadId, text, options), ...(isSteer && { steered: true }) };
   const live = liveRecordFor(bot, threadId);
   if (replyToId !== undefined) noteReply(bot, threadId, message.id, replyToId);
-  live.conversation.noteSent(message, bot.messages.get(threadId));
-  publishThread(live);
+  live.conversation.notePendingUserMessage(message, bot.messages.get(threadId));
+  emitThreadMessages(live);
   return asShown(live, message);
 }
 
@@ -55,7 +55,7 @@ function userMessage(
   text: string,
   { sendId = crypto.randomUUID(), replyToId }: PostOptions,
 ): TextMessage {
-  const number = liveRecordFor(bot, threadId).conversation.claimNextNumber(bot.messages.get(threadId) ?? []);
+  const number = liveRecordFor(bot, threadId).conversation.nextThreadMessageIndex(bot.messages.get(threadId) ?? []);
   return {
     id: rowId(threadId, number, "text"),
     role: "user",
@@ -67,7 +67,7 @@ function userMessage(
   };
 }
 
-/** The message as it hangs in the thread. */
+/** The message as projected in the thread, with its `parentId`. */
 function asShown({ bot, threadId }: LiveThread, message: TextMessage): TextMessage {
   const isSame = (row: ChatMessage): row is TextMessage => row.id === message.id;
   return bot.messages.get(threadId)?.find(isSame) ?? message;

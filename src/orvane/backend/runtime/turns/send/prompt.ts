@@ -1,62 +1,63 @@
 import type { PromptRequest } from "@shared/runtime/protocol";
-import type { RuntimeAnswer } from "@/orvane/sdk/runtime/runtime-client";
-import { pause, untilStopped } from "@/orvane/sdk/until-stopped";
+import { abortable, pause } from "@/orvane/sdk/abortable";
+import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import { botIdOf } from "../../bots/bot-record";
+import { type RuntimeModelRef, runtimeModelRef } from "../../display-text/model-names";
 import { readBotPrefs } from "../../preferences/bot-preferences";
 import { threadModel } from "../../preferences/thread-preferences";
 import { rememberSentText } from "../../projection/sent-texts";
 import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
-import { type RuntimeModelRef, runtimeModelRef } from "../../wording/model-names";
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
-import { exchange } from "./refusals";
+import { exchange } from "./prompt-rejections";
 import type { SendTracker } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
 
-/** What goes to the agent. The note is for the agent alone. */
+/** The content of a prompt. `note` is sent to the agent but hidden from the user. */
 export interface MessageContent {
   readonly text: string;
   readonly note: string | undefined;
   readonly images: PromptRequest["parts"];
 }
 
-const TRIED_FOR_MS = 150_000;
-const TRIES_AGAIN_AFTER_MS = 3000;
-/** A gateway that answers sooner has not passed the message on. */
+const WAKE_RETRY_DEADLINE_MS = 150_000;
+const WAKE_RETRY_PAUSE_MS = 3000;
+/** A gateway error within this time means that the message was not forwarded to the agent. */
 const EARLY_MS = 20_000;
 
 /**
- * Gives a message to the thread's agent, exactly once: what has certainly not arrived is sent again while the computer
- * wakes or the connection is down, and what may have arrived is looked for first. Fails with the reason when the agent
- * refuses it or cannot be reached for long.
+ * Delivers a message to the agent exactly once. Retries while the computer wakes or the connection is down; if an
+ * attempt may have arrived, checks the history before resending. Throws if the agent rejects the message or stays
+ * unreachable.
  */
-export async function deliverPrompt(live: LiveThread, content: MessageContent, send: SendTracker): Promise<void> {
-  const deadline = Date.now() + TRIED_FOR_MS;
+export async function promptWithWakeRetry(live: LiveThread, content: MessageContent, send: SendTracker): Promise<void> {
+  const deadline = Date.now() + WAKE_RETRY_DEADLINE_MS;
   for (;;) {
     send.signal.throwIfAborted();
     const startedAt = Date.now();
-    const answer = await exchange(live, () => promptRuntime(live, content));
-    if (!answer.error) return;
-    const { response, error } = answer;
-    const isEarly = isGatewayError(answer) && Date.now() - startedAt <= EARLY_MS;
-    // The agent's own refusal is worth one look; what was lost between the two is looked for until somebody knows.
-    const lookUntil = response && response.status < 502 ? 0 : deadline;
-    if (!isEarly && (await hasArrived(live, send, lookUntil))) return;
-    if (response && !isEarly) throw new UnsentMessage("agent", refusalText(error.message, response.status));
+    const result = await exchange(live, () => promptRuntime(live, content));
+    if (!result.error) return;
+    const { response, error } = result;
+    const isEarly = isGatewayError(result) && Date.now() - startedAt <= EARLY_MS;
+    // If the agent itself rejected the prompt, check the history once. After a network or gateway error, keep checking
+    // until the deadline.
+    const checkUntil = response && response.status < 502 ? 0 : deadline;
+    if (!isEarly && (await hasArrived(live, send, checkUntil))) return;
+    if (response && !isEarly) throw new UnsentMessage("agent", rejectionText(error.message, response.status));
 
     const reason = response ? `the computer answered ${response.status} (${error.message})` : error.message;
-    const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered"; // a hint follows
+    const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered"; // the error text adds its own hint
     if (Date.now() > deadline) throw new Error(`${reason}, ${outcome}`);
     console.info(`[orvane bots] ${live.threadId}: ${reason} — waking it and sending again`);
-    await untilStopped(wakeThreadComputer(live.bot, live.threadId), send.signal);
-    await pause(TRIES_AGAIN_AFTER_MS, send.signal);
+    await abortable(wakeThreadComputer(live.bot, live.threadId), send.signal);
+    await pause(WAKE_RETRY_PAUSE_MS, send.signal);
   }
 }
 
 async function promptRuntime(
   live: LiveThread,
   { text, note, images }: MessageContent,
-): Promise<RuntimeAnswer<unknown>> {
+): Promise<RuntimeResult<unknown>> {
   const { bot, threadId, handle } = live;
   const { opencodeSessionId: sessionID } = await handle.ensureReady();
   const model = modelOf(live);
@@ -74,7 +75,7 @@ async function promptRuntime(
   });
 }
 
-/** The person's choice for the thread, else what has answered in it so far, else the bot's own. */
+/** The model that the user chose for the thread, else the one last used in it, else the bot's. */
 function modelOf({ bot, threadId }: LiveThread): RuntimeModelRef | undefined {
   const chosen = readBotPrefs(botIdOf(bot)).threadModels?.[threadId]?.model;
   const [, providerID, modelID] = /^([^/]+)\/(.+)$/.exec((!chosen && lastRuntimeModelId(threadId)) || "") ?? [];
@@ -83,29 +84,32 @@ function modelOf({ bot, threadId }: LiveThread): RuntimeModelRef | undefined {
   return model ? runtimeModelRef(model) : undefined;
 }
 
-/** Whether the agent has the message although it did not say so. Until it can be asked, nobody knows. */
+/**
+ * Checks in the history whether an unacknowledged message arrived. Retries until a fetch succeeds or the deadline
+ * passes.
+ */
 export async function hasArrived(
   live: LiveThread,
   send: SendTracker,
-  deadline = Date.now() + TRIED_FOR_MS,
+  deadline = Date.now() + WAKE_RETRY_DEADLINE_MS,
 ): Promise<boolean> {
   const isPending = () => live.conversation.sent.some(({ row }) => row.id === send.rowId);
   while (isPending()) {
-    const isRead = await syncLiveHistory(live).then(
+    const isSynced = await syncLiveHistory(live).then(
       () => true,
       () => false,
     );
-    if (isRead || Date.now() > deadline || send.signal.aborted) return !isPending();
-    await pause(TRIES_AGAIN_AFTER_MS, send.signal);
+    if (isSynced || Date.now() > deadline || send.signal.aborted) return !isPending();
+    await pause(WAKE_RETRY_PAUSE_MS, send.signal);
   }
   return true;
 }
 
-/** Some statuses say what to do, where the agent's words do not. */
-function refusalText(message: string, status: number): string {
+/** Appends 401, 402 or 429 to the message, because the hint shown to the user is chosen from the status in the text. */
+function rejectionText(message: string, status: number): string {
   return [401, 402, 429].includes(status) && !message.includes(String(status)) ? `${message} (${status})` : message;
 }
 
-function isGatewayError({ response }: RuntimeAnswer<unknown>): boolean {
+function isGatewayError({ response }: RuntimeResult<unknown>): boolean {
   return response?.status === 502 || response?.status === 503;
 }

@@ -1,11 +1,11 @@
 import { listBots } from "../../bots/registry";
 import { getLiveRecord } from "../../threads/live-threads";
 import { isResumable } from "./explain-unsent";
-import { unlessAnyPageSends } from "./other-pages";
+import { unlessAnyPageSends } from "./other-tabs";
 import { resumeSend } from "./send-to-thread";
 import { isSendTracked } from "./send-trackers";
 
-/** Goes on with the messages that an earlier page was sending when it was closed. */
+/** Resumes the sends that were in flight when an earlier page load ended. */
 export function resumeSends(): void {
   for (const threadId of listBots().flatMap(({ messages }) => [...messages.keys()])) {
     const live = getLiveRecord(threadId);

@@ -1,9 +1,9 @@
-import { reasonOf } from "@shared/problems/reason";
+import { reasonOf } from "@shared/errors/reason";
 import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
 import type { TextMessage } from "@/lib/records/message";
 import { turnErrorText, WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
-import { untilStopped } from "@/orvane/sdk/until-stopped";
-import { shareClientState } from "../../../sync/page-sync";
+import { abortable } from "@/orvane/sdk/abortable";
+import { flushClientState } from "../../../sync/page-sync";
 import { saveBootCache } from "../../bots/boot-cache";
 import type { BotRecord } from "../../bots/bot-record";
 import { touchThreadSession } from "../../bots/thread-sessions";
@@ -13,53 +13,53 @@ import { numberOfRow, rowId } from "../../threads/row-ids";
 import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
 import { readComputerStatus, wakeThreadComputer } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
+import { inferTurnState } from "../infer-turn-state";
 import { openLiveThread } from "../live-stream";
 import { noteOwnTurn } from "../own-turns";
-import { addRow, publishThread } from "../publish";
+import { addRow, emitThreadMessages } from "../publish";
 import { abortAgent, takeStoppedByUser } from "../stopping";
 import { beginTurn, endTurn } from "../turn";
-import { goBackToBotsModel } from "../turn-failure";
-import { turnSignOf } from "../turn-signs";
+import { clearUnavailableModel } from "../turn-failure";
 import { uploadMessageAttachments } from "./attachments";
 import { holdBeforePrompt, holdBeforeWake } from "./holds";
 import { mediaDescriptionsBlock } from "./media-descriptions";
-import { tellOfDelivery } from "./other-pages";
-import { deliverPrompt, hasArrived, type MessageContent } from "./prompt";
-import { isMessageUnderWay, type SendTracker, trackThreadSend } from "./send-trackers";
+import { broadcastDelivery } from "./other-tabs";
+import { hasArrived, type MessageContent, promptWithWakeRetry } from "./prompt";
+import { isMessageInFlight, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
 
-/** Threads whose agents have been told of the confetti in this page. */
+/** Threads whose agent has received the confetti instruction since this page loaded. */
 const instructed = new Set<string>();
 
 /**
- * Takes a message that the person has written to the thread's agent. Answers at once: what becomes of it shows in the
- * thread. A message that could not be delivered stays there with the reason below it, and the bot is free again.
+ * Sends a user message to the agent in the background. If delivery fails, the message stays in the thread with the
+ * error below it and the turn ends.
  */
 export function sendToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): void {
   const live = liveRecordFor(bot, threadId);
   const send = trackThreadSend(threadId, id);
-  takeStoppedByUser(threadId); // what was stopped is over
+  takeStoppedByUser(threadId); // clear the flag of an earlier stop
   touchThreadSession(bot, threadId);
   beginTurn(live);
   noteOwnTurn(live);
-  deliver(live, text, send).catch((problem) => giveUp(live, send, problem));
+  deliver(live, text, send).catch((error) => giveUp(live, send, error));
 }
 
-/** Goes on with a message that an earlier page was sending when it was closed. The agent may have it by now. */
+/** Resumes a send from an earlier page load, checking first whether the agent already received the message. */
 export function resumeSend(live: LiveThread, { id, text }: TextMessage): void {
   const send = trackThreadSend(live.threadId, id);
   noteOwnTurn(live);
-  deliverIfMissing(live, text, send).catch((problem) => giveUp(live, send, problem));
+  deliverIfMissing(live, text, send).catch((error) => giveUp(live, send, error));
 }
 
 async function deliverIfMissing(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
-  const status = await untilStopped(readComputerStatus(bot, threadId), send.signal);
-  if (status !== "running") beginTurn(live); // nobody can have got it
-  await untilStopped(reachAgent(live), send.signal);
+  const status = await abortable(readComputerStatus(bot, threadId), send.signal);
+  if (status !== "running") beginTurn(live); // a stopped computer cannot have received the message
+  await abortable(reachAgent(live), send.signal);
   if (await hasArrived(live, send)) {
     send.deliver();
-    await syncLiveHistory(live); // the turn may be over
+    await syncLiveHistory(live); // the turn may already be over
     return;
   }
   send.signal.throwIfAborted();
@@ -69,27 +69,30 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
 
 async function deliver(live: LiveThread, text: string, send: SendTracker): Promise<void> {
   const { bot, threadId } = live;
-  await deliverPrompt(live, await untilStopped(prepare(live, text, send), send.signal), send);
+  await promptWithWakeRetry(live, await abortable(prepare(live, text, send), send.signal), send);
   instructed.add(threadId);
   send.deliver();
   console.info(`[orvane bots] sent to ${threadId}: ok`);
-  // The stop came just before the message that it was meant for.
+  // The user pressed Stop while the prompt was in flight, so the abort may have arrived before it.
   if (send.signal.aborted) await abortAgent(live);
   pollThreadTitle(bot, threadId);
-  tellOfDelivery(bot, threadId);
+  broadcastDelivery(bot, threadId);
 }
 
-/** Brings up the computer and puts there what the message needs. Answers when it is this message's turn to go out. */
+/**
+ * Wakes the computer, uploads the attachments and builds the prompt. Resolves once earlier sends in the thread have
+ * settled.
+ */
 async function prepare(live: LiveThread, text: string, send: SendTracker): Promise<MessageContent> {
   await restoreUnsentUploads(text);
   const describing = mediaDescriptionsBlock(text).catch(() => undefined);
-  const shared = shareClientState(); // other devices that follow the thread settle its requests too
+  const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
   holdBeforeWake(live);
   await reachAgent(live);
   send.signal.throwIfAborted();
   await holdBeforePrompt(live);
   const images = await uploadMessageAttachments(live, text);
-  await Promise.all([shared, send.inTurn]);
+  await Promise.all([shared, send.earlierSends]);
   const notes = [instructed.has(live.threadId) ? undefined : CONFETTI_INSTRUCTION, await describing];
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
@@ -99,23 +102,24 @@ async function reachAgent({ bot, threadId }: LiveThread): Promise<void> {
   await openLiveThread(bot, threadId);
 }
 
-function giveUp(live: LiveThread, send: SendTracker, problem: unknown): void {
+function giveUp(live: LiveThread, send: SendTracker, error: unknown): void {
   send.giveUp();
-  live.conversation.releaseSent(send.rowId);
+  live.conversation.releasePendingUser(send.rowId);
   if (send.signal.aborted) {
-    publishThread(live); // whoever stopped it ends the turn
+    emitThreadMessages(live); // the code that cancelled the send ends the turn
   } else {
-    explain(live, send, problem);
+    explain(live, send, error);
     // An earlier turn may still be running.
-    if (!isMessageUnderWay(live) && turnSignOf(live.conversation.messages) !== "working") endTurn(live, { ok: false });
+    if (!isMessageInFlight(live) && inferTurnState(live.conversation.messages) !== "working")
+      endTurn(live, { ok: false });
   }
-  void saveBootCache(); // or the next page would send it after all
+  void saveBootCache(); // Otherwise the message would be resent after a reload.
 }
 
-function explain(live: LiveThread, send: SendTracker, problem: unknown): void {
+function explain(live: LiveThread, send: SendTracker, error: unknown): void {
   const { threadId } = live;
-  const reason = reasonOf(problem);
-  const heldBy = problem instanceof UnsentMessage ? problem.heldBy : undefined;
+  const reason = reasonOf(error);
+  const heldBy = error instanceof UnsentMessage ? error.heldBy : undefined;
   console.info(`[orvane bots] send to ${threadId} ${heldBy ? `held by ${heldBy}` : "failed"}: ${reason}`);
   const at = Date.now();
   const errorText = (text: string) => turnErrorText(text, `send to ${threadId}`);
@@ -125,6 +129,6 @@ function explain(live: LiveThread, send: SendTracker, problem: unknown): void {
   else if (heldBy !== "agent") add(`${heldBy}-held:${at}`, `${WARNING_SIGN} ${reason}`);
   else {
     add(rowId(threadId, numberOfRow(send.rowId) ?? at, "error"), errorText(reason));
-    goBackToBotsModel(live, reason);
+    clearUnavailableModel(live, reason);
   }
 }

@@ -1,14 +1,14 @@
 import type { LiveThread } from "../../threads/live-threads";
-import { tellOtherPages } from "./other-pages";
+import { holdSendLock } from "./other-tabs";
 
-/** The way of one message to the agent. It ends with `deliver` or `giveUp`. */
+/** Tracks one outgoing message. The sender must finish with `deliver` or `giveUp`. */
 export interface SendTracker {
   readonly rowId: string;
-  /** Stops when the person stops the thread meanwhile: the message must not go out any more. */
+  /** Aborted when the user stops the thread; the message must then not be sent. */
   readonly signal: AbortSignal;
-  /** Resolved once the messages that were written before this one are through or given up. */
-  readonly inTurn: Promise<unknown>;
-  /** The agent has the message, and its copy is on its way here. */
+  /** Resolves once all earlier messages in the thread are delivered or abandoned. */
+  readonly earlierSends: Promise<unknown>;
+  /** Marks the message as accepted by the agent. Its echo may still be on its way. */
   deliver(): void;
   giveUp(): void;
 }
@@ -17,63 +17,63 @@ interface TrackedSend {
   readonly rowId: string;
   readonly cancellation: AbortController;
   deliveredAt?: number;
-  readonly isThrough: Promise<void>;
-  readonly letOthersThrough: () => void;
+  readonly settled: Promise<void>;
+  readonly settle: () => void;
 }
 
-/** Answers may overtake events, but not by more. */
-const COPY_ARRIVES_WITHIN_MS = 5000;
+/** The longest expected delay between a prompt's response and the event that echoes the message. */
+const ECHO_TIMEOUT_MS = 5000;
 
-/** The messages of each thread that are under way, in the order in which they were written. */
+/** The in-flight sends of each thread, oldest first. */
 const sends = new Map<string, readonly TrackedSend[]>();
 
 export function trackThreadSend(threadId: string, rowId: string): SendTracker {
   const earlier = sendsOf(threadId);
-  let letOthersThrough = () => {};
-  const isThrough = new Promise<void>((resolve) => {
-    letOthersThrough = resolve;
+  let settle = () => {};
+  const settled = new Promise<void>((resolve) => {
+    settle = resolve;
   });
-  const send: TrackedSend = { rowId, cancellation: new AbortController(), isThrough, letOthersThrough };
+  const send: TrackedSend = { rowId, cancellation: new AbortController(), settled, settle };
   sends.set(threadId, [...earlier, send]);
-  tellOtherPages(threadId, isThrough);
+  holdSendLock(threadId, settled);
   return {
     rowId,
     signal: send.cancellation.signal,
-    inTurn: Promise.all(earlier.map((other) => other.isThrough)),
+    earlierSends: Promise.all(earlier.map((other) => other.settled)),
     deliver() {
       send.deliveredAt = Date.now();
-      letOthersThrough();
+      settle();
     },
     giveUp() {
       sends.set(
         threadId,
         sendsOf(threadId).filter((other) => other !== send),
       );
-      letOthersThrough();
+      settle();
     },
   };
 }
 
-/** Keeps back what has not gone out yet, and answers the rows of that. */
+/** Cancels the thread's undelivered sends and returns their row ids. */
 export function cancelThreadSends(threadId: string): readonly string[] {
   const waiting = sendsOf(threadId).filter(({ deliveredAt }) => deliveredAt === undefined);
   for (const send of waiting) {
     send.cancellation.abort();
-    send.letOthersThrough();
+    send.settle();
   }
   return waiting.map(({ rowId }) => rowId);
 }
 
-/** Whether somebody looks after a sent message. */
+/** Whether this page is currently sending the message. */
 export function isSendTracked(threadId: string, rowId: string): boolean {
   return sendsOf(threadId).some((send) => send.rowId === rowId);
 }
 
 /**
- * Whether the agent has yet to see something that the person has written, or this page has yet to hear of it: until
- * then nothing that the agent reports is the end of the turn.
+ * Whether a user message is undelivered or not yet echoed. While it is, an idle report from the agent does not end the
+ * turn.
  */
-export function isMessageUnderWay({ threadId, conversation }: LiveThread): boolean {
+export function isMessageInFlight({ threadId, conversation }: LiveThread): boolean {
   return sendsOf(threadId).some(
     ({ rowId, cancellation, deliveredAt }) =>
       !cancellation.signal.aborted &&
@@ -81,8 +81,8 @@ export function isMessageUnderWay({ threadId, conversation }: LiveThread): boole
   );
 }
 
-/** Without those whose copies must have come by now. */
+/** The thread's sends, without those delivered so long ago that their echo should have arrived. */
 function sendsOf(threadId: string): readonly TrackedSend[] {
   const now = Date.now();
-  return (sends.get(threadId) ?? []).filter(({ deliveredAt = now }) => now - deliveredAt < COPY_ARRIVES_WITHIN_MS);
+  return (sends.get(threadId) ?? []).filter(({ deliveredAt = now }) => now - deliveredAt < ECHO_TIMEOUT_MS);
 }

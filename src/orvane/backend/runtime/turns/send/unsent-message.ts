@@ -1,6 +1,6 @@
-/** Why a message did not get to the agent, in words for the person. */
+/** Thrown when a message is not delivered to the agent. The error message is shown to the user. */
 export class UnsentMessage extends Error {
-  /** What held it back: a rule about the named thing, or the agent itself. */
+  /** What blocked the message: one of the pre-send checks, or "agent" if the runtime rejected it. */
   readonly heldBy: "computer" | "cursor" | "claude" | "file" | "agent";
 
   constructor(heldBy: UnsentMessage["heldBy"], reason: string) {

@@ -1,0 +1,62 @@
+import type { Locator, Page } from "playwright-core";
+import type { Bot, ThreadFolder } from "../src/lib/records/bot";
+import type { RunningApp } from "./app";
+
+interface ApiResponse {
+  readonly status: number;
+  readonly bot: Bot;
+  readonly bots: readonly Bot[];
+  readonly project?: ThreadFolder;
+  readonly error?: string;
+}
+
+/** Calls the in-page `/api/` backend. */
+export function callApi(page: Page, method: string, path: string, body?: object): Promise<ApiResponse> {
+  return page.evaluate(
+    async ({ method, path, body }) => {
+      const response = await fetch(path, { method, ...(body && { body: JSON.stringify(body) }) });
+      return { ...(await response.json()), status: response.status };
+    },
+    { method, path, body },
+  );
+}
+
+/** Creates and opens a bot, and completes one turn in which it says "I am NAME". Clears all injected faults. */
+export async function setUpBot(app: RunningApp, page: Page, name: string): Promise<Bot> {
+  await app.faults({ pace: 0 });
+  const { id } = (await callApi(page, "POST", "/api/bots", { name })).bot;
+  await page.locator(`[data-sidebar-bot-row="${id}"]`).click();
+  await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
+  await makeBotSay(page, `I am ${name}`);
+  await app.faults({});
+  return (await callApi(page, "GET", `/api/bots/${id}`)).bot;
+}
+
+export async function sendMessage(page: Page, text: string): Promise<void> {
+  const field = page.getByRole("textbox", { name: /^Message / });
+  await field.fill(text);
+  await field.press("Enter");
+}
+
+/** Makes the open bot reply with `text` and waits for the turn to end. */
+export async function makeBotSay(page: Page, text: string): Promise<void> {
+  await sendMessage(page, `say: ${text}`);
+  await messageText(page, text).waitFor();
+  await waitUntilIdle(page);
+}
+
+export function messageText(page: Page, text: string): Locator {
+  return page.getByRole("log").getByText(text, { exact: true });
+}
+
+export function stopButton(page: Page): Locator {
+  return page.getByRole("button", { name: "Stop this turn" }).last();
+}
+
+export function waitUntilIdle(page: Page): Promise<void> {
+  return stopButton(page).waitFor({ state: "detached", timeout: 40_000 });
+}
+
+export async function putToSleep(page: Page, { id, threadId }: Bot): Promise<void> {
+  await page.evaluate(({ id, threadId }) => window.orvaneSdk?.session(id, threadId).stop(), { id, threadId });
+}

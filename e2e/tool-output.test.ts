@@ -1,0 +1,182 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./app";
+import { stopButton } from "./conversation";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+  await app.faults({ pace: 1 });
+  await page.evaluate(async () => {
+    const { bots } = await (await fetch("/api/bots")).json();
+    const change = { approvalMode: "full", autoApprove: true };
+    await fetch(`/api/bots/${bots[0].id}`, { method: "PATCH", body: JSON.stringify(change) });
+  });
+});
+afterAll(() => app?.stop());
+beforeEach(async () => {
+  await page.getByRole("button", { name: "New thread", exact: true }).first().click();
+  await page.getByRole("heading", { name: "A fresh thread" }).waitFor();
+});
+
+const textField = () => page.getByRole("textbox", { name: /^Message / });
+const sent = () => page.locator(".bubble-user").allTextContents();
+
+/** Sends a message and waits for the turn to end. */
+async function sendAndWait(text: string): Promise<void> {
+  const mark = `That was ${crypto.randomUUID()}`;
+  await textField().fill(`${text}\nsay: ${mark}`);
+  await textField().press("Enter");
+  await page.getByRole("log").getByText(mark, { exact: true }).waitFor();
+  await stopButton(page).waitFor({ state: "detached" });
+}
+
+/** Has the bot embed an HTML page. Returns its iframe and a way to locate elements inside it. */
+async function embedPage(html: string): Promise<{ frame: Locator; inside: (selector: string) => Locator }> {
+  await sendAndWait(["show a page:", "~~~", html, "~~~"].join("\n"));
+  const frame = page.getByTestId("html-show").last();
+  return { frame, inside: (selector) => frame.contentFrame().locator(selector) };
+}
+
+const heightOf = async (frame: Locator) => Math.round((await frame.boundingBox())?.height ?? 0);
+
+test("an embedded page cannot access the app, and one click in it sends one message", async () => {
+  const { inside } = await embedPage(`<script>
+      const reached = [];
+      const reach = (what) => { try { reached.push(what()); } catch {} };
+      reach(() => localStorage.length);
+      reach(() => parent.document.title);
+      reach(() => parent.vyr);
+      reached.push(...(document.documentElement.outerHTML.match(/"token":"[0-9a-f]+"/) ?? []));
+      const ask = (text) => parent.postMessage({ channel: "orvane-html-show", token: "0", type: "prompt", text }, "*");
+      orvane.send("by a script alone");
+      ask("with a foreign token");
+      addEventListener("submit", (event) => { event.preventDefault(); event.target.dataset.submitted++; orvane.send("by a form that nobody sent"); });
+    </script>
+    <p>Reached:</p><form data-submitted="0"><input></form>
+    <button onclick="orvane.send('list .'); orvane.send('twice'); setTimeout(() => document.forms[0].requestSubmit(), 1600)">List</button>
+    <iframe srcdoc="<script>parent.parent.postMessage({}, '*'); parent.orvane?.send('nested')</script>"></iframe>
+    <script>document.querySelector("p").append(reached.join()); document.querySelector("input").focus(); document.forms[0].requestSubmit();</script>`);
+  await inside("form[data-submitted='1']").waitFor();
+  expect(await inside("p").textContent()).toBe("Reached:");
+  const before = await sent();
+  await inside("button").click();
+  await expect.poll(async () => (await sent()).slice(before.length)).toEqual(["list ."]);
+  await inside("form[data-submitted='2']").waitFor();
+  await sendAndWait("list `.`");
+  expect(await sent()).toHaveLength(before.length + 2);
+});
+
+test("an embedded page cannot keep the focus from a user who is typing", async () => {
+  const grabbing = `<input><script>setInterval(() => { document.querySelector("input").focus(); document.body.append("."); }, 20)</script>`;
+  const { inside } = await embedPage(grabbing);
+  await textField().click();
+  const tries = async () => (await inside("body").innerText()).length;
+  const triesBefore = await tries();
+  await expect.poll(tries).toBeGreaterThan(triesBefore + 5);
+  await page.keyboard.type("Mine");
+  expect(await textField().inputValue()).toBe("Mine");
+  await textField().clear();
+});
+
+test("a key press in an embedded page sends nothing if it stole the focus, but does if the user tabbed into it", async () => {
+  const { frame, inside } = await embedPage(`<input onkeydown="orvane.send('say: Key ' + event.key)">
+    <script>onmessage = ({ data }) => data === "snatch" && document.querySelector("input").select()</script>`);
+  const hasFocus = () => frame.evaluate((own) => own === document.activeElement);
+  const before = await sent();
+  await inside("input").click();
+  await textField().click();
+  await frame.evaluate((own: HTMLIFrameElement) => own.contentWindow?.postMessage("snatch", "*"));
+  await expect.poll(hasFocus).toBe(true);
+  await page.keyboard.press("a");
+  await expect.poll(() => inside("input").inputValue()).toBe("a");
+
+  await page.keyboard.press("Tab");
+  await expect.poll(hasFocus).toBe(false);
+  await page.keyboard.press("Shift+Tab");
+  await expect.poll(hasFocus).toBe(true);
+  await page.keyboard.press("b");
+  await expect.poll(async () => (await sent()).slice(before.length)).toEqual(["say: Key b"]);
+});
+
+test("an embedded page fits its content, loads workspace images and follows skin changes", async () => {
+  const picture = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+  await sendAndWait(`run \`echo ${picture} | base64 -d > /workspace/dot.png\``);
+  const { frame, inside } = await embedPage(
+    `<img src="/workspace/dot.png" width="40" height="700"><p id="end"><a href="#end">End</a></p>`,
+  );
+  await expect.poll(() => heightOf(frame)).toBeGreaterThan(700);
+  await expect.poll(() => inside("html").evaluate((root) => root.scrollHeight - root.clientHeight)).toBe(0);
+  expect(await inside("img").evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  await inside("a").click();
+  const background = () => inside("html").evaluate((root) => getComputedStyle(root).backgroundColor);
+  const night = await background();
+  await page.evaluate(() => document.documentElement.setAttribute("data-skin", "atelier"));
+  await expect.poll(background).not.toBe(night);
+
+  const endless = `<script>setInterval(() => document.body.append(document.createElement("hr")), 1)</script><style>hr { height: 99px }</style>`;
+  const { frame: growing } = await embedPage(endless);
+  await expect.poll(() => heightOf(growing)).toBe(2000);
+  const { frame: full } = await embedPage(`<body style="min-height: 100vh; padding: 20px">`);
+  await page.waitForTimeout(1000);
+  expect(await heightOf(full)).toBeLessThan(500);
+
+  await page.reload();
+  await full.contentFrame().locator("body[style]").waitFor();
+});
+
+test("a served page can be shown from its file after its server stops, and Reload shows changes", async () => {
+  const page1 = `<link rel="stylesheet" href="a.css"><h1>First</h1>`;
+  await sendAndWait(`write \`site/a.css\`: h1 { color: rgb(1, 2, 3) }\nwrite \`site/index.html\`: ${page1}`);
+  await sendAndWait("serve `site` on port 3000");
+  const preview = page.getByTestId("service-preview").first();
+  const heading = preview.locator("iframe").contentFrame().locator("h1");
+  expect(await heading.textContent()).toBe("First");
+  await preview.getByRole("button", { name: "Server" }).click();
+  await sendAndWait("write `site/index.html`: <h1>Second</h1>");
+  await preview.getByRole("button", { name: "Reload preview" }).click();
+  await expect.poll(() => heading.textContent()).toBe("Second");
+
+  await sendAndWait("run `pkill -f '[s]erve.mjs site --port 3000'`");
+  await preview.getByRole("button", { name: "Reload preview" }).click();
+  const answer = preview.locator("iframe").contentFrame().locator("body");
+  await expect.poll(() => answer.textContent()).toContain("Nothing answers on port 3000");
+  await preview.getByRole("button", { name: "File" }).click();
+  await expect.poll(() => heading.textContent()).toBe("Second");
+});
+
+test("connecting an app opens a new tab and puts the follow-up message in the composer", async () => {
+  await sendAndWait('ask to connect "Google Drive"');
+  const [signIn] = await Promise.all([
+    app.context.waitForEvent("page"),
+    page.getByRole("button", { name: "Connect Google Drive", exact: true }).click(),
+  ]);
+  await signIn.close();
+  await page.getByRole("button", { name: "Done — tell it to carry on" }).click();
+  await expect.poll(() => textField().inputValue()).toBe("I've connected Google Drive — carry on.");
+});
+
+test("checks are counted above the composer and can be saved as a skill", async () => {
+  await sendAndWait("write `control-site.mjs`: 1\nrun `ls`\nrun `node control-site.mjs check`\nrun `mkdir`");
+  const panel = page.getByRole("region", { name: "What the bot ran and checked" });
+  await panel.getByText("2 steps · 1 verified · 1 failed").waitFor();
+  await panel.getByRole("button", { name: "Save as skill" }).click();
+  await expect
+    .poll(() => textField().inputValue())
+    .toContain("✓ check — node control-site.mjs check (verified)\n✗ mkdir — mkdir\n");
+});
+
+test("a tool step expands and collapses by keyboard and exposes its state", async () => {
+  await sendAndWait("run `mkdir`");
+  const step = page.getByTestId("tool-activity").last();
+  const line = step.locator("summary").first();
+  expect(await line.getAttribute("aria-label")).toBe("Ran command · Failed · Tool details");
+  await line.focus();
+  await page.keyboard.press("Enter");
+  await step.getByTestId("tool-view-terminal").waitFor();
+  expect(await line.getAttribute("aria-expanded")).toBe("true");
+  await page.keyboard.press("Space");
+  await step.getByTestId("tool-view-terminal").waitFor({ state: "detached" });
+});

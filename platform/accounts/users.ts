@@ -1,0 +1,60 @@
+import { randomBytes, scrypt, timingSafeEqual } from "node:crypto";
+import { promisify } from "node:util";
+import { z } from "zod";
+import type { OpenCollection } from "../records/collection";
+
+const userSchema = z.object({
+  userId: z.string(),
+  email: z.string(),
+  /** Salt and derived key, both in hex; null for a user who signs in only with e-mailed codes. */
+  password: z.object({ salt: z.string(), key: z.string() }).nullable(),
+  account: z.object({ account_id: z.string(), name: z.string(), role: z.string() }),
+  createdAt: z.string(),
+});
+
+export type User = z.infer<typeof userSchema>;
+
+const deriveKey = promisify(scrypt) as (password: string, salt: Buffer, length: number) => Promise<Buffer>;
+
+export interface Users {
+  byId(userId: string): User | undefined;
+  byEmail(email: string): User | undefined;
+  /** Creates an account. Throws if the e-mail address already has one. */
+  add(email: string, password: string | null): Promise<User>;
+  verifyPassword(user: User, password: string): Promise<boolean>;
+}
+
+export function openUsers(records: OpenCollection): Users {
+  const users = records("people", userSchema);
+  const byEmail = (email: string) => users.values().find((user) => user.email === email.trim().toLowerCase());
+  return {
+    byId: (userId) => users.get(userId),
+    byEmail,
+    async add(address, password) {
+      const email = address.trim().toLowerCase();
+      const hashed = password === null ? null : await hashPassword(password);
+      if (byEmail(email)) throw new Error("That address has an account already");
+      const name = email.split("@")[0] ?? email;
+      const user: User = {
+        userId: crypto.randomUUID(),
+        email,
+        password: hashed,
+        account: { account_id: crypto.randomUUID(), name, role: "owner" },
+        createdAt: new Date().toISOString(),
+      };
+      users.put(user.userId, user);
+      return user;
+    },
+    async verifyPassword(user, password) {
+      if (!user.password) return false;
+      const key = await deriveKey(password, Buffer.from(user.password.salt, "hex"), 32);
+      return timingSafeEqual(key, Buffer.from(user.password.key, "hex"));
+    },
+  };
+}
+
+async function hashPassword(password: string): Promise<{ salt: string; key: string }> {
+  const salt = randomBytes(16);
+  const key = await deriveKey(password, salt, 32);
+  return { salt: salt.toString("hex"), key: key.toString("hex") };
+}

@@ -1,0 +1,29 @@
+import { createHmac, timingSafeEqual } from "node:crypto";
+
+const HEADER = encode({ alg: "HS256", typ: "JWT" });
+
+/** Signs claims as a JSON web token. */
+export function signClaims(claims: object, key: string): string {
+  const content = `${HEADER}.${encode(claims)}`;
+  return `${content}.${signatureOf(content, key)}`;
+}
+
+/** Returns a token's claims, or undefined if its signature is wrong or it has expired. */
+export function readClaims(token: string, key: string): Record<string, unknown> | undefined {
+  const [header, body, signature] = token.split(".");
+  if (!header || !body || !signature) return undefined;
+  const expected = Buffer.from(signatureOf(`${header}.${body}`, key));
+  const given = Buffer.from(signature);
+  if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
+  const claims: Record<string, unknown> = JSON.parse(Buffer.from(body, "base64url").toString("utf8"));
+  const isExpired = typeof claims.exp === "number" && claims.exp * 1000 <= Date.now();
+  return isExpired ? undefined : claims;
+}
+
+function encode(value: object): string {
+  return Buffer.from(JSON.stringify(value)).toString("base64url");
+}
+
+function signatureOf(content: string, key: string): string {
+  return createHmac("sha256", key).update(content).digest("base64url");
+}

@@ -1,0 +1,82 @@
+import { randomBytes } from "node:crypto";
+import { linkSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { homedir } from "node:os";
+import { dirname, join } from "node:path";
+import { type Keyring, systemKeyring } from "./keyring";
+
+const KEY_BYTES = 32;
+
+/** The content of the key file when the key itself is in the keyring. */
+const IN_KEYRING = "keyring";
+
+/**
+ * Returns the user's encryption key, creating it on first use: in the system keyring or, without one, in a private file
+ * outside the data folder. The key never moves afterwards, so a temporarily unavailable keyring loses no secrets.
+ */
+export async function userKey(file = keyFile(), keyring: Keyring | null = systemKeyring()): Promise<Buffer> {
+  const known = readKeyFile(file);
+  if (known === IN_KEYRING) return keyFromKeyring(keyring);
+  const key = asKey(known);
+  if (key) return key;
+  // Move a damaged key file aside; otherwise no new key could ever be created.
+  if (known !== undefined) renameSync(file, `${file}.damaged-${Date.now()}`);
+  const isInKeyring = await storeInKeyring(keyring);
+  try {
+    writeOnce(file, isInKeyring ? IN_KEYRING : newKey());
+  } catch (error) {
+    // Another instance of the app may have created the key first.
+    if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
+  }
+  return userKey(file, keyring);
+}
+
+async function keyFromKeyring(keyring: Keyring | null): Promise<Buffer> {
+  const key = asKey(await keyring?.read().catch(() => undefined));
+  if (!key) throw new Error("Your keyring does not hold Orvane's key right now");
+  return key;
+}
+
+async function storeInKeyring(keyring: Keyring | null): Promise<boolean> {
+  try {
+    if (keyring && !(await keyring.read())) await keyring.store(newKey());
+    return Boolean(await keyring?.read());
+  } catch {
+    return false;
+  }
+}
+
+function newKey(): string {
+  return randomBytes(KEY_BYTES).toString("base64");
+}
+
+function asKey(text: string | undefined): Buffer | undefined {
+  const key = Buffer.from(text ?? "", "base64");
+  return key.length === KEY_BYTES ? key : undefined;
+}
+
+function readKeyFile(file: string): string | undefined {
+  try {
+    return readFileSync(file, "utf8").trim();
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return undefined;
+    throw error;
+  }
+}
+
+/** Creates the file atomically; fails with EEXIST rather than overwriting. */
+function writeOnce(file: string, text: string): void {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  const draft = `${file}.${process.pid}`;
+  writeFileSync(draft, text, { mode: 0o600, flush: true });
+  try {
+    linkSync(draft, file);
+  } finally {
+    rmSync(draft, { force: true });
+  }
+}
+
+function keyFile(): string {
+  if (process.platform === "darwin") return join(homedir(), "Library/Preferences/orvane.key");
+  if (process.platform === "win32") return join(process.env.LOCALAPPDATA ?? homedir(), "orvane.key");
+  return join(process.env.XDG_CONFIG_HOME || join(homedir(), ".config"), "orvane", "key");
+}

@@ -1,0 +1,78 @@
+import type { Browser } from "../host/browser";
+import type { TargetInfo } from "../host/devtools";
+
+/** How long a new window may stay blank before it is closed; on a busy computer its first request can take seconds. */
+const BLANK_WINDOW_TIMEOUT_MS = 10_000;
+
+/** URLs that another window may have: http(s), which `mayOpen` checks, blank pages and the developer tools. */
+const EXPECTED_ADDRESS = /^(https?:|about:|devtools:|$)/;
+
+interface Options {
+  /** The app's origin, the only one allowed in the main window. */
+  readonly home: string;
+  /** The origin of dialogs, the only one allowed in other windows. */
+  readonly dialogs: string;
+  /** Opens a URL in the user's default browser. */
+  readonly openOutside: (address: string) => Promise<void>;
+}
+
+/** Confines the app to one window. External navigations and new windows are sent to the user's default browser. */
+export class SingleWindowGuard {
+  readonly #browser: Browser;
+  readonly #options: Options;
+  readonly #others = new Set<string>();
+
+  constructor(browser: Browser, options: Options) {
+    this.#browser = browser;
+    this.#options = options;
+    browser.devtools.on("Target.targetCreated", ({ targetInfo }) => {
+      const { targetId, type } = targetInfo;
+      if (type !== "page" || targetId === browser.pageId) return;
+      this.#others.add(targetId);
+      setTimeout(() => this.#closeIfEmpty(targetId), BLANK_WINDOW_TIMEOUT_MS).unref();
+      this.#closeIfInternalPage(targetInfo);
+    });
+    browser.devtools.on("Target.targetInfoChanged", ({ targetInfo }) => this.#closeIfInternalPage(targetInfo));
+    browser.devtools.on("Target.targetDestroyed", ({ targetId }) => this.#others.delete(targetId));
+  }
+
+  /** Resolves to false unless the URL is http(s); rejects if the system cannot open it. */
+  async openOutside(address: unknown): Promise<false | undefined> {
+    if (typeof address !== "string" || !/^https?:\/\//i.test(address)) return false;
+    await this.#options.openOutside(address);
+    return undefined;
+  }
+
+  /** Opens a clicked link externally. Failures are only logged, because no caller awaits the result. */
+  leave(address: string): void {
+    if (URL.canParse(address) && new URL(address).origin === this.#options.home) return;
+    this.openOutside(address).catch((error) => console.warn(`[orvane] ${error.message}`));
+  }
+
+  /** Whether the frame may navigate to this URL. Iframes are unrestricted. */
+  mayOpen({ address, frameId }: { readonly address: URL; readonly frameId: string }): boolean {
+    const isOther = this.#others.has(frameId);
+    if (frameId !== this.#browser.pageId && !isOther) return true;
+    if (address.origin === (isOther ? this.#options.dialogs : this.#options.home)) return true;
+    this.leave(address.href);
+    if (isOther) this.#close(frameId);
+    return false;
+  }
+
+  /** Closes the full browser windows that open for internal pages such as history or settings. */
+  #closeIfInternalPage({ targetId, url }: TargetInfo): void {
+    if (this.#others.has(targetId) && !EXPECTED_ADDRESS.test(url)) this.#close(targetId);
+  }
+
+  /** Closes a window that an iframe opened and never navigated. */
+  async #closeIfEmpty(targetId: string): Promise<void> {
+    const found = await this.#browser.devtools.send("Target.getTargetInfo", { targetId }).catch(() => undefined);
+    if (found && /^(about:blank.*)?$/.test(found.targetInfo.url)) this.#close(targetId);
+  }
+
+  #close(targetId: string): void {
+    this.#browser.devtools.send("Target.closeTarget", { targetId }).catch(() => {
+      // The window is already closed.
+    });
+  }
+}

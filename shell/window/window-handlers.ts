@@ -1,0 +1,26 @@
+import type { AppWindow } from "../host/app-window";
+import type { WindowStateStore } from "./window-state-store";
+
+const HIGHEST_COUNT = 999;
+
+/** Registers the channels through which the page controls its window. */
+export function registerWindowHandlers(window: AppWindow, windowState: WindowStateStore): void {
+  const page = window.messages;
+  const isMaximized = async () => (await window.place()).state === "maximized";
+  page.handle("window:minimize", () => window.setState("minimized"));
+  page.handle("window:toggle-maximize", async () => window.setState((await isMaximized()) ? "normal" : "maximized"));
+  page.handle("window:close", () => window.close());
+  page.handle("window:state", async () => ({ maximized: await isMaximized() }));
+  page.handle("app:focus-window", async () => {
+    await window.bringForward();
+    return true;
+  });
+  page.handle("zoravar:skin", (skin) => windowState.setSkin(skin));
+  page.handle("zoravar:unread-count", (count) => window.setBadge(unreadCount(count) ? `${unreadCount(count)}` : ""));
+}
+
+/** Clamps a badge count to an integer from 0 to 999; anything but a finite number yields 0. */
+export function unreadCount(count: unknown): number {
+  if (typeof count !== "number" || !Number.isFinite(count)) return 0;
+  return Math.min(Math.max(Math.trunc(count), 0), HIGHEST_COUNT);
+}

@@ -1,0 +1,63 @@
+import { useEffect, useRef } from "react";
+import { type ApprovalMessage, teamChangeOf } from "@/lib/approvals/approval-request";
+import { approvalMeaningText, heldNote } from "@/lib/approvals/approval-texts";
+import { isFocusLost } from "@/lib/overlays/focus";
+import { Banner } from "@/ui";
+import { accessibleNames } from "./accessible-names";
+import { ApprovalHeading } from "./approval-heading";
+import { PendingApprovalActions } from "./pending-approval-actions";
+import { RequestDetail } from "./request-detail";
+import { SkillProposalReview } from "./skill-proposal-review";
+
+export interface PendingApprovalBannerProps {
+  /** One thread's pending requests. Only the first is shown. */
+  readonly approvals: readonly ApprovalMessage[];
+  readonly threadId: string;
+  readonly requester?: string;
+  readonly onCancelTurn: () => void;
+}
+
+/**
+ * The panel where the user allows or denies requests. It stays mounted, empty, when none is pending: screen readers
+ * only announce changes to a live region that already exists.
+ */
+export function PendingApprovalBanner({ approvals, threadId, requester, onCancelTurn }: PendingApprovalBannerProps) {
+  const panel = useRef<HTMLElement>(null);
+  const [approval, ...others] = approvals;
+  const card = approval?.card;
+  const requestId = card?.requestId;
+  useEffect(() => {
+    // Take over the focus that the composer, or the previous request's button, has just lost.
+    if (!requestId) panel.current?.blur();
+    else if (isFocusLost()) panel.current?.focus({ preventScroll: true });
+  }, [requestId]);
+
+  const note = card && heldNote(card);
+  return (
+    <section
+      ref={panel}
+      tabIndex={-1}
+      aria-label={card && accessibleNames(card).request}
+      className={card && "flex flex-col gap-2 px-2 pt-2 pb-2.5 outline-none"}
+    >
+      <div aria-live="polite">
+        {card && <ApprovalHeading card={card} count={approvals.length} requester={requester} />}
+      </div>
+      {card && (
+        <>
+          {!teamChangeOf(card) && <p className="wrap-anywhere">{approvalMeaningText(card)}</p>}
+          <RequestDetail text={card.subtitle} label={accessibleNames(card).review} />
+          {card.skillRequest && <SkillProposalReview request={card.skillRequest} />}
+          {note && <Banner tone="warning">{note}</Banner>}
+          <PendingApprovalActions
+            key={requestId}
+            card={card}
+            others={others.map((other) => other.card)}
+            threadId={threadId}
+            onCancelTurn={onCancelTurn}
+          />
+        </>
+      )}
+    </section>
+  );
+}

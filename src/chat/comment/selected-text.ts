@@ -1,0 +1,24 @@
+const NOTE_QUOTE_MAX = 2000;
+
+/** Selected text in a reply, with the viewport position of its top right corner. */
+export interface SelectedText {
+  readonly quote: string;
+  readonly messageId: string;
+  readonly right: number;
+  readonly top: number;
+}
+
+/** The current selection, if it starts in a reply's text and is at least partly visible. */
+export function selectedText(): SelectedText | undefined {
+  const selection = document.getSelection();
+  const quote = selection?.toString().trim().slice(0, NOTE_QUOTE_MAX);
+  if (!quote || !selection?.rangeCount) return undefined;
+  const range = selection.getRangeAt(0);
+  const { startContainer } = range;
+  const start = startContainer instanceof Element ? startContainer : startContainer.parentElement;
+  const messageId = start?.closest(".chat-md")?.closest<HTMLElement>("[data-mid]")?.dataset.mid;
+  const view = start?.closest("[data-reading-column]")?.getBoundingClientRect();
+  if (!messageId || !view) return undefined;
+  const { right, top, bottom } = range.getBoundingClientRect();
+  return bottom > view.top && top < view.bottom ? { quote, messageId, right, top } : undefined;
+}

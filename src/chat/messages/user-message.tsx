@@ -1,0 +1,138 @@
+import { Check } from "lucide-react";
+import { useState } from "react";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { withoutPasteMarks } from "@/lib/attachments/paste";
+import { translate } from "@/lib/language/translate";
+import type { TextMessage } from "@/lib/records/message";
+import { userTextSiblings } from "@/lib/threads/message-versions";
+import { formatFullTimestamp } from "@/lib/time/clock-time";
+import { stripVoiceMessageNote } from "@/lib/voice/voice-message-note";
+import { AttachmentsBlock } from "@/media";
+import { useStore } from "@/store";
+import { LinkedMentionText } from "@/threads";
+import { classNames } from "@/ui/class-names";
+import { useChatThread, useIsIdle } from "../chat-thread";
+import { ActionButtons } from "./action-buttons";
+import { LongPressMessage } from "./long-press-message";
+import { MessageActions } from "./message-actions";
+import { MessageVersions } from "./message-versions";
+import { QuotedMessage } from "./quoted-message";
+import { parseWebhookTask } from "./webhook-task";
+import { WebhookTaskCard } from "./webhook-task-card";
+
+export interface UserMessageProps {
+  readonly message: TextMessage;
+  /** Disables lazy loading of its images. */
+  readonly isEager?: boolean;
+}
+
+const JUST_SENT_MS = 1000;
+
+/** A message from the user, with its attachments, actions and versions. */
+export function UserMessage({ message, isEager }: UserMessageProps) {
+  const { botId, threadId, isPhone } = useChatThread();
+  const { state } = useStore();
+  const [isJustSent] = useState(() => Date.now() - message.at < JUST_SENT_MS);
+  const webhookTask = parseWebhookTask(message.text);
+  const { display, images, files } = extractAttachmentTags(message.text);
+  const isPlain = !webhookTask && images.length + files.length === 0;
+  const text = webhookTask?.task ?? stripVoiceMessageNote(isPlain ? message.text : display);
+  const acted = { message, text, isEditable: isPlain, isLastAnswer: false };
+  // No subscription needed: a new version arrives as a new message, which re-renders this.
+  const versions = userTextSiblings({ messages: state().bots.find(({ id }) => id === botId)?.messages }, message);
+
+  const bubble = webhookTask ? (
+    <WebhookTaskCard task={webhookTask} />
+  ) : (
+    text && (
+      <div
+        title={formatFullTimestamp(message.at)}
+        className="bubble-user wrap-break-word min-w-0 rounded-xl bg-bubble-user px-3.5 py-2.25 text-bubble-user-ink text-lg/5.75"
+      >
+        {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
+        <CollapsingText text={text} />
+        {message.steered && <SteerMark isSeen={message.steerAck === true} />}
+      </div>
+    )
+  );
+  return (
+    <article
+      aria-label={translate("chat.you")}
+      className={classNames(
+        "flex flex-col items-end gap-1",
+        isJustSent && "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
+      )}
+    >
+      <AttachmentsBlock
+        images={images}
+        files={files}
+        message={{ threadId, messageId: message.id }}
+        eager={isEager}
+        atEnd
+      />
+      {isPhone ? (
+        <LongPressMessage acted={acted} className="max-w-[92%]">
+          {bubble}
+        </LongPressMessage>
+      ) : (
+        <div className="flex w-full items-center justify-end gap-1">
+          <MessageActions side="user">{() => <ActionButtons acted={acted} />}</MessageActions>
+          <div className="min-w-0 max-w-[min(35rem,82%)]">{bubble}</div>
+        </div>
+      )}
+      {versions.length > 1 && <MessageVersions versions={versions} messageId={message.id} />}
+    </article>
+  );
+}
+
+const USER_COLLAPSE_CHARS = 600;
+const USER_COLLAPSE_LINES = 8;
+/** The number of characters rendered while collapsed; always more than fits. */
+const COLLAPSED_TEXT = 3000;
+
+/** Collapses long text behind a toggle. */
+function CollapsingText({ text }: { readonly text: string }) {
+  const { peers } = useChatThread();
+  const [isExpanded, setExpanded] = useState(false);
+  const isLong =
+    text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
+  const isCollapsed = isLong && !isExpanded;
+  return (
+    <>
+      <div
+        className={classNames(
+          "whitespace-pre-wrap",
+          isCollapsed && "max-h-46 overflow-hidden [mask-image:linear-gradient(black_60%,transparent)]",
+        )}
+      >
+        <LinkedMentionText text={withoutPasteMarks(isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text)} peers={peers} />
+      </div>
+      {isLong && (
+        <button
+          type="button"
+          aria-expanded={isExpanded}
+          className="mt-1 rounded-xs font-medium text-sm underline decoration-current/40 underline-offset-3"
+          onClick={() => setExpanded(!isExpanded)}
+        >
+          {translate(isExpanded ? "chat.showLess" : "chat.showFull")}
+        </button>
+      )}
+    </>
+  );
+}
+
+/** Marks a message sent mid-turn, and shows whether the bot has read it. */
+function SteerMark({ isSeen }: { readonly isSeen: boolean }) {
+  const isIdle = useIsIdle();
+  return (
+    <p title={translate("chat.sentMidTurnHint")} className="mt-1 flex items-center gap-1 text-sm opacity-75">
+      {translate("chat.sentMidTurn")}
+      {isSeen && (
+        <>
+          · {translate("chat.steerAck")} <Check className="size-3" />
+        </>
+      )}
+      {!isSeen && !isIdle && <>· {translate("chat.steerWaiting")}</>}
+    </p>
+  );
+}

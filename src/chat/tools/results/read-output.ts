@@ -1,5 +1,0 @@
-/** The lines of a file as the reading tool writes them, without its tags and line numbers. */
-export function readFileLines(output: string): readonly string[] {
-  const text = output.replace(/^<file>\n/, "").replace(/\n?<\/file>.*$/s, "");
-  return text.split("\n").map((line) => line.replace(/^\s*\d{1,6}\| ?/, ""));
-}

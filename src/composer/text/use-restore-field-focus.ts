@@ -1,0 +1,45 @@
+import { type RefObject, useEffect, useRef } from "react";
+import { currentLayoutClass } from "@/lib/layout/layout-class";
+import { isFocusLost } from "@/lib/overlays/focus";
+
+/**
+ * Returns focus to the text field when a focused control in the composer unmounts (Stop, Retry, a chip's remove button,
+ * an approval request).
+ */
+export function useRestoreFieldFocus(
+  frame: RefObject<HTMLElement | null>,
+  field: RefObject<HTMLElement | null>,
+  hasApprovals: boolean,
+): void {
+  useEffect(() => {
+    const element = frame.current;
+    if (!element) return undefined;
+    let focused: Element | null = null;
+    const trackFocus = () => {
+      focused = element.contains(document.activeElement) ? document.activeElement : null;
+    };
+    const removals = new MutationObserver(() => {
+      if (!focused || focused.isConnected) return;
+      focused = null;
+      restoreFocus(field.current);
+    });
+    removals.observe(element, { childList: true, subtree: true });
+    document.addEventListener("focusin", trackFocus);
+    return () => {
+      removals.disconnect();
+      document.removeEventListener("focusin", trackFocus);
+    };
+  }, [frame, field]);
+
+  // An approval request disables the field, which loses focus. Restore it once the request is resolved.
+  const hadApprovals = useRef(hasApprovals);
+  useEffect(() => {
+    if (hadApprovals.current && !hasApprovals) restoreFocus(field.current);
+    hadApprovals.current = hasApprovals;
+  }, [field, hasApprovals]);
+}
+
+function restoreFocus(field: HTMLElement | null): void {
+  // On the phone, focusing would open the keyboard.
+  if (isFocusLost() && currentLayoutClass() !== "phone") field?.focus();
+}

@@ -1,0 +1,90 @@
+import { z } from "zod";
+import { requestResult, withStore } from "@/lib/storage/database";
+import { readStored, writeStored } from "@/lib/storage/stored";
+
+/**
+ * Draft entries are written to both localStorage and IndexedDB. localStorage is synchronous, but small and flushed to
+ * disk late; IndexedDB is the opposite. If the two differ, the newer value wins.
+ */
+const DATABASE = "orvanebot.drafts";
+const STORE = "copies";
+/** Holds the time at which each entry was last written to localStorage. */
+const TIMES_KEY = "vym-draft-times";
+
+/** How long a deletion's tombstone stays in IndexedDB; by then localStorage has surely been flushed. */
+const TOMBSTONE_TTL_MS = 24 * 60 * 60_000;
+
+const entriesSchema = z.record(z.string(), z.unknown());
+const copySchema = z.object({ at: z.number(), value: z.unknown() });
+
+/** Values that localStorage rejected, by entry name. */
+const rejected = new Map<string, unknown>();
+/** The write times of rejected entries that are not in IndexedDB either, or not yet. */
+const unpersisted = new Map<string, number>();
+let lastTime = 0;
+
+/** Copies newer values from IndexedDB to localStorage. Await it once before any read. */
+export async function restoreEntries(): Promise<void> {
+  const times = readEntries(TIMES_KEY);
+  await withStore(DATABASE, STORE, "readwrite", async (store) => {
+    const [names, copies] = await Promise.all([requestResult(store.getAllKeys()), requestResult(store.getAll())]);
+    for (const [index, name] of names.map(String).entries()) {
+      const { at = 0, value } = copySchema.safeParse(copies[index]).data ?? {};
+      if (at > Number(times[name] ?? 0)) storeEntry(name, value, at);
+      else if (value === undefined && Date.now() - at > TOMBSTONE_TTL_MS) {
+        store.delete(name);
+        storeIn(TIMES_KEY, name, undefined);
+      }
+    }
+  }).catch(() => {});
+}
+
+export function readEntry(key: string, id: string): unknown {
+  const name = nameOf(key, id);
+  return rejected.has(name) ? rejected.get(name) : readEntries(key)[id];
+}
+
+/** Persists a value; undefined deletes the entry. */
+export function writeEntry(key: string, id: string, value: unknown): void {
+  const name = nameOf(key, id);
+  const at = Math.max(Date.now(), lastTime + 1);
+  lastTime = at;
+  const isStored = storeEntry(name, value, at);
+  if (isStored || value === undefined) unpersisted.delete(name);
+  else unpersisted.set(name, at);
+  withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.put({ at, value }, name))).then(
+    () => {
+      if (unpersisted.get(name) === at) unpersisted.delete(name);
+    },
+    (error) => {
+      if (!isStored) console.warn("[orvane drafts] could not persist a draft; it exists only in memory:", error);
+    },
+  );
+}
+
+/** Whether every write so far would survive closing the page. */
+export function areEntriesPersisted(): boolean {
+  return unpersisted.size === 0;
+}
+
+function storeEntry(name: string, value: unknown, at: number): boolean {
+  const end = name.indexOf(" ");
+  const isStored = storeIn(name.slice(0, end), name.slice(end + 1), value) && storeIn(TIMES_KEY, name, at);
+  if (isStored) rejected.delete(name);
+  else rejected.set(name, value);
+  return isStored;
+}
+
+function storeIn(key: string, id: string, value: unknown): boolean {
+  const { [id]: _, ...others } = readEntries(key);
+  return writeStored(key, value === undefined ? others : { ...others, [id]: value });
+}
+
+function readEntries(key: string): Readonly<Record<string, unknown>> {
+  return readStored(key, entriesSchema, {});
+}
+
+/** Keys contain no spaces, so the name can be split at its first space. */
+function nameOf(key: string, id: string): string {
+  return `${key} ${id}`;
+}

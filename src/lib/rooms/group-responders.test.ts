@@ -1,0 +1,28 @@
+import { expect, test } from "vitest";
+import type { RoomResponder } from "@/lib/records/group";
+import { goalResponder, groupResponders, type RoomMember } from "./group-responders";
+
+const member = (name: string, more: Partial<RoomMember> = {}): RoomMember => ({ id: name, name, color: "", ...more });
+const MEMBERS = [
+  member("Ghost", { hidden: true }),
+  member("Ann"),
+  member("Anna", { chiefOfStaff: true }),
+  member("Bo"),
+];
+
+const everyone: RoomResponder = { kind: "everyone" };
+const mentions: RoomResponder = { kind: "mentions" };
+const lead = (botId: string): RoomResponder => ({ kind: "member", botId });
+
+test.each([
+  ["hello", everyone, ["Ann", "Anna", "Bo"], "Anna"],
+  ["hello", mentions, [], "Anna"],
+  ["hello", lead("Bo"), ["Bo"], "Bo"],
+  ["hello", lead("gone"), ["Ann"], "Anna"],
+  ["@bo, and @ANNA! @Ghost", lead("Ann"), ["Bo", "Anna"], "Bo"],
+  ["so @Everyone?", mentions, ["Ann", "Anna", "Bo"], "Ann"],
+  ["mail a@everyone or (@Bo)", mentions, [], "Anna"],
+])("%s is answered under %o by %o, and taken as a goal by %s", (text, defaultResponder, responders, goalTaker) => {
+  expect(groupResponders(text, MEMBERS, { defaultResponder }).map(({ name }) => name)).toEqual(responders);
+  expect(goalResponder(text, MEMBERS, { defaultResponder })?.name).toBe(goalTaker);
+});

@@ -1,0 +1,57 @@
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
+import { findMentions } from "@/lib/references/mentions";
+import { effectiveResponder, groupLeadName } from "./responder";
+
+export type RoomMember = Pick<Bot, "id" | "name" | "color" | "hidden" | "chiefOfStaff">;
+
+/** The members that respond to a message: those it mentions, otherwise the default responders. */
+export function groupResponders<Member extends RoomMember>(
+  text: string,
+  members: readonly Member[],
+  group: Pick<Group, "defaultResponder">,
+): readonly Member[] {
+  const present = members.filter(({ hidden }) => !hidden);
+  const named = namedMembers(text, present);
+  if (named.length > 0) return named;
+  const responder = effectiveResponder(group, present);
+  if (responder.kind === "everyone") return present;
+  return responder.kind === "member" ? present.filter(({ id }) => id === responder.botId) : [];
+}
+
+/**
+ * The member that takes a goal: the first one mentioned, else the default responder, the team lead or the first member.
+ */
+export function goalResponder<Member extends RoomMember>(
+  text: string,
+  members: readonly Member[],
+  group: Pick<Group, "defaultResponder">,
+): Member | undefined {
+  const present = members.filter(({ hidden }) => !hidden);
+  const [named] = namedMembers(text, present);
+  const { defaultResponder: chosen } = group;
+  const lead = chosen.kind === "member" ? present.find(({ id }) => id === chosen.botId) : undefined;
+  return named ?? lead ?? present.find(({ chiefOfStaff }) => chiefOfStaff) ?? present[0];
+}
+
+/** The hint in a room's composer that says who will respond. */
+export function groupComposerHint(
+  group: Pick<Group, "defaultResponder" | "dm">,
+  members: readonly RoomMember[],
+): string {
+  if (group.dm) return translate("composer.hint.dm");
+  const { kind } = effectiveResponder(group, members);
+  if (kind === "everyone") return translate("composer.hint.everyone");
+  if (kind === "mentions") return translate("composer.hint.mentions");
+  return translate("composer.hint.responder", {
+    name: groupLeadName(group, members) || translate("composer.hint.lead"),
+  });
+}
+
+/** The mentioned members in order of mention; all members for "@everyone". */
+function namedMembers<Member extends RoomMember>(text: string, members: readonly Member[]): readonly Member[] {
+  const mentions = findMentions(text, members, true);
+  if (mentions.some(({ peer }) => !peer)) return members;
+  return [...new Set(mentions.flatMap(({ peer }) => peer ?? []))];
+}

@@ -1,0 +1,68 @@
+import { FolderOpen } from "lucide-react";
+import { type ReactNode, use } from "react";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { canShowInFolder } from "@/lib/links/local-path";
+import { DownloadIcon, useMessageFileDownload } from "@/media";
+import { Tooltip } from "@/ui";
+import { MarkdownContext } from "../markdown-context";
+
+export interface FileRefLinkProps {
+  readonly path: string;
+  readonly children: ReactNode;
+}
+
+/**
+ * A link that downloads a file from the bot's computer. It is plain text if there is no message to fetch the file
+ * through.
+ */
+export function FileRefLink({ path, children }: FileRefLinkProps) {
+  const { message } = use(MarkdownContext);
+  const { download, save } = useMessageFileDownload(path, message);
+  if (!message) {
+    return (
+      <span title="Unavailable legacy file reference" className="text-ink-secondary">
+        {children}
+      </span>
+    );
+  }
+  return (
+    <span dir="ltr" className="[unicode-bidi:isolate]">
+      <button
+        type="button"
+        title="Save a copy"
+        disabled={download.state === "saving"}
+        onClick={() => void save()}
+        className="max-w-full break-words text-start text-accent-text underline decoration-accent-text/40 underline-offset-3 transition-colors hover:decoration-accent-text"
+      >
+        {children}
+        <DownloadIcon state={download.state} className="ms-1 inline size-3.5 align-[-0.15em]" />
+      </button>
+      <ShowInFolder path={path} />
+      <span role={download.state === "failed" ? "alert" : "status"} className="text-base text-ink-secondary">
+        {download.state === "saving" && " Saving…"}
+        {download.state === "saved" && <span title={download.name}> Saved</span>}
+        {download.state === "failed" && <span className="text-danger"> {download.reason}</span>}
+      </span>
+    </span>
+  );
+}
+
+/** Only shown for a file on the computer that the app runs on. */
+function ShowInFolder({ path }: { readonly path: string }) {
+  const showInFolder = canShowInFolder(path) ? desktopBridge()?.showInFolder : undefined;
+  if (!showInFolder) return null;
+  const label = translate("chat.showInFolder");
+  return (
+    <Tooltip text={label}>
+      <button
+        type="button"
+        aria-label={label}
+        onClick={() => void showInFolder(path)}
+        className="ms-1 rounded-xs p-0.5 align-middle text-ink-secondary transition-colors hover:bg-raised hover:text-ink"
+      >
+        <FolderOpen className="size-3.5" />
+      </button>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,97 @@
+import { ImageIcon, ImageOff } from "lucide-react";
+import { type ReactNode, use, useState } from "react";
+import { messageFilePreviewUrl } from "@/lib/attachments/message-file";
+import { downloadFileName } from "@/lib/files/download-name";
+import { translate } from "@/lib/language/translate";
+import { linkLocalPath } from "@/lib/links/local-path";
+import { type ImageRef, ImageViewer, MessageImage } from "@/media";
+import { Button } from "@/ui";
+import { exclusiveClick } from "@/ui/exclusive-click";
+import { MarkdownContext } from "../markdown-context";
+import { imageNameOf, isExternalImageUrl, webUrlOf } from "../source/image-url";
+
+export interface MarkdownImageBlockProps {
+  /** Already sanitised by `markdownUrlTransform`. */
+  readonly src: string;
+  readonly alt: string;
+  /** The target of the link around the image, if there is one. */
+  readonly openUrl?: string;
+}
+
+/** An image in Markdown. For privacy, an external image is not requested until the user asks for it. */
+export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlockProps) {
+  const { message } = use(MarkdownContext);
+  const [allowedSrc, setAllowedSrc] = useState<string>();
+  if (src === "") {
+    return (
+      <span role="alert" className="text-danger">
+        Image unavailable
+      </span>
+    );
+  }
+  const path = linkLocalPath(src);
+  const isHidden = path === undefined && isExternalImageUrl(src) && src !== allowedSrc;
+  const name = imageNameOf(src, alt);
+  const webUrl = webUrlOf(openUrl);
+  return (
+    <span className="my-1 block w-[min(36rem,70vw)] max-w-full">
+      {isHidden ? (
+        <Placeholder icon={<ImageIcon className="size-5 text-ink-tertiary" />}>
+          {translate("attach.externalHidden")}
+          <Button onClick={exclusiveClick(() => setAllowedSrc(src))}>{translate("attach.loadImage")}</Button>
+        </Placeholder>
+      ) : path !== undefined && !message ? (
+        <Placeholder icon={<ImageOff className="size-5 text-ink-tertiary" />} role="alert">
+          {translate("attach.oldImage")}
+        </Placeholder>
+      ) : (
+        <OpenableImage
+          image={{
+            src: path !== undefined && message ? messageFilePreviewUrl(message, path) : src,
+            name,
+            saveName: path === undefined ? undefined : downloadFileName({ name, path }),
+            openUrl: webUrl,
+          }}
+        />
+      )}
+      {webUrl && (
+        <a
+          href={webUrl}
+          target="_blank"
+          rel="noopener noreferrer"
+          className="mt-1 inline-block text-accent-text text-sm hover:underline"
+        >
+          {translate("attach.openOriginal")}
+        </a>
+      )}
+    </span>
+  );
+}
+
+function OpenableImage({ image }: { readonly image: ImageRef }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <MessageImage image={image} onPreview={() => setOpen(true)} className="max-h-96" />
+      {isOpen && <ImageViewer image={image} onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+interface PlaceholderProps {
+  readonly icon: ReactNode;
+  readonly role?: "alert";
+  readonly children: ReactNode;
+}
+
+function Placeholder({ icon, role, children }: PlaceholderProps) {
+  return (
+    <span
+      role={role}
+      className="flex aspect-4/3 max-h-96 w-full flex-col items-center justify-center gap-2 rounded-lg bg-inset p-4 text-center text-base text-ink-secondary"
+    >
+      {icon}
+      {children}
+    </span>
+  );
+}

@@ -1,0 +1,36 @@
+import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
+import { Chip, useCopy } from "@/ui";
+import type { Direction } from "../source/text-direction";
+import { tableCsv } from "./table-csv";
+
+export interface MarkdownTableProps {
+  readonly dir: Direction;
+  readonly head: ReactNode;
+  readonly rows: ReactNode;
+  /** Returns the text of all cells, header row first. Called only on copy. */
+  readonly cells: () => readonly (readonly string[])[];
+}
+
+/** A scrollable table with a sticky header and a button that copies it as CSV. */
+export function MarkdownTable({ dir, head, rows, cells }: MarkdownTableProps) {
+  const { isCopied, copy } = useCopy(1500);
+  return (
+    <div className="group relative">
+      <div className="max-h-112 overflow-auto rounded-lg border bg-code">
+        <table dir={dir} className="w-full border-collapse text-base">
+          <thead>{head}</thead>
+          <tbody>{rows}</tbody>
+        </table>
+      </div>
+      {/* Positioned on the border, so that it covers no header cell. */}
+      <Chip
+        outlined
+        onClick={() => void copy(tableCsv(cells()))}
+        className="absolute -top-3.5 right-2 bg-card opacity-0 focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:opacity-100"
+      >
+        {translate(isCopied ? "chat.table.copied" : "chat.table.copyCsv")}
+      </Chip>
+    </div>
+  );
+}

@@ -1,0 +1,101 @@
+import type { ReactNode } from "react";
+import { createBoundedCache } from "@/lib/cache/bounded-cache";
+import { createPieceCutter, type Piece } from "../source/cut-pieces";
+import { closeStreamingBlocks, withoutHalfFence } from "../streaming/close-streaming-blocks";
+import { joinParts, type RenderedBlock } from "./render-blocks";
+import { renderPiece } from "./render-piece";
+
+/**
+ * Renders Markdown incrementally: when the text has grown since the last call, unchanged blocks keep their elements.
+ */
+export type MarkdownRenderer = (text: string, isGrowing: boolean) => readonly ReactNode[];
+
+interface RenderedPiece {
+  readonly piece: Piece;
+  /** The source and the definitions that the piece was rendered from. */
+  readonly source: string;
+  readonly definitions: string;
+  readonly blocks: readonly RenderedBlock[];
+  /** The whole text's definitions at that time; undefined if the text was complete. */
+  readonly growingWith: string | undefined;
+}
+
+interface JoinedBlock {
+  readonly parts: readonly RenderedBlock[];
+  readonly element: ReactNode;
+}
+
+const MARKDOWN_CACHE_LIMIT = 800;
+/** The elements of complete texts, shared by all messages and across remounts. */
+const renderCache = createBoundedCache<readonly ReactNode[]>({ entries: MARKDOWN_CACHE_LIMIT });
+
+export function createMarkdownRenderer(): MarkdownRenderer {
+  const cut = createPieceCutter();
+  let rendered: readonly RenderedPiece[] = [];
+  let joined: readonly JoinedBlock[] = [];
+
+  return (text, isGrowing) => {
+    const known = isGrowing ? undefined : renderCache.get(text);
+    if (known) return known;
+    const { pieces, definitions } = cut(text);
+    const growingWith = isGrowing ? definitions : undefined;
+    rendered = pieces.map((piece, index) => {
+      const before = rendered[index];
+      if (before?.piece === piece && before.growingWith === growingWith) return before;
+      const source = isGrowing && index === pieces.length - 1 ? growingSource(piece) : piece.source;
+      const used = neededDefinitions(piece, definitions, isGrowing);
+      const isSame = before?.piece.start === piece.start && before.source === source && before.definitions === used;
+      const blocks = isSame ? before.blocks : renderPiece(piece, source, used);
+      return { piece, source, definitions: used, blocks, growingWith };
+    });
+    joined = joinBlocks(rendered, joined);
+    const elements = joined.map(({ element }) => element);
+    if (!isGrowing) renderCache.set(text, elements);
+    return elements;
+  };
+}
+
+function growingSource(piece: Piece): string {
+  if (piece.kind === "code") return withoutHalfFence(piece.source);
+  return closeStreamingBlocks(piece.source, piece.kind === "rows" ? piece.tableHead : "");
+}
+
+function neededDefinitions({ kind, source }: Piece, definitions: string, isGrowing: boolean): string {
+  if (kind === "code" || kind === "formula" || !source.includes("[")) return "";
+  return isGrowing ? awaitedDefinitions(source, definitions) : definitions;
+}
+
+function joinBlocks(pieces: readonly RenderedPiece[], before: readonly JoinedBlock[]): JoinedBlock[] {
+  const groups: RenderedBlock[][] = [];
+  for (const { piece, blocks } of pieces) {
+    for (const [index, block] of blocks.entries()) {
+      const last = groups.at(-1);
+      if (last && index === 0 && continuesBlock(last[0], block, piece)) last.push(block);
+      else groups.push([block]);
+    }
+  }
+  return groups.map((parts, index) => {
+    const known = before[index];
+    const isSame = known?.parts.length === parts.length && parts.every((part, place) => part === known.parts[place]);
+    return isSame ? known : { parts, element: joinParts(parts) };
+  });
+}
+
+/** Whether a piece's first block continues the list or table that ended the previous piece. */
+function continuesBlock(before: RenderedBlock | undefined, block: RenderedBlock, piece: Piece): boolean {
+  if (block.kind === "list") return before?.kind === "list" && before.mark === block.mark;
+  return piece.kind === "rows" && block.kind === "table" && before?.kind === "table";
+}
+
+/**
+ * Adds placeholder definitions for `[text][label]` links and `[^1]` footnotes. While streaming, the real ones have not
+ * arrived yet, and the raw brackets would show.
+ */
+function awaitedDefinitions(source: string, definitions: string): string {
+  // The link text may be an image, with its own brackets. Brackets directly after a word ("m[i][j]") are not a link.
+  const linked = /(?<=(?<!\w)\[[^[\]]*\p{L}[^[\]]*\]|[\])]\])\[([^[\]^]+)\]/gu;
+  const links = [...source.matchAll(linked)].map(([, label]) => `[${label}]: <>`);
+  const footnotes = [...source.matchAll(/\[\^[^[\]\s]+\](?!:)/g)].map(([mark]) => `${mark}: …`);
+  // The real definitions come first, because the first definition of a label wins.
+  return [definitions, ...new Set([...links, ...footnotes])].join("\n\n");
+}

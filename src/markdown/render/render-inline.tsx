@@ -1,0 +1,73 @@
+import type { Link, PhrasingContent } from "mdast";
+import { Fragment, type ReactNode } from "react";
+import { Formula } from "../components/formula";
+import { MarkdownImageBlock } from "../components/markdown-image";
+import { MarkdownLink } from "../components/markdown-link";
+import { ReferenceText } from "../components/reference-text";
+import { Spoiler } from "../components/spoiler";
+import { markdownUrlTransform } from "../source/markdown-url";
+import type { ParsedPiece } from "../source/parse-piece";
+import { nodeDirection } from "../source/text-direction";
+
+/** Renders inline nodes. Mentions and thread references are not detected inside links. */
+export function renderInline(nodes: readonly PhrasingContent[], piece: ParsedPiece, isInLink = false): ReactNode[] {
+  return nodes.map((node, index) => {
+    const rendered = renderNode(node, piece, isInLink);
+    // biome-ignore lint/suspicious/noArrayIndexKey: inline nodes have no identity besides their order
+    return typeof rendered === "string" ? rendered : <Fragment key={index}>{rendered}</Fragment>;
+  });
+}
+
+function renderNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean): ReactNode {
+  switch (node.type) {
+    case "text":
+      return isInLink || !/[@#]/.test(node.value) ? node.value : <ReferenceText text={node.value} />;
+    case "html":
+      return node.value;
+    case "break":
+      return <br />;
+    case "emphasis":
+      return <em>{renderInline(node.children, piece, isInLink)}</em>;
+    case "strong":
+      return <strong className="font-semibold">{renderInline(node.children, piece, isInLink)}</strong>;
+    case "delete":
+      return <Spoiler>{renderInline(node.children, piece, isInLink)}</Spoiler>;
+    case "inlineCode":
+      return (
+        <code dir="ltr" className="fact break-words rounded-xs bg-raised px-1 py-px [unicode-bidi:isolate]">
+          {node.value}
+        </code>
+      );
+    case "inlineMath":
+      return <Formula tex={node.value} isDisplay={false} />;
+    case "link":
+      return renderLink(node, piece);
+    case "linkReference": {
+      const url = piece.addresses.get(node.identifier) ?? "";
+      return renderLink({ type: "link", url, children: node.children }, piece);
+    }
+    case "image":
+      return <MarkdownImageBlock src={markdownUrlTransform(node.url)} alt={node.alt ?? ""} />;
+    case "imageReference": {
+      const url = piece.addresses.get(node.identifier);
+      // While streaming, the definition may not have arrived yet.
+      return url ? <MarkdownImageBlock src={markdownUrlTransform(url)} alt={node.alt ?? ""} /> : null;
+    }
+    case "footnoteReference":
+      return <sup className="text-ink-secondary">{node.label ?? node.identifier}</sup>;
+  }
+}
+
+function renderLink(link: Link, piece: ParsedPiece): ReactNode {
+  const [first, ...others] = link.children;
+  const href = markdownUrlTransform(link.url);
+  if (first?.type === "image" && others.length === 0) {
+    const src = markdownUrlTransform(first.url);
+    return <MarkdownImageBlock src={src} alt={first.alt ?? ""} openUrl={href} />;
+  }
+  return (
+    <MarkdownLink href={href} dir={nodeDirection(link)}>
+      {renderInline(link.children, piece, true)}
+    </MarkdownLink>
+  );
+}

@@ -1,0 +1,27 @@
+import { CodeBlock } from "../code/code-block";
+import { Formula } from "../components/formula";
+import type { Piece } from "../source/cut-pieces";
+import { isNestedTooDeep, startsTooDeep } from "../source/nesting";
+import { parsePiece } from "../source/parse-piece";
+import { readFence } from "../source/read-fence";
+import { type RenderedBlock, renderBlocks } from "./render-blocks";
+
+/** Renders a piece from `source`, which is its text after any streaming repair. Fenced code skips the parser. */
+export function renderPiece(piece: Piece, source: string, definitions: string): readonly RenderedBlock[] {
+  if (source.trim() === "") return [];
+  const key = String(piece.start);
+  if (piece.kind === "code" || piece.kind === "formula") {
+    const { language, content, isClosed } = readFence(source);
+    if (piece.kind === "formula" || language === "math") {
+      if (isClosed) return [{ kind: "block", element: <Formula key={key} tex={content} isDisplay /> }];
+    } else return [{ kind: "block", element: <CodeBlock key={key} code={content} language={language} /> }];
+  }
+  const parsed = startsTooDeep(source) ? undefined : parsePiece(piece, source, definitions);
+  if (parsed && !isNestedTooDeep(parsed.nodes)) return renderBlocks(parsed, key);
+  const text = (
+    <p key={key} className="whitespace-pre-wrap break-words">
+      {source}
+    </p>
+  );
+  return [{ kind: "block", element: text }];
+}

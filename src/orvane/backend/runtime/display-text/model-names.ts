@@ -1,0 +1,40 @@
+/** The platform's own model provider: the prefix of its model ids and its provider id in the runtime. */
+const PROVIDER = "zendrel";
+const PREFIX = `${PROVIDER}/`;
+
+/** The display name for a model id; null without an id. */
+export function modelDisplayName(modelId: string | null | undefined): string | null {
+  if (!modelId) return null;
+  const [, plan, name = ""] = /^(?:zendrel\/)?(claude-subscription|cursor)\/(.+)$/.exec(modelId) ?? [];
+  if (plan === "claude-subscription") return `Claude ${capitalised(name)} (Subscription)`;
+  if (plan === "cursor") return `${name === "default" ? "Auto" : modelLabelFromId(name)} via Cursor`;
+  return modelLabelFromId(modelId.slice(modelId.lastIndexOf("/") + 1));
+}
+
+/** "claude-sonnet-4.6-20260114" becomes "Claude Sonnet 4.6". */
+export function modelLabelFromId(id: string): string {
+  const words = id.replace(/-(?:\d{8}|latest)$/i, "").split("-");
+  return words.map(capitalised).join(" ");
+}
+
+export function prefixedModelId(modelId: string): string {
+  return modelId.startsWith(PREFIX) ? modelId : PREFIX + modelId;
+}
+
+export function unprefixedModelId(modelId: string): string {
+  return modelId.startsWith(PREFIX) ? modelId.slice(PREFIX.length) : modelId;
+}
+
+/** A model in the form that the runtime's API expects. */
+export interface RuntimeModelRef {
+  readonly providerID: string;
+  readonly modelID: string;
+}
+
+export function runtimeModelRef(modelId: string): RuntimeModelRef {
+  return { providerID: PROVIDER, modelID: unprefixedModelId(modelId) };
+}
+
+function capitalised(word: string): string {
+  return word.charAt(0).toUpperCase() + word.slice(1);
+}

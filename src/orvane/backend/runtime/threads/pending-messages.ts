@@ -1,0 +1,45 @@
+import type { KnownMessage, PendingMessage } from "./conversation";
+import type { LiveThread } from "./live-threads";
+import { moveRowMarks } from "./row-marks";
+
+/** The largest expected clock skew between this page and the bot's computer. */
+const MAX_CLOCK_SKEW_MS = 5 * 60_000;
+
+/** Matches pending user messages with their runtime echoes, so that each message is shown only once. */
+export function matchPendingUserMessage({ bot, threadId, conversation }: LiveThread): void {
+  if (conversation.sent.length === 0) return;
+  for (const message of conversation.messages) {
+    const sent = findSent(message, conversation.sent);
+    if (!sent) continue;
+    conversation.settleSent(sent.row.id, message.info.id);
+    moveRowMarks(bot, threadId, sent.row.id, conversation.storedId(sent.row.id));
+  }
+}
+
+/** The message's text without the synthetic notes that the client added. */
+export function visibleText({ parts }: KnownMessage): string {
+  const texts = [...parts.values()].flatMap((part) => (part.type === "text" && !part.synthetic ? part.text : []));
+  return texts.join("\n").trim();
+}
+
+/** The pending message that this runtime message echoes, if any. */
+function findSent(message: KnownMessage, sent: readonly PendingMessage[]): PendingMessage | undefined {
+  const { info, number, isProvisional, shownNumber } = message;
+  if (info.role !== "user" || isProvisional || shownNumber !== undefined) return undefined;
+  const text = visibleText(message);
+  const isNewerThan = ({ row, seen, oldestSeen }: PendingMessage) =>
+    seen.size > 0 ? number > oldestSeen && !seen.has(number) : info.time.created >= row.at - MAX_CLOCK_SKEW_MS;
+  return sent
+    .filter((candidate) => isNewerThan(candidate) && holdsText(text, candidate.row.text.trim()))
+    .sort((one, other) => other.row.text.length - one.row.text.length)[0];
+}
+
+/** A loose match, because the runtime may wrap the sent text or change its whitespace. */
+function holdsText(text: string, sent: string): boolean {
+  if (!sent) return false;
+  return text.includes(sent) || withoutWhitespace(text).includes(withoutWhitespace(sent));
+}
+
+function withoutWhitespace(text: string): string {
+  return text.replace(/\s+/g, "");
+}

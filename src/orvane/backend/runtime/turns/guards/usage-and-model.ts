@@ -1,0 +1,20 @@
+import { notifyThreadChange } from "../../bots/bot-events";
+import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
+import { isSameValue } from "../../threads/same-value";
+import { scheduleBotFrame } from "../publish";
+import { sumThreadUsage } from "./thread-usage";
+
+const models = new WeakMap<LiveThread, string | undefined>();
+
+/** Updates the thread's token usage and model from its assistant messages, and notifies the UI if either changed. */
+export function updateUsageAndModel(live: LiveThread): void {
+  const { bot, threadId, conversation } = live;
+  const usage = sumThreadUsage(conversation.messages);
+  const model = lastRuntimeModelId(threadId);
+  if (isSameValue(usage, bot.usage.get(threadId)) && model === models.get(live)) return;
+  if (usage) bot.usage.set(threadId, usage);
+  else bot.usage.delete(threadId);
+  models.set(live, model);
+  scheduleBotFrame(live);
+  notifyThreadChange(bot, threadId);
+}

@@ -1,0 +1,40 @@
+import type { RuntimeMessageInfo } from "@shared/runtime/messages";
+import type { KnownMessage } from "../threads/conversation";
+
+/**
+ * The turn state as inferred from the messages alone: everything is answered ("over"), the bot is writing or between
+ * tool calls ("working"), or it has not started on the last user message ("unanswered").
+ */
+export type InferredTurnState = "over" | "working" | "unanswered";
+
+export function inferTurnState(messages: readonly KnownMessage[]): InferredTurnState {
+  const answer = messages.findLast(({ info, isProvisional }) => info.role === "assistant" && !isProvisional)?.info;
+  const request = messages.findLast(({ info }) => info.role === "user")?.info;
+  if (answer && !isFinal(answer)) return "working";
+  // A user message sent before the last reply completed belongs to that same turn.
+  const answeredAt = answer?.time.completed ?? 0;
+  return request && request.time.created > answeredAt ? "unanswered" : "over";
+}
+
+/**
+ * The longest plausible silence in each state. An agent starts replying quickly, but a tool may run silently for long.
+ */
+const MAX_SILENCE_MS = { over: 0, unanswered: 2 * 60_000, working: 60 * 60_000 } satisfies Record<
+  InferredTurnState,
+  number
+>;
+
+/** Whether a turn has been silent for so long that it must have died, even though its messages look unfinished. */
+export function isStalled(sign: InferredTurnState, silentMs: number): boolean {
+  return silentMs > MAX_SILENCE_MS[sign];
+}
+
+/** The latest start or completion time of any message; 0 if there is none. */
+export function lastLiveActivityAt(messages: readonly KnownMessage[]): number {
+  return messages.reduce((latest, { info }) => Math.max(latest, info.time.completed ?? info.time.created), 0);
+}
+
+/** Whether the message ends its turn. One that finishes with tool calls is followed by another. */
+function isFinal({ time, finish, error }: RuntimeMessageInfo): boolean {
+  return time.completed !== undefined && (finish !== "tool-calls" || error !== undefined);
+}

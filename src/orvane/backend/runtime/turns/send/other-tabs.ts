@@ -1,0 +1,44 @@
+import { z } from "zod";
+import { type BotRecord, botIdOf } from "../../bots/bot-record";
+import { findBot } from "../../bots/registry";
+
+const deliverySchema = z.object({ botId: z.string(), threadId: z.string() });
+
+let deliveries: BroadcastChannel | undefined;
+
+/** Subscribes to messages delivered by other tabs or windows on this device. Returns the unsubscribe function. */
+export function onDeliveryElsewhere(listener: (bot: BotRecord, threadId: string) => void): () => void {
+  const channel = new BroadcastChannel("orvanebot.deliveries");
+  channel.onmessage = ({ data }) => {
+    const delivery = deliverySchema.safeParse(data).data;
+    const bot = delivery && findBot(delivery.botId);
+    if (bot) listener(bot, delivery.threadId);
+  };
+  deliveries = channel;
+  return () => {
+    channel.close();
+    deliveries = undefined;
+  };
+}
+
+export function broadcastDelivery(bot: BotRecord, threadId: string): void {
+  deliveries?.postMessage({ botId: botIdOf(bot), threadId });
+}
+
+/** Holds a shared Web Lock until the send settles, so that other tabs know that this one is sending to the thread. */
+export function holdSendLock(threadId: string, settled: Promise<void>): void {
+  locks()?.request(lockName(threadId), { mode: "shared" }, () => settled);
+}
+
+/** Runs `work` under an exclusive lock, or skips it if any tab is sending to the thread. */
+export async function unlessAnyPageSends(threadId: string, work: () => void): Promise<void> {
+  await (locks()?.request(lockName(threadId), { ifAvailable: true }, (lock) => lock && work()) ?? work());
+}
+
+function locks(): LockManager | undefined {
+  return globalThis.navigator?.locks;
+}
+
+function lockName(threadId: string): string {
+  return `orvanebot.send.${threadId}`;
+}

@@ -1,0 +1,112 @@
+import type { RuntimeError } from "@shared/runtime/messages";
+import { removeIfDeleted } from "../bots/remove-if-deleted";
+import type { LiveThread } from "../threads/live-threads";
+import { wakeThreadComputer } from "./computer/wake-computer";
+import { checkRunaway } from "./guards/stop-runaway";
+import { syncLiveHistory } from "./history-sync";
+import { inferTurnState, isStalled } from "./infer-turn-state";
+import { isMessageInFlight } from "./send/send-trackers";
+import { timersOf } from "./thread-timers";
+import { isTurnOpen, type TurnState, turnState } from "./turn";
+import { failTurn } from "./turn-failure";
+
+const WATCHDOG_INTERVAL_MS = 2000;
+const DELETION_CHECK_DELAY_MS = 5000;
+
+/** How long a thread may be silent before its history is fetched, for each of the following three states. */
+const NO_STREAM_REFRESH_MS = 2000;
+const WORKING_REFRESH_MS = 6000;
+const IDLE_REFRESH_MS = 30_000;
+
+/** How long an idle thread is watched after it was last opened. */
+const WATCHDOG_LIFETIME_MS = 10 * 60_000;
+
+interface Watch {
+  openedAt: number;
+  /** The time of the agent's last event. */
+  lastEventAt: number;
+  /** The time of the last history check. */
+  checkedAt: number;
+}
+
+/** Threads whose computer the watchdog is currently trying to wake. */
+const waking = new WeakSet<LiveThread>();
+
+const watches = new WeakMap<LiveThread, Watch>();
+
+/** Whether the thread has been silent long enough that events may have been missed. */
+function isRefreshDue(state: TurnState, hasStream: boolean, silentMs: number, openMs: number): boolean {
+  if (state === "working") return silentMs >= (hasStream ? WORKING_REFRESH_MS : NO_STREAM_REFRESH_MS);
+  // An idle thread without a stream needs no check: reopening the stream fetches the history anyway.
+  const isWatched = state === "waiting" || (hasStream && openMs < WATCHDOG_LIFETIME_MS);
+  return isWatched && silentMs >= IDLE_REFRESH_MS;
+}
+
+/** Resets the thread's silence timer. Call on each agent event. */
+export function noteAgentActivity(live: LiveThread): void {
+  const watch = watches.get(live);
+  if (watch) watch.lastEventAt = Date.now();
+}
+
+/**
+ * Starts the watchdog, which fetches the history whenever the thread is silent for too long, to catch missed events.
+ */
+export function startLiveWatchdog(live: LiveThread): void {
+  const now = Date.now();
+  const watch = watches.get(live) ?? { openedAt: now, lastEventAt: now, checkedAt: now };
+  watch.openedAt = now;
+  watches.set(live, watch);
+  timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => tick(live, watch));
+}
+
+function tick(live: LiveThread, watch: Watch): void {
+  timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => tick(live, watch));
+  const now = Date.now();
+  const silentMs = now - Math.max(watch.lastEventAt, watch.checkedAt);
+  if (isRefreshDue(turnState(live), live.stream !== undefined, silentMs, now - watch.openedAt)) checkOnThread(live);
+}
+
+/**
+ * Fetches the history to catch missed events. If the agent is unreachable, checks for a deleted thread or a stopped
+ * computer.
+ */
+export function checkOnThread(live: LiveThread): void {
+  const watch = watches.get(live);
+  if (!watch) return;
+  watch.checkedAt = Date.now();
+  syncLiveHistory(live).then(
+    () => {
+      checkRunaway(live);
+      endSilentTurn(live, Date.now() - watch.lastEventAt);
+    },
+    () => {
+      timersOf(live).once("gone", DELETION_CHECK_DELAY_MS, () => {
+        removeIfDeleted(live.bot, live.threadId).catch(() => {}); // the next failed fetch retries this
+      });
+      return wakeStoppedComputer(live);
+    },
+  );
+}
+
+function endSilentTurn(live: LiveThread, silentMs: number): void {
+  if (turnState(live) !== "working" || isMessageInFlight(live)) return;
+  if (!isStalled(inferTurnState(live.conversation.messages), silentMs)) return;
+  failTurn(live, brokenOff("The bot took your message and has not been heard of since. Send it again."));
+}
+
+/**
+ * Wakes a computer that stopped mid-turn, so that the agent can report the outcome. Fails the turn if it does not
+ * start.
+ */
+async function wakeStoppedComputer(live: LiveThread): Promise<void> {
+  if (!isTurnOpen(live) || isMessageInFlight(live) || waking.has(live)) return;
+  waking.add(live);
+  const stage = await wakeThreadComputer(live.bot, live.threadId);
+  waking.delete(live);
+  if (stage === undefined || stage === "ready" || !isTurnOpen(live)) return;
+  failTurn(live, brokenOff("The bot's computer stopped before it had finished, and does not start again."));
+}
+
+function brokenOff(message: string): RuntimeError {
+  return { name: "BrokenOffError", data: { message } };
+}

@@ -1,0 +1,49 @@
+import { Archive, Pencil, Trash2 } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { useAppStore, useStore } from "@/store";
+import { FloatingMenu, MenuItem } from "@/ui";
+import { archiveTeamBlockedReason } from "../archive/archivable-bot";
+import { teamMembers } from "../archive/archive-bots";
+import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
+import { useSidebar } from "../sidebar-context";
+import { deleteTeam } from "./team-requests";
+
+/** The menu of a team's section header. Deleting a team keeps its bots and group chats. */
+export function SectionMenu({ team, ...menu }: OpenMenu & { readonly team: string }) {
+  const store = useStore();
+  const { open, report } = useSidebar();
+  const { isOccupied, blockedReason } = useAppStore((state) => {
+    const { bots, groups } = teamMembers(state, team);
+    return { isOccupied: bots.length + groups.length > 0, blockedReason: archiveTeamBlockedReason(state.bots, team) };
+  });
+  const choose = closingFirst(menu.onClose);
+  return (
+    <FloatingMenu {...menu} label={translate("sidebar.section.menu", { name: team })} width={260}>
+      <MenuItem
+        compact
+        icon={<Pencil />}
+        title={translate("sidebar.section.rename")}
+        onClick={choose(() => open({ kind: "rename-team", team }))}
+      />
+      <MenuItem
+        compact
+        wrap
+        icon={<Trash2 />}
+        title={translate("sidebar.section.delete")}
+        detail={isOccupied && translate("sidebar.section.deleteKeeps")}
+        onClick={choose(() => report(deleteTeam(store, team).then(() => undefined)))}
+      />
+      {isOccupied && (
+        <MenuItem
+          compact
+          danger
+          icon={<Archive />}
+          title={translate("sidebar.section.archiveTeam")}
+          hint={blockedReason}
+          disabled={blockedReason !== undefined}
+          onClick={choose(() => open({ kind: "archive-team", team }))}
+        />
+      )}
+    </FloatingMenu>
+  );
+}

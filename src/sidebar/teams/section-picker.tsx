@@ -1,0 +1,86 @@
+import { Folder, FolderMinus } from "lucide-react";
+import { type FormEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useAppStore } from "@/store";
+import { Button, FloatingMenu, MenuItem, type MenuPoint, MenuSection, MenuSeparator, TextField } from "@/ui";
+import { TEAM_NAME_LENGTH } from "./team-dialog";
+
+export interface SectionPickerProps {
+  readonly at: MenuPoint;
+  /** The current team of the bot or group chat; empty for none. */
+  readonly current: string;
+  /** Called with null to remove it from its team. */
+  readonly onAssign: (team: string | null) => void;
+  readonly onClose: () => void;
+}
+
+/** Moves a bot or group chat to an existing team, or to a new one typed into the menu. */
+export function SectionPicker({ at, current, onAssign, onClose }: SectionPickerProps) {
+  const teams = useAppStore(({ sections, bots, groups }) => [
+    ...new Set([
+      ...sections,
+      ...[...bots.filter(({ hidden }) => !hidden), ...groups].flatMap(({ section }) => section || []),
+    ]),
+  ]);
+  const [typed, setTyped] = useState("");
+
+  const pick = (team: string | null) => {
+    onClose();
+    if (team !== (current || null)) onAssign(team);
+  };
+  function add(event: FormEvent) {
+    event.preventDefault();
+    if (typed.trim()) pick(typed.trim());
+  }
+  return (
+    <FloatingMenu
+      at={at}
+      data-section-picker
+      label={translate("sidebar.section.moveToContext")}
+      width={248}
+      onClose={onClose}
+    >
+      <div className="max-h-64 overflow-y-auto">
+        <MenuSection title={translate("sidebar.section.moveToContext")}>
+          {teams.map((team) => (
+            <MenuItem
+              key={team}
+              compact
+              role="menuitemradio"
+              icon={<Folder />}
+              title={team}
+              selected={team === current}
+              onClick={() => pick(team)}
+            />
+          ))}
+        </MenuSection>
+      </div>
+      <form className="flex gap-1 p-1" onSubmit={add}>
+        <TextField
+          autoFocus
+          label={translate("sidebar.section.newContextAria")}
+          placeholder={translate("sidebar.section.newContext")}
+          maxLength={TEAM_NAME_LENGTH}
+          className="min-w-0 flex-1"
+          value={typed}
+          onChange={({ target }) => setTyped(target.value)}
+        />
+        <Button type="submit" size="large" disabled={!typed.trim()}>
+          {translate("common.add")}
+        </Button>
+      </form>
+      {current && (
+        <>
+          <MenuSeparator />
+          <MenuItem
+            compact
+            danger
+            icon={<FolderMinus />}
+            title={translate("sidebar.section.removeFromContext")}
+            onClick={() => pick(null)}
+          />
+        </>
+      )}
+    </FloatingMenu>
+  );
+}

@@ -1,0 +1,64 @@
+import { currentConversation, saveLastConversation } from "@/lib/conversation/last-conversation";
+import { onBeforeSignOut } from "@/lib/session/identity";
+import type { StoreAccess } from "./effects/effect";
+import { refreshThread } from "./effects/read-state";
+
+const MASCOT_MOTION_MS = 2000;
+const INSTANCES_FOCUS_MIN_MS = 3000;
+
+/**
+ * Starts the store's automatic tasks: ends avatar animations, refreshes the open conversation and persists it for the
+ * next start, saves settings before the page is hidden or signed out, and refreshes engines on window focus.
+ */
+export function startBackgroundTasks(
+  { state, apply, botSettings }: StoreAccess,
+  subscribe: (listener: () => void) => () => void,
+  refreshInstances: () => Promise<void>,
+): () => void {
+  let motionTimer: ReturnType<typeof setTimeout> | undefined;
+  let motionNonce: number | undefined;
+  let lastSaved = "";
+  let refreshedAt = Number.NEGATIVE_INFINITY;
+
+  function endMotion(): void {
+    const nonce = state().mascotMotion?.nonce;
+    if (nonce === undefined || nonce === motionNonce) return;
+    motionNonce = nonce;
+    clearTimeout(motionTimer);
+    motionTimer = setTimeout(() => apply({ type: "mascotMotionEnded", nonce }), MASCOT_MOTION_MS);
+  }
+
+  function followConversation(): void {
+    const conversation = currentConversation(state());
+    const name = `${conversation?.id} ${conversation?.threadId}`;
+    if (!conversation || name === lastSaved) return;
+    lastSaved = name;
+    saveLastConversation(conversation);
+    if (conversation.threadId) void refreshThread(conversation.threadId);
+  }
+
+  function refreshOnFocus(): void {
+    if (Date.now() - refreshedAt < INSTANCES_FOCUS_MIN_MS) return;
+    refreshedAt = Date.now();
+    void refreshInstances();
+  }
+
+  function saveWhenHidden(): void {
+    if (document.visibilityState === "hidden") void botSettings.flushAll();
+  }
+
+  const unsubscribe = subscribe(() => {
+    endMotion();
+    followConversation();
+  });
+  const removeSignOutStep = onBeforeSignOut(() => botSettings.flushAll());
+  window.addEventListener("focus", refreshOnFocus);
+  document.addEventListener("visibilitychange", saveWhenHidden);
+  return () => {
+    clearTimeout(motionTimer);
+    unsubscribe();
+    removeSignOutStep();
+    window.removeEventListener("focus", refreshOnFocus);
+    document.removeEventListener("visibilitychange", saveWhenHidden);
+  };
+}

@@ -1,0 +1,34 @@
+import type { Bot } from "@/lib/records/bot";
+import type { Group } from "@/lib/records/group";
+import { withUnread } from "../reducer/bots";
+import type { StoreAccess } from "./effect";
+import { request } from "./request";
+
+/** Marks a thread as read on the backend. Errors are ignored: the next view of the thread retries. */
+export async function markBotRead(botId: string, threadId: string): Promise<void> {
+  await request("POST", ["bots", botId, "read"], { threadId }).catch(() => {});
+}
+
+/** Makes the backend refresh a thread. New messages or errors arrive over the event stream. */
+export async function refreshThread(threadId: string): Promise<void> {
+  await request("GET", ["threads", threadId, "messages"]).catch(() => {});
+}
+
+export async function markGroupRead(groupId: string): Promise<void> {
+  await request("POST", ["groups", groupId, "read"]).catch(() => {});
+}
+
+/** If the thread is unread and visible, marks it as read on the backend and in the returned record. */
+export function markBotReadIfVisible(bot: Bot, threadId: string | null, { state }: Pick<StoreAccess, "state">): Bot {
+  const { activeView, selectedId, markedUnreadId } = state();
+  const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
+  if (!task?.unread || threadId === markedUnreadId || activeView !== "chat" || selectedId !== bot.id) return bot;
+  void markBotRead(bot.id, task.threadId);
+  return withUnread(bot, false, task.threadId);
+}
+
+export function markGroupReadIfVisible(group: Group, { state }: Pick<StoreAccess, "state">): Group {
+  if (!group.unread || group.id !== state().selectedId || state().isChatCovered) return group;
+  void markGroupRead(group.id);
+  return { ...group, unread: false };
+}

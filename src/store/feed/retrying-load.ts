@@ -1,0 +1,57 @@
+/** Loads a slice of the state that frames update afterwards. */
+export interface RetryingLoad {
+  /** Loads again, retrying with backoff until it succeeds. */
+  refresh(): void;
+  /** Call when a frame has changed the slice: a response still in flight is then stale and is requested again. */
+  changed(): void;
+  stop(): void;
+}
+
+const SNAPSHOT_RETRY_MIN_MS = 1000;
+const SNAPSHOT_RETRY_MAX_MS = 30_000;
+
+export function createRetryingLoad<Result>(
+  name: string,
+  fetchData: () => Promise<Result>,
+  onData: (data: Result) => void,
+): RetryingLoad {
+  let newest = 0;
+  let changes = 0;
+  let attempts = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  async function load(): Promise<void> {
+    clearTimeout(timer);
+    newest += 1;
+    const own = newest;
+    const changesBefore = changes;
+    try {
+      const data = await fetchData();
+      if (own !== newest) return;
+      if (changes !== changesBefore) return retryLater();
+      attempts = 0;
+      onData(data);
+    } catch (error) {
+      if (own !== newest) return;
+      console.warn(`snapshot: ${name} refresh failed; retrying`, error);
+      retryLater();
+    }
+  }
+
+  function retryLater(): void {
+    clearTimeout(timer);
+    timer = setTimeout(load, Math.min(SNAPSHOT_RETRY_MAX_MS, SNAPSHOT_RETRY_MIN_MS * 2 ** Math.min(attempts, 5)));
+    attempts += 1;
+  }
+
+  return {
+    refresh: () => void load(),
+    changed() {
+      changes += 1;
+    },
+    stop() {
+      newest += 1;
+      clearTimeout(timer);
+    },
+  };
+}
