@@ -2,7 +2,7 @@ import tailwind from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
-/** Module tests lie beside their module; the journeys in `e2e/` start an app each and drive a real browser. */
+/** Unit tests sit beside their module. Each end-to-end test file in `e2e/` starts its own app and browser. */
 export default defineConfig({
   plugins: [react(), tailwind()],
   resolve: { tsconfigPaths: true },
@@ -16,7 +16,7 @@ export default defineConfig({
       {
         extends: true,
         test: {
-          name: "modules",
+          name: "unit",
           sequence: { groupOrder: 0 },
           testTimeout: 20_000,
           include: ["{src,shared,shell,platform,worker,code-app,scripts}/**/*.test.{ts,tsx}"],
@@ -25,13 +25,13 @@ export default defineConfig({
       {
         extends: true,
         test: {
-          name: "journeys",
+          name: "e2e",
           include: ["e2e/**/*.test.ts"],
           testTimeout: 120_000,
           hookTimeout: 60_000,
-          // What a journey waits for comes when it comes: only a fault makes it wait this long.
+          // Generous, for busy machines: a poll returns as soon as it passes, so only a failing test waits this long.
           expect: { poll: { timeout: 15_000 } },
-          // Each has an app and a browser of its own: more at once only wait for each other.
+          // Each worker runs an app and a browser; more workers only compete for the CPU.
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },

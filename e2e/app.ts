@@ -38,10 +38,6 @@ export async function startApp(): Promise<RunningApp> {
   const { address, outbox, email } = started;
   const platform = new URL(outbox).origin;
 
-  const mails = async (): Promise<Mail[]> => {
-    const response = await fetch(outbox, { headers: { accept: "application/json" } });
-    return response.json();
-  };
   const open = async (path = "/", device = context) => {
     const page = await device.newPage();
     await page.goto(address + path);
@@ -54,17 +50,10 @@ export async function startApp(): Promise<RunningApp> {
     browser,
     context,
     open,
-    mails,
+    mails: () => readOutbox(outbox),
     async signIn(device) {
       const page = await open("/", device);
-      await page.getByLabel("Email").fill(email);
-      await page.getByRole("button", { name: "Send code" }).click();
-      const codeField = page.getByLabel("Code from the email");
-      await codeField.waitFor();
-      const mail = (await mails()).find((candidate) => candidate.to === email);
-      await codeField.fill(mail?.code ?? "");
-      await page.getByRole("button", { name: "Sign in", exact: true }).click();
-      await account(page, email).waitFor();
+      await signInWithCode(page, email, outbox);
       return page;
     },
     async faults(faults) {
@@ -117,6 +106,23 @@ function end(child: ChildProcess): Promise<void> {
 /** The signed-in user's menu button. Its presence shows that the app has loaded. */
 export function account(page: Page, email: string): Locator {
   return page.getByRole("complementary").getByRole("button", { name: email.split("@")[0], exact: true });
+}
+
+/** Signs in on a page that shows the sign-in screen, with the code that arrives in the platform's outbox. */
+export async function signInWithCode(page: Page, email: string, outbox: string): Promise<void> {
+  await page.getByLabel("Email").fill(email);
+  await page.getByRole("button", { name: "Send code" }).click();
+  const codeField = page.getByLabel("Code from the email");
+  await codeField.waitFor();
+  const mail = (await readOutbox(outbox)).find((candidate) => candidate.to === email);
+  await codeField.fill(mail?.code ?? "");
+  await page.getByRole("button", { name: "Sign in", exact: true }).click();
+  await account(page, email).waitFor();
+}
+
+async function readOutbox(outbox: string): Promise<Mail[]> {
+  const response = await fetch(outbox, { headers: { accept: "application/json" } });
+  return response.json();
 }
 
 export async function signOut(page: Page, email: string): Promise<void> {

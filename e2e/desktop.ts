@@ -29,7 +29,13 @@ export interface DesktopApp {
   dialog(): Promise<Page>;
 }
 
-export async function openDesktop(): Promise<Desktop> {
+/** The environment that selects a hosted platform, and the subfolder of the data folder that the app then uses. */
+interface HostedPlatform {
+  readonly variables: NodeJS.ProcessEnv;
+  readonly subfolder: string;
+}
+
+export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
   const display = await openDisplay();
   const home = mkdtempSync(join(tmpdir(), "orvane-desktop-"));
   const data = join(home, "data");
@@ -46,6 +52,7 @@ export async function openDesktop(): Promise<Desktop> {
   const environment = {
     ...process.env,
     ...display.environment,
+    ...hosted?.variables,
     HOME: home,
     XDG_CONFIG_HOME: join(home, "config"),
     PATH: programs + delimiter + process.env.PATH,
@@ -69,7 +76,7 @@ export async function openDesktop(): Promise<Desktop> {
           resolve(code);
         }),
       );
-      const { page, dialog } = pageFinders(data);
+      const { page, dialog } = pageFinders(join(data, hosted?.subfolder ?? ""));
       return { output: () => output, ended, page, dialog };
     },
     async stop() {

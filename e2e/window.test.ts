@@ -43,7 +43,7 @@ describe.skipIf(!canShowWindows)(title, () => {
 
     const second = await desktop.start("orvanebot://thread/second");
     expect(await second.ended).toBe(0);
-    expect(second.output()).toContain("already runs");
+    expect(second.output()).toContain("already running");
     expect(await (await heard(2)).jsonValue()).toContain("orvanebot://thread/second");
   });
 

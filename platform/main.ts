@@ -36,6 +36,7 @@ const { values: options } = parseArgs({
     port: { type: "string", default: "0" },
     data: { type: "string", default: "" },
     page: { type: "string", default: "" },
+    "page-address": { type: "string" },
     faults: { type: "boolean", default: false },
   },
 });
@@ -73,7 +74,8 @@ const server = await listenOnLoopback(Number(options.port), (listener) =>
 });
 
 const address = `http://127.0.0.1:${server.port}`;
-const pageAddress = `http://localhost:${server.port}`;
+const ownPageAddress = `http://localhost:${server.port}`;
+const pageAddress = options["page-address"] ?? ownPageAddress;
 const collections = new Set<string>();
 const records: OpenCollection = (name, schema) => {
   // Two collections that share a file would overwrite each other's records.
@@ -145,8 +147,9 @@ const settings = {
   authServiceKey: signIn.publicKey,
   ...(options.faults && { testing: "1" }),
 };
-hosts = { page: pageFiles(options.page, settings), platform: app.fetch, services };
-lock.announce(pageAddress, settings);
+const page = pageAddress === ownPageAddress ? pageFiles(options.page, settings) : () => Response.redirect(pageAddress);
+hosts = { page, platform: app.fetch, services };
+lock.announce(ownPageAddress, settings);
 report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: `${address}/outbox` });
 
 let isStopping = false;

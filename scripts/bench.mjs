@@ -4,13 +4,12 @@ import { createServer } from "vite";
 import { projectFolder, setUp } from "./set-up.mjs";
 
 /**
- * Runs the benchmarks in `bench/`, one after the other; arguments choose files by a part of their names. Each file
- * exports a list `benchmarks`. A ratio above its limit is measured twice more before it counts, because other programs
- * may have been busy.
+ * `npm run bench`: runs the `benchmarks` that the files in `bench/` export, one at a time. Arguments filter by file
+ * name. A ratio above its limit is measured up to twice more, because other processes may have skewed it.
  */
 setUp();
-const TRIES = 3;
-const wanted = process.argv.slice(2);
+const MAX_ATTEMPTS = 3;
+const filters = process.argv.slice(2);
 const vite = await createServer({
   root: projectFolder,
   logLevel: "warn",
@@ -19,20 +18,20 @@ const vite = await createServer({
   optimizeDeps: { noDiscovery: true },
 });
 
-let isGood = true;
+let allPassed = true;
 for (const file of readdirSync(join(projectFolder, "bench")).sort()) {
-  if (wanted.length > 0 && !wanted.some((part) => basename(file).includes(part))) continue;
+  if (filters.length > 0 && !filters.some((filter) => basename(file).includes(filter))) continue;
   /** @type {{ benchmarks?: import("../bench/benchmark").Benchmark[] }} */
   const { benchmarks = [] } = await vite.ssrLoadModule(`/bench/${file}`);
-  for (const benchmark of benchmarks) isGood = (await run(benchmark)) && isGood;
+  for (const benchmark of benchmarks) allPassed = (await run(benchmark)) && allPassed;
 }
 await vite.close();
-process.exit(isGood ? 0 : 1);
+process.exit(allPassed ? 0 : 1);
 
 /** @param {import("../bench/benchmark").Benchmark} benchmark */
 async function run({ name, limit, measure }) {
   let ratio = Number.POSITIVE_INFINITY;
-  for (let tries = 0; tries < TRIES && ratio > limit; tries++) ratio = Math.min(ratio, await measure());
-  console.log(`${ratio <= limit ? "good  " : "FAILED"} ${ratio.toFixed(2)} (at most ${limit})  ${name}`);
+  for (let attempt = 0; attempt < MAX_ATTEMPTS && ratio > limit; attempt++) ratio = Math.min(ratio, await measure());
+  console.log(`${ratio <= limit ? "passed" : "FAILED"} ${ratio.toFixed(2)} (limit ${limit})  ${name}`);
   return ratio <= limit;
 }

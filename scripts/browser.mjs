@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
-const NAMES = [
+const EXECUTABLES = [
   "chromium",
   "chromium-browser",
   "google-chrome-stable",
@@ -15,22 +15,22 @@ const NAMES = [
 const MAC_APPS = ["Chromium", "Google Chrome", "Microsoft Edge", "Brave Browser"];
 
 /**
- * The Chromium-family browser to show the app in: the one that ORVANE_BROWSER names, else the first on PATH, else the
- * first in the system's usual places.
+ * Returns the path of a Chromium-family browser: ORVANE_BROWSER if set, else the first on PATH, else the first in a
+ * default install location.
  */
 export function findBrowser() {
-  const named = process.env.ORVANE_BROWSER;
-  if (named) return existsSync(named) ? named : undefined;
-  return [...onPath(), ...usualPlaces()].find((file) => existsSync(file));
+  const configured = process.env.ORVANE_BROWSER;
+  if (configured) return existsSync(configured) ? configured : undefined;
+  return [...pathCandidates(), ...installLocations()].find((file) => existsSync(file));
 }
 
-function onPath() {
-  const ending = process.platform === "win32" ? ".exe" : "";
+function pathCandidates() {
+  const extension = process.platform === "win32" ? ".exe" : "";
   const folders = (process.env.PATH ?? "").split(delimiter).filter(Boolean);
-  return NAMES.flatMap((name) => folders.map((folder) => join(folder, name + ending)));
+  return EXECUTABLES.flatMap((name) => folders.map((folder) => join(folder, name + extension)));
 }
 
-function usualPlaces() {
+function installLocations() {
   if (process.platform === "darwin") return MAC_APPS.map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
   if (process.platform !== "win32") return [];
   const roots = [process.env.PROGRAMFILES, process.env["PROGRAMFILES(X86)"], process.env.LOCALAPPDATA];

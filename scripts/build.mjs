@@ -4,81 +4,86 @@ import { join } from "node:path";
 import { lockCheckout } from "./checkout-lock.mjs";
 import { projectFolder } from "./set-up.mjs";
 
-/** These bring binaries. All other packages are built into the programs, which start in half the time then. */
+/** Packages with native binaries stay external. All others are bundled, which halves the start-up time. */
 const NATIVE_PACKAGES = ["@lydell/node-pty"];
 
 /**
- * What is built, from which folders and files. Programs run on plain Node.js.
- * @typedef {{ name: string, sources: string[], program?: string }} Target
+ * A build output and the paths it depends on. `entry` is set for the programs that run on Node.js.
+ * @typedef {{ name: string, sources: string[], entry?: string }} Target
  */
 
-const SHARED = ["shared", "package-lock.json", "vite.config.ts", "tsconfig.json"];
+const COMMON_SOURCES = ["shared", "package-lock.json", "vite.config.ts", "tsconfig.json"];
 
 /** @type {Target[]} */
 const TARGETS = [
-  { name: "page", sources: ["src", "public", "index.html", ...SHARED] },
-  { name: "platform", sources: ["platform", ...SHARED], program: "platform/main.ts" },
-  { name: "shell", sources: ["shell", "package.json", ...SHARED], program: "shell/main.ts" },
+  { name: "page", sources: ["src", "public", "index.html", ".env", ...COMMON_SOURCES] },
+  { name: "platform", sources: ["platform", ...COMMON_SOURCES], entry: "platform/main.ts" },
+  { name: "shell", sources: ["shell", "package.json", ...COMMON_SOURCES], entry: "shell/main.ts" },
+  { name: "page-server", sources: ["shell/page-server", ...COMMON_SOURCES], entry: "shell/page-server/main.ts" },
 ];
 
-/** Builds what has changed since it was last built, each into its folder in `dist/`. */
-export async function build() {
-  if (changedTargets().length === 0) return;
+/** Builds each of the named targets (by default all) into `dist/<name>`, unless its sources are unchanged. */
+export async function build(names = TARGETS.map(({ name }) => name)) {
+  if (changedTargets(names).length === 0) return;
   const unlock = lockCheckout();
   try {
-    await Promise.all(changedTargets().map(buildTarget));
+    await Promise.all(changedTargets(names).map(buildTarget));
   } finally {
     unlock();
   }
 }
 
-function changedTargets() {
-  return TARGETS.map((target) => ({ target, digest: digestOf(target.sources) })).filter(
-    ({ target, digest }) => !existsSync(stampOf(target)) || readFileSync(stampOf(target), "utf8") !== digest,
-  );
+function changedTargets(/** @type {string[]} */ names) {
+  return TARGETS.filter(({ name }) => names.includes(name))
+    .map((target) => ({ target, digest: digestOf(target.sources) }))
+    .filter(
+      ({ target, digest }) => !existsSync(stampFile(target)) || readFileSync(stampFile(target), "utf8") !== digest,
+    );
 }
 
 /** @param {{ target: Target, digest: string }} changed */
 async function buildTarget({ target, digest }) {
-  // Whoever starts this may be in development or a test, and would get React's slow form.
+  // An inherited NODE_ENV of "development" or "test" would bundle React's slow development build.
   process.env.NODE_ENV = "production";
   const vite = await import("vite");
-  rmSync(stampOf(target), { force: true });
-  await vite.build(settingsOf(target));
-  writeFileSync(stampOf(target), digest);
+  rmSync(stampFile(target), { force: true });
+  await vite.build(viteConfig(target));
+  writeFileSync(stampFile(target), digest);
 }
 
 /**
  * @param {Target} target
  * @returns {import("vite").InlineConfig}
  */
-function settingsOf({ name, program }) {
+function viteConfig({ name, entry }) {
   const common = { root: projectFolder, logLevel: /** @type {const} */ ("warn"), mode: "production" };
-  if (!program) return common;
+  if (!entry) return common;
   return {
     ...common,
     configFile: false,
     publicDir: false,
     ssr: { noExternal: true, external: NATIVE_PACKAGES },
     resolve: { tsconfigPaths: true },
-    build: { ssr: program, outDir: join("dist", name), target: "node20", emptyOutDir: true },
+    build: { ssr: entry, outDir: join("dist", name), target: "node20", emptyOutDir: true },
   };
 }
 
 /** @param {Target} target */
-function stampOf({ name }) {
+function stampFile({ name }) {
   return join(projectFolder, "dist", `${name}.built`);
 }
 
-/** Changes with the name, size or time of any file; tests do not count. */
+/** Hashes the path, size and modification time of every source file except tests, and the VITE_* build settings. */
 function digestOf(/** @type {string[]} */ sources) {
   const digest = createHash("sha256");
   const add = (/** @type {string} */ path) => {
     const file = join(projectFolder, path);
-    const found = statSync(file, { throwIfNoEntry: false });
-    if (found?.isDirectory()) for (const name of readdirSync(file).sort()) add(join(path, name));
-    else if (found && !/\.test\.tsx?$/.test(path)) digest.update(`${path} ${found.size} ${found.mtimeMs}\n`);
+    const stats = statSync(file, { throwIfNoEntry: false });
+    if (stats?.isDirectory()) for (const name of readdirSync(file).sort()) add(join(path, name));
+    else if (stats && !/\.test\.tsx?$/.test(path)) digest.update(`${path} ${stats.size} ${stats.mtimeMs}\n`);
   };
   for (const source of sources) add(source);
+  const settings = Object.entries(process.env).filter(([name]) => name.startsWith("VITE_"));
+  digest.update(JSON.stringify(settings.sort()));
   return digest.digest("hex");
 }

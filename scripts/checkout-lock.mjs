@@ -2,41 +2,41 @@ import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:f
 import { dirname } from "node:path";
 import { fileURLToPath } from "node:url";
 
-const LOCK = fileURLToPath(new URL("../dist/in-work", import.meta.url));
-const LOOK_AGAIN_MS = 100;
-const LONGEST_WORK_MS = 10 * 60_000;
+const LOCK = fileURLToPath(new URL("../dist/checkout.lock", import.meta.url));
+const POLL_INTERVAL_MS = 100;
+const STALE_AFTER_MS = 10 * 60_000;
 
 /**
- * Waits until nobody else installs or builds in this checkout, and answers how to let the next one in. Two starts at
- * once would write over each other.
+ * Blocks until no other process is installing or building in this checkout, so that two of them never overwrite each
+ * other's output. Returns the function that releases the lock.
  */
 export function lockCheckout() {
   mkdirSync(dirname(LOCK), { recursive: true });
-  while (!takeLock()) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, LOOK_AGAIN_MS);
+  while (!tryLock()) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, POLL_INTERVAL_MS);
   return () => rmSync(LOCK, { force: true });
 }
 
-function takeLock() {
+function tryLock() {
   try {
     writeFileSync(LOCK, String(process.pid), { flag: "wx" });
     return true;
-  } catch (problem) {
-    if (codeOf(problem) !== "EEXIST") throw problem;
-    if (isLeftBehind()) rmSync(LOCK, { force: true });
+  } catch (error) {
+    if (errorCode(error) !== "EEXIST") throw error;
+    if (isStale()) rmSync(LOCK, { force: true });
     return false;
   }
 }
 
-/** Whoever took the lock has ended without giving it back. */
-function isLeftBehind() {
+/** A lock is stale if its owner has exited, or if it is so old that the pid may have been reused. */
+function isStale() {
   try {
     process.kill(Number(readFileSync(LOCK, "utf8")), 0);
-    return Date.now() - statSync(LOCK).mtimeMs > LONGEST_WORK_MS;
-  } catch (problem) {
-    return codeOf(problem) === "ESRCH";
+    return Date.now() - statSync(LOCK).mtimeMs > STALE_AFTER_MS;
+  } catch (error) {
+    return errorCode(error) === "ESRCH";
   }
 }
 
-function codeOf(/** @type {unknown} */ problem) {
-  return problem instanceof Error && "code" in problem ? problem.code : undefined;
+function errorCode(/** @type {unknown} */ error) {
+  return error instanceof Error && "code" in error ? error.code : undefined;
 }

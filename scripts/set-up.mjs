@@ -8,26 +8,26 @@ import { lockCheckout } from "./checkout-lock.mjs";
 
 export const projectFolder = fileURLToPath(new URL("..", import.meta.url));
 
-const NODE_NEEDED = { major: 20, minor: 19 };
+const MIN_NODE = { major: 20, minor: 19 };
 
-/** Tells for which list of packages the last installation was. */
+/** Holds the digest of the lockfile that `node_modules` was installed from. */
 const STAMP = join(projectFolder, "node_modules", ".set-up");
 
 /**
- * Ends the program with one sentence that says what to do.
- * @type {(sentence: string) => never}
+ * Prints the message, which should name a next step, and exits with code 1.
+ * @type {(message: string) => never}
  */
-export const giveUp = (sentence) => {
-  console.error(sentence);
+export const exitWithError = (message) => {
+  console.error(message);
   process.exit(1);
 };
 
-/** Brings a fresh checkout, or one that has changed, to where the project's programs can run. */
+/** Checks the Node.js version and installs the packages if they are missing or out of date. */
 export function setUp() {
   const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
-  const isOld = major < NODE_NEEDED.major || (major === NODE_NEEDED.major && minor < NODE_NEEDED.minor);
-  const needed = `${NODE_NEEDED.major}.${NODE_NEEDED.minor}`;
-  if (isOld) giveUp(`Orvane needs Node.js ${needed} or later; this is ${process.versions.node}.`);
+  const isOld = major < MIN_NODE.major || (major === MIN_NODE.major && minor < MIN_NODE.minor);
+  const needed = `${MIN_NODE.major}.${MIN_NODE.minor}`;
+  if (isOld) exitWithError(`Orvane needs Node.js ${needed} or later; this is ${process.versions.node}.`);
   if (hasPackages()) return;
   const unlock = lockCheckout();
   if (!hasPackages()) installPackages();
@@ -52,34 +52,34 @@ function installPackages() {
     shell: process.platform === "win32",
     env: { ...process.env, NODE_ENV: "development" },
   });
-  if (status !== 0) giveUp("The packages could not be installed. Check the connection, then run this again.");
+  if (status !== 0) exitWithError("The packages could not be installed. Check the connection, then run this again.");
   writeFileSync(STAMP, packagesDigest());
 }
 
-/** The browser's path. Installs one where the system's packages bring it, unless the person has named another. */
-export function needBrowser() {
+/** Returns the browser's path. If there is none and ORVANE_BROWSER is not set, tries to install Chromium first. */
+export function ensureBrowser() {
   const found = findBrowser();
   if (found || process.env.ORVANE_BROWSER) return found;
   installSystemPackage("Chromium", "chromium");
   return findBrowser();
 }
 
-/** A screen in memory, for tests that open windows on a machine without one. They do without where it is missing. */
-export function wantScreen() {
-  const hasScreen = process.platform !== "linux" || Boolean(process.env.DISPLAY);
-  if (!hasScreen && spawnSync("Xvfb", ["-help"]).error) installSystemPackage("a screen for tests", "xvfb");
+/** Tries to install Xvfb on a machine without a display. Tests that open windows are skipped if that fails. */
+export function ensureDisplay() {
+  const hasDisplay = process.platform !== "linux" || Boolean(process.env.DISPLAY);
+  if (!hasDisplay && spawnSync("Xvfb", ["-help"]).error) installSystemPackage("Xvfb", "xvfb");
 }
 
-/** Only root can, and only where the system has its usual tool for it. */
+/** Does nothing unless running as root on a system with apt-get. */
 function installSystemPackage(/** @type {string} */ title, /** @type {string} */ name) {
   const canInstall = process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
   if (!canInstall) return;
   console.log(`Installing ${title}…`);
   /** @type {import("node:child_process").SpawnSyncOptions} */
-  const quietly = {
+  const options = {
     stdio: ["ignore", "ignore", "inherit"],
     env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
   };
-  spawnSync("apt-get", ["update", "-qq"], quietly);
-  spawnSync("apt-get", ["install", "-qq", "-y", "--no-install-recommends", name], quietly);
+  spawnSync("apt-get", ["update", "-qq"], options);
+  spawnSync("apt-get", ["install", "-qq", "-y", "--no-install-recommends", name], options);
 }

@@ -1,86 +1,81 @@
-import { fork } from "node:child_process";
-import { homedir } from "node:os";
 import { join, resolve } from "node:path";
-import { parseArgs } from "node:util";
 import { build } from "./build.mjs";
-import { giveUp, needBrowser, projectFolder, setUp } from "./set-up.mjs";
+import { readHostedSettings } from "./hosted-platform.mjs";
+import { defaultDataFolder, parseCommandLine, parseHttpUrl, parsePort } from "./options.mjs";
+import { describeStartFailure, forkProgram, onShutdown, printReady } from "./processes.mjs";
+import { ensureBrowser, exitWithError, projectFolder, setUp } from "./set-up.mjs";
 
-/** Always the same, so that the browser keeps what it stored for the page's address. */
-const USUAL_PORT = "4870";
+/**
+ * Browser storage is per origin. The ports are fixed so that it survives a restart, and differ so that a hosted
+ * platform never receives the local platform's session, or the reverse.
+ */
+const DEFAULT_PORTS = { local: "4870", hosted: "4871" };
 
-const PAGE = join(projectFolder, "dist/page");
+const PAGE_FOLDER = join(projectFolder, "dist/page");
 
 const USAGE = `npm start -- [options] [link]
-  --web        only serve the page; open no window
-  --port N     the port (0: any free one; without it always ${USUAL_PORT})
-  --data DIR   the folder that holds everything
-  --faults     let tests switch on faults, and show the page /gallery
-  link         what the app shows first, like orvanebot://thread/ID`;
+  --web               serve the page without opening a window
+  --port N            the port (default ${DEFAULT_PORTS.local}; 0 picks a free one)
+  --data DIR          the data folder
+  --faults            enable fault injection and the component gallery at /gallery
+  --page-address URL  run the local platform for a page that is served from URL
+  link                a link to open, such as orvanebot://thread/ID
+To connect to a hosted platform, see docs/configuration.md.`;
 
+const hosted = readHostedSettings();
 const options = readOptions();
 setUp();
 await build();
 
 /** @type {import("node:child_process").ChildProcess | undefined} */
-let window;
-/** @type {import("node:child_process").ChildProcess | undefined} */
-let platform;
+let shell;
+/**
+ * The local platform or, for a hosted platform without a window, the page server.
+ * @type {import("node:child_process").ChildProcess | undefined}
+ */
+let server;
+let isShuttingDown = false;
+onShutdown(() => {
+  isShuttingDown = true;
+  // The shell exits first, because its page may still have something to save to the platform.
+  (shell ?? server)?.kill("SIGTERM");
+});
 
-/** Whether this start only waits for its programs to end. */
-let isEnding = false;
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, end);
-// A signal to npm alone ends npm and not this: once nobody is left who started the app, it ends too.
-const startedBy = process.ppid;
-if (process.env.npm_lifecycle_event === "start") {
-  const watch = setInterval(() => {
-    if (process.ppid === startedBy) return;
-    clearInterval(watch);
-    end();
-  }, 500);
-  watch.unref();
-}
-
-if (options.web || !hasDisplay()) startPlatform();
+if (hosted) console.log(`Using the hosted platform at ${hosted.backendUrl}`);
+if (options.web || !hasDisplay()) startServer();
 else {
-  const browser = needBrowser();
-  if (browser) openWindow(browser);
+  const browser = ensureBrowser();
+  if (browser) startShell(browser);
   else {
-    const named = process.env.ORVANE_BROWSER;
-    sayWithoutWindow(
-      named ? `ORVANE_BROWSER names ${named}, which is not there.` : "No Chromium-family browser was found.",
+    const configured = process.env.ORVANE_BROWSER;
+    printNoWindow(
+      configured ? `ORVANE_BROWSER is ${configured}, which does not exist.` : "No Chromium-family browser was found.",
     );
-    startPlatform();
+    startServer();
   }
 }
 
 function readOptions() {
-  try {
-    const { values, positionals } = parseArgs({
-      options: {
-        web: { type: "boolean", default: false },
-        port: { type: "string", default: USUAL_PORT },
-        data: { type: "string", default: usualDataFolder() },
-        faults: { type: "boolean", default: false },
-        help: { type: "boolean", default: false },
-      },
-      allowPositionals: true,
-    });
-    if (values.help) {
-      console.log(USAGE);
-      process.exit(0);
-    }
-    const port = Number(values.port);
-    if (!Number.isInteger(port) || port < 0 || port > 65535) return giveUp(`${values.port} is no port.\n${USAGE}`);
-    return { ...values, data: resolve(values.data), links: positionals };
-  } catch (problem) {
-    return giveUp(`${problem instanceof Error ? problem.message : problem}\n${USAGE}`);
-  }
-}
-
-function usualDataFolder() {
-  if (process.platform === "darwin") return join(homedir(), "Library/Application Support/Orvane");
-  if (process.platform === "win32") return join(process.env.APPDATA ?? homedir(), "Orvane");
-  return join(process.env.XDG_DATA_HOME || join(homedir(), ".local/share"), "orvane");
+  const { values, positionals } = parseCommandLine(USAGE, {
+    options: {
+      web: { type: "boolean", default: false },
+      port: { type: "string", default: hosted ? DEFAULT_PORTS.hosted : DEFAULT_PORTS.local },
+      data: { type: "string", default: defaultDataFolder() },
+      faults: { type: "boolean", default: false },
+      "page-address": { type: "string" },
+    },
+    allowPositionals: true,
+  });
+  // Each hosted platform gets its own browser profile and secrets, so that sessions and caches never cross over.
+  const subfolder = hosted ? join("hosted", new URL(hosted.backendUrl).host.replace(/[^\w.-]/g, "_")) : "";
+  return {
+    web: values.web,
+    port: parsePort(values.port),
+    data: resolve(values.data, subfolder),
+    faults: values.faults,
+    pageAddress: values["page-address"] && parseHttpUrl("--page-address", values["page-address"]).origin,
+    links: positionals,
+  };
 }
 
 function hasDisplay() {
@@ -88,77 +83,62 @@ function hasDisplay() {
 }
 
 /**
- * What the window reports: that it is the only one for this data folder, that another one has taken over what this one
- * was asked, or that there will be none.
- * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string }} WindowReport
+ * A message from the shell: it is the first instance for this data folder, it passed its arguments to an instance
+ * that is already running, or it could not open a window.
+ * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string }} ShellReport
  */
 
-/** Opens the window, which starts its browser while the platform starts. Closing it ends the app. */
-function openWindow(/** @type {string} */ browser) {
-  window = run("shell", ["--data", options.data, "--page", PAGE, "--browser", browser, "--", ...options.links]);
-  let isWanted = true;
-  window.on("message", (/** @type {WindowReport} */ report) => {
-    if (isEnding) return;
-    if (report.kind === "first") return startPlatform();
-    if (report.kind === "handed-over") return console.log("Orvane already runs. Its window is in front now.");
-    isWanted = false;
-    sayWithoutWindow(report.reason);
-    if (!platform) startPlatform();
+/** Starts the shell, which launches its browser while the platform starts. Closing the window quits the app. */
+function startShell(/** @type {string} */ browser) {
+  const args = ["--data", options.data, "--page", PAGE_FOLDER, "--browser", browser, "--", ...options.links];
+  shell = forkProgram("shell", args);
+  let hasWindow = true;
+  shell.on("message", (/** @type {ShellReport} */ report) => {
+    if (isShuttingDown) return;
+    // The shell serves the page itself, so with a hosted platform it needs no server.
+    if (report.kind === "first") return hosted ? shell?.send(hostedPageSettings()) : startServer();
+    if (report.kind === "handed-over") return console.log("Orvane is already running. Its window is now in front.");
+    hasWindow = false;
+    printNoWindow(report.reason);
+    if (!server) startServer();
   });
-  window.once("exit", () => {
-    window = undefined;
-    if (isWanted || isEnding) platform?.kill("SIGTERM");
-    if (!platform) process.exit();
+  shell.once("exit", () => {
+    shell = undefined;
+    if (hasWindow || isShuttingDown) server?.kill("SIGTERM");
+    if (!server) process.exit();
   });
 }
 
-/** The window ends first, since its page may still have something to save. */
-function end() {
-  isEnding = true;
-  (window ?? platform)?.kill("SIGTERM");
-}
-
-function sayWithoutWindow(/** @type {string} */ reason) {
+function printNoWindow(/** @type {string} */ reason) {
   console.log(`No window: ${reason}\nOnce Orvane is ready, open its address in your browser.`);
 }
 
-/**
- * What the platform reports once.
- * @typedef {{ kind: "ready", pageAddress: string, settings: object, email: string, outbox: string }
- *   | { kind: "taken", pageAddress: string, settings: object } | { kind: "failed", reason: string }} PlatformReport
- */
-
-function startPlatform() {
-  const faults = options.faults ? ["--faults"] : [];
-  platform = run("platform", ["--port", options.port, "--data", options.data, "--page", PAGE, ...faults]);
-  let isOwn = true;
-  platform.once("message", (/** @type {PlatformReport} */ report) => {
-    if (report.kind === "failed") return giveUp(failure(report.reason));
-    isOwn = report.kind === "ready";
-    if (report.kind === "taken") console.log(`Orvane already runs with this data folder: ${report.pageAddress}`);
-    else {
-      const { pageAddress, email, outbox } = report;
-      console.log(`Orvane is ready: ${pageAddress} (sign in as ${email}, mail: ${outbox})`);
-    }
-    window?.send(report.settings);
+function startServer() {
+  server = forkServer();
+  let ownsServer = true;
+  server.once("message", (/** @type {import("./processes.mjs").ServerReport} */ report) => {
+    if (report.kind === "failed") return exitWithError(describeStartFailure(report.reason, options.port));
+    ownsServer = report.kind === "ready";
+    if (ownsServer) printReady(report);
+    else console.log(`Orvane is already running with this data folder: ${report.pageAddress}`);
+    if (shell?.connected) shell.send(report.settings);
   });
-  platform.once("exit", (code) => {
-    platform = undefined;
+  server.once("exit", (code) => {
+    server = undefined;
     process.exitCode = code ?? 0;
-    if (!window) process.exit();
-    if (isOwn) window.kill("SIGTERM");
+    if (!shell) process.exit();
+    if (ownsServer) shell.kill("SIGTERM");
   });
 }
 
-function failure(/** @type {string} */ reason) {
-  if (reason !== "port-taken") return `Orvane could not start: ${reason}`;
-  return `Port ${options.port} is in use by another program. Choose another: npm start -- --port N`;
+function forkServer() {
+  const args = ["--port", String(options.port), "--page", PAGE_FOLDER];
+  if (hosted) return forkProgram("page-server", [...args, "--settings", JSON.stringify(hostedPageSettings())]);
+  if (options.faults) args.push("--faults");
+  if (options.pageAddress) args.push("--page-address", options.pageAddress);
+  return forkProgram("platform", [...args, "--data", options.data]);
 }
 
-/** Starts a built program apart from this terminal, so that Ctrl+C reaches it only from here and in order. */
-function run(/** @type {string} */ name, /** @type {string[]} */ parameters) {
-  return fork(join(projectFolder, "dist", name, "main.js"), parameters, {
-    stdio: ["ignore", "inherit", "inherit", "ipc"],
-    detached: process.platform !== "win32",
-  });
+function hostedPageSettings() {
+  return { ...hosted, ...(options.faults && { testing: "1" }) };
 }

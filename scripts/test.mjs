@@ -2,21 +2,17 @@ import { spawn } from "node:child_process";
 import { readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { build } from "./build.mjs";
-import { giveUp, needBrowser, projectFolder, setUp, wantScreen } from "./set-up.mjs";
+import { prepareTests } from "./prepare-tests.mjs";
+import { projectFolder } from "./set-up.mjs";
 
 /**
- * Everything that must hold before a change lands: format and lint (with the table of rooms), types, and all tests.
- * They run side by side; arguments go on to the test runner.
+ * `npm test`: runs format and lint (including the import rules), the type check and all tests in parallel. Arguments
+ * are passed on to Vitest.
  */
-setUp();
-const browser = needBrowser();
-if (!browser) giveUp("The journeys need a Chromium-family browser. Install one, or name it in ORVANE_BROWSER.");
-wantScreen();
-await build();
+const env = await prepareTests();
 
 const report = join(tmpdir(), `orvane-tests-${process.pid}.json`);
-const programs = join(projectFolder, "node_modules/.bin");
+const binFolder = join(projectFolder, "node_modules/.bin");
 const results = await Promise.all([
   run("Format and lint", "biome", ["check", "--error-on-warnings"]),
   run("Types", "tsc", ["--project", "."]),
@@ -30,24 +26,23 @@ const results = await Promise.all([
 ]);
 
 const { passed, failed } = readReport();
-const failures = failed + results.filter((isGood) => !isGood).length - (failed > 0 ? 1 : 0);
+const failures = failed + results.filter((succeeded) => !succeeded).length - (failed > 0 ? 1 : 0);
 console.log(`\n${passed} passed, ${failures} failed`);
 process.exit(failures === 0 ? 0 : 1);
 
-/** Runs a program of the project and shows what it said once it is done. */
+/** Runs a tool and prints its output only when it exits, so that the output of parallel tools is not interleaved. */
 function run(/** @type {string} */ title, /** @type {string} */ program, /** @type {string[]} */ args) {
-  return new Promise((/** @type {(isGood: boolean) => void} */ resolve) => {
-    const child = spawn(join(programs, program), args, {
+  return new Promise((/** @type {(succeeded: boolean) => void} */ resolve) => {
+    const child = spawn(join(binFolder, program), args, {
       cwd: projectFolder,
       shell: process.platform === "win32",
-      // Building leaves "production" there.
-      env: { ...process.env, NODE_ENV: "test", ORVANE_BROWSER: browser, FORCE_COLOR: process.stdout.isTTY ? "1" : "0" },
+      env: { ...env, FORCE_COLOR: process.stdout.isTTY ? "1" : "0" },
     });
     let output = "";
     child.stdout.on("data", (text) => (output += text));
     child.stderr.on("data", (text) => (output += text));
     child.on("close", (code) => {
-      console.log(`\n── ${title}: ${code === 0 ? "good" : "failed"}\n${output.trim()}`);
+      console.log(`\n── ${title}: ${code === 0 ? "passed" : "failed"}\n${output.trim()}`);
       resolve(code === 0);
     });
   });

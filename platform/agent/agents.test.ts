@@ -96,7 +96,14 @@ test("a turn emits its events in the order that the app relies on", async () => 
   );
   expect(streamed.join("")).toBe(thread.texts.at(-1));
   expect(thread.texts.at(-1)).toContain("hello\nThe command failed with exit code 3");
-  for (const example of EXAMPLES) expect(thread.texts[0]).toContain(example);
+  expect(EXAMPLES.filter((example) => thread.texts[0]?.includes(example))).toHaveLength(5);
+});
+
+test("help lists every example, without an introduction before it", async () => {
+  const thread = openThread();
+  const help = await thread.reply("help");
+  for (const example of EXAMPLES) expect(help).toContain(example);
+  expect(thread.texts).toEqual([help]);
 });
 
 test("each kind of request runs its real tool", async () => {

@@ -4,6 +4,9 @@ import { EXAMPLES, type Step, understand } from "./grammar";
 test.each<[string, Step[][]]>([
   ["run `ls -la`", [[{ does: "run", command: "ls -la" }]]],
   ["Please run `ls`.", [[{ does: "run", command: "ls" }]]],
+  ["Was kannst du für mich tun?", [[{ does: "introduce" }]]],
+  ["Zeig mir, was auf deinem Computer ist", [[{ does: "show-workspace" }]]],
+  ["Hilf mir, dich für meine Arbeit einzurichten", [[{ does: "set-up" }]]],
   ["run ls .", [[{ does: "run", command: "ls ." }]]],
   ["write `a b.txt`: one\n  two\n\nthree", [[{ does: "write", path: "a b.txt", text: "one\n  two\n\nthree" }]]],
   [

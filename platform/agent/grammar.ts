@@ -1,3 +1,4 @@
+import type { HelpEntry } from "./help";
 import { type Form, form, match } from "./line-forms";
 
 /**
@@ -35,57 +36,155 @@ export type Step =
   | { readonly does: "fail"; readonly error: string }
   | { readonly does: "repeat"; readonly times: number }
   | { readonly does: "introduce" }
+  | { readonly does: "help" }
+  | { readonly does: "show-workspace" }
+  | { readonly does: "set-up" }
   // Steps that the agent adds by itself; no form produces them.
   | { readonly does: "receive"; readonly files: readonly string[] }
   | { readonly does: "wonder"; readonly text: string }
   | { readonly does: "leave-out"; readonly lines: readonly string[] };
 
-/** The forms, the first that fits first. Those with an example are what a newcomer is told to try. */
+/** Every sentence that the agent understands; the first match wins. `help` lists those that have a help entry. */
 const FORMS: readonly Form<Step>[] = [
-  form("run {command}", "run `ls -la`", ({ command }) => ({ does: "run", command })),
-  form("write {path}: {block}", "write `notes.txt`: Milk and eggs", ({ path, block }) => ({
-    does: "write",
-    path,
-    text: block,
-  })),
-  form("read {path}", "read `notes.txt`", ({ path }) => ({ does: "read", path })),
-  form("replace {from} with {to} in {path}", 'replace "Milk" with "Tea" in `notes.txt`', ({ from, to, path }) => ({
-    does: "replace",
-    from,
-    to,
-    path,
-  })),
-  form("list {path}", "list `.`", ({ path }) => ({ does: "list", path })),
-  form("search the web for {words}", 'search the web for "tea"', ({ words }) => ({ does: "search-web", text: words })),
-  form("search for {words}", 'search for "Tea"', ({ words }) => ({ does: "search", text: words })),
-  form("delete {path}", "delete `notes.txt`", ({ path }) => ({ does: "delete", path })),
-  form("send {text} to {receiver}", 'send "Lunch at one?" to Ada', ({ text, receiver }) => ({
-    does: "send",
-    text,
-    receiver,
-  })),
-  form("answer in {count} words", "answer in 300 words", ({ count }) => ({ does: "tell-words", count: Number(count) })),
-  form("say: {lines}", "say: **Hello** in _Markdown_", ({ lines }) => ({ does: "say", text: lines })),
-  form("think for {count} seconds?", "think for 5 seconds", ({ count }) => ({ does: "think", seconds: Number(count) })),
-  form("ask me {question} ({options})", 'ask me "Tea or coffee?" (tea, coffee)', ({ question, options }) => ({
-    does: "ask",
-    question,
-    options: options
-      .split(",")
-      .map((option) => option.trim())
-      .filter(Boolean),
-  })),
-  form("ask me {question}", undefined, ({ question }) => ({ does: "ask", question, options: [] })),
-  form("plan: {items}", "plan: run `date`; list `.`; rest", ({ items }) => plan(items)),
-  form("plan, stop after {count}: {items}", "plan, stop after 1: one; two; three", ({ count, items }) =>
-    plan(items, Number(count)),
+  form(
+    "run {command}",
+    { group: "Commands and pages", example: "run `ls -la`", description: "Runs a shell command", featured: true },
+    ({ command }) => ({ does: "run", command }),
   ),
-  form("remember that {that}", "remember that I drink tea", ({ that }) => ({ does: "remember", text: that })),
+  form(
+    "write {path}: {block}",
+    {
+      group: "Files",
+      example: "write `notes.txt`: Milk and eggs",
+      description: "Creates or overwrites a file",
+      featured: true,
+    },
+    ({ path, block }) => ({
+      does: "write",
+      path,
+      text: block,
+    }),
+  ),
+  form("read {path}", { group: "Files", example: "read `notes.txt`", description: "Shows a file" }, ({ path }) => ({
+    does: "read",
+    path,
+  })),
+  form(
+    "replace {from} with {to} in {path}",
+    { group: "Files", example: 'replace "Milk" with "Tea" in `notes.txt`', description: "Edits a file" },
+    ({ from, to, path }) => ({
+      does: "replace",
+      from,
+      to,
+      path,
+    }),
+  ),
+  form("list {path}", { group: "Files", example: "list `.`", description: "Lists a folder" }, ({ path }) => ({
+    does: "list",
+    path,
+  })),
+  form(
+    "search the web for {words}",
+    {
+      group: "Web and apps",
+      example: 'search the web for "tea"',
+      description: "Searches a small built-in collection of pages",
+      featured: true,
+    },
+    ({ words }) => ({ does: "search-web", text: words }),
+  ),
+  form(
+    "search for {words}",
+    { group: "Files", example: 'search for "Tea"', description: "Searches the files in the workspace" },
+    ({ words }) => ({ does: "search", text: words }),
+  ),
+  form(
+    "delete {path}",
+    { group: "Files", example: "delete `notes.txt`", description: "Deletes a file or folder" },
+    ({ path }) => ({ does: "delete", path }),
+  ),
+  form(
+    "send {text} to {receiver}",
+    {
+      group: "Web and apps",
+      example: 'send "Lunch at one?" to Ada',
+      description: "Sends an email to the local outbox",
+    },
+    ({ text, receiver }) => ({
+      does: "send",
+      text,
+      receiver,
+    }),
+  ),
+  form(
+    "answer in {count} words",
+    { group: "Testing", example: "answer in 300 words", description: "Streams a reply of that length" },
+    ({ count }) => ({ does: "tell-words", count: Number(count) }),
+  ),
+  form(
+    "say: {lines}",
+    { group: "Conversation", example: "say: **Hello** in _Markdown_", description: "Replies with exactly this text" },
+    ({ lines }) => ({ does: "say", text: lines }),
+  ),
+  form(
+    "think for {count} seconds?",
+    { group: "Testing", example: "think for 5 seconds", description: "Streams reasoning for that long" },
+    ({ count }) => ({ does: "think", seconds: Number(count) }),
+  ),
+  form(
+    "ask me {question} ({options})",
+    {
+      group: "Conversation",
+      example: 'ask me "Tea or coffee?" (tea, coffee)',
+      description: "Asks you a question; the options are optional",
+      featured: true,
+    },
+    ({ question, options }) => ({
+      does: "ask",
+      question,
+      options: options
+        .split(",")
+        .map((option) => option.trim())
+        .filter(Boolean),
+    }),
+  ),
+  form("ask me {question}", undefined, ({ question }) => ({ does: "ask", question, options: [] })),
+  form(
+    "plan: {items}",
+    {
+      group: "Plans and memory",
+      example: "plan: run `date`; list `.`; rest",
+      description: "Makes a to-do list and works through it",
+    },
+    ({ items }) => plan(items),
+  ),
+  form(
+    "plan, stop after {count}: {items}",
+    {
+      group: "Plans and memory",
+      example: "plan, stop after 1: one; two; three",
+      description: "Stops early; “carry on” resumes the plan",
+    },
+    ({ count, items }) => plan(items, Number(count)),
+  ),
+  form(
+    "remember that {that}",
+    { group: "Plans and memory", example: "remember that I drink tea", description: "Adds a line to the memory file" },
+    ({ that }) => ({ does: "remember", text: that }),
+  ),
   form("remember this from now on (save it to your memory): {that}", undefined, ({ that }) => ({
     does: "remember",
     text: that,
   })),
-  form("forget that {that}", "forget that I drink tea", ({ that }) => ({ does: "forget", text: that })),
+  form(
+    "forget that {that}",
+    {
+      group: "Plans and memory",
+      example: "forget that I drink tea",
+      description: "Removes a line from the memory file",
+    },
+    ({ that }) => ({ does: "forget", text: that }),
+  ),
   form("forget this: remove it from your memory and stop using it: {that}", undefined, ({ that }) => ({
     does: "forget",
     text: that,
@@ -99,35 +198,88 @@ const FORMS: readonly Form<Step>[] = [
     text: lines,
   })),
   form("/forget", undefined, () => ({ does: "forget", text: "" })),
-  form("show a page: {block}", "show a page: <h1>Hello</h1>", ({ block }) => ({ does: "show", page: block })),
-  form("serve {folder} on port {port}", "serve `.` on port 3000", ({ folder, port }) => ({
-    does: "serve",
-    folder,
-    port: Number(port),
-  })),
-  form("fetch {address}", "fetch `http://localhost:3000`", ({ address }) => ({ does: "fetch", address })),
-  form("call {tool} with {lines}", 'call `calendar_lookup` with {"day": "Monday"}', ({ tool, lines }) => ({
-    does: "call",
-    tool,
-    input: lines,
-  })),
+  form(
+    "show a page: {block}",
+    {
+      group: "Commands and pages",
+      example: "show a page: <h1>Hello</h1>",
+      description: "Shows an HTML page in the thread",
+      featured: true,
+    },
+    ({ block }) => ({ does: "show", page: block }),
+  ),
+  form(
+    "serve {folder} on port {port}",
+    {
+      group: "Commands and pages",
+      example: "serve `.` on port 3000",
+      description: "Starts a web server in the background",
+    },
+    ({ folder, port }) => ({
+      does: "serve",
+      folder,
+      port: Number(port),
+    }),
+  ),
+  form(
+    "fetch {address}",
+    { group: "Web and apps", example: "fetch `http://localhost:3000`", description: "Reads a web page" },
+    ({ address }) => ({ does: "fetch", address }),
+  ),
+  form(
+    "call {tool} with {lines}",
+    {
+      group: "Web and apps",
+      example: 'call `calendar_lookup` with {"day": "Monday"}',
+      description: "Calls a tool by name; an unknown tool echoes its input",
+    },
+    ({ tool, lines }) => ({
+      does: "call",
+      tool,
+      input: lines,
+    }),
+  ),
   form("call {tool}", undefined, ({ tool }) => ({ does: "call", tool, input: "{}" })),
-  form("ask to connect {app}", 'ask to connect "Gmail"', ({ app }) => ({ does: "connect", app })),
+  form(
+    "ask to connect {app}",
+    { group: "Web and apps", example: 'ask to connect "Gmail"', description: "Asks you to connect an app" },
+    ({ app }) => ({ does: "connect", app }),
+  ),
   form("I've connected {app} — carry on", undefined, ({ app }) => ({ does: "thank", app })),
-  form("tell @{bot}: {lines}", "tell @Milo: list `.`", ({ bot, lines }) => ({ does: "hand-over", bot, text: lines })),
-  form("fail with {error}", 'fail with "Out of tea"', ({ error }) => ({ does: "fail", error })),
-  form("repeat yourself", "repeat yourself", () => ({ does: "repeat", times: 40 })),
+  form(
+    "tell @{bot}: {lines}",
+    { group: "Conversation", example: "tell @Milo: list `.`", description: "Hands a message to another bot" },
+    ({ bot, lines }) => ({ does: "hand-over", bot, text: lines }),
+  ),
+  form(
+    "fail with {error}",
+    { group: "Testing", example: 'fail with "Out of tea"', description: "Ends the turn with that error" },
+    ({ error }) => ({ does: "fail", error }),
+  ),
+  form(
+    "repeat yourself",
+    { group: "Testing", example: "repeat yourself", description: "Repeats one reply until it is stopped" },
+    () => ({ does: "repeat", times: 40 }),
+  ),
   form("keep going: {that}", undefined, () => ({ does: "carry-on" })),
   form("keep going", undefined, () => ({ does: "carry-on" })),
   form("carry on", undefined, () => ({ does: "carry-on" })),
   form("undo the change you just made{that}", undefined, () => ({ does: "undo" })),
   form("undo what you just did{that}", undefined, () => ({ does: "undo" })),
-  form("help", undefined, () => ({ does: "introduce" })),
+  form("help", undefined, () => ({ does: "help" })),
   form("what can you do", undefined, () => ({ does: "introduce" })),
+  // The suggestions that the app offers in an empty thread, in each of its languages.
+  form("what can you do for me", undefined, () => ({ does: "introduce" })),
+  form("was kannst du für mich tun", undefined, () => ({ does: "introduce" })),
+  form("show me what['’]s on your computer", undefined, () => ({ does: "show-workspace" })),
+  form("zeig mir, was auf deinem Computer ist", undefined, () => ({ does: "show-workspace" })),
+  form("help me set you up for my work", undefined, () => ({ does: "set-up" })),
+  form("hilf mir, dich für meine Arbeit einzurichten", undefined, () => ({ does: "set-up" })),
 ];
 
-/** One line for each thing to try, as a person would type it. */
-export const EXAMPLES: readonly string[] = FORMS.flatMap(({ example }) => example ?? []);
+export const HELP_ENTRIES: readonly HelpEntry[] = FORMS.flatMap(({ help }) => help ?? []);
+
+export const EXAMPLES: readonly string[] = HELP_ENTRIES.map(({ example }) => example);
 
 export interface Understood {
   /** Tasks run in sequence; the steps of one task run concurrently. */

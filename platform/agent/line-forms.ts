@@ -1,9 +1,11 @@
+import type { HelpEntry } from "./help";
+
 /**
  * A pattern for one line of a message, built from a template like `replace {from} with {to} in {path}`. Quotes and
  * backticks around a slot's value are stripped.
  */
 export interface Form<Meaning> {
-  readonly example: string | undefined;
+  readonly help: HelpEntry | undefined;
   readonly exact: RegExp;
   readonly loose: RegExp;
   readonly meaning: (slots: Record<string, string>) => Meaning;
@@ -11,11 +13,11 @@ export interface Form<Meaning> {
 
 export function form<Meaning, Words extends string>(
   words: Words,
-  example: string | undefined,
+  help: HelpEntry | undefined,
   meaning: (slots: Record<SlotsOf<Words>, string>) => Meaning,
 ): Form<Meaning> {
   return {
-    example,
+    help,
     exact: pattern(words, BARE),
     loose: pattern(words, { ...BARE, ...BARE_WHEN_LOOSE }),
     // The cast is safe: the pattern has a named group for each slot.

@@ -1,5 +1,6 @@
 import { z } from "zod";
-import { EXAMPLES, type Step } from "./grammar";
+import { EXAMPLES, HELP_ENTRIES, type Step } from "./grammar";
+import { formatHelp } from "./help";
 import { forget, learn, remember, undoLastChange } from "./memory";
 import { carryOn, followPlan } from "./plans";
 import serveScript from "./serve-folder.mjs?raw";
@@ -61,11 +62,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       await context.think(step.seconds);
       return { say: voice.thought(step.seconds) };
     case "ask": {
-      const options = step.options.map((label) => ({ label }));
-      const outcome = await context.callTool("question", { questions: [{ question: step.question, options }] });
-      if (!outcome.ok) return { say: voice.unanswered(step.question) };
-      const [answer = []] = z.array(z.array(z.string())).parse(outcome.metadata?.answers);
-      return { say: voice.answered(step.question, answer.join(", ")) };
+      const answer = await askUser(context, step.question, step.options);
+      return { say: answer === undefined ? voice.unanswered(step.question) : voice.answered(step.question, answer) };
     }
     case "plan":
       return followPlan(step, context);
@@ -133,7 +131,19 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return { say: voice.repeats(), next, endsMessage: true };
     }
     case "introduce":
-      return { say: voice.introduction(EXAMPLES) };
+      return { say: voice.introduction(HELP_ENTRIES.flatMap(({ example, featured }) => (featured ? example : []))) };
+    case "help":
+      return { say: `${voice.help()}\n\n${formatHelp(HELP_ENTRIES)}`, isExact: true };
+    case "show-workspace": {
+      const outcome = await context.callTool("list", { path: absolutePath(".") });
+      // The first line of a listing is the folder itself.
+      return report(outcome, (output) => (output.includes("\n") ? voice.workspace(output) : voice.emptyWorkspace()));
+    }
+    case "set-up": {
+      const name = await askUser(context, voice.askName(), []);
+      const tips: Step = { does: "say", text: voice.setUpTips() };
+      return { next: name ? [[{ does: "remember", text: `Call me ${name}` }], [tips]] : [[tips]] };
+    }
     case "receive":
       return { say: voice.receivedFiles(step.files) };
     case "wonder":
@@ -145,6 +155,15 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
 
 const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
+
+/** Returns the user's answer, or undefined if they skipped the question. */
+async function askUser(context: StepContext, question: string, labels: readonly string[]): Promise<string | undefined> {
+  const options = labels.map((label) => ({ label }));
+  const outcome = await context.callTool("question", { questions: [{ question, options }] });
+  if (!outcome.ok) return undefined;
+  const [answer = []] = z.array(z.array(z.string())).parse(outcome.metadata?.answers);
+  return answer.join(", ");
+}
 
 function withoutNumbers(numbered: string): string {
   return numbered.replace(/^<file>\n|\n<\/file>$/g, "").replace(/^\d+\| /gm, "");

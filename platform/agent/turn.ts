@@ -100,7 +100,7 @@ async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
       // Start a new message, so that the reply comes after the user messages it answers.
       reply.endMessage();
       for (const request of requests) {
-        const isGreeted = greets && request.from === "user";
+        const isGreeted = greets && request.from === "user" && !replacesGreeting(request);
         if (isGreeted) agenda.add([[{ does: "introduce" }]]);
         agenda.add(tasksOf(request, isGreeted));
         greets = false;
@@ -121,6 +121,15 @@ async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
       if (result.endsMessage && !agenda.isEmpty) reply.endMessage();
     }
   }
+}
+
+/** The steps that answer a new user's first question themselves, so that no introduction comes before them. */
+const OPENING_STEPS: readonly Step["does"][] = ["introduce", "help", "show-workspace", "set-up"];
+
+function replacesGreeting({ text }: Request): boolean {
+  return understand(text)
+    .tasks.flat()
+    .some(({ does }) => OPENING_STEPS.includes(does));
 }
 
 function tasksOf(request: Request, isGreeted: boolean): readonly Task[] {

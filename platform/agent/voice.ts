@@ -4,6 +4,11 @@
  */
 export interface Voice {
   introduction(examples: readonly string[]): string;
+  help(): string;
+  workspace(listing: string): string;
+  emptyWorkspace(): string;
+  askName(): string;
+  setUpTips(): string;
   begins(requests: string): string;
   thought(seconds: number): string;
   failed(reason: string): string;
@@ -48,9 +53,20 @@ export function sentence(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
+const FIRST_FILE = "write `notes.txt`: Milk and eggs";
+const SET_UP_EXAMPLES = 'remember that you sign off with "Cheers"\nremember that you answer in German';
+
 const english: Voice = {
   introduction: (examples) =>
-    `hello! I am the local platform's small agent. There is no language model behind me, but my tools are real: I do what a plain message asks. Try any of these lines:\n\n${block(examples.join("\n"))}\n\nOne message can hold several of them, and a line that begins with + runs together with the one before it.`,
+    `hello! I am the local platform's small agent: there is no language model behind me, but my tools are real. Try one of these lines, or write “help” for the full list:\n\n${block(examples.join("\n"))}`,
+  help: () =>
+    "I understand these sentences. A message can hold several, one per line, and a line that begins with + runs in parallel with the one before it.",
+  workspace: (listing) => `this is what my workspace holds:\n\n${excerpt(listing)}`,
+  emptyWorkspace: () =>
+    `my workspace, ${code("/workspace")}, is still empty. Attach a file, or let me create one:\n\n${block(FIRST_FILE)}`,
+  askName: () => "What should I call you?",
+  setUpTips: () =>
+    `I read my memory before every reply in this thread. These lines change how I answer:\n\n${block(SET_UP_EXAMPLES)}`,
   begins: (requests) =>
     `“${requests}” is what I am asked. Let me see what I can do about it, one step after the other.`,
   thought: (seconds) => `I have thought for ${seconds === 1 ? "1 second" : `${seconds} seconds`}.`,
@@ -103,7 +119,15 @@ const english: Voice = {
 
 const german: Voice = {
   introduction: (examples) =>
-    `hallo! Ich bin der kleine Agent der lokalen Plattform. Hinter mir steht kein Sprachmodell, aber meine Werkzeuge sind echt: Ich tue, was eine einfache Nachricht verlangt. Probier eine dieser Zeilen:\n\n${block(examples.join("\n"))}\n\nEine Nachricht kann mehrere davon enthalten, und eine Zeile, die mit + beginnt, läuft zusammen mit der davor.`,
+    `hallo! Ich bin der kleine Agent der lokalen Plattform: Hinter mir steht kein Sprachmodell, aber meine Werkzeuge sind echt. Probier eine dieser Zeilen, oder schreib „help“ für die ganze Liste:\n\n${block(examples.join("\n"))}`,
+  help: () =>
+    "Diese Sätze verstehe ich. Eine Nachricht kann mehrere enthalten, einen pro Zeile, und eine Zeile, die mit + beginnt, läuft gleichzeitig mit der davor.",
+  workspace: (listing) => `das liegt in meinem Arbeitsordner:\n\n${excerpt(listing)}`,
+  emptyWorkspace: () =>
+    `mein Arbeitsordner ${code("/workspace")} ist noch leer. Häng eine Datei an, oder lass mich eine anlegen:\n\n${block(FIRST_FILE)}`,
+  askName: () => "Wie soll ich dich nennen?",
+  setUpTips: () =>
+    `Vor jeder Antwort in diesem Thread lese ich mein Gedächtnis. Diese Zeilen ändern, wie ich antworte:\n\n${block(SET_UP_EXAMPLES)}`,
   begins: (requests) => `„${requests}“ ist gefragt. Mal sehen, was ich dafür tun kann, einen Schritt nach dem anderen.`,
   thought: (seconds) => `ich habe ${seconds === 1 ? "1 Sekunde" : `${seconds} Sekunden`} lang nachgedacht.`,
   failed: (reason) => `das hat nicht geklappt${because(reason)}`,

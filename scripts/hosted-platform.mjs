@@ -1,0 +1,36 @@
+import { parseHttpUrl } from "./options.mjs";
+import { exitWithError } from "./set-up.mjs";
+
+/** The environment variable behind each page setting that locates a platform. */
+export const HOSTED_VARIABLES = {
+  backendUrl: "ORVANE_BACKEND_URL",
+  webUrl: "ORVANE_WEB_URL",
+  authServiceUrl: "ORVANE_AUTH_SERVICE_URL",
+  authServiceKey: "ORVANE_AUTH_SERVICE_KEY",
+};
+
+/**
+ * Returns the page settings for a hosted platform, or undefined if none is configured. An incomplete configuration is
+ * an error: falling back to the local platform would hide the mistake.
+ */
+export function readHostedSettings() {
+  const variables = Object.values(HOSTED_VARIABLES);
+  const missing = variables.filter((variable) => !read(variable));
+  if (missing.length === variables.length) return undefined;
+  if (missing.length > 0)
+    exitWithError(`A hosted platform also needs ${missing.join(", ")}. See docs/configuration.md.`);
+  return {
+    backendUrl: readUrl(HOSTED_VARIABLES.backendUrl),
+    webUrl: readUrl(HOSTED_VARIABLES.webUrl),
+    authServiceUrl: readUrl(HOSTED_VARIABLES.authServiceUrl),
+    authServiceKey: read(HOSTED_VARIABLES.authServiceKey),
+  };
+}
+
+function read(/** @type {string} */ variable) {
+  return process.env[variable]?.trim() ?? "";
+}
+
+function readUrl(/** @type {string} */ variable) {
+  return parseHttpUrl(variable, read(variable)).href.replace(/\/+$/, "");
+}
