@@ -3,6 +3,8 @@ import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
+import { registerComputerRoutes } from "./computers";
+import { registerTerminalRoutes } from "./terminals";
 import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
@@ -17,6 +19,8 @@ const GROUPS = [
   registerBotRoutes,
   registerSyncPullRoute,
   registerWorkspaceRoutes,
+  registerTerminalRoutes,
+  registerComputerRoutes,
   registerBillingRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
