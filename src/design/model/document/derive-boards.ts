@@ -13,8 +13,10 @@ export type DeriveStep = (previous: DesignSnapshot, next: DesignSnapshot, cause:
 const DERIVE_STEPS: readonly DeriveStep[] = [];
 
 export function deriveBoards(previous: DesignSnapshot, next: DesignSnapshot, cause: DeriveCause): DesignSnapshot {
-  return DERIVE_STEPS.reduce((snapshot, step) => {
+  let snapshot = next;
+  for (const step of DERIVE_STEPS) {
     const artboards = step(previous, snapshot, cause);
-    return artboards === snapshot.artboards ? snapshot : { ...snapshot, artboards };
-  }, next);
+    if (artboards !== snapshot.artboards) snapshot = { ...snapshot, artboards };
+  }
+  return snapshot;
 }
