@@ -20,6 +20,7 @@ export { ConfirmDialog, ModalShell } from "./confirm-dialog";
 export { CopyCommandRow } from "./copy-command-row";
 export { Dialog } from "./dialog";
 export { ElapsedTimer } from "./elapsed-timer";
+export { EngineInstanceIcon, EngineKindIcon, ProviderIcon } from "./engine-icon";
 export { FileTypeIcon } from "./file-type-icon";
 export { InitialsAvatar } from "./initials-avatar";
 export { InitialsBadge } from "./initials-badge";
