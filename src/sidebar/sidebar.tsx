@@ -8,6 +8,7 @@ import { MascotStatusStrip } from "./attention/mascot-status-strip";
 import { useAttentionPinned } from "./attention/use-attention-entries";
 import { useDensity } from "./density";
 import { DiskSpaceCard } from "./footer/disk-space-card";
+import { RunningComputers } from "./footer/running-computers";
 import { SidebarToolsMenu } from "./footer/sidebar-tools-menu";
 import { useToolItems } from "./footer/tool-items";
 import { SidebarHeader } from "./header/sidebar-header";
@@ -98,6 +99,7 @@ export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
         )}
         <div className={isTile ? "fixed bottom-28 left-20 z-40 w-80" : "flex-none"}>{belowList}</div>
         <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
+          <RunningComputers compact={isTile} />
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && !isScreen && <DiskSpaceCard />}
           <AccountMenu isTile={isTile} />
