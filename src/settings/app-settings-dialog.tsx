@@ -46,7 +46,10 @@ export function AppSettingsDialog() {
       aria-label={translate("settings.title")}
       onClose={close}
       focus={(panel) => panel.querySelector("input")}
-      backdropClassName={classNames("items-center justify-center sm:p-3", isPhone && "phone-overlay phone-overlay--screen")}
+      backdropClassName={classNames(
+        "items-center justify-center sm:p-3",
+        isPhone && "phone-overlay phone-overlay--screen",
+      )}
       className={classNames(
         "flex size-full overflow-hidden bg-card shadow-lg sm:rounded-xl",
         "transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0",
@@ -57,12 +60,22 @@ export function AppSettingsDialog() {
       <div className="flex min-w-0 flex-1 flex-col pt-[env(safe-area-inset-top)]">
         <header className="flex h-13.5 flex-none items-center gap-1 pr-3 pl-6 phone:pl-4">
           {isPhone && !isListStep && (
-            <IconButton className="-ml-3" icon={<ChevronLeft />} label={translate("phone.back")} onClick={() => setListedAt(stored)} />
+            <IconButton
+              className="-ml-3"
+              icon={<ChevronLeft />}
+              label={translate("phone.back")}
+              onClick={() => setListedAt(stored)}
+            />
           )}
           <h2 className="min-w-0 flex-1 truncate font-semibold text-xl">
             {translate(shown && !isListStep ? shown.labelKey : "settings.title")}
           </h2>
-          <IconButton icon={<X />} label={closeLabel} hint={`${closeLabel} (${shortcutLabel("close-panel")})`} onClick={close} />
+          <IconButton
+            icon={<X />}
+            label={closeLabel}
+            hint={`${closeLabel} (${shortcutLabel("close-panel")})`}
+            onClick={close}
+          />
         </header>
         {isListStep ? (
           <PhoneSectionList
@@ -91,7 +104,12 @@ function PhoneSectionList({ sections, onOpen }: PhoneSectionListProps) {
   return (
     <div className="min-h-0 flex-1 overflow-y-auto px-1">
       {sections.map((section) => (
-        <ListRow key={section.id} icon={<section.icon />} label={translate(section.labelKey)} onClick={() => onOpen(section)}>
+        <ListRow
+          key={section.id}
+          icon={<section.icon />}
+          label={translate(section.labelKey)}
+          onClick={() => onOpen(section)}
+        >
           <ChevronRight className="text-ink-tertiary" />
         </ListRow>
       ))}

@@ -18,9 +18,15 @@ export function ExperimentalSettings() {
   const engine = config?.browserEngine;
   const offersBrowser = isBrowserOn || engine?.kind === "engine" || engine?.installable === true;
   return (
-    <SettingsCard title={translate("settings.experimental.title")} subtitle={translate("settings.experimental.subtitle")}>
+    <SettingsCard
+      title={translate("settings.experimental.title")}
+      subtitle={translate("settings.experimental.subtitle")}
+    >
       <div>
-        <SettingRow title={translate("settings.experimental.skillAuthoring")} subtitle={translate("settings.experimental.skillAuthoringDetail")}>
+        <SettingRow
+          title={translate("settings.experimental.skillAuthoring")}
+          subtitle={translate("settings.experimental.skillAuthoringDetail")}
+        >
           <Switch
             aria-label={translate("settings.experimental.skillAuthoringAria")}
             checked={canAuthorSkills}
@@ -45,8 +51,10 @@ export function ExperimentalSettings() {
 }
 
 function browserDetail(engine: BrowserEngineStatus | undefined, isOn: boolean): string {
-  if (engine?.kind === "engine") return translate(isOn ? "settings.experimental.browserOn" : "settings.experimental.browserOff");
-  if (engine?.installable) return "The built-in browser is not available on Orvane yet — your bot browses the web from its own cloud computer.";
+  if (engine?.kind === "engine")
+    return translate(isOn ? "settings.experimental.browserOn" : "settings.experimental.browserOff");
+  if (engine?.installable)
+    return "The built-in browser is not available on Orvane yet — your bot browses the web from its own cloud computer.";
   if (desktopBridge()?.platform === "win32") return translate("settings.experimental.browserWindows");
   return engine?.reason || "This server has no browser engine.";
 }

@@ -21,7 +21,10 @@ export function SectionNav({ sections, current, search, onSearch, onOpen }: Sect
     onSearch("");
   }
   return (
-    <nav aria-label={translate("settings.title")} className="w-47.5 flex-none overflow-y-auto border-r bg-panel px-2 py-3.5 max-sm:hidden">
+    <nav
+      aria-label={translate("settings.title")}
+      className="w-47.5 flex-none overflow-y-auto border-r bg-panel px-2 py-3.5 max-sm:hidden"
+    >
       <p className="px-2.5 pt-0.5 pb-3 font-semibold text-xl">{translate("settings.title")}</p>
       <SearchField
         className="mb-2"

@@ -1,10 +1,36 @@
-import { Archive, Building2, Coins, FlaskConical, KeyRound, type LucideIcon, Monitor, Palette, SlidersHorizontal, Smartphone, Terminal, Users } from "lucide-react";
+import {
+  Archive,
+  Building2,
+  Coins,
+  FlaskConical,
+  KeyRound,
+  type LucideIcon,
+  Monitor,
+  Palette,
+  SlidersHorizontal,
+  Smartphone,
+  Terminal,
+  Users,
+} from "lucide-react";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import type { Configuration } from "@/lib/records/config";
 import { fleetAvailable } from "@/lib/settings/fleet";
 
-export type SettingsSectionId = "general" | "zoravarWorkspaces" | "organization" | "appearance" | "experimental" | "connections" | "engines" | "companion" | "computer" | "usage" | "people" | "backups" | "workspaces";
+export type SettingsSectionId =
+  | "general"
+  | "zoravarWorkspaces"
+  | "organization"
+  | "appearance"
+  | "experimental"
+  | "connections"
+  | "engines"
+  | "companion"
+  | "computer"
+  | "usage"
+  | "people"
+  | "backups"
+  | "workspaces";
 
 export interface SettingsSection {
   readonly id: SettingsSectionId;
@@ -15,14 +41,26 @@ export interface SettingsSection {
 }
 
 export const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
-  section("general", SlidersHorizontal, "profile, name, email, analytics, updates, threads, parallel, concurrency, sound, reply sound, pop, audio, notifications, tour, microphone, mic, dictation, voice input, speech, whisper, engine"),
+  section(
+    "general",
+    SlidersHorizontal,
+    "profile, name, email, analytics, updates, threads, parallel, concurrency, sound, reply sound, pop, audio, notifications, tour, microphone, mic, dictation, voice input, speech, whisper, engine",
+  ),
   section("zoravarWorkspaces", Building2, "workspace, cloud, hosted, vps, server, connect, pair, switch, local"),
   section("organization", Building2, "company, organization, sign in, enroll, managed, models, disconnect"),
-  section("appearance", Palette, "skin, theme, appearance, tools, tool calls, threads, show threads, hide threads, sidebar, display, send, enter, return, shift+enter, ctrl+enter, cmd+enter, new line, keyboard, ime"),
+  section(
+    "appearance",
+    Palette,
+    "skin, theme, appearance, tools, tool calls, threads, show threads, hide threads, sidebar, display, send, enter, return, shift+enter, ctrl+enter, cmd+enter, new line, keyboard, ime",
+  ),
   section("experimental", FlaskConical, "early, preview, learn, skill, authoring, browser, profiles"),
   section("connections", KeyRound, "keys, api, composio, box, xai, vps"),
   section("engines", Terminal, "models, claude, grok, providers, cli"),
-  section("companion", Smartphone, "companion, device, phone, desktop, client, host, pair, pairing, mobile, https, secure, tailscale, wifi, remote, advanced, domain, dns, self-hosted, server, caddy"),
+  section(
+    "companion",
+    Smartphone,
+    "companion, device, phone, desktop, client, host, pair, pairing, mobile, https, secure, tailscale, wifi, remote, advanced, domain, dns, self-hosted, server, caddy",
+  ),
   section("computer", Monitor, "vm, virtual, desktop"),
   section("usage", Coins, "tokens, cost, billing"),
   section("people", Users, "people, users, invite, sign in, members, admins, access"),
@@ -31,7 +69,16 @@ export const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
 ];
 
 /** Sections for features that the platform does not offer. */
-const HIDDEN: readonly SettingsSectionId[] = ["zoravarWorkspaces", "organization", "engines", "companion", "computer", "backups", "workspaces", "connections"];
+const HIDDEN: readonly SettingsSectionId[] = [
+  "zoravarWorkspaces",
+  "organization",
+  "engines",
+  "companion",
+  "computer",
+  "backups",
+  "workspaces",
+  "connections",
+];
 
 const REMOTE_CLIENT_SECTIONS: readonly string[] = ["companion", "appearance", "zoravarWorkspaces"];
 

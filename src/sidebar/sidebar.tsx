@@ -3,6 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { AccountMenu } from "./account/account-menu";
+import { AppSettingsButton } from "./account/app-settings-button";
 import { AttentionList } from "./attention/attention-list";
 import { MascotStatusStrip } from "./attention/mascot-status-strip";
 import { useAttentionPinned } from "./attention/use-attention-entries";
@@ -100,7 +101,7 @@ export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
         <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && !isScreen && <DiskSpaceCard />}
-          <AccountMenu isTile={isTile} />
+          {isTile ? <AppSettingsButton /> : <AccountMenu />}
         </footer>
       </aside>
       {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} />}

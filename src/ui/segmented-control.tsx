@@ -30,7 +30,14 @@ const STYLES = {
 const VERTICAL_KEYS: Readonly<Record<string, string>> = { ArrowLeft: "ArrowUp", ArrowRight: "ArrowDown" };
 
 /** One choice among a few options that are all visible. It is one tab stop; the arrow keys change the choice. */
-export function SegmentedControl<Value extends string>({ label, options, value, onChange, role = "radiogroup", variant = "compact" }: SegmentedControlProps<Value>) {
+export function SegmentedControl<Value extends string>({
+  label,
+  options,
+  value,
+  onChange,
+  role = "radiogroup",
+  variant = "compact",
+}: SegmentedControlProps<Value>) {
   const styles = STYLES[variant];
   function moveChoice(event: KeyboardEvent<HTMLElement>) {
     const current = options.findIndex((option) => option.value === value);
@@ -49,9 +56,15 @@ export function SegmentedControl<Value extends string>({ label, options, value, 
           <button
             key={option.value}
             type="button"
-            {...(role === "tablist" ? { role: "tab", "aria-selected": isChosen } : { role: "radio", "aria-checked": isChosen })}
+            {...(role === "tablist"
+              ? { role: "tab", "aria-selected": isChosen }
+              : { role: "radio", "aria-checked": isChosen })}
             tabIndex={isChosen ? 0 : -1}
-            className={classNames("font-medium -outline-offset-2 transition-colors", styles.option, isChosen ? styles.chosen : "text-ink-secondary hover:text-ink")}
+            className={classNames(
+              "font-medium -outline-offset-2 transition-colors",
+              styles.option,
+              isChosen ? styles.chosen : "text-ink-secondary hover:text-ink",
+            )}
             onClick={() => onChange(option.value)}
           >
             {option.label}

@@ -10,6 +10,6 @@ export function useUpdaterState(): UpdaterState | undefined {
 }
 
 /** Why an idle updater cannot tell whether the app is the latest, such as in a development run. */
-export function idleReason({ status, message }: Partial<UpdaterState>): string | undefined {
-  return status === "idle" && message && message !== "up-to-date" ? message : undefined;
+export function idleReason(message: string | undefined): string | undefined {
+  return message && message !== "up-to-date" ? message : undefined;
 }

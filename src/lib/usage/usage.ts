@@ -31,7 +31,10 @@ export function cachedInputOf({ input, cachedInput }: TurnUsage): number {
 export function usageSplitText(usage: TurnUsage): string {
   const cached = cachedInputOf(usage);
   const tokens = formatTokenCount(usage.input);
-  const read = cached > 0 ? translate("chat.usage.inCached", { tokens, cached: formatTokenCount(cached) }) : translate("chat.usage.in", { tokens });
+  const read =
+    cached > 0
+      ? translate("chat.usage.inCached", { tokens, cached: formatTokenCount(cached) })
+      : translate("chat.usage.in", { tokens });
   return `${read} · ${translate("chat.usage.out", { tokens: formatTokenCount(usage.output) })}`;
 }
 

@@ -16,7 +16,9 @@ export interface Microphone {
 /** Audio is recorded only in the desktop app. */
 export function canRecordAudio(): boolean {
   const isDesktop = ["win32", "darwin", "linux"].includes(desktopBridge()?.platform ?? "");
-  return isDesktop && typeof navigator.mediaDevices?.getUserMedia === "function" && typeof MediaRecorder !== "undefined";
+  return (
+    isDesktop && typeof navigator.mediaDevices?.getUserMedia === "function" && typeof MediaRecorder !== "undefined"
+  );
 }
 
 /** The chosen device's id; empty for the system default. */
@@ -45,10 +47,12 @@ export async function listMicrophones(): Promise<Microphone[]> {
 export async function openMicrophone(deviceId = selectedMicrophone()): Promise<MediaStream> {
   const audio = { channelCount: 1, echoCancellation: true, noiseSuppression: true, autoGainControl: true };
   if (!deviceId) return navigator.mediaDevices.getUserMedia({ audio });
-  return navigator.mediaDevices.getUserMedia({ audio: { ...audio, deviceId: { exact: deviceId } } }).catch((error: Error) => {
-    if (error.name === "NotFoundError" || error.name === "OverconstrainedError") return openMicrophone("");
-    throw error;
-  });
+  return navigator.mediaDevices
+    .getUserMedia({ audio: { ...audio, deviceId: { exact: deviceId } } })
+    .catch((error: Error) => {
+      if (error.name === "NotFoundError" || error.name === "OverconstrainedError") return openMicrophone("");
+      throw error;
+    });
 }
 
 export function stopTracks(stream: MediaStream): void {

@@ -20,7 +20,10 @@ export function AppearanceSettings() {
         <SkinPicker />
       </SettingsCard>
       {isBuilt("plush-mascots") && (
-        <SettingsCard title={translate("settings.mascotStyle.title")} subtitle={translate("settings.mascotStyle.subtitle")}>
+        <SettingsCard
+          title={translate("settings.mascotStyle.title")}
+          subtitle={translate("settings.mascotStyle.subtitle")}
+        >
           <MascotStylePicker />
           <MascotEyesPicker />
         </SettingsCard>
@@ -37,8 +40,15 @@ export function AppearanceSettings() {
 function ThreadDisplaySetting() {
   const isShown = useShowThreads();
   return (
-    <SettingRow title={translate("settings.threadDisplay.title")} subtitle={translate("settings.threadDisplay.subtitle")}>
-      <Switch aria-label={translate("settings.threadDisplay.show")} checked={isShown} onClick={() => setShowThreads(!isShown)} />
+    <SettingRow
+      title={translate("settings.threadDisplay.title")}
+      subtitle={translate("settings.threadDisplay.subtitle")}
+    >
+      <Switch
+        aria-label={translate("settings.threadDisplay.show")}
+        checked={isShown}
+        onClick={() => setShowThreads(!isShown)}
+      />
     </SettingRow>
   );
 }
@@ -48,7 +58,11 @@ function SendKeySetting() {
   const title = translate("settings.sendKey.title");
   return (
     <SettingRow title={title} subtitle={translate("settings.sendKey.subtitle", { key: sendKeyLabel("mod-enter") })}>
-      <SelectField label={title} value={sendKey} onChange={({ target }) => setSendKey(SEND_KEYS.find((key) => key === target.value) ?? "enter")}>
+      <SelectField
+        label={title}
+        value={sendKey}
+        onChange={({ target }) => setSendKey(SEND_KEYS.find((key) => key === target.value) ?? "enter")}
+      >
         {SEND_KEYS.map((key) => (
           <option key={key} value={key}>
             {sendKeyLabel(key)}

@@ -20,7 +20,10 @@ export function MascotStylePicker() {
     <SegmentedControl
       variant="tiles"
       label={translate("settings.mascotStyle.title")}
-      options={[option("flat", translate("settings.mascotStyle.classic")), option("plush", translate("settings.mascotStyle.plush"))]}
+      options={[
+        option("flat", translate("settings.mascotStyle.classic")),
+        option("plush", translate("settings.mascotStyle.plush")),
+      ]}
       value={useMascotLook()}
       onChange={setMascotLook}
     />
@@ -32,7 +35,16 @@ function MascotSamples() {
   return (
     <span className="flex -space-x-2">
       {(bots.length > 0 ? bots.slice(0, 3) : [SAMPLE]).map(({ id, color, mascotBody, mascotProp }) => (
-        <Mascot key={id} color={color} bodyId={mascotBody} prop={mascotProp} state="happy" size={40} animated={false} trackPointer={false} />
+        <Mascot
+          key={id}
+          color={color}
+          bodyId={mascotBody}
+          prop={mascotProp}
+          state="happy"
+          size={40}
+          animated={false}
+          trackPointer={false}
+        />
       ))}
     </span>
   );
@@ -48,7 +60,10 @@ export function MascotEyesPicker() {
       <span className="font-medium">{label}</span>
       <SegmentedControl
         label={label}
-        options={(["glossy", "simple"] as const).map((value) => ({ value, label: translate(`settings.mascotEyes.${value}`) }))}
+        options={(["glossy", "simple"] as const).map((value) => ({
+          value,
+          label: translate(`settings.mascotEyes.${value}`),
+        }))}
         value={eyes}
         onChange={setMascotEyes}
       />

@@ -25,8 +25,13 @@ type DeletionStatus = z.infer<typeof deletionStatus>;
 export function DeleteAccountSetting() {
   if (isNativeIos()) return <AccountDeletionFlow />;
   return (
-    <SettingRow title={translate("settings.account.deleteTitle")} subtitle={translate("settings.account.deleteSubtitle")}>
-      <Button onClick={() => openLink(`${APP_CONFIG.webUrl}/settings/profile`)}>{translate("settings.account.deleteAction")}</Button>
+    <SettingRow
+      title={translate("settings.account.deleteTitle")}
+      subtitle={translate("settings.account.deleteSubtitle")}
+    >
+      <Button onClick={() => openLink(`${APP_CONFIG.webUrl}/settings/profile`)}>
+        {translate("settings.account.deleteAction")}
+      </Button>
     </SettingRow>
   );
 }
@@ -48,7 +53,11 @@ export function AccountDeletionFlow() {
   if (status.has_pending_deletion && status.deletion_scheduled_for) {
     const date = new Date(status.deletion_scheduled_for).toLocaleDateString(undefined, { dateStyle: "long" });
     return (
-      <SettingRow title={title} subtitle={translate("settings.account.deletePending", { date })} message={keeping.error && <ErrorLine text={keeping.error} />}>
+      <SettingRow
+        title={title}
+        subtitle={translate("settings.account.deletePending", { date })}
+        message={keeping.error && <ErrorLine text={keeping.error} />}
+      >
         {status.can_cancel !== false && (
           <Button busy={keeping.isRunning} onClick={() => keeping.run(() => send("/api/account/cancel-deletion"))}>
             {translate("settings.account.deleteKeep")}
@@ -61,9 +70,18 @@ export function AccountDeletionFlow() {
     <SettingRow
       title={title}
       subtitle={translate("settings.account.deleteSubtitle")}
-      message={isConfirming && <DeletionConfirmation onCancel={() => setConfirming(false)} onConfirm={() => send("/api/account/request-deletion")} />}
+      message={
+        isConfirming && (
+          <DeletionConfirmation
+            onCancel={() => setConfirming(false)}
+            onConfirm={() => send("/api/account/request-deletion")}
+          />
+        )
+      }
     >
-      {!isConfirming && <Button onClick={() => setConfirming(true)}>{translate("settings.account.deleteStart")}</Button>}
+      {!isConfirming && (
+        <Button onClick={() => setConfirming(true)}>{translate("settings.account.deleteStart")}</Button>
+      )}
     </SettingRow>
   );
 }
@@ -91,7 +109,11 @@ function DeletionConfirmation({ onCancel, onConfirm }: DeletionConfirmationProps
       />
       <div className="flex flex-wrap justify-end gap-2">
         <Button onClick={onCancel}>{translate("settings.account.deleteCancel")}</Button>
-        <Button variant="danger" disabled={typed.trim().toUpperCase() !== CONFIRMATION_WORD || deleting.isRunning} onClick={() => deleting.run(onConfirm)}>
+        <Button
+          variant="danger"
+          disabled={typed.trim().toUpperCase() !== CONFIRMATION_WORD || deleting.isRunning}
+          onClick={() => deleting.run(onConfirm)}
+        >
           {translate("settings.account.deleteConfirm")}
         </Button>
       </div>

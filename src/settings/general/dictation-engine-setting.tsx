@@ -1,5 +1,10 @@
 import { translate } from "@/lib/language/translate";
-import { hasNativeDictation, nativeDictationEngine, setDictationEngine, useDictationEngine } from "@/lib/voice/dictation-engine";
+import {
+  hasNativeDictation,
+  nativeDictationEngine,
+  setDictationEngine,
+  useDictationEngine,
+} from "@/lib/voice/dictation-engine";
 import { SelectField, SettingRow } from "@/ui";
 
 export function DictationEngineSetting() {
@@ -7,7 +12,9 @@ export function DictationEngineSetting() {
   const hasNative = hasNativeDictation();
   const system = nativeDictationEngine() === "windows-speech" ? "windows" : "mac";
   const title = translate("settings.dictationEngine.title");
-  const subtitle = translate(hasNative ? `settings.dictationEngine.${preferred}Subtitle` : "settings.dictationEngine.nativeUnavailable");
+  const subtitle = translate(
+    hasNative ? `settings.dictationEngine.${preferred}Subtitle` : "settings.dictationEngine.nativeUnavailable",
+  );
   return (
     <SettingRow title={title} subtitle={subtitle}>
       <SelectField

@@ -9,7 +9,13 @@ import { DeleteAccountSetting } from "./delete-account-setting";
 import { DiagnosticsExport } from "./diagnostics-export";
 import { DictationEngineSetting } from "./dictation-engine-setting";
 import { MicrophoneSetting } from "./microphone-setting";
-import { AnalyticsSetting, LanguageSetting, QuietHoursSetting, ReplySoundSetting, SimpleModeSetting } from "./preference-rows";
+import {
+  AnalyticsSetting,
+  LanguageSetting,
+  QuietHoursSetting,
+  ReplySoundSetting,
+  SimpleModeSetting,
+} from "./preference-rows";
 import { ProfileNameSetting } from "./profile-name-setting";
 import { SignOutButton } from "./sign-out-button";
 import { WelcomeReplaySetting } from "./welcome-replay-setting";

@@ -21,7 +21,11 @@ export function MicrophoneSetting() {
   }
   const title = translate("settings.microphone.title");
   return (
-    <SettingRow title={title} subtitle={translate(SUBTITLES[test.status])} message={isRunning && <LevelBar label={title} level={test.level} />}>
+    <SettingRow
+      title={title}
+      subtitle={translate(SUBTITLES[test.status])}
+      message={isRunning && <LevelBar label={title} level={test.level} />}
+    >
       <SelectField
         className="min-w-0"
         label={title}
@@ -46,7 +50,14 @@ function LevelBar({ label, level }: { readonly label: string; readonly level: nu
   const percent = Math.round(level * 100);
   return (
     // biome-ignore lint/a11y/useSemanticElements: a <meter> cannot be styled alike in all browsers
-    <div role="meter" aria-label={label} aria-valuemin={0} aria-valuemax={100} aria-valuenow={percent} className="h-1.5 w-60 max-w-full overflow-hidden rounded-full bg-raised sm:ml-auto">
+    <div
+      role="meter"
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={percent}
+      className="h-1.5 w-60 max-w-full overflow-hidden rounded-full bg-raised sm:ml-auto"
+    >
       <div className="h-full rounded-full bg-success transition-[width]" style={{ width: `${percent}%` }} />
     </div>
   );

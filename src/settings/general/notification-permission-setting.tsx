@@ -13,7 +13,10 @@ interface NotificationPermissionProps {
 export function NotificationPermissionSetting({ status, onEnable }: NotificationPermissionProps) {
   if (status === "unsupported") return null;
   return (
-    <SettingRow title={translate("settings.notifications.title")} subtitle={translate(`settings.notifications.${status}`)}>
+    <SettingRow
+      title={translate("settings.notifications.title")}
+      subtitle={translate(`settings.notifications.${status}`)}
+    >
       {status === "prompt" && <Button onClick={onEnable}>{translate("settings.notifications.enable")}</Button>}
     </SettingRow>
   );

@@ -57,7 +57,11 @@ export function ReplySoundSetting() {
       <Button className="mr-1" onClick={() => playReplySound(true)}>
         {translate("settings.replySound.preview")}
       </Button>
-      <Switch aria-label={translate("settings.replySound.aria")} checked={isOn} onClick={() => setReplySoundEnabled(!isOn)} />
+      <Switch
+        aria-label={translate("settings.replySound.aria")}
+        checked={isOn}
+        onClick={() => setReplySoundEnabled(!isOn)}
+      />
     </SettingRow>
   );
 }
@@ -81,7 +85,11 @@ export function QuietHoursSetting() {
   );
   return (
     <SettingRow title={translate("settings.quietHours.title")} subtitle={translate("settings.quietHours.subtitle")}>
-      <Switch aria-label={translate("settings.quietHours.title")} checked={hours.enabled} onClick={() => change({ enabled: !hours.enabled })} />
+      <Switch
+        aria-label={translate("settings.quietHours.title")}
+        checked={hours.enabled}
+        onClick={() => change({ enabled: !hours.enabled })}
+      />
       {timeField("start", translate("settings.quietHours.from"))}
       <span className="text-ink-secondary">{translate("settings.quietHours.to")}</span>
       {timeField("end", translate("settings.quietHours.until"))}

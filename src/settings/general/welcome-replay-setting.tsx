@@ -14,7 +14,9 @@ export function WelcomeReplaySetting() {
     <SettingRow title={translate("settings.welcome.title")} subtitle={translate("settings.welcome.subtitle")}>
       <div className="flex flex-col gap-2 sm:items-end">
         <TourReplayButton />
-        <Button onClick={() => dispatch({ type: "toggleWelcome", open: true })}>{translate("settings.welcome.replay")}</Button>
+        <Button onClick={() => dispatch({ type: "toggleWelcome", open: true })}>
+          {translate("settings.welcome.replay")}
+        </Button>
       </div>
     </SettingRow>
   );

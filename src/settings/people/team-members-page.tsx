@@ -33,7 +33,9 @@ export function TeamMembersPage() {
   }
   const { account, members = [], invites = [] } = team ?? {};
   const canManage = account?.canManage ?? false;
-  const rights = canManage ? translate("teamMembers.canManage") : translate("teamMembers.cannotManage", { role: teamRoleLabel(account?.role).toLowerCase() });
+  const rights = canManage
+    ? translate("teamMembers.canManage")
+    : translate("teamMembers.cannotManage", { role: teamRoleLabel(account?.role).toLowerCase() });
   return (
     <>
       <div>
@@ -86,8 +88,19 @@ function InviteBar({ editor }: { readonly editor: TeamEditor }) {
         onChange={({ target }) => setEmail(target.value)}
         onKeyDown={inviteOnEnter}
       />
-      <SegmentedControl label={translate("teamMembers.roleAria")} options={ASSIGNABLE_ROLES.map((value) => ({ value, label: teamRoleLabel(value) }))} value={role} onChange={setRole} />
-      <Button variant="accent" size="large" icon={isInviting ? <Spinner className="text-current" /> : <UserPlus />} disabled={editor.isBusy || email.trim() === ""} onClick={invite}>
+      <SegmentedControl
+        label={translate("teamMembers.roleAria")}
+        options={ASSIGNABLE_ROLES.map((value) => ({ value, label: teamRoleLabel(value) }))}
+        value={role}
+        onChange={setRole}
+      />
+      <Button
+        variant="accent"
+        size="large"
+        icon={isInviting ? <Spinner className="text-current" /> : <UserPlus />}
+        disabled={editor.isBusy || email.trim() === ""}
+        onClick={invite}
+      >
         {translate("teamMembers.invite")}
       </Button>
     </div>

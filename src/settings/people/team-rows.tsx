@@ -2,7 +2,16 @@ import { Mail, RefreshCw, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { Chip, IconButton, ModalShell, SelectField } from "@/ui";
-import { ASSIGNABLE_ROLES, cancelInvite, changeRole, type Invite, type Member, removeMember, resendInvite, teamRoleLabel } from "./team";
+import {
+  ASSIGNABLE_ROLES,
+  cancelInvite,
+  changeRole,
+  type Invite,
+  type Member,
+  removeMember,
+  resendInvite,
+  teamRoleLabel,
+} from "./team";
 
 /** Runs one change to the team at a time, and reloads the team after it. */
 export interface TeamEditor {
@@ -14,8 +23,16 @@ export interface TeamEditor {
 export function MemberRow({ member, editor }: { readonly member: Member; readonly editor: TeamEditor | undefined }) {
   const { email, account_role: role } = member;
   return (
-    <PersonRow mark={email?.charAt(0).toUpperCase() || "?"} title={email || translate("teamMembers.unknown")} detail={translate("teamMembers.joined", { date: localDate(member.joined_at) })}>
-      {editor && role !== "owner" ? <MemberControls member={member} editor={editor} /> : <Chip outlined>{teamRoleLabel(role)}</Chip>}
+    <PersonRow
+      mark={email?.charAt(0).toUpperCase() || "?"}
+      title={email || translate("teamMembers.unknown")}
+      detail={translate("teamMembers.joined", { date: localDate(member.joined_at) })}
+    >
+      {editor && role !== "owner" ? (
+        <MemberControls member={member} editor={editor} />
+      ) : (
+        <Chip outlined>{teamRoleLabel(role)}</Chip>
+      )}
     </PersonRow>
   );
 }
@@ -42,7 +59,13 @@ function MemberControls({ member, editor }: { readonly member: Member; readonly 
           </option>
         ))}
       </SelectField>
-      <IconButton icon={<Trash2 />} label={removeLabel} hint={translate("teamMembers.removeHint")} disabled={editor.isBusy} onClick={() => setConfirming(true)} />
+      <IconButton
+        icon={<Trash2 />}
+        label={removeLabel}
+        hint={translate("teamMembers.removeHint")}
+        disabled={editor.isBusy}
+        onClick={() => setConfirming(true)}
+      />
       <ModalShell
         open={isConfirming}
         title={removeLabel}
@@ -57,11 +80,26 @@ function MemberControls({ member, editor }: { readonly member: Member; readonly 
 
 export function InviteRow({ invite, editor }: { readonly invite: Invite; readonly editor: TeamEditor }) {
   const { email } = invite;
-  const detail = translate("teamMembers.expires", { role: teamRoleLabel(invite.initial_role), date: localDate(invite.expires_at) });
+  const detail = translate("teamMembers.expires", {
+    role: teamRoleLabel(invite.initial_role),
+    date: localDate(invite.expires_at),
+  });
   return (
     <PersonRow mark={<Mail />} title={email} detail={detail}>
-      <IconButton icon={<RefreshCw />} label={translate("teamMembers.resendAria", { email })} hint={translate("teamMembers.resendHint")} disabled={editor.isBusy} onClick={() => editor.change(() => resendInvite(invite))} />
-      <IconButton icon={<Trash2 />} label={translate("teamMembers.cancelAria", { email })} hint={translate("teamMembers.cancelHint")} disabled={editor.isBusy} onClick={() => editor.change(() => cancelInvite(invite))} />
+      <IconButton
+        icon={<RefreshCw />}
+        label={translate("teamMembers.resendAria", { email })}
+        hint={translate("teamMembers.resendHint")}
+        disabled={editor.isBusy}
+        onClick={() => editor.change(() => resendInvite(invite))}
+      />
+      <IconButton
+        icon={<Trash2 />}
+        label={translate("teamMembers.cancelAria", { email })}
+        hint={translate("teamMembers.cancelHint")}
+        disabled={editor.isBusy}
+        onClick={() => editor.change(() => cancelInvite(invite))}
+      />
     </PersonRow>
   );
 }
@@ -76,7 +114,10 @@ interface PersonRowProps {
 function PersonRow({ mark, title, detail, children }: PersonRowProps) {
   return (
     <li className="flex items-center gap-3 border-t py-2.5 last:pb-0">
-      <span aria-hidden="true" className="grid size-8 flex-none place-items-center rounded-md bg-raised font-medium text-ink-secondary">
+      <span
+        aria-hidden="true"
+        className="grid size-8 flex-none place-items-center rounded-md bg-raised font-medium text-ink-secondary"
+      >
         {mark}
       </span>
       <div className="min-w-0 flex-1">

@@ -4,8 +4,12 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 
 const teamSchema = z.object({
   account: z.object({ name: z.string(), role: z.string(), canManage: z.boolean() }),
-  members: z.array(z.object({ user_id: z.string(), email: z.string().nullish(), joined_at: z.string(), account_role: z.string() })),
-  invites: z.array(z.object({ invite_id: z.string(), email: z.string(), initial_role: z.string(), expires_at: z.string() })),
+  members: z.array(
+    z.object({ user_id: z.string(), email: z.string().nullish(), joined_at: z.string(), account_role: z.string() }),
+  ),
+  invites: z.array(
+    z.object({ invite_id: z.string(), email: z.string(), initial_role: z.string(), expires_at: z.string() }),
+  ),
 });
 
 export type Team = z.infer<typeof teamSchema>;

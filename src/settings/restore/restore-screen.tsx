@@ -1,8 +1,8 @@
 import { reasonOf } from "@shared/errors/reason";
 import { useEffect, useEffectEvent, useState } from "react";
+import { PENDING_RESTORE_KEY, restoreBrowserState } from "@/lib/backups/browser-state";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { PENDING_RESTORE_KEY, restoreBrowserState } from "@/lib/skins/restore-keys";
 import { Banner, Button, Spinner } from "@/ui";
 
 interface WorkspaceBackupStatus {
@@ -30,7 +30,10 @@ export function RestoreScreen({ restoreId, onObsolete }: RestoreScreenProps) {
       return onObsolete();
     }
     const request = { method: "POST", json: { restoreId } };
-    const { clientState } = await fetchLocalApi<{ clientState: unknown }>("/api/workspace-backup/client-state", request);
+    const { clientState } = await fetchLocalApi<{ clientState: unknown }>(
+      "/api/workspace-backup/client-state",
+      request,
+    );
     if (signal.aborted) return;
     restoreBrowserState(clientState);
     finishAndReload();
@@ -38,7 +41,9 @@ export function RestoreScreen({ restoreId, onObsolete }: RestoreScreenProps) {
   useEffect(() => {
     if (step.kind !== "checking") return undefined;
     const attempt = new AbortController();
-    check(attempt.signal).catch((error) => attempt.signal.aborted || setStep({ kind: "failed", error: reasonOf(error) }));
+    check(attempt.signal).catch(
+      (error) => attempt.signal.aborted || setStep({ kind: "failed", error: reasonOf(error) }),
+    );
     return () => attempt.abort();
   }, [step.kind]);
 

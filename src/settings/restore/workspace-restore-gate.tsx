@@ -1,5 +1,5 @@
 import { lazy, type ReactNode, Suspense, useState } from "react";
-import { readPendingRestoreId } from "@/lib/skins/restore-keys";
+import { readPendingRestoreId } from "@/lib/backups/browser-state";
 
 const RestoreScreen = lazy(async () => ({ default: (await import("./restore-screen")).RestoreScreen }));
 

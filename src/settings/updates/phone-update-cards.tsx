@@ -17,11 +17,20 @@ interface StoreCardProps {
 }
 
 /** The Updates row of the Android app. */
-export function AndroidUpdateCard({ state, onCheck, onUpdate, onOpenStore }: StoreCardProps & { readonly onUpdate: () => void }) {
+export function AndroidUpdateCard({
+  state,
+  onCheck,
+  onUpdate,
+  onOpenStore,
+}: StoreCardProps & { readonly onUpdate: () => void }) {
   return (
     <SettingRow title={translate("settings.updates.title")} subtitle={playStatusText(state)}>
       <div className="flex flex-wrap gap-2 sm:justify-end">
-        {state.status === "available" ? <Button onClick={onUpdate}>{translate("phone.update.action")}</Button> : <CheckButton state={state} onCheck={onCheck} />}
+        {state.status === "available" ? (
+          <Button onClick={onUpdate}>{translate("phone.update.action")}</Button>
+        ) : (
+          <CheckButton state={state} onCheck={onCheck} />
+        )}
         <Button onClick={onOpenStore}>{translate("settings.updates.openPlay")}</Button>
       </div>
     </SettingRow>
@@ -29,7 +38,12 @@ export function AndroidUpdateCard({ state, onCheck, onUpdate, onOpenStore }: Sto
 }
 
 /** The Updates row of the iOS app. It checks by itself while nothing is known. */
-export function IosUpdateCard({ state, onCheck, onOpenStore, onOpenTestFlight }: StoreCardProps & { readonly onOpenTestFlight: () => void }) {
+export function IosUpdateCard({
+  state,
+  onCheck,
+  onOpenStore,
+  onOpenTestFlight,
+}: StoreCardProps & { readonly onOpenTestFlight: () => void }) {
   const check = useEffectEvent(onCheck);
   useEffect(() => {
     if (state.status === "idle") check();
@@ -60,7 +74,9 @@ function playStatusText({ status, current, available }: StoreUpdateState): strin
     case "checking":
       return translate("settings.updates.checking");
     case "available":
-      return available ? translate("settings.updates.available", { version: available }) : translate("phone.update.available");
+      return available
+        ? translate("settings.updates.available", { version: available })
+        : translate("phone.update.available");
     case "updating":
       return translate("phone.update.updating");
     case "latest":
@@ -68,7 +84,9 @@ function playStatusText({ status, current, available }: StoreUpdateState): strin
     case "unavailable":
       return translate("settings.updates.playUnavailable");
     case "idle":
-      return current ? translate("settings.updates.version", { version: current }) : translate("settings.updates.playHint");
+      return current
+        ? translate("settings.updates.version", { version: current })
+        : translate("settings.updates.playHint");
   }
 }
 

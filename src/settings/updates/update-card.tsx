@@ -6,7 +6,14 @@ import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { Button, IconButton } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { bannerTexts, installingButtonText, isUpdating, nextOperation, updateButtonText, usesTerminal } from "./update-texts";
+import {
+  bannerTexts,
+  installingButtonText,
+  isUpdating,
+  nextOperation,
+  updateButtonText,
+  usesTerminal,
+} from "./update-texts";
 
 interface UpdateCardProps {
   readonly state: UpdaterState;
@@ -17,8 +24,15 @@ export function UpdateCard({ state, onDismiss }: UpdateCardProps) {
   const [title, detail] = bannerTexts(state, currentBrand().name);
   const isBusy = isUpdating(state);
   return (
-    <section aria-label={translate("settings.updates.title")} className="fixed bottom-4 left-4 z-40 flex w-75 gap-2.5 rounded-lg bg-card p-3 shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0">
-      {state.status === "error" ? <CircleAlert className="mt-0.5 flex-none text-danger" /> : <CircleArrowDown className="mt-0.5 flex-none text-accent-text" />}
+    <section
+      aria-label={translate("settings.updates.title")}
+      className="fixed bottom-4 left-4 z-40 flex w-75 gap-2.5 rounded-lg bg-card p-3 shadow-md transition-[opacity,translate] duration-fold starting:translate-y-2 starting:opacity-0"
+    >
+      {state.status === "error" ? (
+        <CircleAlert className="mt-0.5 flex-none text-danger" />
+      ) : (
+        <CircleArrowDown className="mt-0.5 flex-none text-accent-text" />
+      )}
       <div className="min-w-0 flex-1">
         <div className="flex items-start gap-2">
           <p role="status" className="min-w-0 flex-1 font-medium">
@@ -29,7 +43,9 @@ export function UpdateCard({ state, onDismiss }: UpdateCardProps) {
         <p title={detail} className="wrap-anywhere line-clamp-3 text-ink-secondary text-sm">
           {detail}
         </p>
-        {state.status === "handed-off" && state.command && <pre className="mt-2 overflow-x-auto rounded-sm bg-inset p-2 font-mono text-sm">{state.command}</pre>}
+        {state.status === "handed-off" && state.command && (
+          <pre className="mt-2 overflow-x-auto rounded-sm bg-inset p-2 font-mono text-sm">{state.command}</pre>
+        )}
         <div className="mt-2.5 flex gap-2">
           {state.status === "downloading" && <DownloadProgress label={title} percent={state.percent} />}
           {isBusy && state.status !== "downloading" && <Button busy>{updateButtonText(state)}</Button>}
@@ -43,8 +59,16 @@ export function UpdateCard({ state, onDismiss }: UpdateCardProps) {
 function DownloadProgress({ label, percent }: { readonly label: string; readonly percent: number | undefined }) {
   const filled = percent === undefined ? undefined : Math.min(100, Math.max(0, percent));
   return (
-    <div role="progressbar" aria-label={label} aria-valuenow={filled} className="h-1 flex-1 overflow-hidden rounded-full bg-raised">
-      <div className={classNames("h-full bg-accent transition-[width]", filled === undefined && "animate-breathe")} style={{ width: `${filled ?? 25}%` }} />
+    <div
+      role="progressbar"
+      aria-label={label}
+      aria-valuenow={filled}
+      className="h-1 flex-1 overflow-hidden rounded-full bg-raised"
+    >
+      <div
+        className={classNames("h-full bg-accent transition-[width]", filled === undefined && "animate-breathe")}
+        style={{ width: `${filled ?? 25}%` }}
+      />
     </div>
   );
 }
@@ -56,12 +80,17 @@ function UpdateActions({ state, onDismiss }: UpdateCardProps) {
   const operation = nextOperation(state);
   const [label, pendingLabel] = {
     download: [translate("settings.updates.download"), "Starting…"],
-    install: [usesTerminal(state) ? translate("settings.updates.install") : "Restart to update", installingButtonText(state)],
+    install: [
+      usesTerminal(state) ? translate("settings.updates.install") : "Restart to update",
+      installingButtonText(state),
+    ],
     check: ["Try again", translate("settings.updates.checking")],
   }[operation];
   function start() {
     setPending(true);
-    desktopBridge()?.updater?.[operation]().catch(() => setPending(false));
+    desktopBridge()
+      ?.updater?.[operation]()
+      .catch(() => setPending(false));
   }
   return (
     <>

@@ -25,13 +25,15 @@ export function updateStatusText(state: UpdaterState): string {
   const { version = "", percent, message } = state;
   switch (state.status) {
     case "idle":
-      return idleReason(state) ?? translate("settings.updates.latest");
+      return idleReason(message) ?? translate("settings.updates.latest");
     case "checking":
       return translate("settings.updates.checking");
     case "available":
       return translate("settings.updates.available", { version });
     case "downloading":
-      return percent === undefined ? translate("settings.updates.startingDownload") : translate("settings.updates.downloading", { percent: Math.round(percent) });
+      return percent === undefined
+        ? translate("settings.updates.startingDownload")
+        : translate("settings.updates.downloading", { percent: Math.round(percent) });
     case "preparing":
       return translate("settings.updates.preparing");
     case "downloaded":
@@ -49,7 +51,8 @@ export function updateStatusText(state: UpdaterState): string {
 export function updateButtonText(state: UpdaterState): string {
   if (state.retryable === false) return translate("settings.updates.quitReopen");
   if (state.status === "available") return translate("settings.updates.download");
-  if (state.status === "downloaded") return translate(usesTerminal(state) ? "settings.updates.install" : "settings.updates.restart");
+  if (state.status === "downloaded")
+    return translate(usesTerminal(state) ? "settings.updates.install" : "settings.updates.restart");
   if (state.status === "preparing") return translate("settings.updates.preparingShort");
   return state.status === "installing" ? installingButtonText(state) : translate("settings.updates.check");
 }
@@ -64,15 +67,29 @@ export function bannerTexts(state: UpdaterState, brand: string): readonly [title
     case "available":
       return [`${brand} ${version} is available`, "A newer version is ready to download."];
     case "downloading":
-      return [`Downloading ${version ?? "update"}…`, percent === undefined ? translate("settings.updates.startingDownload") : `${Math.round(percent)}%`];
+      return [
+        `Downloading ${version ?? "update"}…`,
+        percent === undefined ? translate("settings.updates.startingDownload") : `${Math.round(percent)}%`,
+      ];
     case "preparing":
       return ["Preparing update…", translate("settings.updates.preparing")];
     case "downloaded":
-      return [`${version} is ready`, usesTerminal(state) ? "Copy the install command and open a terminal." : "Restart to finish updating."];
+      return [
+        `${version} is ready`,
+        usesTerminal(state) ? "Copy the install command and open a terminal." : "Restart to finish updating.",
+      ];
     case "installing":
-      return [installingText(state), usesTerminal(state) ? "Copying the command…" : message || `${brand} will reopen in a moment.`];
+      return [
+        installingText(state),
+        usesTerminal(state) ? "Copying the command…" : message || `${brand} will reopen in a moment.`,
+      ];
     case "handed-off":
-      return ["Finish in a terminal", state.terminalOpened ? "Command copied — paste it in the terminal that opened." : "Command copied — paste it in a terminal to finish."];
+      return [
+        "Finish in a terminal",
+        state.terminalOpened
+          ? "Command copied — paste it in the terminal that opened."
+          : "Command copied — paste it in a terminal to finish.",
+      ];
     case "idle":
     case "checking":
     case "error":

@@ -10,8 +10,14 @@ export function UpdatesSetting() {
   const updater = desktopBridge()?.updater;
   if (!updater) return null;
   return (
-    <SettingRow title={translate("settings.updates.title")} subtitle={<span className="wrap-anywhere">{updateStatusText(state)}</span>}>
-      <Button disabled={state.status === "checking" || isUpdating(state) || state.retryable === false} onClick={() => updater[nextOperation(state)]()}>
+    <SettingRow
+      title={translate("settings.updates.title")}
+      subtitle={<span className="wrap-anywhere">{updateStatusText(state)}</span>}
+    >
+      <Button
+        disabled={state.status === "checking" || isUpdating(state) || state.retryable === false}
+        onClick={() => updater[nextOperation(state)]()}
+      >
         {updateButtonText(state)}
       </Button>
     </SettingRow>

@@ -16,8 +16,15 @@ interface Spender {
 export function BotUsageCard({ showsMoney }: { readonly showsMoney: boolean }) {
   const spenders = rankSpenders(useAppStore(({ bots }) => bots));
   return (
-    <SettingsCard title={translate("usage.title")} subtitle={translate(showsMoney ? "usage.subtitle" : "usage.subtitleTokens")}>
-      {spenders.length > 0 ? <SpenderTable spenders={spenders} showsMoney={showsMoney} /> : <p className="text-ink-secondary">{translate("usage.empty")}</p>}
+    <SettingsCard
+      title={translate("usage.title")}
+      subtitle={translate(showsMoney ? "usage.subtitle" : "usage.subtitleTokens")}
+    >
+      {spenders.length > 0 ? (
+        <SpenderTable spenders={spenders} showsMoney={showsMoney} />
+      ) : (
+        <p className="text-ink-secondary">{translate("usage.empty")}</p>
+      )}
     </SettingsCard>
   );
 }
@@ -33,9 +40,16 @@ export function rankSpenders(bots: readonly Bot[]): Spender[] {
     .sort((one, other) => cost(other) - cost(one) || tokens(other) - tokens(one));
 }
 
-function SpenderTable({ spenders, showsMoney }: { readonly spenders: readonly Spender[]; readonly showsMoney: boolean }) {
+function SpenderTable({
+  spenders,
+  showsMoney,
+}: {
+  readonly spenders: readonly Spender[];
+  readonly showsMoney: boolean;
+}) {
   const instances = useAppStore(({ instances }) => instances);
-  const billingOf = ({ bot }: Spender) => instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId)?.snapshot.billing;
+  const billingOf = ({ bot }: Spender) =>
+    instances.find(({ instanceId }) => instanceId === bot.modelSelection.instanceId)?.snapshot.billing;
   const billings = [...new Set(spenders.map(billingOf))];
   const caption = billings.length === 1 ? billingCaption(billings[0]) : translate("usage.costMixed");
   const total = sumUsage(spenders.map(({ usage }) => usage));
@@ -66,5 +80,10 @@ function BotName({ bot }: { readonly bot: Bot }) {
 }
 
 function figuresOf(usage: ThreadUsage) {
-  return { turns: usage.turns, tokens: usage.input + usage.output, tokensHint: usageSplitText(usage), costUsd: usage.costUsd };
+  return {
+    turns: usage.turns,
+    tokens: usage.input + usage.output,
+    tokensHint: usageSplitText(usage),
+    costUsd: usage.costUsd,
+  };
 }

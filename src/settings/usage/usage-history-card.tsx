@@ -6,7 +6,17 @@ import { useAction } from "@/lib/local-api/use-action";
 import { formatTokenCount } from "@/lib/usage/usage";
 import { Button, SegmentedControl, SelectField, SettingsCard, Spinner } from "@/ui";
 import { ErrorLine } from "../error-line";
-import { downloadUsageCsv, fetchUsageSummary, USAGE_GROUPING_LABELS, USAGE_GROUPINGS, USAGE_PERIODS, type UsageGrouping, type UsageSummary, usageDateRange, usageRowLabel } from "./usage-history";
+import {
+  downloadUsageCsv,
+  fetchUsageSummary,
+  USAGE_GROUPING_LABELS,
+  USAGE_GROUPINGS,
+  USAGE_PERIODS,
+  type UsageGrouping,
+  type UsageSummary,
+  usageDateRange,
+  usageRowLabel,
+} from "./usage-history";
 import { TableNote, UsageTable } from "./usage-table";
 
 interface UsageHistoryCardProps {
@@ -34,9 +44,16 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
   }, [load, period, grouping]);
 
   return (
-    <SettingsCard title={translate("usage.history.title")} subtitle={translate(showsMoney ? "usage.history.subtitle" : "usage.history.subtitleTokens")}>
+    <SettingsCard
+      title={translate("usage.history.title")}
+      subtitle={translate(showsMoney ? "usage.history.subtitle" : "usage.history.subtitleTokens")}
+    >
       <div className="flex flex-wrap items-center gap-2">
-        <SelectField label={translate("usage.history.period")} value={period} onChange={({ target }) => setPeriod(target.value)}>
+        <SelectField
+          label={translate("usage.history.period")}
+          value={period}
+          onChange={({ target }) => setPeriod(target.value)}
+        >
           {USAGE_PERIODS.map((option) => (
             <option key={option.period} value={option.period}>
               {translate(option.labelKey)}
@@ -51,7 +68,13 @@ export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: Usage
           onChange={setGrouping}
         />
         {showsMoney && (
-          <Button size="large" className="sm:ml-auto" icon={<Download />} busy={exporting.isRunning} onClick={() => exporting.run(() => downloadUsageCsv(usageDateRange(period)))}>
+          <Button
+            size="large"
+            className="sm:ml-auto"
+            icon={<Download />}
+            busy={exporting.isRunning}
+            onClick={() => exporting.run(() => downloadUsageCsv(usageDateRange(period)))}
+          >
             {translate("usage.history.export")}
           </Button>
         )}
@@ -94,7 +117,9 @@ function UsageHistoryTable({ summary, showsMoney }: { readonly summary: UsageSum
         rows={rows}
         total={{ ...total, key: "total", label: translate("usage.history.total"), tokens: total.input + total.output }}
       />
-      {showsMoney && total.unpriced > 0 && <TableNote>{translate("usage.history.unpriced", { count: total.unpriced })}</TableNote>}
+      {showsMoney && total.unpriced > 0 && (
+        <TableNote>{translate("usage.history.unpriced", { count: total.unpriced })}</TableNote>
+      )}
     </>
   );
 }

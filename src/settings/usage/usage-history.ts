@@ -48,7 +48,8 @@ export interface UsageSummary extends DateRange {
 
 export function usageDateRange(period: string, now = new Date()): DateRange {
   const [year, month, today] = [now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate()];
-  const day = (monthIndex: number, date: number) => new Date(Date.UTC(year, monthIndex, date)).toISOString().slice(0, 10);
+  const day = (monthIndex: number, date: number) =>
+    new Date(Date.UTC(year, monthIndex, date)).toISOString().slice(0, 10);
   if (period === "lastMonth") return { from: day(month - 1, 1), to: day(month, 0) };
   return { from: day(month, period === "month" ? 1 : today - 29), to: day(month, today) };
 }
@@ -61,7 +62,9 @@ export function usageRowLabel(grouping: UsageGrouping, { key, label }: Pick<Usag
   if (grouping !== "user") return label;
   if (key === "owner") return translate("usage.history.owner");
   if (key === "bot") return translate("usage.history.botToBot");
-  return key.startsWith("routine:") ? translate("usage.history.routine", { name: label.replace(/^Routine: /, "") }) : label;
+  return key.startsWith("routine:")
+    ? translate("usage.history.routine", { name: label.replace(/^Routine: /, "") })
+    : label;
 }
 
 export async function downloadUsageCsv(range: DateRange): Promise<void> {

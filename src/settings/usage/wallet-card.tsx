@@ -26,7 +26,13 @@ export function WalletCard() {
   );
 }
 
-function CreditTile({ kind, amount }: { readonly kind: "plan" | "topUps" | "daily"; readonly amount: number | undefined }) {
+function CreditTile({
+  kind,
+  amount,
+}: {
+  readonly kind: "plan" | "topUps" | "daily";
+  readonly amount: number | undefined;
+}) {
   if (amount === undefined) return null;
   return (
     <div className="rounded-md bg-inset px-3 py-2.5">

@@ -8,6 +8,8 @@ import { registerCommitRoutes } from "./commits";
 import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
+import { registerMcpRoutes } from "./mcp-servers";
+import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
 import { registerSecretRoutes } from "./secrets";
@@ -31,6 +33,8 @@ const GROUPS = [
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
+  registerMcpRoutes,
+  registerMemberRoutes,
   registerFixedListRoutes,
   registerMiscRoutes,
 ];
