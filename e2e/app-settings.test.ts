@@ -22,13 +22,9 @@ const cellsOf = (row: Locator) => row.locator("th, td").allInnerTexts();
 test("the search finds sections, and Escape clears it before it closes the dialog", async () => {
   const dialog = await openSettings(page);
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/settings/general.png" }); // SHOT
-  await dialog.getByText("Delete account").scrollIntoViewIfNeeded();
-  await page.screenshot({ path: "/tmp/settings/general2.png" }); // SHOT
   await page.keyboard.type("skin");
   await heading("Appearance").waitFor();
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/settings/appearance.png" }); // SHOT
   await page.keyboard.type("X");
   await dialog.getByText("Nothing matches “skinX”").waitFor();
   await page.keyboard.press("Escape");
@@ -97,7 +93,6 @@ test("the bot rows, every grouping of the history and the CSV file agree", async
     expect((await cellsOf(history.locator("tbody tr"))).slice(1)).toEqual([turns, "0", cost, cost]);
   }
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/settings/usage.png" }); // SHOT
 
   const download = page.waitForEvent("download");
   await dialog.getByRole("button", { name: "Export CSV" }).click();
@@ -115,11 +110,6 @@ test("a phone shows the list of sections first", async () => {
     await dialog.getByRole("button", { name: section }).click();
     await heading(section).waitFor();
     await expectAccessible(page);
-    await dialog
-      .getByText(section === "Usage" ? "Export CSV" : "Simple mode")
-      .first()
-      .scrollIntoViewIfNeeded();
-    await page.screenshot({ path: `/tmp/settings/phone-${section}.png` }); // SHOT
     const overflow = await dialog
       .locator(".overflow-y-auto")
       .last()
