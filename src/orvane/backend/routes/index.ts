@@ -3,10 +3,15 @@ import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
+import { registerChannelRoutes } from "./channels";
+import { registerCommitRoutes } from "./commits";
 import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerMiscRoutes } from "./misc";
+import { registerModelRoutes } from "./models";
+import { registerSecretRoutes } from "./secrets";
+import { registerShareRoutes } from "./shares";
 import { registerSyncPullRoute } from "./sync-pull";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
@@ -15,9 +20,14 @@ const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
   registerBotRoutes,
+  registerModelRoutes,
   registerSyncPullRoute,
   registerWorkspaceRoutes,
   registerBillingRoutes,
+  registerSecretRoutes,
+  registerChannelRoutes,
+  registerShareRoutes,
+  registerCommitRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
