@@ -29,7 +29,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
     [
       ...NAMESPACES,
       ...USER,
-"--keep-caps",
+      "--keep-caps",
       "--fork",
       "--kill-child",
       "sh",
@@ -38,8 +38,8 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
       "sh",
       folder,
       nodeFolder,
-String(THREADS_MAX),
-SCRATCH_SIZE,
+      String(THREADS_MAX),
+      SCRATCH_SIZE,
     ],
     { stdio: "pipe", detached: true, env: { PATH: SYSTEM_PATH, SCRIPT: rootScript } },
   );

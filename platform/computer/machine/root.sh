@@ -37,17 +37,15 @@ ln -s fd/2 dev/stderr
 
 printf 'bot:x:1000:1000::/home:/bin/sh\nnobody:x:65534:65534::/:/bin/false\n' >.setup/passwd
 printf 'bot:x:1000:\nnogroup:x:65534:\n' >.setup/group
-mount --bind .setup/passwd etc/passwd
-mount --bind .setup/group etc/group
+for name in passwd group; do echo "/.setup/$name /etc/$name none bind"; done >.setup/fstab
 
 # When root runs the app, commands own the system's files. Mask those that other users cannot read.
 : >.setup/masked
 chmod 0 .setup/masked .setup/empty
 find etc usr/etc usr/local/etc proc \( -path 'proc/[0-9]*' -o -path proc/sys/net \) -prune -o \
-  ! -perm -o=r \( -uid 1000 -o -gid 1000 \) -prune -print 2>/dev/null |
-  while read -r name; do
-    if [ -d "$name" ]; then mount --bind .setup/empty "$name"; else mount --bind .setup/masked "$name"; fi
-  done
+  ! -perm -o=r \( -uid 1000 -o -gid 1000 \) -prune \
+  \( -type d -printf '/.setup/empty\t/%p\tnone\tbind\n' -o -printf '/.setup/masked\t/%p\tnone\tbind\n' \) 2>/dev/null |
+  sed 's/ /\\040/g' >>.setup/fstab
 
 # A nested user namespace would give a command capabilities again. Containers may not let us say so.
 echo 0 2>/dev/null >proc/sys/user/max_user_namespaces || true
@@ -65,7 +63,7 @@ for name in workspace tmp home opt; do
   mkdir "$name" ".setup/$name"
   mount --bind "../$name" ".setup/$name"
   echo "/.setup/$name /$name none bind"
-done >.setup/fstab
+done >>.setup/fstab
 for name in run var/tmp dev/shm; do
   mkdir -p "$name"
   echo "tmpfs /$name tmpfs size=$4,nr_inodes=100k"
