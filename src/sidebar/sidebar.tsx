@@ -3,6 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { AccountMenu } from "./account/account-menu";
+import { AppSettingsButton } from "./account/app-settings-button";
 import { AttentionList } from "./attention/attention-list";
 import { MascotStatusStrip } from "./attention/mascot-status-strip";
 import { useAttentionPinned } from "./attention/use-attention-entries";
@@ -102,7 +103,7 @@ export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
           <RunningComputers compact={isTile} />
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && !isScreen && <DiskSpaceCard />}
-          <AccountMenu isTile={isTile} />
+          {isTile ? <AppSettingsButton /> : <AccountMenu />}
         </footer>
       </aside>
       {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} />}

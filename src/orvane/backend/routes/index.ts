@@ -9,6 +9,8 @@ import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
+import { registerMcpRoutes } from "./mcp-servers";
+import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
 import { registerSecretRoutes } from "./secrets";
@@ -35,6 +37,8 @@ const GROUPS = [
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
+  registerMcpRoutes,
+  registerMemberRoutes,
   registerFixedListRoutes,
   registerMiscRoutes,
 ];
