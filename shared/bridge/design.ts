@@ -1,19 +1,30 @@
+import type { DesignManifest, DesignNode } from "../design/types";
+
 type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
 type Subscribe<Payload> = (listener: (payload: Payload) => void) => () => void;
 
-/** A design loaded from its folder. The content is unvalidated; the consumer must parse it. */
+/** A design loaded from its folder. The shell has normalised its content. */
 export interface OpenedDesign extends DesignContent {
   /** The real path, with symlinks resolved. */
   readonly folder: string;
   readonly name: string;
 }
 
+/** The records are keyed by board id, which may be a name like "constructor": test with `Object.hasOwn`. */
 export interface DesignContent {
-  readonly manifest: unknown;
+  readonly manifest: DesignManifest;
   /** Each board's tree; null for a board whose file is missing or broken. */
-  readonly artboards: Readonly<Record<string, unknown>>;
+  readonly artboards: Readonly<Record<string, DesignNode | null>>;
+  /** Why a board's tree is null. */
   readonly errors: Readonly<Record<string, string>>;
   readonly tokens: string;
+}
+
+/** Files of the watched design that another program changed. */
+export interface DesignChange {
+  readonly folder: string;
+  /** Paths relative to `design/`, such as "design.json" or "artboards/home.json". */
+  readonly files: readonly string[];
 }
 
 export interface DesignVersion {
@@ -46,57 +57,59 @@ export interface DesignBridge {
   readonly reopen: Invoke<string, [folder: string]>;
   readonly open: Invoke<OpenedDesign, [folder: string]>;
   readonly reveal: Invoke<boolean, [folder: string]>;
-  readonly writeArtboard: Invoke<true, [folder: string, boardId: string, tree: unknown]>;
+  readonly writeArtboard: Invoke<true, [folder: string, boardId: string, tree: DesignNode]>;
   readonly deleteArtboard: Invoke<true, [folder: string, boardId: string]>;
-  readonly writeManifest: Invoke<true, [folder: string, manifest: unknown]>;
+  /** Keeps the pages and boards that another program added since the last `open`, and reports them to `onChanged`. */
+  readonly writeManifest: Invoke<true, [folder: string, manifest: DesignManifest]>;
   readonly writeTokens: Invoke<true, [folder: string, tokens: string]>;
   readonly watch: Invoke<true, [folder: string]>;
   readonly unwatch: Invoke<true>;
-  /** Delivers the files that another program changed, as paths relative to the design folder. */
-  readonly onChanged: Subscribe<{ readonly folder: string; readonly files: readonly string[] }>;
+  readonly onChanged: Subscribe<DesignChange>;
 
   readonly pickImage: Invoke<string | null, [folder: string]>;
   readonly saveImage: Invoke<string, [folder: string, name: string, bytes: Uint8Array]>;
   readonly readAsset: Invoke<string, [folder: string, path: string]>;
   readonly readImage: Invoke<string, [folder: string, path: string]>;
-  readonly uploadImage: Invoke<string | null>;
 
-  readonly versions: Invoke<readonly DesignVersion[], [folder: string]>;
-  readonly saveVersion: Invoke<
+  // The members below exist only in a shell that has their service.
+  readonly uploadImage?: Invoke<string | null>;
+
+  readonly versions?: Invoke<readonly DesignVersion[], [folder: string]>;
+  readonly saveVersion?: Invoke<
     DesignVersion | null,
     [folder: string, version: { readonly kind: DesignVersion["kind"]; readonly name?: string }]
   >;
-  readonly readVersion: Invoke<DesignContent, [folder: string, versionId: string]>;
+  readonly readVersion?: Invoke<DesignContent, [folder: string, versionId: string]>;
 
-  readonly agents: Invoke<
+  readonly agents?: Invoke<
     readonly { readonly id: string; readonly label: string; readonly models: unknown }[],
     [folder: string]
   >;
-  readonly prompt: Invoke<{ readonly runId: string }, [turn: object]>;
-  readonly stop: Invoke<boolean, [runId: string]>;
-  readonly respond: Invoke<boolean, [runId: string, requestId: string, choice: unknown]>;
-  readonly onAgent: Subscribe<unknown>;
-  readonly history: Invoke<
+  readonly prompt?: Invoke<{ readonly runId: string }, [turn: object]>;
+  readonly stop?: Invoke<boolean, [runId: string]>;
+  readonly respond?: Invoke<boolean, [runId: string, requestId: string, choice: unknown]>;
+  readonly onAgent?: Subscribe<unknown>;
+  readonly history?: Invoke<
     readonly unknown[],
     [chat: { readonly folder: string; readonly sessionId: string; readonly engine?: string }]
   >;
-  readonly project: Invoke<{ readonly id: string; readonly name: string } | null>;
-  readonly selectProject: Invoke<boolean, [projectId: string]>;
-  readonly openInCode: Invoke<unknown, [chat: object]>;
-  readonly codeScheme: Invoke<"light" | "dark" | null>;
-  readonly toolsConnection: Invoke<ToolsConnection, [folder: string]>;
-  readonly resetToolsKey: Invoke<ToolsConnection, [folder: string]>;
+  readonly project?: Invoke<{ readonly id: string; readonly name: string } | null>;
+  readonly selectProject?: Invoke<boolean, [projectId: string]>;
+  readonly openInCode?: Invoke<unknown, [chat: object]>;
+  readonly codeScheme?: Invoke<"light" | "dark" | null>;
+  readonly toolsConnection?: Invoke<ToolsConnection, [folder: string]>;
+  readonly resetToolsKey?: Invoke<ToolsConnection, [folder: string]>;
 
-  readonly inspirationAvailable: Invoke<boolean>;
-  readonly inspirationSearch: Invoke<unknown, [search: object]>;
-  readonly inspirationImage: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
-  readonly importWebsite: Invoke<unknown, [page: { readonly url: string; readonly device?: string }]>;
+  readonly inspirationAvailable?: Invoke<boolean>;
+  readonly inspirationSearch?: Invoke<unknown, [search: object]>;
+  readonly inspirationImage?: Invoke<{ readonly data: string; readonly mimeType: string }, [address: string]>;
+  readonly importWebsite?: Invoke<unknown, [page: { readonly url: string; readonly device?: string }]>;
 
-  readonly exportDesign: Invoke<string | null, [request: object]>;
-  readonly boardSnapshot: Invoke<string | null, [request: object]>;
-  readonly boardSnapshotsCached: Invoke<Readonly<Record<string, string>>, [folder: string, keys: readonly string[]]>;
-  readonly exportVideo: Invoke<string | null, [request: object]>;
-  readonly cancelVideo: Invoke<boolean>;
+  readonly exportDesign?: Invoke<string | null, [request: object]>;
+  readonly boardSnapshot?: Invoke<string | null, [request: object]>;
+  readonly boardSnapshotsCached?: Invoke<Readonly<Record<string, string>>, [folder: string, keys: readonly string[]]>;
+  readonly exportVideo?: Invoke<string | null, [request: object]>;
+  readonly cancelVideo?: Invoke<boolean>;
   /** Progress from 0 to 1. */
-  readonly onVideoProgress: Subscribe<number>;
+  readonly onVideoProgress?: Subscribe<number>;
 }

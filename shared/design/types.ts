@@ -1,0 +1,176 @@
+/*
+ * The records of the design format. Members are declared in the order in which they are written to a file; an absent
+ * member is left out, never written as null.
+ */
+
+export const NODE_TYPES = ["frame", "text", "image", "vector"] as const;
+export type DesignNodeType = (typeof NODE_TYPES)[number];
+
+export const LINK_TRANSITIONS = ["instant", "slide", "dissolve"] as const;
+export type DesignTransition = (typeof LINK_TRANSITIONS)[number];
+
+export const SHADER_PRESETS = ["mesh", "grain", "waves", "aurora", "noise"] as const;
+export type ShaderPreset = (typeof SHADER_PRESETS)[number];
+
+/** CSS declarations with kebab-case names. Their order matters: a later shorthand overrides an earlier longhand. */
+export type DesignStyle = Readonly<Record<string, string>>;
+
+/** One layer. Which optional members it may have depends on its `type`; `normalizeArtboard` enforces that. */
+export interface DesignNode {
+  /** Unique within one artboard only. */
+  readonly id: string;
+  readonly type: DesignNodeType;
+  readonly name: string;
+  /** One of `NODE_TAGS`. */
+  readonly tag?: string;
+  readonly style: DesignStyle;
+  /** Always present on a text. */
+  readonly text?: string;
+  /** Styled runs that spell `text` exactly. */
+  readonly spans?: readonly DesignSpan[];
+  /** Always present on an image. */
+  readonly src?: string;
+  readonly alt?: string;
+  /** Always present on a vector, like `paths`. */
+  readonly viewBox?: string;
+  readonly paths?: readonly DesignVectorPath[];
+  /** Clips the absolutely positioned layers that follow it in its frame. */
+  readonly mask?: boolean;
+  readonly href?: string;
+  readonly link?: DesignLink;
+  readonly hidden?: boolean;
+  readonly locked?: boolean;
+  /** Marks a frame as a main component. */
+  readonly component?: boolean;
+  /** The main component of an instance, as "<board id>/<node id>". */
+  readonly instanceOf?: string;
+  readonly variant?: Readonly<Record<string, string>>;
+  readonly properties?: readonly DesignComponentProperty[];
+  readonly props?: DesignProps;
+  /** Keyed by the id of the main component's layer. */
+  readonly overrides?: Readonly<Record<string, DesignOverride>>;
+  /** The token mode of a frame and everything inside it. */
+  readonly mode?: string;
+  /** The variables that the layer's text and visibility follow. */
+  readonly bind?: { readonly text?: string; readonly visible?: string };
+  readonly shader?: DesignShader;
+  /** Always present on a frame. */
+  readonly children?: readonly DesignNode[];
+}
+
+/** A layer as agents, importers and the HTML reader produce it. It must be normalised before use. */
+export interface DesignNodeInput extends Partial<Omit<DesignNode, "link" | "children">> {
+  readonly link?: { readonly to: string; readonly transition?: string };
+  readonly children?: readonly DesignNodeInput[];
+}
+
+export interface DesignSpan {
+  readonly text: string;
+  readonly style?: DesignStyle;
+  readonly href?: string;
+}
+
+export interface DesignVectorPath {
+  readonly d: string;
+  readonly fill?: string;
+  readonly stroke?: string;
+  readonly strokeWidth?: number;
+  readonly fillRule?: "nonzero" | "evenodd";
+  readonly strokeLinecap?: "butt" | "round" | "square";
+  readonly strokeLinejoin?: "miter" | "round" | "bevel";
+  readonly strokeDasharray?: string;
+  readonly opacity?: number;
+}
+
+/** A prototype link. */
+export interface DesignLink {
+  /** A board id, or "back" for the board shown before. */
+  readonly to: string;
+  readonly transition: DesignTransition;
+}
+
+export interface DesignComponentProperty {
+  readonly name: string;
+  readonly type: "boolean" | "text" | "instance";
+  /** The name of the layers that the property acts on. */
+  readonly layer: string;
+  /** The components offered first when swapping. */
+  readonly preferred?: readonly string[];
+}
+
+export type DesignProps = Readonly<Record<string, string | boolean>>;
+
+/** What an instance changes about one layer of its main component. */
+export interface DesignOverride {
+  readonly text?: string;
+  /** False shows a layer that the main component hides. */
+  readonly hidden?: boolean;
+  readonly src?: string;
+  readonly style?: DesignStyle;
+  readonly props?: DesignProps;
+  /** The component that replaces a nested instance. */
+  readonly swap?: string;
+  readonly detach?: boolean;
+  /** The layers that a nested instance had when it was detached. */
+  readonly detached?: DesignNode;
+}
+
+export interface DesignShader {
+  readonly preset: ShaderPreset;
+  /** Two to four colours as "#rrggbb". */
+  readonly colors: readonly string[];
+  readonly speed: number;
+  readonly scale: number;
+  readonly intensity: number;
+}
+
+/** The content of `design.json`. */
+export interface DesignManifest {
+  readonly version: 2;
+  readonly name: string;
+  /** At least one. */
+  readonly pages: readonly DesignPage[];
+}
+
+export interface DesignPage {
+  readonly id: string;
+  readonly name: string;
+  readonly artboards: readonly DesignArtboard[];
+  /** The canvas colour behind the boards. */
+  readonly background?: string;
+  /** The id of the board that Present opens on. */
+  readonly start?: string;
+}
+
+/** A board's entry in the manifest; its layers are in a file of their own. Lengths are whole CSS pixels. */
+export interface DesignArtboard {
+  /** Unique across all pages. */
+  readonly id: string;
+  readonly name: string;
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly layoutGrid?: DesignLayoutGrid;
+  readonly guides?: DesignGuides;
+  readonly mode?: string;
+}
+
+export interface DesignLayoutGrid {
+  readonly columns?: DesignGridBands;
+  readonly rows?: DesignGridBands;
+  /** The cell size of a square grid. */
+  readonly square?: number;
+}
+
+export interface DesignGridBands {
+  readonly count: number;
+  readonly gutter: number;
+  readonly margin: number;
+}
+
+/** Ruler guides in the board's own pixels: `x` holds the vertical lines, `y` the horizontal ones. */
+export interface DesignGuides {
+  readonly x: readonly number[];
+  readonly y: readonly number[];
+}

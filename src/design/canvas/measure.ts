@@ -1,0 +1,248 @@
+/*
+ * The only module that finds and measures the elements of boards and layers. Its results allow for the zoom, for
+ * borders and for transforms on a layer and its ancestors. "Inner" coordinates start inside an element's border.
+ */
+import type { DesignNode } from "@shared/design/types";
+import { cssWords } from "../model/css-values";
+import { type Box, boxAround, centerOf, moveBox, type Point, type Size, vectorBetween } from "../model/geometry";
+import { type CanvasViewport, toPageBox } from "../model/viewport";
+
+const CANVAS = "[data-design-canvas]";
+const BOARD = "[data-design-artboard]";
+const LAYER = "[data-node]";
+
+/** A board and its innermost layer at some place; `leaf` is null on the board's own surface. */
+export interface CanvasTarget {
+  readonly board: string;
+  readonly leaf: string | null;
+}
+
+export interface Insets {
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+  readonly left: number;
+}
+
+/** A layer's untransformed box in its positioning parent, and that parent's inner and outer size. */
+export interface MeasuredLayer extends Box {
+  readonly parentWidth: number;
+  readonly parentHeight: number;
+  readonly parentOuterWidth: number;
+  readonly parentOuterHeight: number;
+}
+
+/** A box that is turned about its centre by `angle` degrees. */
+export interface TurnedBox extends Box {
+  readonly angle: number;
+}
+
+export function findCanvasElement(): HTMLElement | null {
+  return document.querySelector<HTMLElement>(CANVAS);
+}
+
+/** Null while the board is not mounted. */
+export function findBoardElement(board: string): Element | null {
+  const canvas = findCanvasElement();
+  return canvas && findMarked(canvas, "data-design-artboard", board);
+}
+
+/** Null for a layer that has no box, such as a hidden one. Layer ids repeat across boards. */
+export function findLayerElement(board: string, id: string): Element | null {
+  const boardElement = findBoardElement(board);
+  const element = boardElement && findMarked(boardElement, "data-node", id);
+  return element && element.getClientRects().length > 0 ? element : null;
+}
+
+const foundElements = new WeakMap<Element, Map<string, Element>>();
+
+/** Cached, because a query walks thousands of layers and overlays look theirs up on every frame of a drag. */
+function findMarked(scope: Element, attribute: string, id: string): Element | null {
+  const found = foundElements.get(scope) ?? new Map<string, Element>();
+  foundElements.set(scope, found);
+  const cached = found.get(id);
+  if (cached?.isConnected && cached.getAttribute(attribute) === id) return cached;
+  const element = scope.querySelector(`[${attribute}="${CSS.escape(id)}"]`);
+  if (element) found.set(id, element);
+  else found.delete(id);
+  return element;
+}
+
+export function targetAt(element: Element): CanvasTarget | null {
+  const board = element.closest(BOARD)?.getAttribute("data-design-artboard");
+  return board ? { board, leaf: element.closest(LAYER)?.getAttribute("data-node") ?? null } : null;
+}
+
+/** Looks through the overlays. */
+export function targetAtPoint(client: Point): CanvasTarget | null {
+  const element = document.elementsFromPoint(client.x, client.y).find((hit) => hit.closest(`${CANVAS} ${BOARD}`));
+  return element ? targetAt(element) : null;
+}
+
+/** The bounding box in client coordinates. */
+export function clientBoxOf(element: Element): Box {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return { x, y, width, height };
+}
+
+/** The canvas in client coordinates; empty while it is not mounted. */
+export function canvasBox(): Box {
+  const canvas = findCanvasElement();
+  return canvas ? clientBoxOf(canvas) : { x: 0, y: 0, width: 0, height: 0 };
+}
+
+export function toSurfacePoint(client: Point): Point {
+  return vectorBetween(canvasBox(), client);
+}
+
+export function surfaceBoxOf(element: Element): Box {
+  const box = clientBoxOf(element);
+  return { ...box, ...toSurfacePoint(box) };
+}
+
+export function pageBoxOf(element: Element, viewport: CanvasViewport): Box {
+  return toPageBox(surfaceBoxOf(element), viewport);
+}
+
+/** The element's own outline on the surface: for a rotated layer, smaller than its bounding box. */
+export function turnedBoxOf(element: Element): TurnedBox {
+  const bounds = surfaceBoxOf(element);
+  const { a, b, c, d } = screenTransformOf(element);
+  if (b === 0 && c === 0 && a > 0 && d > 0) return { ...bounds, angle: 0 };
+  const { width, height } = outerSizeOf(element);
+  const size = { width: width * Math.hypot(a, b), height: height * Math.hypot(c, d) };
+  return { ...boxAround(centerOf(bounds), size), angle: (Math.atan2(b, a) * 180) / Math.PI };
+}
+
+/** The layout size including the border, in design pixels and before transforms. */
+export function outerSizeOf(element: Element): Size {
+  const style = getComputedStyle(element);
+  const size = { width: Number.parseFloat(style.width), height: Number.parseFloat(style.height) };
+  // An inline element has no computed size, only the rounded layout size.
+  if (element instanceof HTMLElement && (style.display === "inline" || Number.isNaN(size.width + size.height))) {
+    return { width: element.offsetWidth, height: element.offsetHeight };
+  }
+  if (style.boxSizing === "border-box") return size;
+  return withInsets(withInsets(size, paddingOf(element), 1), bordersOf(element), 1);
+}
+
+export function innerSizeOf(element: Element): Size {
+  return withInsets(outerSizeOf(element), bordersOf(element), -1);
+}
+
+export function paddingOf(element: Element): Insets {
+  return readInsets(element, (side) => `padding-${side}`);
+}
+
+export function bordersOf(element: Element): Insets {
+  return readInsets(element, (side) => `border-${side}-width`);
+}
+
+function readInsets(element: Element, property: (side: keyof Insets) => string): Insets {
+  const style = getComputedStyle(element);
+  const read = (side: keyof Insets) => Number.parseFloat(style.getPropertyValue(property(side))) || 0;
+  return { top: read("top"), right: read("right"), bottom: read("bottom"), left: read("left") };
+}
+
+function withInsets({ width, height }: Size, { top, right, bottom, left }: Insets, sign: 1 | -1): Size {
+  return { width: width + sign * (left + right), height: height + sign * (top + bottom) };
+}
+
+/** Converts a client point to the frame's inner coordinates. */
+export function pointInFrame(frame: Element, client: Point): Point {
+  // An affine transform maps the centre of a box to the centre of its bounding box.
+  const fromCenter = travelConverterOf(frame)(vectorBetween(centerOf(clientBoxOf(frame)), client));
+  const { width, height } = outerSizeOf(frame);
+  const { left, top } = bordersOf(frame);
+  return { x: fromCenter.x + width / 2 - left, y: fromCenter.y + height / 2 - top };
+}
+
+/** Returns a function that converts a distance on screen to the element's own axes and pixels. */
+export function travelConverterOf(element: Element): (travel: Point) => Point {
+  const { a, b, c, d } = screenTransformOf(element).inverse();
+  return ({ x, y }) => ({ x: a * x + c * y, y: b * x + d * y });
+}
+
+/** Where the element is laid out in the frame's inner coordinates, before its own transform. */
+export function boxInFrame(element: Element, frame: Element): Box {
+  const size = outerSizeOf(element);
+  const seen = boxAround(pointInFrame(frame, centerOf(clientBoxOf(element))), size);
+  const center = { x: size.width / 2, y: size.height / 2 };
+  return moveBox(seen, vectorBetween(ownTransformOf(element).transformPoint(center), center));
+}
+
+/** The boxes of those layers that have one, by id, in the frame's inner coordinates. */
+export function boxesInFrame(board: string, layers: readonly DesignNode[], frame: Element): Map<string, Box> {
+  const boxes = new Map<string, Box>();
+  for (const { id } of layers) {
+    const element = findLayerElement(board, id);
+    if (element) boxes.set(id, boxInFrame(element, frame));
+  }
+  return boxes;
+}
+
+/** `x` and `y` are the `left` and `top` that keep the layer in place when it is positioned absolutely. */
+export function measureElement(element: Element): MeasuredLayer {
+  const isFixed = getComputedStyle(element).position === "fixed";
+  const parent = containingBlockOf(element.parentElement ?? element, isFixed);
+  const margin = readInsets(element, (side) => `margin-${side}`);
+  const inner = innerSizeOf(parent);
+  const outer = outerSizeOf(parent);
+  return {
+    ...moveBox(boxInFrame(element, parent), { x: -margin.left, y: -margin.top }),
+    parentWidth: inner.width,
+    parentHeight: inner.height,
+    parentOuterWidth: outer.width,
+    parentOuterHeight: outer.height,
+  };
+}
+
+export function measureLayer(board: string, id: string): MeasuredLayer | null {
+  const element = findLayerElement(board, id);
+  return element && measureElement(element);
+}
+
+/** The properties that make an element the containing block of its positioned descendants unless they are "none". */
+const CONTAINING_PROPERTIES = ["transform", "translate", "rotate", "scale", "perspective", "filter", "backdrop-filter"];
+
+/** The element that the offsets of the frame's absolute children count from: the frame itself, or an ancestor. */
+export function containingBlockOf(frame: Element, isFixed = false): Element {
+  const style = getComputedStyle(frame);
+  const contains =
+    (!isFixed && style.position !== "static") ||
+    /layout|paint|strict|content/.test(style.contain) ||
+    /transform|perspective|filter/.test(style.willChange) ||
+    CONTAINING_PROPERTIES.some((property) => style.getPropertyValue(property) !== "none");
+  return contains || !frame.parentElement ? frame : containingBlockOf(frame.parentElement, isFixed);
+}
+
+/** The transforms of the element and its ancestors on the canvas, zoom included. Ignore its translation. */
+function screenTransformOf(element: Element): DOMMatrix {
+  const own = ownTransformOf(element);
+  const parent = element.parentElement;
+  return parent && !parent.matches(CANVAS) ? screenTransformOf(parent).multiply(own) : own;
+}
+
+/** The element's `translate`, `rotate`, `scale` and `transform`, in the coordinates of its border box. */
+export function ownTransformOf(element: Element): DOMMatrix {
+  const style = getComputedStyle(element);
+  const { translate, rotate, scale, transform } = style;
+  const isIdentity = [translate, rotate, scale, transform].every((value) => value === "none");
+  if (isIdentity || (style.display === "inline" && element instanceof HTMLElement)) return new DOMMatrix();
+  const { width, height } = outerSizeOf(element);
+  const [originX = 0, originY = 0] = cssWords(style.transformOrigin).map(Number.parseFloat);
+  const [shiftX, shiftY] = cssWords(translate);
+  const [scaleX = 1, scaleY = scaleX] = scale === "none" ? [] : cssWords(scale).map(Number);
+  return new DOMMatrix()
+    .translate(originX + resolveLength(shiftX, width), originY + resolveLength(shiftY, height))
+    .rotate(Number.parseFloat(rotate) || 0)
+    .scale(scaleX, scaleY)
+    .multiply(new DOMMatrix(transform))
+    .translate(-originX, -originY);
+}
+
+/** Resolves a computed length: pixels, a percentage of `whole`, or a calc() sum of the two. */
+function resolveLength(value: string | undefined, whole: number): number {
+  const terms = [...(value ?? "").replaceAll(" ", "").matchAll(/(-?[\d.]+(?:e[-+]?\d+)?)(px|%)/g)];
+  return terms.reduce((sum, [, amount, unit]) => sum + Number(amount) * (unit === "%" ? whole / 100 : 1), 0);
+}

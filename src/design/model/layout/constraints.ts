@@ -1,0 +1,137 @@
+/* How the offsets, size and `translate` of an absolute layer encode one constraint per axis. */
+import type { DesignStyle } from "@shared/design/types";
+import { cssWords, isSetLength, pxNumber, pxText } from "../css-values";
+import { AXES, type Axis, type Box, DIMENSION_OF, type Dimension, roundTo, type Size } from "../geometry";
+import { type StylePatch, setStyleEntries } from "../style-patch";
+
+export type Constraint = "start" | "end" | "both" | "center" | "scale";
+
+export const CONSTRAINT_LABELS: Record<Axis, Record<Constraint, string>> = {
+  x: { start: "Left", end: "Right", both: "Left and right", center: "Center", scale: "Scale" },
+  y: { start: "Top", end: "Bottom", both: "Top and bottom", center: "Center", scale: "Scale" },
+};
+
+const PROPERTIES = {
+  x: { start: "left", end: "right", size: "width" },
+  y: { start: "top", end: "bottom", size: "height" },
+} as const;
+const CENTER_OFFSET = /^calc\(\s*50%\s*([+-])\s*(\d*\.?\d+)px\s*\)$/;
+const PERCENTAGE = /^-?\d*\.?\d+%$/;
+const HALF_BACK = "-50%";
+
+export function constraintOf(style: DesignStyle, axis: Axis): Constraint {
+  const { start, end, size } = valuesOf(style, axis);
+  if (CENTER_OFFSET.test(start)) return "center";
+  if (PERCENTAGE.test(start)) return "scale";
+  if (!isSetLength(end)) return "start";
+  if (!isSetLength(start)) return "end";
+  return isSetLength(size) ? "start" : "both";
+}
+
+function valuesOf(style: DesignStyle, axis: Axis): Record<"start" | "end" | "size", string> {
+  const { start, end, size } = PROPERTIES[axis];
+  return { start: style[start] ?? "", end: style[end] ?? "", size: style[size] ?? "" };
+}
+
+export function hasConstraints(style: DesignStyle): boolean {
+  return AXES.some((axis) => constraintOf(style, axis) !== "start");
+}
+
+export function centeredByTranslate(style: DesignStyle, axis: Axis): boolean {
+  return constraintOf(style, axis) === "center" && translateOf(style)[axis] === HALF_BACK;
+}
+
+function translateOf(style: DesignStyle): Record<Axis, string> {
+  const [x = "0", y = "0"] = style.translate === "none" ? [] : cssWords(style.translate);
+  return { x, y };
+}
+
+export function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePatch {
+  const translate = translateOf(style);
+  if (isOn === (translate[axis] === HALF_BACK)) return {};
+  const next = { ...translate, [axis]: isOn ? HALF_BACK : "0" };
+  const { x, y } = next;
+  if (y !== "0") return { translate: `${x} ${y}` };
+  return { translate: x === "0" ? null : x };
+}
+
+/** Where a layer of this size shows in its parent. */
+export function constraintPosition(style: DesignStyle, axis: Axis, size: number, parentSize: number): number {
+  const { start, end } = valuesOf(style, axis);
+  switch (constraintOf(style, axis)) {
+    case "end":
+      return roundTo(parentSize - (pxNumber(end) ?? 0) - size);
+    case "center": {
+      const offset = Number(start.replace(CENTER_OFFSET, "$1$2"));
+      return roundTo(parentSize / 2 + offset - (centeredByTranslate(style, axis) ? size / 2 : 0));
+    }
+    case "scale":
+      return roundTo((Number.parseFloat(start) / 100) * parentSize);
+    case "start":
+    case "both":
+      return roundTo(pxNumber(start) ?? 0);
+  }
+}
+
+/** The patch that shows a layer at this position and size under a constraint. */
+export function constraintOffsets(
+  style: DesignStyle,
+  axis: Axis,
+  constraint: Constraint,
+  position: number,
+  size: number,
+  parentSize: number,
+  keepSize = false,
+): StylePatch {
+  const isAutoSized = !isSetLength(valuesOf(style, axis).size) && constraintOf(style, axis) !== "both";
+  const usesTranslate = constraint === "center" && isAutoSized;
+  const names = PROPERTIES[axis];
+  const write = (start: string | null, end: string | null, sizeValue?: string | null): StylePatch => ({
+    [names.start]: start,
+    [names.end]: end,
+    ...(keepSize || sizeValue === undefined ? {} : { [names.size]: sizeValue }),
+    ...centerTranslate(style, axis, usesTranslate),
+  });
+  const fixedSize = isAutoSized ? undefined : pxText(size);
+  const endOffset = pxText(parentSize - position - size);
+
+  if (constraint === "end") return write(null, endOffset, fixedSize);
+  if (constraint === "both") return write(pxText(position), endOffset, null);
+  if (constraint === "center") {
+    const offset = roundTo(position + (usesTranslate ? size / 2 : 0) - parentSize / 2);
+    return write(`calc(50% ${offset < 0 ? "-" : "+"} ${Math.abs(offset)}px)`, null, fixedSize);
+  }
+  if (constraint === "start" || parentSize <= 0) return write(pxText(position), null, fixedSize);
+  const percent = (length: number) => `${roundTo((length / parentSize) * 100)}%`;
+  return write(percent(position), null, percent(size));
+}
+
+/** The patch that shows a layer in this box and keeps its constraints. */
+export function applyConstraints(style: DesignStyle, box: Box, parentSize: Size, keepSize: boolean): StylePatch {
+  return patchBothAxes(style, (current, axis) => placeOnAxis(current, axis, box, parentSize, keepSize));
+}
+
+export function resizeWithConstraints(
+  style: DesignStyle,
+  box: Box,
+  parentSize: Size,
+  resized: Readonly<Record<Dimension, boolean>>,
+): StylePatch {
+  return patchBothAxes(style, (current, axis) => {
+    const dimension = DIMENSION_OF[axis];
+    const needsSize = resized[dimension] && constraintOf(current, axis) !== "both";
+    const sized = needsSize ? { ...current, [dimension]: pxText(box[dimension]) } : current;
+    return placeOnAxis(sized, axis, box, parentSize, !resized[dimension]);
+  });
+}
+
+function placeOnAxis(style: DesignStyle, axis: Axis, box: Box, parentSize: Size, keepSize: boolean): StylePatch {
+  const size = DIMENSION_OF[axis];
+  return constraintOffsets(style, axis, constraintOf(style, axis), box[axis], box[size], parentSize[size], keepSize);
+}
+
+/** Both axes share `translate`, so the second patch builds on the first. */
+function patchBothAxes(style: DesignStyle, patchAxis: (style: DesignStyle, axis: Axis) => StylePatch): StylePatch {
+  const xPatch = patchAxis(style, "x");
+  return { ...xPatch, ...patchAxis(setStyleEntries(style, xPatch), "y") };
+}

@@ -1,0 +1,30 @@
+import type { DesignStyle } from "@shared/design/types";
+import { cssWords, pxNumber, pxText } from "../css-values";
+import type { StylePatch } from "../style-patch";
+
+export type Padding = readonly [top: number, right: number, bottom: number, left: number];
+
+export function paddingValues(style: DesignStyle): Padding {
+  const [top = 0, right = top, bottom = top, left = right] = cssWords(style.padding).map((word) => pxNumber(word) ?? 0);
+  const side = (name: string, shorthand: number) => pxNumber(style[`padding-${name}`]) ?? shorthand;
+  return [side("top", top), side("right", right), side("bottom", bottom), side("left", left)];
+}
+
+/** The shortest `padding` value; null for no padding. */
+export function paddingShorthand(padding: Padding): string | null {
+  const sides = padding.map((value) => pxText(Math.max(0, value)));
+  const [top = "0px", right, bottom, left] = sides;
+  if (top !== bottom || right !== left) return sides.join(" ");
+  if (top !== right) return `${top} ${right}`;
+  return top === "0px" ? null : top;
+}
+
+export function paddingStyle(padding: Padding): StylePatch {
+  return {
+    padding: paddingShorthand(padding),
+    "padding-top": null,
+    "padding-right": null,
+    "padding-bottom": null,
+    "padding-left": null,
+  };
+}

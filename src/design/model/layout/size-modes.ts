@@ -1,0 +1,159 @@
+import type { DesignNode } from "@shared/design/types";
+import { isSetLength, pxText } from "../css-values";
+import { DIMENSION_OF, DIMENSIONS, type Dimension, type Size } from "../geometry";
+import { type StylePatch, setStyleEntries } from "../style-patch";
+import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame, isLayoutFrame } from "./frame-kinds";
+import { paddingValues } from "./padding";
+
+export type SizeMode = "fixed" | "fit" | "fill";
+export type TextSizing = "auto-width" | "auto-height" | "fixed";
+
+type Parent = DesignNode | null | undefined;
+
+const OFFSETS = { width: ["left", "right"], height: ["top", "bottom"] } as const;
+
+export function sizeModeOf(node: DesignNode, parent: Parent, axis: Dimension): SizeMode {
+  const layout = layoutParentOf(node, parent);
+  if (layout && isGridFrame(layout)) return gridChildSizeMode(node, layout, axis);
+  const value = node.style[axis];
+  const isMainAxis = layout !== null && mainDimensionOf(layout) === axis;
+  if (value === "100%" || (isMainAxis && grows(node))) return "fill";
+  if (isSetLength(value)) return value === "fit-content" || value === "max-content" ? "fit" : "fixed";
+  if (layout && !isMainAxis && stretchesAcross(node, layout)) return "fill";
+  return isAbsolute(node) && OFFSETS[axis].every((offset) => isSetLength(node.style[offset])) ? "fixed" : "fit";
+}
+
+export function gridChildSizeMode(node: DesignNode, grid: DesignNode, axis: Dimension): SizeMode {
+  const value = node.style[axis];
+  if (value === "100%") return "fill";
+  if (isSetLength(value)) return /^(fit|max|min)-content$/.test(value) ? "fit" : "fixed";
+  const kind = axis === "width" ? "justify" : "align";
+  return stretches(node.style[`${kind}-self`], grid.style[`${kind}-items`]) ? "fill" : "fit";
+}
+
+export function stretchesAcross(node: DesignNode, parent: DesignNode): boolean {
+  return stretches(node.style["align-self"], parent.style["align-items"]);
+}
+
+function stretches(own: string | undefined, inherited = "stretch"): boolean {
+  const alignment = isSetLength(own) ? own : inherited;
+  return alignment === "stretch" || alignment === "normal";
+}
+
+function grows({ style }: DesignNode): boolean {
+  return style["flex-grow"] === "1" || /^1( |$)/.test(style.flex ?? "");
+}
+
+/** The parent, if it lays the node out with flex or grid. */
+function layoutParentOf(node: DesignNode, parent: Parent): DesignNode | null {
+  return parent && isLayoutFrame(parent) && !isAbsolute(node) ? parent : null;
+}
+
+function mainDimensionOf(flexFrame: DesignNode): Dimension {
+  return DIMENSION_OF[flowAxisOf(flexFrame)];
+}
+
+export function applySizeMode(
+  node: DesignNode,
+  parent: Parent,
+  axis: Dimension,
+  mode: SizeMode,
+  fixedPx?: number,
+): StylePatch {
+  const current = sizeModeOf(node, parent, axis) === "fixed" ? node.style[axis] : undefined;
+  return sizeModeCss(node, parent, axis, mode, fixedPx === undefined ? current : pxText(fixedPx));
+}
+
+export function sizeModeCssInGrid(mode: "fill" | "fit", axis: Dimension): StylePatch {
+  return { [axis]: mode === "fill" ? "100%" : "fit-content" };
+}
+
+function sizeModeCss(node: DesignNode, parent: Parent, axis: Dimension, mode: SizeMode, fixed = "100px"): StylePatch {
+  const layout = layoutParentOf(node, parent);
+  if (!layout) {
+    const size = { [axis]: { fixed, fill: "100%", fit: null }[mode] };
+    return isAbsolute(node) ? { ...size, [OFFSETS[axis][1]]: null } : size;
+  }
+  if (isGridFrame(layout)) return mode === "fixed" ? { [axis]: fixed } : sizeModeCssInGrid(mode, axis);
+  const size = { [axis]: mode === "fixed" ? fixed : null };
+  if (mainDimensionOf(layout) === axis) return { ...mainAxisCss(node, axis, mode), ...size };
+  return { ...size, "align-self": crossAxisAlignment(node, layout, mode) };
+}
+
+function mainAxisCss(node: DesignNode, axis: Dimension, mode: SizeMode): StylePatch {
+  const rigid = { flex: null, "flex-grow": null, "flex-shrink": mode === "fixed" ? "0" : null };
+  if (mode !== "fill") return rigid;
+  const minimum = node.style[`min-${axis}`];
+  return { ...rigid, flex: "1 1 0", [`min-${axis}`]: minimum && minimum !== "0px" ? minimum : "0" };
+}
+
+function crossAxisAlignment(node: DesignNode, parent: DesignNode, mode: SizeMode): string | null {
+  const own = node.style["align-self"] ?? null;
+  const parentStretches = stretches(undefined, parent.style["align-items"]);
+  switch (mode) {
+    case "fill":
+      return parentStretches ? null : "stretch";
+    case "fit":
+      if (own && !stretches(own)) return own;
+      return parentStretches ? "flex-start" : null;
+    case "fixed":
+      return own === "stretch" ? null : own;
+  }
+}
+
+/** Patches a frame and rewrites its in-flow children so that each keeps its size modes. */
+export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch): DesignNode {
+  const next = restyle(frame, patch);
+  const before = frame.children ?? [];
+  const children = before.map((child) => (isAbsolute(child) ? child : keepSizeModes(child, frame, next)));
+  return children.every((child, index) => child === before[index]) ? next : { ...next, children };
+}
+
+function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): DesignNode {
+  let next = child;
+  for (const axis of DIMENSIONS) {
+    const mode = sizeModeOf(child, oldFrame, axis);
+    if (sizeModeOf(next, newFrame, axis) === mode) continue;
+    next = restyle(next, sizeModeCss(next, newFrame, axis, mode, child.style[axis]));
+  }
+  const isStretchRedundant =
+    next.style["align-self"] === "stretch" &&
+    isFlexFrame(newFrame) &&
+    stretches(undefined, newFrame.style["align-items"]);
+  return isStretchRedundant ? restyle(next, { "align-self": null }) : next;
+}
+
+function restyle(node: DesignNode, patch: StylePatch): DesignNode {
+  return { ...node, style: setStyleEntries(node.style, patch) };
+}
+
+/** Whether the parent takes its size from the node on this axis, so that Fill would have no space to fill. */
+export function isHugging(node: DesignNode, parent: Parent, grandparent: Parent, axis: Dimension): boolean {
+  if (!parent || !isFlexFrame(parent) || isAbsolute(node)) return false;
+  return mainDimensionOf(parent) === axis && sizeModeOf(parent, grandparent, axis) === "fit";
+}
+
+/** The `width` or `height` that keeps a node at its measured size, whichever box it sizes. */
+export function contentSize(node: DesignNode, axis: Dimension, clientSize: number, outerSize: number): number {
+  if (node.style["box-sizing"] !== "content-box") return Math.round(outerSize);
+  const [top, right, bottom, left] = paddingValues(node.style);
+  return Math.max(0, Math.round(clientSize - (axis === "width" ? left + right : top + bottom)));
+}
+
+export function textSizingOf(text: DesignNode, parent: Parent): TextSizing {
+  if (sizeModeOf(text, parent, "width") === "fit") return "auto-width";
+  return sizeModeOf(text, parent, "height") === "fit" ? "auto-height" : "fixed";
+}
+
+export function textSizingCss(text: DesignNode, parent: Parent, sizing: TextSizing, measured: Size): StylePatch {
+  const hug = (axis: Dimension) => applySizeMode(text, parent, axis, "fit");
+  if (sizing === "auto-width") return { ...hug("width"), ...hug("height"), "white-space": "nowrap" };
+  const keep = (axis: Dimension) =>
+    sizeModeOf(text, parent, axis) === "fill" ? {} : applySizeMode(text, parent, axis, "fixed", measured[axis]);
+  const wraps = !/^(nowrap|pre)$/.test(text.style["white-space"] ?? "");
+  return {
+    ...keep("width"),
+    ...(sizing === "auto-height" ? hug("height") : keep("height")),
+    ...(wraps ? {} : { "white-space": null }),
+  };
+}

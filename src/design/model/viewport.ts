@@ -1,0 +1,83 @@
+/*
+ * Coordinate spaces: "client" is the window, "surface" is relative to the canvas element, and "page" is the design's
+ * own pixels, in which boards are placed. surface = page × zoom + (x, y).
+ */
+import { type Box, boundsOfBoxes, clamp, type Point } from "./geometry";
+
+export interface CanvasViewport {
+  /** Where the page origin lies on the surface. */
+  readonly x: number;
+  readonly y: number;
+  readonly zoom: number;
+}
+
+export interface ViewportStore {
+  get(): CanvasViewport;
+  set(next: CanvasViewport | ((current: CanvasViewport) => CanvasViewport)): void;
+  subscribe(listener: () => void): () => void;
+}
+
+export const MIN_ZOOM = 0.02;
+export const MAX_ZOOM = 16;
+const FIT_MARGIN = 80;
+
+export function createViewportStore(initial: CanvasViewport = { x: 0, y: 0, zoom: 1 }): ViewportStore {
+  let current = initial;
+  const listeners = new Set<() => void>();
+  return {
+    get: () => current,
+    set(update) {
+      const next = typeof update === "function" ? update(current) : update;
+      if (next.x === current.x && next.y === current.y && next.zoom === current.zoom) return;
+      current = next;
+      for (const listener of [...listeners]) listener();
+    },
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}
+
+export function clampZoom(zoom: number): number {
+  return clamp(zoom, MIN_ZOOM, MAX_ZOOM);
+}
+
+/** Zooms so that the page point under the surface point (px, py) stays there. */
+export function zoomAbout(viewport: CanvasViewport, factor: number, px: number, py: number): CanvasViewport {
+  const zoom = clampZoom(viewport.zoom * factor);
+  if (zoom === viewport.zoom) return viewport;
+  const ratio = zoom / viewport.zoom;
+  return { x: px - (px - viewport.x) * ratio, y: py - (py - viewport.y) * ratio, zoom };
+}
+
+/** The viewport that centres page boxes in a canvas of this size. It never zooms in past 1. */
+export function fitToView(boxes: readonly Box[], width: number, height: number): CanvasViewport {
+  const bounds = boundsOfBoxes(boxes);
+  if (!bounds || width <= 0 || height <= 0) return { x: width / 2, y: height / 2, zoom: 1 };
+  const scaleToFit = (room: number, size: number) => (room - 2 * FIT_MARGIN) / Math.max(1, size);
+  const zoom = clampZoom(Math.min(1, scaleToFit(width, bounds.width), scaleToFit(height, bounds.height)));
+  return {
+    x: (width - bounds.width * zoom) / 2 - bounds.x * zoom,
+    y: (height - bounds.height * zoom) / 2 - bounds.y * zoom,
+    zoom,
+  };
+}
+
+/** From page to surface coordinates. */
+export function toScreenPoint(point: Point, { x, y, zoom }: CanvasViewport): Point {
+  return { x: point.x * zoom + x, y: point.y * zoom + y };
+}
+
+export function toScreenBox(box: Box, viewport: CanvasViewport): Box {
+  return { ...toScreenPoint(box, viewport), width: box.width * viewport.zoom, height: box.height * viewport.zoom };
+}
+
+/** From surface to page coordinates. */
+export function toPagePoint(point: Point, { x, y, zoom }: CanvasViewport): Point {
+  return { x: (point.x - x) / zoom, y: (point.y - y) / zoom };
+}
+
+export function toPageBox(box: Box, viewport: CanvasViewport): Box {
+  return { ...toPagePoint(box, viewport), width: box.width / viewport.zoom, height: box.height / viewport.zoom };
+}
