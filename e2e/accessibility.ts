@@ -21,6 +21,16 @@ interface Exception {
 const EXCEPTIONS: readonly Exception[] = [
   {
     rule: "label-content-name-mismatch",
+    selector: "button[data-hand-off]",
+    reason: 'Both the label and the visible "View on web" are fixed texts.',
+  },
+  {
+    rule: "aria-required-children",
+    selector: '[role="menu"]:has(> [role="alert"])',
+    reason: "The share menu stays open and reports a failed request in place.",
+  },
+  {
+    rule: "label-content-name-mismatch",
     selector: '[data-testid="tool-activity"] > summary',
     reason: 'The fixed label is "{name} · {status} · Tool details"; the row also shows the argument of the call.',
   },

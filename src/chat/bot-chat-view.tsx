@@ -21,6 +21,7 @@ import { PinnedMessageBar } from "./header/pinned-message-bar";
 import { lastUserMessage } from "./last-messages";
 import { parseWebhookTask } from "./messages/webhook-task";
 import { StoreBanners } from "./store-banners";
+import { BackgroundActivityBar } from "./switcher/background-activity-bar";
 import { VerificationRun } from "./tools/run/verification-run-view";
 
 export interface BotChatViewProps {
@@ -56,13 +57,16 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
     <main className="relative flex h-full min-w-0 flex-1 flex-col" style={line}>
       <Celebration key={`celebration of ${threadKey}`} last={transcript.at(-1)} />
       <ChatHeader
-        key={`header of ${threadKey}`}
+        key={`header of ${botId}`}
         bot={view}
+        transcript={transcript}
+        threadKey={threadKey}
         isPhone={isPhone}
         isFindOpen={isFindOpen}
         onFind={() => setFindKey(isFindOpen ? undefined : threadKey)}
         onBack={onBack}
       />
+      <BackgroundActivityBar bot={view} />
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
       <StoreBanners />
       <PinnedMessageBar bot={view} transcript={transcript} />

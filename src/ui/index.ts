@@ -45,5 +45,6 @@ export { Switch } from "./switch";
 export { SearchField, SelectField, TextArea, TextField } from "./text-field";
 export { ToolIcon } from "./tool-icon";
 export { Tooltip } from "./tooltip";
+export { useBriefValue } from "./use-brief-value";
 export { useCopy } from "./use-copy";
 export { useLongPress } from "./use-long-press";

@@ -1,41 +1,39 @@
-import { ChevronLeft, Search } from "lucide-react";
+import { ChevronLeft } from "lucide-react";
 import { useEffect, useState } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
 import type { Bot } from "@/lib/records/bot";
-import { BotAvatar } from "@/mascot";
-import { botExpression } from "@/mascot/bot-expression";
-import { useAppStore, useDispatch } from "@/store";
+import { useDispatch } from "@/store";
 import { ThreadHistoryButtons } from "@/threads";
 import { Badge, Button, IconButton, InlineRenameField } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { BotProfileButton } from "./bot-profile-button";
+import { HeaderControls } from "./header-controls";
 import { KickButton } from "./kick-button";
+import { PhoneChatMenu } from "./phone-chat-menu";
 import { ThreadLocationLine } from "./thread-location-line";
-import { UsageChip } from "./usage-chip";
+import type { ThreadToolsProps } from "./thread-tools-props";
 import { useRenameBot } from "./use-rename-bot";
 
 /** A turn that runs this long may be stuck, so the Kick button appears. */
 const KICK_AFTER_MS = 45_000;
 
-export interface ChatHeaderProps {
-  /** The bot with its current thread's fields applied (see `taskView`). */
-  readonly bot: Bot;
+export interface ChatHeaderProps extends ThreadToolsProps {
   readonly isPhone: boolean;
-  readonly isFindOpen: boolean;
-  readonly onFind: () => void;
   readonly onBack?: () => void;
 }
 
-/** The bot's avatar and name, and the thread's controls. Key it by thread: it holds per-thread state. */
-export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHeaderProps) {
+/** The bot's avatar and name, and the thread's controls. Key it by bot, not by thread: its switcher outlasts a switch. */
+export function ChatHeader({ isPhone, onBack, ...tools }: ChatHeaderProps) {
+  const { bot, threadKey } = tools;
   const { id: botId, threadId, name, busy } = bot;
   const dispatch = useDispatch();
-  const motion = useAppStore(({ mascotMotion }) => (mascotMotion?.botId === botId ? mascotMotion : undefined));
   const rename = useRenameBot(botId);
   const chrome = useWindowChrome();
   const isKickDue = useIsKickDue(bot);
-  const find = translate("chat.find");
+  const openSettings = isBuilt("bot-settings") ? () => dispatch({ type: "toggleSettings", open: true }) : undefined;
   return (
     <header
       className={classNames(
@@ -47,25 +45,15 @@ export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHea
       <div className="flex min-w-0 flex-1 items-center gap-2.25" style={chrome.noDragStyle}>
         {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
         {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
-        <BotAvatar
-          bot={bot}
-          size={28}
-          label=""
-          state={botExpression(bot)}
-          motion={motion?.kind}
-          motionKey={motion?.nonce}
-          calm={!busy}
-        />
-        <div className="min-w-0">
+        <BotProfileButton bot={bot} />
+        <div className="min-w-0 phone:flex-1">
           <h1 className="flex min-w-0 font-semibold">
-            <InlineRenameField value={name} onCommit={rename} showEditButton={!isPhone} />
+            <InlineRenameField value={name} onCommit={rename} showEditButton={!isPhone} onActivate={openSettings} />
           </h1>
           {isPhone && <p className="truncate text-ink-secondary text-sm">{phoneSubtitle(bot)}</p>}
         </div>
         <ThreadLocationLine execution={bot.tasks.find((task) => task.threadId === threadId)?.execution} />
         {bot.chiefOfStaff && <Badge>{translate("chat.chiefOfStaff")}</Badge>}
-      </div>
-      <div className="flex flex-none items-center gap-1" style={chrome.controlsShiftStyle}>
         {isPhone && busy && (
           <Button
             variant="plain"
@@ -75,15 +63,10 @@ export function ChatHeader({ bot, isPhone, isFindOpen, onFind, onBack }: ChatHea
             {translate("chat.stop")}
           </Button>
         )}
-        {!isPhone && isKickDue && <KickButton botId={botId} threadId={threadId} />}
-        <IconButton
-          icon={<Search />}
-          label={find}
-          hint={translate("chat.findShortcut")}
-          pressed={isFindOpen}
-          onClick={onFind}
-        />
-        {!isPhone && <UsageChip bot={bot} />}
+        {!isPhone && isKickDue && <KickButton key={threadKey} botId={botId} threadId={threadId} />}
+      </div>
+      <div className="flex flex-none items-center gap-1" style={chrome.controlsShiftStyle}>
+        {isPhone ? <PhoneChatMenu {...tools} /> : <HeaderControls {...tools} />}
       </div>
     </header>
   );

@@ -6,6 +6,7 @@ import type { TextMessage } from "@/lib/records/message";
 import { MessageAttachments, MessageMarkdown, useTypewriterReveal } from "@/markdown";
 import { classNames } from "@/ui/class-names";
 import { useChatThread } from "../chat-thread";
+import { RunFooter } from "../replay/run-footer";
 import { ActionButtons } from "./action-buttons";
 import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
@@ -31,6 +32,7 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
   const text = peer ? peer.body : stripConfettiMarker(message.text);
   const acted = { message, text, isEditable: false, isLastAnswer };
   const toggle = text.trim() !== "" && <RawMarkdownToggle active={isRaw} onToggle={() => setRaw(!isRaw)} />;
+  const footer = isLastAnswer && !isStreaming && <RunFooter replyId={message.id} />;
   const content = (
     <>
       {message.replyToId && <QuotedMessage messageId={message.replyToId} />}
@@ -50,12 +52,16 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
     >
       {peer && <PeerAskBubble peer={peer} />}
       {isPhone ? (
-        <LongPressMessage acted={acted} raw={toggle} className={BOX}>
-          {content}
-        </LongPressMessage>
+        <>
+          <LongPressMessage acted={acted} raw={toggle} className={BOX}>
+            {content}
+          </LongPressMessage>
+          {footer}
+        </>
       ) : (
         <>
           <div className="flex w-full min-w-0 flex-col gap-3">{content}</div>
+          {footer}
           {/* The toolbar overlaps the gap between rows, to save height. */}
           <div className="-mt-1 -mb-3.5 -ml-1.5 flex h-6 items-center">
             <MessageActions side="bot" forceOpen={isRaw}>

@@ -1,6 +1,6 @@
 import { type ComponentProps, type KeyboardEvent, type RefObject, useRef, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
-import { itemForKey } from "@/lib/overlays/menu-keys";
+import { focusItemForArrowKey } from "@/lib/overlays/menu-keys";
 import { FloatingPanel } from "@/ui/floating-panel";
 import { useLayer } from "@/ui/layer";
 
@@ -28,8 +28,8 @@ export function PickerPanel({ placement, onEscape, ...panelProps }: PickerPanelP
     role: "dialog",
     "aria-label": translate("model.choose"),
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
-      if (event.nativeEvent.isComposing) return;
-      if (event.key === "Escape" ? onEscape(event) : moveFocus(event)) event.preventDefault();
+      if (event.key === "Escape" && !event.nativeEvent.isComposing && onEscape(event)) event.preventDefault();
+      focusItemForArrowKey(event, 'input[type="search"], [data-model-item]');
     },
   };
   return placement === "inline" ? <InlinePanel {...shared} /> : <AnchoredPanel placement={placement} {...shared} />;
@@ -69,15 +69,6 @@ function InlinePanel({ anchor, onClose, ...panelProps }: PanelProps) {
 
 function initialFocus(panel: HTMLElement): HTMLElement | null {
   return panel.querySelector('[data-model-item][aria-checked="true"]') ?? panel.querySelector("[data-model-item]");
-}
-
-function moveFocus({ key, target, currentTarget }: KeyboardEvent<HTMLElement>): boolean {
-  if (!key.startsWith("Arrow") || target instanceof HTMLSelectElement) return false;
-  const items = [...currentTarget.querySelectorAll<HTMLElement>('input[type="search"], [data-model-item]')];
-  const current = items.findIndex((item) => item.matches(":focus"));
-  const next = items[itemForKey(key, current, items.length) ?? -1];
-  next?.focus();
-  return next !== undefined;
 }
 
 function onResize(listener: () => void): () => void {

@@ -15,6 +15,7 @@ import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
 import { UserMessage } from "../messages/user-message";
 import { StepRow } from "./step-row";
+import { CompactionChip, DigestChip } from "./summary-chips";
 
 export interface MessageRowProps {
   readonly message: ChatMessage;
@@ -60,6 +61,10 @@ function MessageView(row: MessageRowProps): ReactNode {
       return <RequestCard message={message} botId={botId} threadId={threadId} />;
     case "screen":
       return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
+    case "digest":
+      return <DigestChip message={message} />;
+    case "compaction":
+      return <CompactionChip message={message} />;
     default:
       return null;
   }

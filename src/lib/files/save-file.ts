@@ -2,7 +2,7 @@
 export function saveFile(file: Blob, name: string): void {
   const address = URL.createObjectURL(file);
   saveFromAddress(address, name);
-  setTimeout(() => URL.revokeObjectURL(address), 1000);
+  setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
 
 /** Saves an object URL or data URL as a download. */

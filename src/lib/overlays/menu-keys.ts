@@ -1,3 +1,5 @@
+import type { KeyboardEvent } from "react";
+
 /** The index that an arrow, Home or End key moves to. `current` is -1 if no item has focus. Arrows wrap around. */
 export function itemForKey(key: string, current: number, count: number): number | undefined {
   if (count === 0) return undefined;
@@ -23,4 +25,25 @@ export function itemForText(titles: readonly string[], typed: string, current: n
     if (titles[index]?.toLowerCase().startsWith(begin)) return index;
   }
   return undefined;
+}
+
+/**
+ * A key handler for a panel that is not a menu: the up and down arrows move focus through its elements that match
+ * `selector`. Other fields keep these keys for themselves.
+ */
+export function focusItemForArrowKey(event: KeyboardEvent<HTMLElement>, selector: string): void {
+  const { key, target, currentTarget: panel } = event;
+  const isInOtherField = target instanceof Element && target.matches("input, select") && !target.matches(selector);
+  if (!key.startsWith("Arrow") || isInOtherField || event.nativeEvent.isComposing) return;
+  const items = [...panel.querySelectorAll<HTMLElement>(selector)];
+  // From a control between two items, such as a row's own button, continue at the item before it.
+  const current = items.findLastIndex((item) => item === target || (target instanceof Node && precedes(item, target)));
+  const next = items[itemForKey(key, current, items.length) ?? -1];
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
+}
+
+function precedes(node: Node, other: Node): boolean {
+  return (node.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
 }

@@ -13,6 +13,7 @@ import {
   Users,
   Zap,
 } from "lucide-react";
+import { copyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
 import { isBuilt } from "@/lib/layout/built-screens";
 import { useShowThreads } from "@/lib/layout/show-threads";
@@ -21,7 +22,6 @@ import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, MenuSeparator, Spinner } from "@/ui";
 import { showActivityPanel } from "../activity/show-activity";
 import { archiveBlockedReason } from "../archive/archivable-bot";
-import { copyText } from "../rows/copy-text";
 import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 

@@ -1,10 +1,10 @@
 import { Fingerprint, Pencil, Trash2, Users } from "lucide-react";
 import { useState } from "react";
+import { copyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
 import { useCloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { useAppStore, useDispatch } from "@/store";
 import { FloatingMenu, MenuItem, NameEditor } from "@/ui";
-import { copyText } from "../rows/copy-text";
 import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import { useSidebar } from "../sidebar-context";
 

@@ -1,11 +1,11 @@
 import { Archive, ArchiveRestore, Folder, Link, Pencil, Trash2 } from "lucide-react";
+import { copyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { threadLinkUrl } from "@/lib/references/thread-links";
 import { isArchivedThread, isThreadWorking } from "@/lib/threads/thread-state";
 import { FloatingMenu, MenuItem, MenuSection, MenuSeparator } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
-import { copyText } from "../rows/copy-text";
 import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 import type { ListedThread } from "./listed-thread";
 import type { ThreadActions } from "./thread-actions";

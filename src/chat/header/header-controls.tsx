@@ -1,0 +1,74 @@
+import { Monitor, Search } from "lucide-react";
+import { memo } from "react";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
+import type { Bot } from "@/lib/records/bot";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { useAppStore, useDispatch } from "@/store";
+import { IconButton } from "@/ui";
+import { ModelPicker } from "../models/model-picker";
+import { ContinueOnThisPcButton, ViewOnWebButton } from "../sharing/hand-off-buttons";
+import { BotThreadSwitcher } from "../switcher/store-switchers";
+import { BotShareMenu } from "./bot-share-menu";
+import type { ThreadToolsProps } from "./thread-tools-props";
+import { UsageChip } from "./usage-chip";
+
+/** The header's right group outside the phone layout. Controls drop out as the header gets narrower. */
+export function HeaderControls(tools: ThreadToolsProps) {
+  const { bot, threadKey, isFindOpen, onFind } = tools;
+  const isLocal = !isRemoteClient();
+  return (
+    <>
+      {isLocal && <ContinueOnThisPcButton botId={bot.id} threadId={bot.threadId} />}
+      {isLocal && <ViewOnWebButton botId={bot.id} threadId={bot.threadId} />}
+      <IconButton
+        icon={<Search />}
+        label={translate("chat.find")}
+        hint={translate("chat.findShortcut")}
+        pressed={isFindOpen}
+        onClick={onFind}
+      />
+      <div className="contents @max-[40rem]:hidden">
+        <BotShareMenu {...tools} />
+      </div>
+      <ThreadControls bot={bot} threadKey={threadKey} />
+    </>
+  );
+}
+
+type ThreadControlsProps = Pick<ThreadToolsProps, "bot" | "threadKey">;
+
+/** These controls never read the bot's messages, so they skip the render that each streamed word causes. */
+const ThreadControls = memo(
+  function ThreadControls({ bot, threadKey }: ThreadControlsProps) {
+    const dispatch = useDispatch();
+    const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
+    return (
+      <>
+        <div className="contents @max-[40rem]:hidden">
+          <BotThreadSwitcher bot={bot} />
+        </div>
+        <div className="contents @max-3xl:hidden">
+          <UsageChip bot={bot} />
+        </div>
+        {!isRemoteClient() && <ModelPicker key={threadKey} bot={bot} threadId={bot.threadId} />}
+        {isBuilt("computer") && (
+          <IconButton
+            data-tour="computer"
+            icon={<Monitor />}
+            label={translate("chat.computer")}
+            pressed={isComputerOpen}
+            onClick={() => dispatch({ type: "toggleComputer" })}
+          />
+        )}
+      </>
+    );
+  },
+  (one, other) =>
+    one.threadKey === other.threadKey && isShallowEqual(withoutMessages(one.bot), withoutMessages(other.bot)),
+);
+
+function withoutMessages({ messages: _messages, activeLeafId: _activeLeafId, ...rest }: Bot) {
+  return rest;
+}

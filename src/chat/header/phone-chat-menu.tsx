@@ -1,0 +1,30 @@
+import { Ellipsis } from "lucide-react";
+import { lazy, Suspense, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { IconButton } from "@/ui";
+import type { ThreadToolsProps } from "./thread-tools-props";
+
+const PhoneChatSheet = lazy(() =>
+  import("./phone-chat-sheet").then(({ PhoneChatSheet }) => ({ default: PhoneChatSheet })),
+);
+
+/** The phone layout's "More" button, which stands in for the header's controls. */
+export function PhoneChatMenu(tools: ThreadToolsProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <IconButton
+        icon={<Ellipsis />}
+        label={translate("phone.more")}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(true)}
+      />
+      {isOpen && (
+        <Suspense>
+          <PhoneChatSheet {...tools} onClose={() => setOpen(false)} />
+        </Suspense>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,58 @@
+import { Cpu, ExternalLink, FileDown, Gauge, Monitor, Search, Zap } from "lucide-react";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
+import { useAppStore, useDispatch } from "@/store";
+import { BottomSheet, ListRow } from "@/ui";
+import { ModelPicker } from "../models/model-picker";
+import { canViewOnWeb, openThreadOnWeb } from "../sharing/thread-on-web";
+import { BotShareMenu } from "./bot-share-menu";
+import type { ThreadToolsProps } from "./thread-tools-props";
+import { UsageChip } from "./usage-chip";
+import { useKick } from "./use-kick";
+
+export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { readonly onClose: () => void }) {
+  const { bot, threadKey, isFindOpen, onFind } = tools;
+  const dispatch = useDispatch();
+  const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
+  const kick = useKick(bot);
+  const closeAnd = (action: () => void) => () => {
+    onClose();
+    action();
+  };
+  return (
+    <BottomSheet open title={bot.name} onClose={onClose}>
+      {isBuilt("computer") && (
+        <ListRow
+          icon={<Monitor />}
+          label={translate("chat.computer")}
+          active={isComputerOpen}
+          onClick={closeAnd(() => dispatch({ type: "toggleComputer", open: true }))}
+        />
+      )}
+      {!isRemoteClient() && (
+        <ListRow icon={<Cpu />} label={translate("phone.model")}>
+          <ModelPicker key={threadKey} bot={bot} threadId={bot.threadId} inSheet />
+        </ListRow>
+      )}
+      <ListRow icon={<Search />} label={translate("chat.find")} active={isFindOpen} onClick={closeAnd(onFind)} />
+      {canViewOnWeb(bot.threadId) && (
+        <ListRow
+          icon={<ExternalLink />}
+          label={translate("chat.viewOnWeb")}
+          onClick={closeAnd(() => openThreadOnWeb(bot.id, bot.threadId))}
+        />
+      )}
+      <ListRow icon={<FileDown />} label={translate("phone.export")}>
+        <BotShareMenu {...tools} />
+      </ListRow>
+      <ListRow icon={<Gauge />} label={translate("phone.usage")}>
+        {/* The chip chooses its short form by the width of its container. */}
+        <span className="@container flex w-32 justify-end">
+          <UsageChip bot={bot} />
+        </span>
+      </ListRow>
+      <ListRow icon={<Zap />} label={translate("kick.label")} onClick={closeAnd(kick)} />
+    </BottomSheet>
+  );
+}

@@ -1,0 +1,76 @@
+import { reasonOf } from "@shared/errors/reason";
+import { Play, Share } from "lucide-react";
+import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
+import type { Bot } from "@/lib/records/bot";
+import { shownMessages } from "@/lib/threads/shown-messages";
+import { taskView } from "@/lib/threads/task-view";
+import { formatDuration } from "@/lib/time/duration";
+import { type AppState, useAppStore, useStore } from "@/store";
+import { Chip, Tooltip } from "@/ui";
+import { useChatThread } from "../chat-thread";
+import { formatCostUsd } from "../header/thread-usage";
+import { runStats } from "./run-stats";
+
+/** The time, steps, model and cost of the run that ended with this reply. Hidden while a turn runs. */
+export function RunFooter({ replyId }: { readonly replyId: string }) {
+  const { botId } = useChatThread();
+  const store = useStore();
+  const findBot = ({ bots }: AppState) => bots.find(({ id }) => id === botId);
+  const run = useAppStore((state) => summarizeRun(findBot(state), replyId));
+  if (!run) return null;
+
+  async function share() {
+    const bot = findBot(store.state());
+    try {
+      const { downloadRunReplay } = await import("./run-replay");
+      if (bot) await downloadRunReplay(bot.name, shownMessages(bot), replyId);
+    } catch (error) {
+      store.dispatch({ type: "error", message: reasonOf(error) });
+    }
+  }
+  const { ms, steps, model, cost } = run;
+  return (
+    <div data-run-footer className="flex flex-wrap items-center gap-x-0.5 pt-1 text-ink-secondary text-sm">
+      <p className="mr-1.5">
+        {translate("runFooter.worked", { time: formatDuration(ms) })}
+        {` · ${steps === 1 ? translate("runFooter.stepOne") : translate("runFooter.stepMany", { count: steps })}`}
+        {model && <Fact text={model} />}
+        {cost > 0 && <Fact text={formatCostUsd(cost)} />}
+      </p>
+      {isBuilt("computer") && (
+        <Tooltip text={translate("runFooter.replayHint")}>
+          <Chip
+            icon={<Play className="size-3.5" />}
+            onClick={() => store.dispatch({ type: "toggleComputer", open: true })}
+          >
+            {translate("runFooter.replay")}
+          </Chip>
+        </Tooltip>
+      )}
+      <Tooltip text={translate("runFooter.shareHint")}>
+        <Chip icon={<Share className="size-3.5" />} aria-description={translate("runFooter.shareHint")} onClick={share}>
+          {translate("runFooter.share")}
+        </Chip>
+      </Tooltip>
+    </div>
+  );
+}
+
+function Fact({ text }: { readonly text: string }) {
+  return (
+    <>
+      {" · "}
+      <span className="fact">{text}</span>
+    </>
+  );
+}
+
+function summarizeRun(bot: Bot | undefined, replyId: string) {
+  const view = bot && taskView(bot);
+  if (!bot || !view || view.busy) return undefined;
+  const stats = runStats(shownMessages(bot), replyId);
+  if (!stats?.steps) return undefined;
+  const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;
+  return { ...stats, model: view.modelSelection.model, cost: usage?.lastTurn?.costUsd ?? 0 };
+}

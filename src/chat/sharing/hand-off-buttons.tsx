@@ -1,0 +1,60 @@
+import { ExternalLink, Laptop } from "lucide-react";
+import { memo, type ReactNode } from "react";
+import { codeModeAvailable } from "@/lib/app-mode/app-mode";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { Button, Tooltip } from "@/ui";
+import { canViewOnWeb, openThreadOnWeb } from "./thread-on-web";
+import type { SharedThread } from "./use-thread-sharing";
+
+export const ViewOnWebButton = memo(function ViewOnWebButton({ botId, threadId }: SharedThread) {
+  if (!canViewOnWeb(threadId)) return null;
+  return (
+    <HandOffButton
+      icon={<ExternalLink />}
+      text={translate("chat.viewOnWeb")}
+      label={translate("chat.viewOnWebHint")}
+      onClick={() => openThreadOnWeb(botId, threadId)}
+    />
+  );
+});
+
+export const ContinueOnThisPcButton = memo(function ContinueOnThisPcButton({ botId, threadId }: SharedThread) {
+  const openChat = desktopBridge()?.code?.openChat;
+  if (!threadId || !openChat || !codeModeAvailable()) return null;
+  return (
+    <HandOffButton
+      icon={<Laptop />}
+      text="On this PC"
+      label="Carry this chat on with an engine on this PC"
+      hint="Carry this chat on with an engine on this PC (opens Code mode)"
+      onClick={() => void openChat(botId, threadId)}
+    />
+  );
+});
+
+interface HandOffButtonProps {
+  readonly icon: ReactNode;
+  /** Visible only in a wide header. */
+  readonly text: string;
+  readonly label: string;
+  readonly hint?: string;
+  readonly onClick: () => void;
+}
+
+function HandOffButton({ icon, text, label, hint = label, onClick }: HandOffButtonProps) {
+  return (
+    <Tooltip text={hint}>
+      <Button
+        data-hand-off
+        variant="plain"
+        icon={icon}
+        aria-label={label}
+        className="@max-4xl:px-1.5"
+        onClick={onClick}
+      >
+        <span className="@max-4xl:sr-only">{text}</span>
+      </Button>
+    </Tooltip>
+  );
+}

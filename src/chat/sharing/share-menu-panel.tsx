@@ -1,0 +1,181 @@
+import { Check, Copy, Download, Globe, Link2Off, Shrink } from "lucide-react";
+import { type MouseEvent, type ReactNode, useState } from "react";
+import { copyText } from "@/lib/clipboard/copy-text";
+import { saveFile } from "@/lib/files/save-file";
+import type { ChatMessage } from "@/lib/records/message";
+import type { ThreadShare } from "@/lib/records/share";
+import { IconButton, MenuItem, MenuSection, PopoverMenu, Spinner, useBriefValue } from "@/ui";
+import type { MenuItemProps } from "@/ui/menu-item";
+import type { PopoverProps } from "@/ui/popover";
+import { previewServices } from "./preview-services";
+import { buildThreadMarkdown, transcriptFileName } from "./thread-markdown";
+import {
+  type CompactState,
+  type SharedThread,
+  shareAddress,
+  type ThreadSharing,
+  useThreadSharing,
+} from "./use-thread-sharing";
+
+export interface ShareMenuContent {
+  readonly title: string;
+  /** The whole shown branch. */
+  readonly messages: readonly ChatMessage[];
+  readonly botName?: string;
+  readonly isGroup?: boolean;
+  /** The bot thread to compact and share. Without it, the menu only exports. */
+  readonly share?: SharedThread;
+}
+
+interface ShareMenuPanelProps extends ShareMenuContent {
+  readonly popover: Pick<PopoverProps, "id" | "open" | "anchor" | "onClose">;
+}
+
+const MARKDOWN_COPIED_SHOWN_MS = 2000;
+
+const COMPACT_TITLES: Readonly<Record<CompactState, string>> = {
+  idle: "Compact this thread",
+  busy: "Compacting…",
+  done: "Compacted",
+  failed: "Compact failed",
+};
+
+export function ShareMenuPanel({ popover, share, ...content }: ShareMenuPanelProps) {
+  const sharing = useThreadSharing(share, popover.open);
+  return (
+    <PopoverMenu label="Export options" align="end" width={320} {...popover}>
+      {share && <ThreadSections messages={content.messages} sharing={sharing} />}
+      <ExportSection content={content} onDownloaded={popover.onClose} />
+    </PopoverMenu>
+  );
+}
+
+function ThreadSections({
+  messages,
+  sharing,
+}: Pick<ShareMenuContent, "messages"> & { readonly sharing: ThreadSharing }) {
+  const { compactState, pending, error, shares } = sharing;
+  const services = previewServices(messages);
+  return (
+    <>
+      <MenuSection title="Thread">
+        <RequestItem
+          icon={compactState === "busy" ? <Spinner /> : <Shrink />}
+          title={COMPACT_TITLES[compactState]}
+          detail="Make room for the model in a long thread"
+          hint="Summarize the older part of this thread so the model has room again (the runtime does this on its own when a thread gets long)"
+          disabled={compactState === "busy"}
+          onClick={sharing.compact}
+        />
+      </MenuSection>
+      <MenuSection title="Share">
+        {services.length === 0 && <Note>Nothing to share yet — when the bot serves a site, it shows up here.</Note>}
+        {services.map((service) => (
+          <RequestItem
+            key={service.port}
+            icon={pending === service.port ? <Spinner /> : <Globe />}
+            title="Share the site"
+            detail={service.label}
+            disabled={pending !== undefined}
+            onClick={() => sharing.shareSite(service)}
+          />
+        ))}
+      </MenuSection>
+      {error && (
+        <p role="alert" className="wrap-break-word m-1 rounded-sm bg-danger-tint px-2 py-1.5 text-sm">
+          {error}
+        </p>
+      )}
+      {shares.map((entry) => (
+        <ShareEntry key={entry.id} share={entry} sharing={sharing} />
+      ))}
+    </>
+  );
+}
+
+/** Uses `aria-disabled` while its request runs, because a `disabled` item would lose keyboard focus. */
+function RequestItem({ disabled, onClick, ...itemProps }: MenuItemProps) {
+  return (
+    <MenuItem
+      aria-disabled={disabled}
+      className="aria-disabled:opacity-45"
+      onClick={disabled ? undefined : onClick}
+      {...itemProps}
+    />
+  );
+}
+
+function ShareEntry({ share, sharing }: { readonly share: ThreadShare; readonly sharing: ThreadSharing }) {
+  const { id, label, previewUrl } = share;
+  const address = shareAddress(share);
+  async function revoke({ currentTarget }: MouseEvent) {
+    const menu = currentTarget.closest<HTMLElement>('[role="menu"]');
+    await sharing.revoke(id);
+    // The entry is about to unmount with the focus inside.
+    menu?.focus();
+  }
+  return (
+    <div className="m-1 flex items-center rounded-sm bg-inset py-1.5 pr-1 pl-2.5">
+      <div className="min-w-0 flex-1">
+        <p className="truncate text-sm">{previewUrl ? `Site · ${label}` : "Conversation · read-only"}</p>
+        <p title={address} className="select-all truncate font-mono text-ink-secondary text-xs">
+          {address.replace(/^\w+:\/\//, "")}
+        </p>
+      </div>
+      <IconButton
+        role="menuitem"
+        icon={sharing.copiedLink === address ? <Check className="text-success" /> : <Copy />}
+        label={`Copy link for ${label}`}
+        onClick={() => sharing.copyLink(address)}
+      />
+      <IconButton
+        role="menuitem"
+        icon={<Link2Off />}
+        label={`Revoke link for ${label}`}
+        busy={sharing.pending === id}
+        onClick={revoke}
+      />
+    </div>
+  );
+}
+
+interface ExportSectionProps {
+  readonly content: Omit<ShareMenuContent, "share">;
+  readonly onDownloaded: () => void;
+}
+
+function ExportSection({ content, onDownloaded }: ExportSectionProps) {
+  const [isCopied, showCopied] = useBriefValue<boolean>(MARKDOWN_COPIED_SHOWN_MS);
+  const [hasCopyFailed, setCopyFailed] = useState(false);
+  async function copy() {
+    const succeeded = await copyText(buildThreadMarkdown(content));
+    showCopied(succeeded);
+    setCopyFailed(!succeeded);
+  }
+  function download() {
+    const file = new Blob([buildThreadMarkdown(content)], { type: "text/markdown;charset=utf-8" });
+    saveFile(file, transcriptFileName(content.title));
+    onDownloaded();
+  }
+  return (
+    <MenuSection title="Export conversation">
+      {content.messages.length === 0 ? (
+        <Note>No messages to export yet.</Note>
+      ) : (
+        <>
+          <MenuItem
+            icon={isCopied ? <Check className="text-success" /> : <Copy />}
+            title={isCopied ? "Copied to clipboard!" : "Copy as Markdown"}
+            onClick={copy}
+          />
+          {hasCopyFailed && <Note>Clipboard unavailable. Download the Markdown file instead.</Note>}
+          <MenuItem icon={<Download />} title="Download as .md" onClick={download} />
+        </>
+      )}
+    </MenuSection>
+  );
+}
+
+function Note({ children }: { readonly children: ReactNode }) {
+  return <p className="px-2 pt-0.5 pb-1.5 text-ink-secondary text-sm">{children}</p>;
+}

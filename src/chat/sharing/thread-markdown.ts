@@ -1,0 +1,103 @@
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import type { MessageCard } from "@/lib/records/card";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+
+export interface ThreadExport {
+  readonly title: string;
+  readonly messages: readonly ChatMessage[];
+  readonly botName?: string;
+  readonly isGroup?: boolean;
+  readonly exportedAt?: Date;
+  readonly includeTools?: boolean;
+}
+
+const EXPORT_TIMESTAMP = new Intl.DateTimeFormat("en-US", { dateStyle: "long", timeStyle: "short" });
+const MESSAGE_TIME = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
+const MAX_SLUG_LENGTH = 120;
+
+/** A conversation as a Markdown document, in English. Message texts are Markdown already and are not escaped. */
+export function buildThreadMarkdown(thread: ThreadExport): string {
+  const { title, messages, botName, isGroup = false, exportedAt = new Date(), includeTools = true } = thread;
+  const heading = `# ${isGroup ? "Group:" : "Thread with"} ${escapeMarkdownInline(title)}`;
+  const blocks = [`${heading}\n_Exported on ${EXPORT_TIMESTAMP.format(exportedAt)}_`, "---"];
+  if (messages.length === 0) blocks.push("_No messages in this conversation yet._");
+  for (const message of messages) {
+    const parts = includeTools || message.kind !== "activity" ? partsOf(message) : [];
+    if (parts.length === 0) continue;
+    const speaker = message.role === "user" ? "User" : message.from?.name || botName || "Assistant";
+    blocks.push(`### **${escapeMarkdownInline(speaker)}** _(${MESSAGE_TIME.format(message.at)})_`, ...parts, "---");
+  }
+  return blocks.join("\n\n");
+}
+
+export function transcriptFileName(title: string, date = new Date()): string {
+  const slug = title
+    .trim()
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .slice(0, MAX_SLUG_LENGTH)
+    .replace(/^-|-$/g, "");
+  const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, "0"));
+  return `${slug || "conversation"}-transcript-${day.join("-")}.md`;
+}
+
+function partsOf(message: ChatMessage): readonly string[] {
+  switch (message.kind) {
+    case "text":
+      return textParts(message);
+    case "options":
+      return [cardBlock(message.card)];
+    case "activity": {
+      const { ok, spoken, name } = message.tool;
+      return [`> ${ok === false ? "❌" : "🔧"} _Used tool:_ ${markdownCodeSpan(spoken || name)}`];
+    }
+    case "screen":
+      return message.png ? ["📷 _Screen capture (image not included in Markdown export)._"] : [];
+    default:
+      return "text" in message && message.text?.trim() ? [message.text] : [];
+  }
+}
+
+function textParts({ role, text, attachments = [] }: TextMessage): readonly string[] {
+  const { display, images, files } =
+    role === "user" ? extractAttachmentTags(text, false) : { display: text, images: [], files: [] };
+  const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
+  const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
+  return display.trim() ? [withFenceClosed(display), ...attachmentLines] : attachmentLines;
+}
+
+/** A reply that was stopped inside a code block would otherwise turn all later messages into code. */
+function withFenceClosed(text: string): string {
+  let open: { readonly indent: string; readonly fence: string } | undefined;
+  for (const [, indent = "", fence = "", rest = ""] of text.matchAll(/^( {0,3})(`{3,}(?=[^`\n]*$)|~{3,})(.*)$/gm)) {
+    if (!open) open = { indent, fence };
+    else if (fence.startsWith(open.fence) && !rest.trim()) open = undefined;
+  }
+  return open ? `${text}\n${open.indent}${open.fence}` : text;
+}
+
+function cardBlock({ title, subtitle, options, answered }: MessageCard): string {
+  const lines = [
+    `📋 **${escapeMarkdownInline(title)}**`,
+    subtitle && escapeMarkdownInline(subtitle),
+    options.length > 0 && `Options: ${options.map(markdownCodeSpan).join(", ")}`,
+    answered && `Selected: **${escapeMarkdownInline(answered)}**`,
+  ];
+  return lines.flatMap((line) => (line ? `> ${line}` : [])).join("\n");
+}
+
+function escapeMarkdownInline(text: string): string {
+  return onOneLine(text).replace(/[\\`*_[\]<>]/g, "\\$&");
+}
+
+function markdownCodeSpan(text: string): string {
+  const code = onOneLine(text);
+  const longestRun = (code.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
+  const fence = "`".repeat(longestRun + 1);
+  const padding = /^[` ]|[` ]$/.test(code) ? " " : "";
+  return fence + padding + code + padding + fence;
+}
+
+function onOneLine(text: string): string {
+  return text.replace(/[\r\n]+/g, " ");
+}
