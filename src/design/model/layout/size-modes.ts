@@ -146,14 +146,14 @@ export function textSizingOf(text: DesignNode, parent: Parent): TextSizing {
 }
 
 export function textSizingCss(text: DesignNode, parent: Parent, sizing: TextSizing, measured: Size): StylePatch {
-  const fit = (axis: Dimension) => applySizeMode(text, parent, axis, "fit");
-  if (sizing === "auto-width") return { ...fit("width"), ...fit("height"), "white-space": "nowrap" };
+  const hug = (axis: Dimension) => applySizeMode(text, parent, axis, "fit");
+  if (sizing === "auto-width") return { ...hug("width"), ...hug("height"), "white-space": "nowrap" };
   const keep = (axis: Dimension) =>
     sizeModeOf(text, parent, axis) === "fill" ? {} : applySizeMode(text, parent, axis, "fixed", measured[axis]);
   const wraps = !/^(nowrap|pre)$/.test(text.style["white-space"] ?? "");
   return {
     ...keep("width"),
-    ...(sizing === "auto-height" ? fit("height") : keep("height")),
+    ...(sizing === "auto-height" ? hug("height") : keep("height")),
     ...(wraps ? {} : { "white-space": null }),
   };
 }
