@@ -28,6 +28,7 @@ export { ListRow } from "./list-row";
 export { LongText } from "./long-text";
 export { FloatingMenu, type MenuPoint, PointPopoverMenu, PopoverMenu } from "./menu";
 export { MenuItem, MenuSection, MenuSeparator } from "./menu-item";
+export { ModeSwitcher } from "./mode-switcher";
 export { Notice } from "./notice";
 export { PathCrumbs } from "./path-crumbs";
 export { PersonOrBotAvatar } from "./person-or-bot-avatar";

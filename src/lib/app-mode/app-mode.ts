@@ -8,6 +8,8 @@ const APP_MODE_KEY = "orvane.app-mode.v1";
 /** The app's top-level mode; "orvane" is the bots UI. */
 export type AppMode = "orvane" | "code" | "design";
 
+export const APP_MODE_LABELS: Readonly<Record<AppMode, string>> = { orvane: "Orvane", code: "Code", design: "Design" };
+
 let chosen: AppMode | undefined;
 const listeners = new Set<() => void>();
 
@@ -40,6 +42,10 @@ export function anyExtraModeAvailable(): boolean {
   return codeModeAvailable() || designModeAvailable();
 }
 
+export function availableAppModes(): AppMode[] {
+  return (["orvane", "code", "design"] as const).filter(isAvailable);
+}
+
 /** Errors are ignored: the mode changes even if the code view could not be hidden. */
 function hideCodeWindow(): void {
   desktopBridge()
@@ -47,7 +53,7 @@ function hideCodeWindow(): void {
     .catch(() => {});
 }
 
-function currentAppMode(): AppMode {
+export function currentAppMode(): AppMode {
   chosen ??= storedMode();
   return isAvailable(chosen) ? chosen : "orvane";
 }

@@ -29,7 +29,7 @@ export function isShallowEqual(one: unknown, other: unknown, isSame = Object.is)
   );
 }
 
-function isDeepEqual(one: unknown, other: unknown): boolean {
+export function isDeepEqual(one: unknown, other: unknown): boolean {
   return isShallowEqual(one, other, isDeepEqual);
 }
 

@@ -1,11 +1,12 @@
 import { PanelLeft, RefreshCw } from "lucide-react";
 import type { CSSProperties } from "react";
 import { useState } from "react";
+import { anyExtraModeAvailable } from "@/lib/app-mode/app-mode";
 import { currentBrand } from "@/lib/brand/brand";
 import { useCapabilities } from "@/lib/capabilities/use-capabilities";
 import { translate } from "@/lib/language/translate";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
-import { IconButton } from "@/ui";
+import { IconButton, ModeSwitcher } from "@/ui";
 import { BrandMark } from "@/ui/brand-mark";
 import { classNames } from "@/ui/class-names";
 import type { useDensity } from "../density";
@@ -38,10 +39,16 @@ export function SidebarHeader({ density, ...pinning }: SidebarHeaderProps) {
         windowChrome === "mac-inset" && "mt-7",
       )}
     >
-      <span title={name} className={isTile ? "grid place-items-center" : "flex min-w-0 flex-1 items-center gap-2.25"}>
-        <BrandMark className="size-5 flex-none" />
-        {isNamed && <span className="truncate font-semibold phone:text-2xl">{name}</span>}
-      </span>
+      {density && anyExtraModeAvailable() ? (
+        <span className={isTile ? "grid place-items-center" : "-ml-1.5 flex min-w-0 flex-1"}>
+          <ModeSwitcher mode="orvane" showName={isNamed} style={controls} />
+        </span>
+      ) : (
+        <span title={name} className={isTile ? "grid place-items-center" : "flex min-w-0 flex-1 items-center gap-2.25"}>
+          <BrandMark className="size-5 flex-none" />
+          {isNamed && <span className="truncate font-semibold phone:text-2xl">{name}</span>}
+        </span>
+      )}
       <span style={controls} className={isTile ? "contents" : "flex items-center gap-px"}>
         {density && (
           <IconButton

@@ -49,7 +49,8 @@ function translateOf(style: DesignStyle): Record<Axis, string> {
 export function centerTranslate(style: DesignStyle, axis: Axis, isOn: boolean): StylePatch {
   const translate = translateOf(style);
   if (isOn === (translate[axis] === HALF_BACK)) return {};
-  const { x, y } = { ...translate, [axis]: isOn ? HALF_BACK : "0" };
+  const next = { ...translate, [axis]: isOn ? HALF_BACK : "0" };
+  const { x, y } = next;
   if (y !== "0") return { translate: `${x} ${y}` };
   return { translate: x === "0" ? null : x };
 }

@@ -1,0 +1,22 @@
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+import type { DesignTool, EditorState } from "../model/editor-store";
+import type { DesignSelection } from "../model/selection";
+import type { DesignSession } from "../model/session";
+
+export function select({ editor }: DesignSession, selection: DesignSelection | null): void {
+  if (!isDeepEqual(selection, editor.get().selection)) editor.set({ selection });
+}
+
+export function setTool({ editor }: DesignSession, tool: DesignTool): void {
+  editor.set({ tool });
+}
+
+/** Shows a short message over the canvas. The banner clears it after a moment. */
+export function showNotice({ editor }: DesignSession, notice: string): void {
+  editor.set({ notice });
+}
+
+/** Opens the actions menu at a point of the window. The caller selects the target first. */
+export function openContextMenu({ editor }: DesignSession, contextMenu: NonNullable<EditorState["contextMenu"]>): void {
+  editor.set({ contextMenu });
+}

@@ -1,0 +1,70 @@
+/**
+ * How controls tell the document store to group their commits into undo steps. The marks are page-wide, since only one
+ * editor is open at a time.
+ *
+ * - No key: the commit is its own step.
+ * - A plain key, such as "opacity:card": commits with the same key join while they follow each other quickly.
+ * - A gesture key: commits with the same key always join.
+ */
+
+/** "alone": the next commit is its own step. "open": it starts a step that later commits with its key may join. */
+export type UndoStepMark = "alone" | "open" | false;
+
+const GESTURE_PREFIX = "@";
+
+const gestureEndListeners = new Set<() => void>();
+let gestureNumber = 0;
+let activeGestures = 0;
+let mark: UndoStepMark = false;
+
+export function gestureKey(number: number, name: string): string {
+  return `${GESTURE_PREFIX}${number}:${name}`;
+}
+
+export function isGestureKey(key: string): boolean {
+  return key.startsWith(GESTURE_PREFIX);
+}
+
+export function nextGestureNumber(): number {
+  gestureNumber += 1;
+  return gestureNumber;
+}
+
+/** Call it once per pointer press. */
+export function newGestureKey(name: string): string {
+  return gestureKey(nextGestureNumber(), name);
+}
+
+/**
+ * While a gesture is active, commits with the same key join however far apart they are, and saving is throttled.
+ * The caller must call the returned function on release, cancel and unmount; repeated calls are harmless.
+ */
+export function beginGesture(): () => void {
+  let hasEnded = false;
+  activeGestures += 1;
+  return () => {
+    if (hasEnded) return;
+    hasEnded = true;
+    activeGestures -= 1;
+    for (const listener of [...gestureEndListeners]) listener();
+  };
+}
+
+export function isGestureActive(): boolean {
+  return activeGestures > 0;
+}
+
+export function onGestureEnd(listener: () => void): () => void {
+  gestureEndListeners.add(listener);
+  return () => gestureEndListeners.delete(listener);
+}
+
+export function markUndoStep(open = false): void {
+  mark = open ? "open" : "alone";
+}
+
+export function takeUndoStepMark(): UndoStepMark {
+  const taken = mark;
+  mark = false;
+  return taken;
+}

@@ -1,0 +1,170 @@
+import type { DesignBridge } from "@shared/bridge/design";
+import { bridgeErrorText } from "../bridge-error";
+import type { DesignSelection } from "../selection";
+import { createStore, type Store } from "../store";
+import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";
+import { type DeriveCause, deriveBoards } from "./derive-boards";
+import { mergeReloadedDesign, toSnapshot } from "./reload-merge";
+import { type DesignSnapshot, type DirtyParts, dirtyParts } from "./snapshot";
+import { EMPTY_HISTORY, recordCommit, stepThrough } from "./undo-history";
+import { createWriteQueue } from "./write-queue";
+
+export interface DocumentState {
+  /** Null until the first load has succeeded. */
+  readonly snapshot: DesignSnapshot | null;
+  /** Why the last load or reload failed. */
+  readonly error: string | null;
+  readonly saveError: string | null;
+  readonly saving: boolean;
+  readonly canUndo: boolean;
+  readonly canRedo: boolean;
+}
+
+/** The only owner of the open design. There is no save command: the folder follows the snapshot. */
+export interface DesignDocumentStore extends Store<DocumentState> {
+  /** Loads the design and watches its folder. The returned function stops watching and makes one last write pass. */
+  open(): () => void;
+  /** `update` returns the same snapshot for "no change". `key` groups commits into undo steps: see `commit-keys.ts`. */
+  commit(update: (snapshot: DesignSnapshot) => DesignSnapshot, key?: string): void;
+  /** Replaces the whole design, as one undo step. */
+  restore(snapshot: DesignSnapshot): void;
+  undo(): void;
+  redo(): void;
+  /** Reads the folder again, without an undo step. */
+  reload(): Promise<void>;
+  /** Writes what is unsaved now. It also resolves if that fails: check `saveError`. */
+  flush(): Promise<void>;
+}
+
+/** The selection is recorded with each undo step. */
+export interface SelectionAccessor {
+  get(): DesignSelection | null;
+  set(selection: DesignSelection | null): void;
+}
+
+/** Sending a large board to the shell takes longer than a frame, so a drag saves at most four times a second. */
+const GESTURE_PASS_SPACING_MS = 250;
+
+const INITIAL_STATE: DocumentState = {
+  snapshot: null,
+  error: null,
+  saveError: null,
+  saving: false,
+  canUndo: false,
+  canRedo: false,
+};
+
+export function createDocumentStore(
+  bridge: DesignBridge,
+  folder: string,
+  selection: SelectionAccessor,
+): DesignDocumentStore {
+  const store = createStore(INITIAL_STATE);
+  const queue = createWriteQueue({
+    target: {
+      writeArtboard: (id, tree) => bridge.writeArtboard(folder, id, tree),
+      deleteArtboard: (id) => bridge.deleteArtboard(folder, id),
+      writeManifest: (manifest) => bridge.writeManifest(folder, manifest),
+      writeTokens: (tokens) => bridge.writeTokens(folder, tokens),
+    },
+    onStatus: ({ saving, error }) => store.set({ saving, saveError: error && bridgeErrorText(error) }),
+    passSpacing: () => (isGestureActive() ? GESTURE_PASS_SPACING_MS : 0),
+  });
+  let history = EMPTY_HISTORY;
+  let reloads = Promise.resolve();
+
+  function publish(snapshot: DesignSnapshot): void {
+    store.set({ snapshot, canUndo: history.past.length > 0, canRedo: history.future.length > 0 });
+  }
+
+  function commit(update: (snapshot: DesignSnapshot) => DesignSnapshot, cause: DeriveCause, key?: string): void {
+    const mark = takeUndoStepMark();
+    const previous = store.get().snapshot;
+    if (!previous) return;
+    const updated = update(previous);
+    if (updated === previous) return;
+    const next = deriveBoards(previous, updated, cause);
+    history = recordCommit(history, { snapshot: previous, selection: selection.get() }, { key, mark, now: Date.now() });
+    void queue.change(next, dirtyParts(previous, next));
+    publish(next);
+  }
+
+  function step(from: "past" | "future"): void {
+    const current = store.get().snapshot;
+    const stepped = current && stepThrough(history, from, current);
+    if (!stepped) return;
+    const { snapshot } = stepped.entry;
+    history = stepped.history;
+    void queue.change(snapshot, dirtyParts(current, snapshot));
+    publish(snapshot);
+    selection.set(stepped.entry.selection);
+  }
+
+  /** Reloads run one after another, so that an older read never replaces a newer one. */
+  function reload({ isUndoable }: { readonly isUndoable: boolean }): Promise<void> {
+    reloads = reloads
+      .then(() => readAndMerge(isUndoable))
+      .then(
+        () => store.set({ error: null }),
+        (error: unknown) => store.set({ error: bridgeErrorText(error) }),
+      );
+    return reloads;
+  }
+
+  async function readAndMerge(isUndoable: boolean): Promise<void> {
+    await queue.settled();
+    const beforeRead = store.get().snapshot;
+    const unsavedBeforeRead = queue.unsaved();
+    const disk = toSnapshot(await bridge.open(folder));
+
+    // An edit that was saved during the read is no longer dirty, but the read may have missed it.
+    const latest = store.get().snapshot;
+    const editedDuringRead = beforeRead && latest ? [dirtyParts(beforeRead, latest)] : [];
+    const unsaved = unionOf([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
+    const { snapshot, synced } = mergeReloadedDesign(disk, latest, unsaved);
+
+    if (isUndoable && latest) {
+      const before = { snapshot: latest, selection: selection.get() };
+      history = recordCommit(history, before, { mark: "alone", now: Date.now() });
+    }
+    if (synced.length > 0) void queue.change(snapshot, { boards: synced, manifest: false, tokens: false });
+    else queue.setState(snapshot);
+    publish(snapshot);
+  }
+
+  function open(): () => void {
+    const stopListening = bridge.onChanged((change) => {
+      if (change.folder === folder) void reload({ isUndoable: true });
+    });
+    const stopFollowingGestures = onGestureEnd(queue.flush);
+    bridge.watch(folder).catch(() => {}); // a folder that cannot be watched fails to load too, and that error shows
+    void reload({ isUndoable: false });
+    return () => {
+      stopListening();
+      stopFollowingGestures();
+      bridge.unwatch().catch(() => {});
+      void queue.flush();
+      queue.dispose();
+    };
+  }
+
+  return {
+    get: store.get,
+    subscribe: store.subscribe,
+    open,
+    commit: (update, key) => commit(update, "commit", key),
+    restore: (snapshot) => commit(() => snapshot, "restore"),
+    undo: () => step("past"),
+    redo: () => step("future"),
+    reload: () => reload({ isUndoable: false }),
+    flush: queue.flush,
+  };
+}
+
+function unionOf(parts: readonly DirtyParts[]): DirtyParts {
+  return {
+    boards: [...new Set(parts.flatMap(({ boards }) => boards))],
+    manifest: parts.some(({ manifest }) => manifest),
+    tokens: parts.some(({ tokens }) => tokens),
+  };
+}

@@ -1,0 +1,80 @@
+import type { DesignContent } from "@shared/bridge/design";
+import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { isDeepEqual, isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
+import { findNode } from "../layer-tree";
+import { deriveBoards } from "./derive-boards";
+import type { DesignSnapshot, DirtyParts } from "./snapshot";
+
+export function toSnapshot({ manifest, artboards, errors, tokens }: DesignContent): DesignSnapshot {
+  return { manifest, tokens, artboards: new Map(Object.entries(artboards)), errors: new Map(Object.entries(errors)) };
+}
+
+export interface MergedDesign {
+  readonly snapshot: DesignSnapshot;
+  /** The boards that deriving changed, and whose files are therefore out of date. */
+  readonly synced: readonly string[];
+}
+
+/**
+ * Merges a design read from disk with the editor's: unsaved parts stay, all others come from disk. Whatever is equal in
+ * both keeps the editor's object, so it is neither rendered nor written again.
+ */
+export function mergeReloadedDesign(
+  disk: DesignSnapshot,
+  latest: DesignSnapshot | null,
+  unsaved: DirtyParts,
+  derive = deriveBoards,
+): MergedDesign {
+  const merged = latest ? keepUnsavedParts(disk, latest, unsaved) : disk;
+  const derived = derive(latest ?? merged, merged, "reload");
+  if (derived === merged) return { snapshot: merged, synced: [] };
+
+  const artboards = new Map(merged.artboards);
+  const synced: string[] = [];
+  for (const [id, tree] of derived.artboards) {
+    const shared = tree && shareEqualLayers(artboards.get(id), tree);
+    if (shared === artboards.get(id)) continue;
+    artboards.set(id, shared);
+    synced.push(id);
+  }
+  return { snapshot: { ...merged, artboards }, synced };
+}
+
+function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved: DirtyParts): DesignSnapshot {
+  const artboards = new Map<string, DesignNode | null>();
+  const errors = new Map(disk.errors);
+  for (const [id, tree] of disk.artboards) artboards.set(id, tree && shareEqualLayers(latest.artboards.get(id), tree));
+  for (const id of unsaved.boards) {
+    const tree = latest.artboards.get(id);
+    if (tree === undefined) artboards.delete(id);
+    else artboards.set(id, tree);
+    errors.delete(id);
+  }
+  const manifest = unsaved.manifest ? latest.manifest : reuseUnchanged(latest.manifest, disk.manifest);
+  // The manifest on disk may not list a new board yet, although its file is written.
+  for (const id of boardIdsOf(manifest)) {
+    const tree = latest.artboards.get(id);
+    if (!disk.artboards.has(id) && tree !== undefined) artboards.set(id, tree);
+  }
+  return { manifest, artboards, errors, tokens: unsaved.tokens ? latest.tokens : disk.tokens };
+}
+
+function boardIdsOf({ pages }: DesignManifest): string[] {
+  return pages.flatMap(({ artboards }) => artboards.map(({ id }) => id));
+}
+
+/** Returns `node` with every subtree that equals the one with its id in `known` replaced by that object. */
+function shareEqualLayers(known: DesignNode | null | undefined, node: DesignNode): DesignNode {
+  if (!known || known === node) return node;
+  const children = node.children?.map((child) => shareEqualLayers(known, child));
+  const previous = findNode(known, node.id);
+  if (previous && isShallowEqual(previous.children, children) && hasSameFields(previous, node)) return previous;
+  return children ? { ...node, children } : node;
+}
+
+function hasSameFields(one: DesignNode, other: DesignNode): boolean {
+  return (
+    isShallowEqual(Object.keys(one.style), Object.keys(other.style)) && // the order of declarations matters
+    isDeepEqual({ ...one, children: null }, { ...other, children: null })
+  );
+}

@@ -1,0 +1,43 @@
+import type { DesignManifest, DesignNode } from "@shared/design/types";
+
+/** Each board's tree by id; null for a board whose file is missing or broken. Such a board is never written. */
+export type BoardTrees = ReadonlyMap<string, DesignNode | null>;
+
+/**
+ * The open design. Saving, rendering and caches compare by identity, so an edit must keep the object of every part that
+ * it leaves alone, and return the same snapshot if it changes nothing.
+ */
+export interface DesignSnapshot {
+  readonly manifest: DesignManifest;
+  readonly artboards: BoardTrees;
+  /** Why a board has no tree, by board id. */
+  readonly errors: ReadonlyMap<string, string>;
+  /** The text of tokens.css. */
+  readonly tokens: string;
+}
+
+export interface DirtyParts {
+  /** Changed and removed boards. */
+  readonly boards: readonly string[];
+  readonly manifest: boolean;
+  readonly tokens: boolean;
+}
+
+/** A removed board that had no tree is not listed: its file stays, because undo could not write it back. */
+export function dirtyParts(previous: DesignSnapshot, next: DesignSnapshot): DirtyParts {
+  const boards: string[] = [];
+  if (previous.artboards !== next.artboards) {
+    for (const [id, tree] of next.artboards) if (tree && tree !== previous.artboards.get(id)) boards.push(id);
+    for (const [id, tree] of previous.artboards) if (tree && !next.artboards.has(id)) boards.push(id);
+  }
+  return { boards, manifest: previous.manifest !== next.manifest, tokens: previous.tokens !== next.tokens };
+}
+
+export function withTree(snapshot: DesignSnapshot, boardId: string, tree: DesignNode): DesignSnapshot {
+  if (snapshot.artboards.get(boardId) === tree) return snapshot;
+  return { ...snapshot, artboards: new Map(snapshot.artboards).set(boardId, tree) };
+}
+
+export function withManifest(snapshot: DesignSnapshot, manifest: DesignManifest): DesignSnapshot {
+  return manifest === snapshot.manifest ? snapshot : { ...snapshot, manifest };
+}

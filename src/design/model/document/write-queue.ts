@@ -1,0 +1,157 @@
+import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { reasonOf } from "@shared/errors/reason";
+import type { DesignSnapshot, DirtyParts } from "./snapshot";
+
+/**
+ * Writes the changed files of a design in the background. At most one pass runs and at most one waits behind it. A part
+ * stays dirty until its latest value is on disk, and the manifest on disk never lists a board that has no file.
+ */
+export interface WriteQueue {
+  /** Sets the latest snapshot without marking anything dirty. */
+  setState(snapshot: DesignSnapshot): void;
+  change(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void>;
+  unsaved(): DirtyParts;
+  /** Resolves when the passes queued so far have finished. */
+  settled(): Promise<void>;
+  /** Starts a pass now, without waiting for a retry or for the pass spacing. */
+  flush(): Promise<void>;
+  /** Stops retrying. Passes that are already queued still finish. */
+  dispose(): void;
+}
+
+export interface WriteTarget {
+  writeArtboard(id: string, tree: DesignNode): Promise<unknown>;
+  deleteArtboard(id: string): Promise<unknown>;
+  writeManifest(manifest: DesignManifest): Promise<unknown>;
+  writeTokens(tokens: string): Promise<unknown>;
+}
+
+export interface WriteQueueOptions {
+  readonly target: WriteTarget;
+  readonly onStatus: (status: { readonly saving: boolean; readonly error: string | null }) => void;
+  readonly retryDelays?: readonly number[];
+  /** The minimum time between the starts of two passes, in milliseconds. */
+  readonly passSpacing?: () => number;
+  readonly warn?: (text: string, reason: string) => void;
+}
+
+const LONGEST_RETRY_DELAY = 15_000;
+export const SAVE_RETRY_DELAYS: readonly number[] = [1_000, 2_000, 4_000, 8_000, LONGEST_RETRY_DELAY];
+
+export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
+  const { target, onStatus, retryDelays = SAVE_RETRY_DELAYS, passSpacing = () => 0, warn = console.warn } = options;
+  const dirty = { boards: new Set<string>(), manifest: false, tokens: false };
+  let latest: DesignSnapshot | undefined;
+  let tail = Promise.resolve();
+  let error: string | null = null;
+  let failedPasses = 0;
+  let lastPassAt = Number.NEGATIVE_INFINITY;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isQueued = false;
+  let isRunning = false;
+  let isDisposed = false;
+
+  const isDirty = () => dirty.boards.size > 0 || dirty.manifest || dirty.tokens;
+  const report = () => onStatus({ saving: isQueued || isRunning || (isDirty() && error === null), error });
+
+  function change(snapshot: DesignSnapshot, parts: DirtyParts): Promise<void> {
+    isDisposed = false;
+    latest = snapshot;
+    for (const id of parts.boards) dirty.boards.add(id);
+    dirty.manifest ||= parts.manifest;
+    dirty.tokens ||= parts.tokens;
+    const wait = lastPassAt + passSpacing() - performance.now();
+    if (wait <= 0) return flush();
+    flushAfter(wait);
+    report();
+    return tail;
+  }
+
+  function flushAfter(delay: number): void {
+    clearTimeout(timer);
+    timer = setTimeout(flush, delay);
+  }
+
+  function flush(): Promise<void> {
+    clearTimeout(timer);
+    if (isQueued || !isDirty()) return tail;
+    isQueued = true;
+    report();
+    tail = tail.then(runPass);
+    return tail;
+  }
+
+  async function runPass(): Promise<void> {
+    isQueued = false;
+    isRunning = true;
+    lastPassAt = performance.now();
+    const failure = latest && (await writeDirtyParts(latest));
+    isRunning = false;
+    if (failure !== undefined) {
+      error = failure;
+      if (!isDisposed) flushAfter(retryDelays[failedPasses] ?? retryDelays.at(-1) ?? LONGEST_RETRY_DELAY);
+      failedPasses += 1;
+    } else if (!isDirty()) {
+      error = null;
+      failedPasses = 0;
+    }
+    report();
+  }
+
+  /** Returns the message of the last failed write. Commits may replace `latest` during any `await`. */
+  async function writeDirtyParts({ artboards, manifest, tokens }: DesignSnapshot): Promise<string | undefined> {
+    const ids = [...dirty.boards];
+    let failure: string | undefined;
+    async function succeeds(write: () => Promise<unknown>): Promise<boolean> {
+      try {
+        await write();
+        return true;
+      } catch (thrown) {
+        failure = reasonOf(thrown);
+        return false;
+      }
+    }
+
+    for (const id of ids.filter((id) => artboards.has(id))) {
+      const tree = artboards.get(id);
+      const isWritten = !tree || (await succeeds(() => target.writeArtboard(id, tree)));
+      if (isWritten && latest?.artboards.get(id) === tree) dirty.boards.delete(id);
+    }
+
+    let isManifestOnDisk = !dirty.manifest;
+    if (dirty.manifest && failure === undefined) {
+      isManifestOnDisk = await succeeds(() => target.writeManifest(manifest));
+      if (isManifestOnDisk && latest?.manifest === manifest) dirty.manifest = false;
+    }
+
+    if (isManifestOnDisk) for (const id of ids.filter((id) => !artboards.has(id))) await deleteBoard(id);
+
+    if (dirty.tokens && (await succeeds(() => target.writeTokens(tokens))) && latest?.tokens === tokens) {
+      dirty.tokens = false;
+    }
+    return failure;
+  }
+
+  async function deleteBoard(id: string): Promise<void> {
+    try {
+      await target.deleteArtboard(id);
+    } catch (thrown) {
+      warn("[design] a deleted board's file is still on disk:", reasonOf(thrown));
+    }
+    if (!latest?.artboards.has(id)) dirty.boards.delete(id);
+  }
+
+  return {
+    change,
+    flush,
+    setState(snapshot) {
+      latest = snapshot;
+    },
+    unsaved: () => ({ ...dirty, boards: [...dirty.boards] }),
+    settled: () => tail,
+    dispose() {
+      isDisposed = true;
+      clearTimeout(timer);
+    },
+  };
+}

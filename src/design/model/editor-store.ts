@@ -1,0 +1,94 @@
+import type { DesignNode } from "@shared/design/types";
+import type { DesignSelection, LayerRef } from "./selection";
+import { createStore, type WritableStore } from "./store";
+
+export type DrawingTool = "frame" | "rect" | "text" | "image";
+export type DesignTool = "select" | "hand" | DrawingTool;
+
+export interface EditorState {
+  /** The session removes whatever no longer exists on the current page. */
+  readonly selection: DesignSelection | null;
+  /** Read the page with `currentPage`, which falls back to the first one. */
+  readonly pageId: string | null;
+  readonly tool: DesignTool;
+  /** The layer that is being edited in place. Editing ends when it leaves the selection. */
+  readonly editing: LayerRef | null;
+  /** The layer that a panel points at. */
+  readonly hover: LayerRef | null;
+  readonly leftTab: string;
+  readonly notice: string | null;
+  /** The open actions menu; its target is null on the empty canvas. */
+  readonly contextMenu: {
+    readonly at: { readonly x: number; readonly y: number };
+    readonly target: DesignSelection | null;
+  } | null;
+  /** The layers of the last copy, with the fields that their HTML on the system clipboard lacks. */
+  readonly clipboard: readonly DesignNode[] | null;
+}
+
+export interface EditorStore extends WritableStore<EditorState> {
+  /** Calls the listener only when this layer starts or stops being selected, hovered or edited. */
+  subscribeToLayer(layer: LayerRef, listener: () => void): () => void;
+}
+
+const INITIAL_STATE: EditorState = {
+  selection: null,
+  pageId: null,
+  tool: "select",
+  editing: null,
+  hover: null,
+  leftTab: "design",
+  notice: null,
+  contextMenu: null,
+  clipboard: null,
+};
+
+export function createEditorStore(): EditorStore {
+  const store = createStore(INITIAL_STATE);
+  const listenersByLayer = new Map<string, Set<() => void>>();
+  let previous = store.get();
+
+  store.subscribe(() => {
+    const keys = changedLayerKeys(previous, store.get());
+    previous = store.get();
+    for (const key of keys) for (const listener of [...(listenersByLayer.get(key) ?? [])]) listener();
+  });
+
+  return {
+    ...store,
+    subscribeToLayer(layer, listener) {
+      const key = layerKey(layer);
+      const listeners = listenersByLayer.get(key) ?? new Set();
+      listenersByLayer.set(key, listeners.add(listener));
+      return () => {
+        listeners.delete(listener);
+        if (listeners.size === 0) listenersByLayer.delete(key);
+      };
+    },
+  };
+}
+
+export function isSameLayer(one: LayerRef | null, other: LayerRef): boolean {
+  return one?.board === other.board && one.node === other.node;
+}
+
+export function isLayerSelected(selection: DesignSelection | null, { board, node }: LayerRef): boolean {
+  return selection?.board === board && selection.nodes.includes(node);
+}
+
+function changedLayerKeys(previous: EditorState, next: EditorState): Set<string> {
+  const layersOf = (state: EditorState): (LayerRef | null)[] => [
+    previous.editing === next.editing ? null : state.editing,
+    previous.hover === next.hover ? null : state.hover,
+    ...(previous.selection === next.selection ? [] : selectedLayers(state.selection)),
+  ];
+  return new Set([...layersOf(previous), ...layersOf(next)].flatMap((layer) => (layer ? [layerKey(layer)] : [])));
+}
+
+function selectedLayers(selection: DesignSelection | null): LayerRef[] {
+  return selection?.nodes.map((node) => ({ board: selection.board, node })) ?? [];
+}
+
+function layerKey({ board, node }: LayerRef): string {
+  return `${board}/${node}`;
+}

@@ -1,0 +1,11 @@
+import type { DesignStyle } from "@shared/design/types";
+
+/** The key of a CSS property in an inline style: "backgroundColor", "WebkitMaskImage", "--custom". */
+export function reactStyleName(property: string): string {
+  if (property.startsWith("--")) return property;
+  return property.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
+}
+
+export function reactStyle(style: DesignStyle): Record<string, string> {
+  return Object.fromEntries(Object.entries(style).map(([property, value]) => [reactStyleName(property), value]));
+}

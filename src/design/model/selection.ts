@@ -1,0 +1,77 @@
+import type { DesignNode } from "@shared/design/types";
+import { findNode, findParent } from "./layer-tree";
+
+export interface DesignSelection {
+  readonly board: string;
+  /** The selected layers of that board, in the order of selecting. Empty if the board itself is selected. */
+  readonly nodes: readonly string[];
+  /** Set only if several boards are selected; `board` is then the first of them and `nodes` is empty. */
+  readonly boards?: readonly string[];
+}
+
+/** Names one layer. Layer ids are unique only within their board. */
+export interface LayerRef {
+  readonly board: string;
+  readonly node: string;
+}
+
+/** A selection of whole boards; null if there are none. */
+export function boardsSelection(boards: readonly string[]): DesignSelection | null {
+  const [board] = boards;
+  if (board === undefined) return null;
+  return boards.length === 1 ? { board, nodes: [] } : { board, nodes: [], boards };
+}
+
+export function selectedBoardIds(selection: DesignSelection): readonly string[] {
+  return selection.boards ?? [selection.board];
+}
+
+export function isSelectable(node: DesignNode): boolean {
+  return !node.hidden && !node.locked;
+}
+
+/** What "select all" selects: the selectable children of the layers' parents, or of the root if there are no layers. */
+export function selectableSiblings(tree: DesignNode, ids: readonly string[]): string[] {
+  const parents = ids.length === 0 ? [tree] : distinctParents(tree, ids);
+  return parents.flatMap(({ children = [] }) => children.filter(isSelectable).map(({ id }) => id));
+}
+
+/** The distinct parents of the layers, other than the root. */
+export function parentsOfSelection(tree: DesignNode, ids: readonly string[]): string[] {
+  return distinctParents(tree, ids).flatMap((parent) => (parent === tree ? [] : [parent.id]));
+}
+
+function distinctParents(tree: DesignNode, ids: readonly string[]): DesignNode[] {
+  return [...new Set(ids.flatMap((id) => findParent(tree, id)?.parent ?? []))];
+}
+
+/** The next or previous selectable sibling, wrapping around. Without an id, the root's first or last such child. */
+export function cycleSelection(tree: DesignNode, id: string | null, direction: 1 | -1): string | null {
+  const parent = id === null ? tree : findParent(tree, id)?.parent;
+  const ids = (parent?.children ?? []).filter((child) => child.id === id || isSelectable(child)).map(({ id }) => id);
+  if (id === null) return ids.at(direction === 1 ? 0 : -1) ?? null;
+  if (ids.length < 2) return null;
+  return ids.at((ids.indexOf(id) + direction) % ids.length) ?? null;
+}
+
+/** The given layers, followed by every selectable layer that has the type, tag and look of one of them. */
+export function selectSameLook(tree: DesignNode, ids: readonly string[]): string[] {
+  const looks = new Set(ids.flatMap((id) => findNode(tree, id) ?? []).map(lookOf));
+  const matches = new Set(ids);
+  function visit(node: DesignNode): void {
+    if (node.hidden) return;
+    if (!node.locked && looks.has(lookOf(node))) matches.add(node.id);
+    node.children?.forEach(visit);
+  }
+  tree.children?.forEach(visit);
+  return [...matches];
+}
+
+/** Properties that place or size a layer and say nothing about its look. */
+const PLACEMENT_PROPERTY =
+  /^(?:position|inset|left|top|right|bottom|z-index|(?:min-|max-)?(?:width|height)|margin(?:-.+)?|flex(?:-grow|-shrink|-basis)?|order|(?:align|justify|place)-self|grid-(?:area|column|row)(?:-start|-end)?|transform(?:-origin)?|translate|rotate|scale)$/;
+
+function lookOf({ type, tag, style }: DesignNode): string {
+  const declarations = Object.entries(style).filter(([property]) => !PLACEMENT_PROPERTY.test(property));
+  return JSON.stringify([type, tag, declarations.sort()]);
+}

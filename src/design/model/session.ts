@@ -1,0 +1,73 @@
+import type { DesignBridge } from "@shared/bridge/design";
+import type { DesignArtboard, DesignNode, DesignPage } from "@shared/design/types";
+import { createDocumentStore, type DesignDocumentStore } from "./document/document-store";
+import { createEditorStore, type EditorStore } from "./editor-store";
+import { findNode } from "./layer-tree";
+import { boardsSelection, type DesignSelection } from "./selection";
+import { createViewportStore, type ViewportStore } from "./viewport";
+
+/** Everything about one open design. Its identity is stable, and every action takes it as its first argument. */
+export interface DesignSession {
+  readonly folder: string;
+  readonly bridge: DesignBridge;
+  readonly document: DesignDocumentStore;
+  readonly editor: EditorStore;
+  readonly viewport: ViewportStore;
+}
+
+export function createDesignSession(bridge: DesignBridge, folder: string): DesignSession {
+  const editor = createEditorStore();
+  const document = createDocumentStore(bridge, folder, {
+    get: () => editor.get().selection,
+    set: (selection) => editor.set({ selection }),
+  });
+  const viewport = createViewportStore({ x: 0, y: 0, zoom: 1 });
+  const session = { folder, bridge, document, editor, viewport };
+  document.subscribe(() => dropStaleReferences(session));
+  editor.subscribe(() => dropStaleReferences(session));
+  return session;
+}
+
+/** The chosen page, or else the first one. Undefined until the design is loaded. */
+export function currentPage({ document, editor }: DesignSession): DesignPage | undefined {
+  const pages = document.get().snapshot?.manifest.pages;
+  const { pageId } = editor.get();
+  return pages?.find(({ id }) => id === pageId) ?? pages?.[0];
+}
+
+/** The entry of a board on the current page. */
+export function boardEntry(session: DesignSession, boardId: string | undefined): DesignArtboard | undefined {
+  return currentPage(session)?.artboards.find(({ id }) => id === boardId);
+}
+
+/** Undefined for a board whose file failed to load. */
+export function boardTree({ document }: DesignSession, boardId: string | undefined): DesignNode | undefined {
+  return boardId === undefined ? undefined : (document.get().snapshot?.artboards.get(boardId) ?? undefined);
+}
+
+export function selectedBoard(session: DesignSession): DesignArtboard | undefined {
+  return boardEntry(session, session.editor.get().selection?.board);
+}
+
+export function selectedTree(session: DesignSession): DesignNode | undefined {
+  return boardTree(session, session.editor.get().selection?.board);
+}
+
+/** Keeps the selection on boards and layers that exist on the current page, and the edited layer within it. */
+function dropStaleReferences(session: DesignSession): void {
+  const { selection: previous, editing } = session.editor.get();
+  const selection = previous && existingPartOf(session, previous);
+  const isEditedSelected = editing?.board === selection?.board && selection?.nodes.includes(editing?.node ?? "");
+  session.editor.set({ selection, editing: isEditedSelected ? editing : null });
+}
+
+function existingPartOf(session: DesignSession, selection: DesignSelection): DesignSelection | null {
+  if (selection.boards) {
+    const boards = selection.boards.filter((id) => boardEntry(session, id));
+    return boards.length === selection.boards.length ? selection : boardsSelection(boards);
+  }
+  if (!boardEntry(session, selection.board)) return null;
+  const tree = boardTree(session, selection.board);
+  const nodes = tree ? selection.nodes.filter((id) => findNode(tree, id)) : [];
+  return nodes.length === selection.nodes.length ? selection : { board: selection.board, nodes };
+}

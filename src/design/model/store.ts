@@ -1,0 +1,30 @@
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+
+/** A value outside React that components subscribe to. */
+export interface Store<State> {
+  get(): State;
+  subscribe(listener: () => void): () => void;
+}
+
+export interface WritableStore<State> extends Store<State> {
+  /** Merges the fields into the state. Listeners are called only if one of them changed. */
+  set(fields: Partial<State>): void;
+}
+
+export function createStore<State extends object>(initial: State): WritableStore<State> {
+  const listeners = new Set<() => void>();
+  let state = initial;
+  return {
+    get: () => state,
+    set(fields) {
+      const next = { ...state, ...fields };
+      if (isShallowEqual(state, next)) return;
+      state = next;
+      for (const listener of [...listeners]) listener();
+    },
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}

@@ -1,0 +1,53 @@
+import { createContext, useCallback, useContext, useSyncExternalStore } from "react";
+import type { DocumentState } from "./model/document/document-store";
+import type { EditorState } from "./model/editor-store";
+import type { LayerRef } from "./model/selection";
+import type { DesignSession } from "./model/session";
+
+/*
+ * A component renders again when its selector's result changes, compared by identity. Selectors must therefore return
+ * stored objects or primitives, never a new object or array.
+ */
+
+export const DesignSessionContext = createContext<DesignSession | null>(null);
+
+export function useDesignSession(): DesignSession {
+  const session = useContext(DesignSessionContext);
+  if (!session) throw new Error("useDesignSession needs a DesignSessionContext");
+  return session;
+}
+
+export function useDesignDocument<Value>(select: (state: DocumentState) => Value): Value {
+  const { document } = useDesignSession();
+  return useSyncExternalStore(document.subscribe, () => select(document.get()));
+}
+
+export function useEditorState<Value>(select: (state: EditorState) => Value): Value {
+  const { editor } = useDesignSession();
+  return useSyncExternalStore(editor.subscribe, () => select(editor.get()));
+}
+
+/** For values that depend on both the document and the editor, such as `currentPage` or `selectedTree`. */
+export function useSessionValue<Value>(select: (session: DesignSession) => Value): Value {
+  const session = useDesignSession();
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const stops = [session.document.subscribe(listener), session.editor.subscribe(listener)];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+    [session],
+  );
+  return useSyncExternalStore(subscribe, () => select(session));
+}
+
+/** Asks whether one layer is selected, hovered or edited, without being woken by changes to other layers. */
+export function useLayerState<Value>({ board, node }: LayerRef, select: (state: EditorState) => Value): Value {
+  const { editor } = useDesignSession();
+  const subscribe = useCallback(
+    (listener: () => void) => editor.subscribeToLayer({ board, node }, listener),
+    [editor, board, node],
+  );
+  return useSyncExternalStore(subscribe, () => select(editor.get()));
+}

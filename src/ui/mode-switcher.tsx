@@ -1,0 +1,66 @@
+import { Bot, ChevronDown, Code, PenTool } from "lucide-react";
+import type { CSSProperties, ReactNode } from "react";
+import { APP_MODE_LABELS, type AppMode, availableAppModes, setAppMode } from "@/lib/app-mode/app-mode";
+import { BrandMark } from "./brand-mark";
+import { classNames } from "./class-names";
+import { PopoverMenu } from "./menu";
+import { MenuItem } from "./menu-item";
+import { usePopover } from "./popover";
+
+const MODES: Readonly<Record<AppMode, { readonly icon: ReactNode; readonly detail: string }>> = {
+  orvane: { icon: <Bot />, detail: "Your bots, threads and group chats" },
+  code: { icon: <Code />, detail: "Coding agents on this computer" },
+  design: { icon: <PenTool />, detail: "Artboards your agents can edit" },
+};
+
+export interface ModeSwitcherProps {
+  readonly mode: AppMode;
+  readonly showName?: boolean;
+  readonly style?: CSSProperties;
+}
+
+/** The brand mark as a menu button that switches between the modes which this window offers. */
+export function ModeSwitcher({ mode, showName = true, style }: ModeSwitcherProps) {
+  const menu = usePopover();
+  const offered = availableAppModes();
+  const names = offered.map((each) => APP_MODE_LABELS[each]).join(", ");
+  const label = `Switch between ${names.replace(/, (?=[^,]*$)/, " and ")}`;
+
+  function choose(chosen: AppMode) {
+    menu.close();
+    if (chosen !== mode) setAppMode(chosen);
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={`${APP_MODE_LABELS[mode]}. ${label}`}
+        style={style}
+        className={classNames(
+          "flex h-control min-w-0 items-center rounded-md transition-colors hover:bg-raised aria-expanded:bg-raised",
+          showName ? "gap-1 px-1.5" : "px-0.5",
+        )}
+        {...menu.trigger}
+      >
+        <BrandMark className="size-5 flex-none" />
+        {showName && <span className="truncate pl-1 font-semibold">{APP_MODE_LABELS[mode]}</span>}
+        <ChevronDown
+          className={classNames("size-3 text-ink-tertiary transition-transform", menu.isOpen && "rotate-180")}
+        />
+      </button>
+      <PopoverMenu label={label} width={280} {...menu.popover}>
+        {offered.map((each) => (
+          <MenuItem
+            key={each}
+            role="menuitemradio"
+            title={APP_MODE_LABELS[each]}
+            selected={each === mode}
+            onClick={() => choose(each)}
+            {...MODES[each]}
+          />
+        ))}
+      </PopoverMenu>
+    </>
+  );
+}
