@@ -138,6 +138,7 @@ export function createDocumentStore(
     });
     const stopFollowingGestures = onGestureEnd(queue.flush);
     bridge.watch(folder).catch(() => {}); // a folder that cannot be watched fails to load too, and that error shows
+    void queue.resume();
     void reload({ isUndoable: false });
     return () => {
       stopListening();

@@ -2,6 +2,7 @@ import type { DesignContent } from "@shared/bridge/design";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { isDeepEqual, isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
 import { findNode } from "../layer-tree";
+import { boardIdsOf } from "../pages";
 import { deriveBoards } from "./derive-boards";
 import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
@@ -57,10 +58,6 @@ function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved:
     if (!disk.artboards.has(id) && tree !== undefined) artboards.set(id, tree);
   }
   return { manifest, artboards, errors, tokens: unsaved.tokens ? latest.tokens : disk.tokens };
-}
-
-function boardIdsOf({ pages }: DesignManifest): string[] {
-  return pages.flatMap(({ artboards }) => artboards.map(({ id }) => id));
 }
 
 /** Returns `node` with every subtree that equals the one with its id in `known` replaced by that object. */

@@ -17,6 +17,8 @@ export interface WriteQueue {
   flush(): Promise<void>;
   /** Stops retrying. Passes that are already queued still finish. */
   dispose(): void;
+  /** Undoes `dispose` and starts a pass. */
+  resume(): Promise<void>;
 }
 
 export interface WriteTarget {
@@ -152,6 +154,10 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     dispose() {
       isDisposed = true;
       clearTimeout(timer);
+    },
+    resume() {
+      isDisposed = false;
+      return flush();
     },
   };
 }
