@@ -4,6 +4,7 @@ import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
 import { closeThreadNotifications } from "@/lib/notifications/thread-notifications";
+import { AppSettingsHost, UpdateBanner } from "@/settings";
 import { ActivityPanelHost, Sidebar } from "@/sidebar";
 import { type AppState, openThreadId, useAppStore, useDispatch } from "@/store";
 import { useThreadHistoryKeys } from "@/threads";
@@ -29,8 +30,18 @@ export function MainScreen() {
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
   useSeenNotifications();
   useUnreadBadge();
-  if (!isPhone) return <DesktopFrame key={language} />;
-  return <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />;
+  // The key renders a frame anew in another language. The settings stay mounted, because the language is chosen there.
+  return (
+    <>
+      <UpdateBanner />
+      {isPhone ? (
+        <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />
+      ) : (
+        <DesktopFrame key={language} />
+      )}
+      <AppSettingsHost />
+    </>
+  );
 }
 
 function DesktopFrame() {

@@ -37,6 +37,7 @@ export { PlaceIcon } from "./place-icon";
 export { Plate } from "./plate";
 export { Popover, usePopover } from "./popover";
 export { PulseDots } from "./pulse-dots";
+export { SegmentedControl } from "./segmented-control";
 export { SettingRow, SettingsCard } from "./settings-card";
 export { Skeleton } from "./skeleton";
 export { Spinner } from "./spinner";

@@ -5,14 +5,18 @@ import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerChannelRoutes } from "./channels";
 import { registerCommitRoutes } from "./commits";
+import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
+import { registerMcpRoutes } from "./mcp-servers";
+import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
 import { registerSecretRoutes } from "./secrets";
 import { registerShareRoutes } from "./shares";
 import { registerSyncPullRoute } from "./sync-pull";
+import { registerTerminalRoutes } from "./terminals";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /** In match order: if two groups register the same path, the earlier one wins. */
@@ -23,6 +27,8 @@ const GROUPS = [
   registerModelRoutes,
   registerSyncPullRoute,
   registerWorkspaceRoutes,
+  registerTerminalRoutes,
+  registerComputerRoutes,
   registerBillingRoutes,
   registerSecretRoutes,
   registerChannelRoutes,
@@ -31,6 +37,8 @@ const GROUPS = [
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
+  registerMcpRoutes,
+  registerMemberRoutes,
   registerFixedListRoutes,
   registerMiscRoutes,
 ];
