@@ -47,7 +47,8 @@ export async function writeAsset(root: string, name: unknown, bytes: unknown): P
 
 export function assetFileName(name: string): string {
   const { name: stem, ext } = parse(name);
-  if (!IMAGE_TYPES.has(ext.toLowerCase())) throw new Error("That file is not a PNG, JPEG, GIF, WebP, AVIF or SVG image");
+  if (!IMAGE_TYPES.has(ext.toLowerCase()))
+    throw new Error("That file is not a PNG, JPEG, GIF, WebP, AVIF or SVG image");
   const safeStem = stem.replace(/[^\w.-]+/g, "-").replace(/^[-.]+|[-.]+$/g, "");
   return (safeStem.slice(0, MAX_STEM) || "image") + ext.toLowerCase();
 }
