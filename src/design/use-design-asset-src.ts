@@ -1,4 +1,4 @@
-import { isAssetSrc } from "@shared/design/style";
+import { ASSET_SOURCE } from "@shared/design/folder-layout";
 import { useContext, useEffect, useState } from "react";
 import type { DesignSession } from "./model/session";
 import { DesignSessionContext } from "./session-context";
@@ -10,7 +10,7 @@ const assetSrcCache = new Map<string, Promise<string>>();
 export function useDesignAssetSrc(src: string | undefined): string | undefined {
   const session = useContext(DesignSessionContext);
   const [loaded, setLoaded] = useState<{ readonly src: string; readonly url: string }>();
-  const isAsset = session !== null && src !== undefined && isAssetSrc(src);
+  const isAsset = session !== null && src !== undefined && ASSET_SOURCE.test(src);
 
   useEffect(() => {
     if (!isAsset) return undefined;

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { StoreBanners } from "@/chat";
+import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -13,7 +14,6 @@ import { CentralArea } from "./central/central-area";
 import { WithoutBots } from "./central/empty-state";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { DesignLayer } from "./design-layer";
-import { useAppMode } from "@/lib/app-mode/app-mode";
 import { GentleNudge } from "./nudge/gentle-nudge";
 import { CommandPalette } from "./palette/command-palette";
 import { QuickAsk } from "./quick-ask/quick-ask";
@@ -52,9 +52,9 @@ function DesktopFrame() {
   return (
     <div className="flex h-full">
       <div inert={isDesignMode} className={isDesignMode ? "invisible contents" : "contents"}>
-      <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
-      <CentralArea />
-      <ActivityPanelHost />
+        <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
+        <CentralArea />
+        <ActivityPanelHost />
       </div>
       {isDesignMode && <DesignLayer />}
       <ComputerAskGate />

@@ -1,6 +1,5 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { type BoardFields, patchBoard } from "../model/pages";
 import {
   boxesInFrame,
   containingBlockOf,
@@ -16,6 +15,7 @@ import { findParent, setNodeStyle, updateNode, wrapInFrame } from "../model/laye
 import { applyConstraints, hasConstraints } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import { applyFlexLayout, canWrapInFlex, wrapInFlex } from "../model/layout/wrap-in-flex";
+import { type BoardFields, patchBoard } from "../model/pages";
 import { selectedBoardIds } from "../model/selection";
 import { boardEntry, type DesignSession, type SelectedLayers, selectedLayers } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
@@ -57,7 +57,8 @@ function movePatch(board: string, layer: DesignNode, by: Point): StylePatch {
     const parentSize = { width: measured.parentWidth, height: measured.parentHeight };
     return applyConstraints(style, moveBox(measured, by), parentSize, true);
   }
-  const offset = (value: string | undefined, seen = 0) => (isAbsolute(layer) ? pxNumber(value) : null) ?? Math.round(seen);
+  const offset = (value: string | undefined, seen = 0) =>
+    (isAbsolute(layer) ? pxNumber(value) : null) ?? Math.round(seen);
   return {
     position: style.position === "fixed" ? "fixed" : "absolute",
     left: pxText(offset(style.left, measured?.x) + by.x),

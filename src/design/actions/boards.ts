@@ -1,23 +1,23 @@
 import { newDesignId } from "@shared/design/ids";
-import { blankArtboard, MAX_ARTBOARDS, nextArtboardPosition } from "@shared/design/manifest";
+import { MAX_ARTBOARDS } from "@shared/design/limits";
+import { allArtboards, DEFAULT_BOARD_SIZE, nextArtboardPosition } from "@shared/design/manifest";
+import { blankArtboard } from "@shared/design/starter";
 import type { DesignNode } from "@shared/design/types";
 import { tidyArtboards } from "../model/arrange-boards";
 import { withManifest, withTree } from "../model/document/snapshot";
 import { type Box, centerOf, roundBox } from "../model/geometry";
-import { boardIdsOf, fitBoardLimits, pageOfBoard, patchBoard, updatePage, withoutBoards } from "../model/pages";
+import { fitBoardLimits, pageOfBoard, patchBoard, updatePage, withoutBoards } from "../model/pages";
 import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../model/session";
 import { commitManifest } from "./commit";
 import { select, showNotice } from "./editor";
 import { fitBoxes, fitPage, panTo } from "./viewport";
-
-const DEFAULT_BOARD_SIZE = { width: 1440, height: 900 };
 
 /** With a box, an empty board there. Without one, a starter board to the right of the others. */
 export function addArtboard(session: DesignSession, box?: Box): void {
   const { snapshot } = session.document.get();
   const page = currentPage(session);
   if (!snapshot || !page) return;
-  const taken = new Set(boardIdsOf(snapshot.manifest));
+  const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
   if (taken.size >= MAX_ARTBOARDS) {
     showNotice(session, `A design holds up to ${MAX_ARTBOARDS} artboards`);
     return;

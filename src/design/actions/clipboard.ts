@@ -1,6 +1,6 @@
-import { htmlToNodes } from "@shared/design/html-reader";
-import { nodeToHtml } from "@shared/design/html-writer";
-import { normalizeArtboard } from "@shared/design/normalize";
+import { normalizeArtboard } from "@shared/design/artboard";
+import { htmlToNodes } from "@shared/design/html/reader";
+import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
 import { cloneWithFreshIds, collectIds, findParent, insertNode } from "../model/layer-tree";
 import { boardTree, currentPage, type DesignSession, selectedLayers, selectedTree } from "../model/session";

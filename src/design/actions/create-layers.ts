@@ -1,5 +1,6 @@
+import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
-import { boxInFrame, bordersOf, containingBlockOf, findLayerElement } from "../canvas/measure";
+import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
 import { bridgeErrorText } from "../model/bridge-error";
 import { pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
@@ -82,7 +83,7 @@ export async function dropImages(
 }
 
 async function saveImage({ bridge, folder }: DesignSession, file: File): Promise<{ name: string; src: string }> {
-  if (file.size > MAX_ASSET_BYTES) throw new Error("Images can be up to 15 MB");
+  if (file.size > MAX_ASSET_BYTES) throw new Error(IMAGE_SIZE_ERROR);
   return { name: file.name, src: await bridge.saveImage(folder, file.name, new Uint8Array(await file.arrayBuffer())) };
 }
 

@@ -1,6 +1,6 @@
 import type { DesignNode } from "@shared/design/types";
+import { nameOr } from "@shared/design/values";
 import { removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
-import { layerName } from "../model/new-layer";
 import { selectedBoardIds } from "../model/selection";
 import { type DesignSession, selectedLayers } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
@@ -39,7 +39,7 @@ function withFlagToggled(tree: DesignNode, layerId: string, flag: LayerFlag): De
 
 /** Ignores a blank name. */
 export function renameLayer(session: DesignSession, boardId: string, layerId: string, text: string): void {
-  const name = layerName(text);
+  const name = nameOr(text, "");
   if (!name) return;
   commitBoard(session, boardId, (tree) =>
     updateNode(tree, layerId, (layer) => (layer.name === name ? layer : { ...layer, name })),

@@ -59,7 +59,9 @@ interface ToolbarButtonProps extends Omit<IconButtonProps, "pressed" | "size"> {
 }
 
 export function ToolbarButton({ label, shortcut, active, ...buttonProps }: ToolbarButtonProps) {
-  return <IconButton size="large" label={shortcut ? `${label} (${shortcut})` : label} pressed={active} {...buttonProps} />;
+  return (
+    <IconButton size="large" label={shortcut ? `${label} (${shortcut})` : label} pressed={active} {...buttonProps} />
+  );
 }
 
 export function ToolbarSeparator() {

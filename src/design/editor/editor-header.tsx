@@ -1,3 +1,4 @@
+import { UNTITLED_DESIGN } from "@shared/design/manifest";
 import { Check, X } from "lucide-react";
 import { baseName } from "@/lib/attachments/attachment-tags";
 import { Spinner } from "@/ui";
@@ -37,7 +38,7 @@ function DesignName() {
         /
       </span>
       <span title={folder} className="truncate font-medium">
-        {name && name !== "Untitled design" ? name : baseName(folder)}
+        {name && name !== UNTITLED_DESIGN ? name : baseName(folder)}
       </span>
     </>
   );

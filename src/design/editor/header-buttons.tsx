@@ -33,7 +33,12 @@ export function ZoomButtons() {
         onClick={() => zoomOut(session)}
       />
       <Tooltip text={FIT_HINT}>
-        <Button variant="plain" aria-description={FIT_HINT} className="w-13 tabular-nums" onClick={() => fitPage(session)}>
+        <Button
+          variant="plain"
+          aria-description={FIT_HINT}
+          className="w-13 tabular-nums"
+          onClick={() => fitPage(session)}
+        >
           <ZoomPercent />
         </Button>
       </Tooltip>

@@ -25,7 +25,12 @@ export function ToolButtons() {
       <ToolButton tool="text" label="Text" shortcut="T" icon={<Type />} disabled={disabled} />
       <ToolButton tool="image" label="Image" icon={<Image />} disabled={disabled} />
       <ToolbarSeparator />
-      <ToolbarButton label="New artboard" icon={<SquarePlus />} disabled={disabled} onClick={() => addArtboard(session)} />
+      <ToolbarButton
+        label="New artboard"
+        icon={<SquarePlus />}
+        disabled={disabled}
+        onClick={() => addArtboard(session)}
+      />
     </>
   );
 }

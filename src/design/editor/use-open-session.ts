@@ -11,11 +11,17 @@ export function useOpenSession(bridge: DesignBridge, folder: string): DesignSess
   useEffect(() => {
     const { document, editor, folder } = session;
     const close = document.open();
+    unsavedSessions.delete(folder);
+    window.addEventListener("beforeunload", document.sendUnsaved);
     return () => {
       close();
       editor.set({ contextMenu: null, notice: null });
       unsavedSessions.set(folder, session);
-      void document.flush().then(() => document.get().saveError || unsavedSessions.delete(folder));
+      void document.flush().then(() => {
+        // A session that is no longer listed has been resumed.
+        if (document.get().saveError || !unsavedSessions.delete(folder)) return;
+        window.removeEventListener("beforeunload", document.sendUnsaved);
+      });
     };
   }, [session]);
   return session;

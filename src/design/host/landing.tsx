@@ -36,7 +36,13 @@ export function Landing({ bridge, recent, onOpen }: LandingProps) {
         Artboards made of real HTML and CSS, saved as files in a folder you choose. Prompt an agent to design, or edit
         by hand.
       </p>
-      <Button variant="accent" size="large" icon={<FolderOpen />} className="mt-6" onClick={() => open(bridge.choose())}>
+      <Button
+        variant="accent"
+        size="large"
+        icon={<FolderOpen />}
+        className="mt-6"
+        onClick={() => open(bridge.choose())}
+      >
         Choose a folder
       </Button>
       {error && (

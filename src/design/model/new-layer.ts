@@ -1,4 +1,5 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { nameOr } from "@shared/design/values";
 import type { DrawingTool } from "./editor-store";
 import type { Size } from "./geometry";
 
@@ -42,11 +43,6 @@ function drawnSize(size: Size | undefined): DesignStyle {
 }
 
 export function droppedImageLayer(id: string, fileName: string, src: string): DesignNode {
-  const name = layerName(fileName.replace(/\.[^.]*$/, "")) || "Image";
+  const name = nameOr(fileName.replace(/\.[^.]*$/, ""), "Image");
   return { id, type: "image", name, style: { width: "320px", height: "220px", "object-fit": "cover" }, src, alt: "" };
-}
-
-/** A name as the format stores it; empty if it is blank. */
-export function layerName(text: string): string {
-  return text.trim().slice(0, 120).trimEnd();
 }

@@ -1,6 +1,6 @@
+import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
 import type { DesignArtboard, DesignManifest, DesignPage } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { MAX_POSITION, MAX_SIDE } from "@shared/design/manifest";
 import { clamp } from "./geometry";
 
 /* Pure operations on the manifest. Each returns the same manifest if it changes nothing. */
@@ -42,8 +42,4 @@ export function withoutBoards(page: DesignPage, ids: readonly string[]): DesignP
   if (artboards.length === page.artboards.length) return page;
   const { start, ...rest } = page;
   return start && ids.includes(start) ? { ...rest, artboards } : { ...page, artboards };
-}
-
-export function boardIdsOf({ pages }: DesignManifest): string[] {
-  return pages.flatMap(({ artboards }) => artboards.map(({ id }) => id));
 }

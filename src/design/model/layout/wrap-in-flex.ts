@@ -123,7 +123,7 @@ export function wrapInFlex(tree: DesignNode, ids: readonly string[], boxes: Boxe
   const wrapped = wrapInFrame(tree, ids, { name: "Flex", style: setStyleEntries({}, flexLayoutStyle(layout)) });
   if (!wrapped.id) return wrapped;
   const bounds = boundsOfBoxes(items.map(({ box }) => box));
-  const place = bounds ? { left: pxText(bounds.x), top: pxText(bounds.y) } : {};
+  const place: StylePatch = bounds ? { left: pxText(bounds.x), top: pxText(bounds.y) } : {};
   const arrange = (frame: DesignNode): DesignNode => ({
     ...frame,
     style: isAbsolute(frame) ? setStyleEntries(frame.style, place) : frame.style,

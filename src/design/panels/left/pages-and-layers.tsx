@@ -1,8 +1,8 @@
 import { File, Frame } from "lucide-react";
 import { memo, type ReactNode } from "react";
-import { selectedBoardIds } from "../../model/selection";
 import { classNames } from "@/ui/class-names";
 import { showBoard, showPage } from "../../actions/boards";
+import { selectedBoardIds } from "../../model/selection";
 import { currentPage } from "../../model/session";
 import { useDesignDocument, useDesignSession, useEditorState, useSessionValue } from "../../session-context";
 
