@@ -39,6 +39,11 @@ const EXCEPTIONS: readonly Exception[] = [
     selector: "[data-account-menu] button[aria-haspopup]",
     reason: "The label is the user's name, which is visible. axe also counts the initials in the avatar as text.",
   },
+  {
+    rule: "label-content-name-mismatch",
+    selector: 'button[aria-label="Export diagnostics to a text file"], button[aria-label="App settings"]',
+    reason: "The labels are fixed texts. The visible texts are a shorter fixed text, and the user's initials.",
+  },
 ];
 
 /**

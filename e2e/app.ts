@@ -16,6 +16,8 @@ export interface RunningApp {
   readonly address: string;
   readonly platform: string;
   readonly email: string;
+  /** The secret address of the platform's outbox. */
+  readonly outbox: string;
   readonly browser: Browser;
   readonly context: BrowserContext;
   /** Opens a page of the app in the default browser context. */
@@ -47,6 +49,7 @@ export async function startApp(): Promise<RunningApp> {
     address,
     platform,
     email,
+    outbox,
     browser,
     context,
     open,

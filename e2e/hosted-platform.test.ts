@@ -71,7 +71,8 @@ test.each([
 });
 
 async function signInAndChat(page: Page, text: string): Promise<void> {
-  await signInWithCode(page, "alex@orvane.local", `${variables.ORVANE_WEB_URL}/outbox`);
+  const [, outbox = ""] = /mail: (\S+)\)/.exec(platform.output()) ?? [];
+  await signInWithCode(page, "alex@orvane.local", outbox);
   await makeBotSay(page, text);
 }
 

@@ -14,7 +14,7 @@ import { openAgents } from "./agent/agents";
 import { openClientState } from "./client-state/service";
 import { openComputers } from "./computer/computers";
 import { Faults } from "./faults/faults";
-import { openOutbox, outboxPage } from "./outbox/outbox";
+import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
 import type { OpenCollection } from "./records/collection";
@@ -120,10 +120,8 @@ if (options.faults) {
   app.post("/faults", async (context) => context.json(faults.replace(await context.req.json())));
 }
 app.use(faults.middleware);
-app.get("/outbox", (context) => {
-  const wantsJson = context.req.header("accept")?.includes("application/json");
-  return wantsJson ? context.json(outbox.mails()) : context.html(outboxPage(outbox.mails()));
-});
+const outboxSite = serveOutbox(records, outbox);
+app.route("/", outboxSite.routes);
 app.route("/sign-in", signIn.routes);
 app.route("/v1", accessRoutes(users));
 for (const { openApi } of services) if (openApi) app.route("/v1", openApi);
@@ -132,7 +130,7 @@ api.use(signedIn(authenticate));
 api.route("/", accountRoutes(tokens));
 for (const service of services) if (service.api) api.route("/", service.api);
 app.route("/v1", api);
-app.route("/", webSite({ users, sessions: signIn.sessions, codes: signIn.codes, tokens, authenticate, pageAddress }));
+app.route("/", webSite({ users, sessions: signIn.sessions, codes: signIn.codes, tokens, pageAddress }));
 app.notFound((context) => context.json({ message: "Nothing here" }, 404));
 app.onError((error, context) => {
   if (error instanceof HTTPException) return context.json({ message: error.message }, error.status);
@@ -150,7 +148,7 @@ const settings = {
 const page = pageAddress === ownPageAddress ? pageFiles(options.page, settings) : () => Response.redirect(pageAddress);
 hosts = { page, platform: app.fetch, services };
 lock.announce(ownPageAddress, settings);
-report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: `${address}/outbox` });
+report({ kind: "ready", pageAddress, settings, email: firstAccount.email, outbox: address + outboxSite.path });
 
 let isStopping = false;
 async function stop(): Promise<void> {

@@ -207,10 +207,27 @@ export interface IdeTarget {
 export type IdeAnswer = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 export interface UpdaterState {
-  readonly status: "idle" | "checking" | "available" | "downloading" | "downloaded" | "installing" | "error";
+  readonly status:
+    | "idle"
+    | "checking"
+    | "available"
+    | "downloading"
+    | "preparing"
+    | "downloaded"
+    | "installing"
+    | "handed-off"
+    | "error";
+  /** The offered version, or the running one when idle. */
   readonly version?: string;
   readonly percent?: number;
+  /** The error, a progress text, or when idle "up-to-date" or the reason why the app does not update. */
   readonly message?: string;
+  /** "handoff" if the user finishes the installation by pasting `command` into a terminal. */
+  readonly installMode?: string;
+  readonly command?: string;
+  readonly terminalOpened?: boolean;
+  /** False if the update cannot be tried again before the app restarts. */
+  readonly retryable?: boolean;
 }
 
 interface WakeState {

@@ -7,7 +7,7 @@ import type { Users } from "./users";
 
 const newToken = z.object({
   name: z.string().trim().min(1).max(100),
-  project_id: z.string().optional(),
+  project_id: z.string().min(1).optional(),
   expires_at: z.iso.datetime().optional(),
   key_prefix: z.literal("orv_pat").optional(),
 });
@@ -40,6 +40,10 @@ export function accountRoutes(tokens: AccessTokens): Hono<SignedIn> {
   );
   routes.post("/accounts/tokens", jsonBody(newToken), (context) => {
     const { name, project_id: projectId, expires_at: expiresAt, key_prefix: prefix } = context.req.valid("json");
+    const latest = context.var.token?.expiresAt;
+    if (latest && (!expiresAt || Date.parse(expiresAt) > Date.parse(latest))) {
+      return context.json({ message: "A token cannot create one that outlives it", code: "token_scope" }, 403);
+    }
     const { token, record } = tokens.create(context.var.user.userId, { name, projectId, expiresAt, prefix });
     return context.json({ ...describeToken(record), token }, 201);
   });

@@ -13,8 +13,17 @@ export interface SignedIn {
   };
 }
 
+/** Who makes a request. `token` is set for a personal access token, which may be limited to one project. */
+export interface Caller {
+  readonly user: User;
+  readonly token?: AccessToken;
+}
+
 /** Resolves a bearer token (a session's access token or a personal access token) to its user. */
-export type Authenticate = (bearer: string) => { user: User; token?: AccessToken } | undefined;
+export type Authenticate = (bearer: string) => Caller | undefined;
+
+/** What a token for one project may read outside that project; each route shows it only its own share. */
+const OPEN_TO_PROJECT_TOKENS = ["/v1/accounts", "/v1/accounts/me", "/v1/projects"];
 
 export function authenticator(users: Users, sessions: Sessions, tokens: AccessTokens): Authenticate {
   return (bearer) => {
@@ -26,13 +35,25 @@ export function authenticator(users: Users, sessions: Sessions, tokens: AccessTo
   };
 }
 
-/** Middleware that rejects a request without a valid bearer token and puts the user into the context. */
+/**
+ * Middleware that rejects a request without a valid bearer token and puts the user into the context. A token for one
+ * project passes only to that project's routes.
+ */
 export function signedIn(authenticate: Authenticate): MiddlewareHandler<SignedIn> {
   return async (context, next) => {
     const found = authenticate(bearerOf(context.req.header("authorization")));
     if (!found) return context.json({ message: "Sign in to Orvane to continue" }, 401);
+    const projectId = found.token?.projectId;
+    if (projectId && !isInScope(context.req, projectId)) {
+      return context.json({ message: "This token is limited to one project", code: "token_scope" }, 403);
+    }
     context.set("user", found.user);
     context.set("token", found.token);
     return next();
   };
+}
+
+function isInScope({ method, path }: { method: string; path: string }, projectId: string): boolean {
+  if (method === "GET" && OPEN_TO_PROJECT_TOKENS.includes(path)) return true;
+  return `${path}/`.startsWith(`/v1/projects/${projectId}/`);
 }

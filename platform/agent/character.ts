@@ -10,6 +10,6 @@ export function characterFrom(instructions: string): Character {
   return {
     language: /\banswer(?:s|ing)? (?:me |them )?in german\b/i.test(instructions) ? "de" : "en",
     callsThem: /\bcall (?:me|them) ["“]?([^\n".,;“”]+)/i.exec(instructions)?.[1]?.trim(),
-    signOff: /\bsign off with ["“]([^"”]+)["”]/i.exec(instructions)?.[1],
+    signOff: /\bsign off with ["“]([^"“”]+)["”]/i.exec(instructions)?.[1],
   };
 }

@@ -56,15 +56,25 @@ const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
   words: ".+",
 };
 
+/**
+ * Builds a pattern that runs in linear time. A slot and the words after it match inside a lookahead, which is never
+ * backtracked into, and a run of white space matches only as a whole.
+ */
 function pattern(words: string, bare: Readonly<Record<string, string>>): RegExp {
-  const source = words.split(/\{(\w+)\}/).map((piece, index) => {
-    if (index % 2 === 1) return `(?<${piece}>${[QUOTED, bare[piece]].filter(Boolean).join("|")})`;
-    return piece
-      .replace(/[()/.]/g, "\\$&")
-      .replace(/: /g, ":\\s*")
-      .replace(/ /g, "\\s+");
+  const [start = "", ...rest] = `${words}$`.split(/\{(?=\w+\})/);
+  const slots = rest.map((piece) => {
+    const [slot = "", after = ""] = piece.split("}");
+    const value = [QUOTED, bare[slot]].filter(Boolean).join("|");
+    return `(?=(?<${slot}>${value})${literal(after)})\\k<${slot}>${literal(after)}`;
   });
-  return new RegExp(`^${source.join("")}$`, "i");
+  return new RegExp(`^${literal(start)}${slots.join("")}`, "is");
+}
+
+function literal(words: string): string {
+  return words
+    .replace(/[()/.]/g, "\\$&")
+    .replace(/: /g, ":\\s*(?!\\s)")
+    .replace(/ /g, "(?<!\\s)\\s+(?!\\s)");
 }
 
 /** Returns the first form that the line matches, with its slot values. */
@@ -74,7 +84,7 @@ export function match<Meaning>(
   how: "exact" | "loose",
 ): { form: Form<Meaning>; slots: Record<string, string> } | undefined {
   const plain = stripLeadIn(line);
-  const texts = [plain, plain.replace(/[.!?]+$/, "")];
+  const texts = [plain, plain.replace(/(?<![.!?])[.!?]+$/, "")];
   for (const pattern of how === "exact" ? (["exact"] as const) : (["exact", "loose"] as const)) {
     for (const text of texts) {
       for (const form of forms) {

@@ -29,7 +29,7 @@ export async function remember(text: string, context: StepContext): Promise<Step
 export async function forget(text: string, context: StepContext): Promise<StepResult> {
   const before = (await read(context.computer, MEMORY_FILE)) ?? "";
   const lines = before.split("\n");
-  const wanted = text.toLowerCase().replace(/[.!]+$/, "");
+  const wanted = text.toLowerCase().replace(/(?<![.!])[.!]+$/, "");
   const index = lines.findLastIndex((line) => line.startsWith("- ") && line.toLowerCase().includes(wanted));
   const entry = lines[index];
   if (entry === undefined) return { say: context.voice.neverKnew(text) };

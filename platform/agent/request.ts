@@ -11,10 +11,10 @@ export interface Request {
 }
 
 const ROOM_TURN = /^<room name=.*?\n<\/room>\s*/s;
-const ROOM_MESSAGE = /^\[room [^\n]* · [^\n]*\]\n/;
-const ROOM_TRAILER = /\n\n---\n(?!.*\n\n---\n).*$/s;
+const ROOM_MESSAGE = /^\[room (?=[^\n]* · )[^\n]*\]\n/;
+const ROOM_TRAILER = /\n\n---\n(?!.*?\n\n---\n).*$/s;
 const FROM_BOT = /^\[(?:Message from|Delegated by|Thread opened by) @[^\]]*\]\s*/;
-const PASTED = /^<pasted-text index="\d+">\n(.*?)\n<\/pasted-text>$/gms;
+const PASTED = /^<pasted-text index="\d+">\n(.*?)(?:\n<\/pasted-text>$|(?!.))/gms;
 const ATTACHED = /^<attached-(?:image|file)[ \t]+path="([^"]*)"(?:[ \t]+name="([^"]*)")?[ \t]*\/>[ \t]*$/gm;
 
 export function readRequest(message: RuntimeMessage): Request {
@@ -24,11 +24,12 @@ export function readRequest(message: RuntimeMessage): Request {
     .replace(ROOM_TURN, "")
     .replace(ROOM_MESSAGE, "")
     .replace(isRoom ? ROOM_TRAILER : /$^/, "");
+  const typed = inner.replace(FROM_BOT, "").replace(PASTED, "");
   return {
     from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
-    text: inner.replace(FROM_BOT, "").replace(PASTED, "").replace(ATTACHED, "").trimEnd(),
+    text: typed.replace(ATTACHED, "").trimEnd(),
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
-    files: Array.from(inner.matchAll(ATTACHED), ([, path = "", name]) => name || path),
+    files: Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => name || path),
   };
 }
 
@@ -41,7 +42,7 @@ export function titleOf({ text, files }: Request): string {
   const plain = line
     .replace(/[`"“”*_#<>]/g, "")
     .replace(/\s+/g, " ")
-    .replace(/[\s:.]+$/, "")
+    .replace(/(?<![\s:.])[\s:.]+$/, "")
     .trim();
   const short = plain.length <= LONGEST_TITLE ? plain : `${plain.slice(0, LONGEST_TITLE).replace(/\s+\S*$/, "")}…`;
   return short.charAt(0).toUpperCase() + short.slice(1);

@@ -78,8 +78,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "undo":
       return undoLastChange(context);
     case "show": {
-      const title = /<title>\s*(.*?)\s*<\/title>|<h1[^>]*>\s*([^<]+?)\s*<\/h1>/is.exec(step.page);
-      const name = title?.[1] ?? title?.[2] ?? "a page";
+      const title = /<title>([^<]*)<\/title>|<h1[^<>]*>([^<]+)<\/h1>/i.exec(step.page);
+      const name = (title?.[1] ?? title?.[2])?.trim() || "a page";
       const outcome = await context.callTool("show", { type: "html", title: name, content: step.page });
       return report(outcome, () => voice.showed(name));
     }

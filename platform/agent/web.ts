@@ -1,9 +1,17 @@
+import type { LookupAddress } from "node:dns";
+import { lookup } from "node:dns/promises";
+import { get as getHttp } from "node:http";
+import { get as getHttps } from "node:https";
+import { BlockList, isIPv6, type LookupFunction } from "node:net";
+import { networkInterfaces } from "node:os";
 import type { Computer, Computers } from "../computer/computer";
+import { responseOf } from "../computer/http/sockets";
 
 /** Fetches a URL as a program on that computer would. */
 export type WebFetcher = (address: URL, computer: Computer, signal: AbortSignal) => Promise<Response>;
 
 const REDIRECTS = 5;
+const LOOPBACK = blockListOf(["127.0.0.0/8", "0.0.0.0/8", "::/96"]);
 
 /** A site that the platform serves in-process. */
 export interface OwnSite {
@@ -12,7 +20,7 @@ export interface OwnSite {
 }
 
 /**
- * Creates the web access of the bots' computers. Loopback addresses reach the computer's own ports and never the host
+ * Creates the web access of the bots' computers. Addresses that resolve to loopback reach the computer's own ports and never the host
  * machine's, even after a redirect.
  */
 export function openWeb(computers: Computers, site: OwnSite): WebFetcher {
@@ -22,6 +30,7 @@ export function openWeb(computers: Computers, site: OwnSite): WebFetcher {
       const response = await request(next, computer, signal);
       const location = response.headers.get("location");
       if (response.status < 300 || response.status > 399 || !location) return response;
+      await response.body?.cancel();
       next = new URL(location, next);
     }
     throw new Error("The address leads round in circles");
@@ -31,7 +40,13 @@ export function openWeb(computers: Computers, site: OwnSite): WebFetcher {
     if (address.protocol !== "http:" && address.protocol !== "https:")
       throw new Error("Only web addresses can be read");
     if (address.hostname === site.hostName) return site.respond(new Request(address));
-    if (!isLoopback(address.hostname)) return fetch(address, { signal, redirect: "manual" });
+    const resolved = await resolveHost(address.hostname);
+    if (includesAny(LOOPBACK, resolved)) return requestOwnPort(address, computer, signal);
+    if (includesAny(hostAddresses(), resolved)) throw new Error("That address belongs to the host");
+    return fetchFrom(resolved, address, signal);
+  }
+
+  async function requestOwnPort(address: URL, computer: Computer, signal: AbortSignal): Promise<Response> {
     const port = address.port || "80";
     const preview = new URL(`http://p${port}-${computer.id}.localhost${address.pathname}${address.search}`);
     const respond = computers.host?.(preview.hostname);
@@ -40,6 +55,45 @@ export function openWeb(computers: Computers, site: OwnSite): WebFetcher {
   }
 }
 
-function isLoopback(hostName: string): boolean {
-  return /^(?:(?:.+\.)?localhost\.?|127(?:\.\d+){3}|0\.0\.0\.0|\[::\]|\[::1\]|\[::ffff:7f.*\])$/.test(hostName);
+async function resolveHost(hostName: string): Promise<LookupAddress[]> {
+  if (/(?:^|\.)localhost\.?$/.test(hostName)) return [{ address: "127.0.0.1", family: 4 }];
+  return lookup(hostName.replace(/^\[|\]$/g, ""), { all: true });
+}
+
+/** The addresses at which the host's other services listen, and the link-local range with cloud metadata services. */
+function hostAddresses(): BlockList {
+  const own = Object.values(networkInterfaces()).flatMap((entries = []) => entries.map(({ address }) => address));
+  return blockListOf([...own, "169.254.0.0/16", "fe80::/10"]);
+}
+
+/** A rule for an IPv4 address also matches its IPv6 spelling. */
+function blockListOf(ranges: readonly string[]): BlockList {
+  const list = new BlockList();
+  for (const range of ranges) {
+    const [address = "", prefix] = range.split("/");
+    if (prefix) list.addSubnet(address, Number(prefix), familyOf(address));
+    else list.addAddress(address, familyOf(address));
+  }
+  return list;
+}
+
+function includesAny(list: BlockList, addresses: readonly LookupAddress[]): boolean {
+  return addresses.some(({ address }) => list.check(address, familyOf(address)));
+}
+
+function familyOf(address: string): "ipv4" | "ipv6" {
+  return isIPv6(address) ? "ipv6" : "ipv4";
+}
+
+/** Connects to the addresses that were checked; a second lookup could return others. */
+async function fetchFrom(addresses: LookupAddress[], url: URL, signal: AbortSignal): Promise<Response> {
+  const get = url.protocol === "https:" ? getHttps : getHttp;
+  const options = {
+    signal,
+    agent: false,
+    autoSelectFamily: true,
+    headers: { accept: "*/*", "user-agent": "Orvane" },
+    lookup: ((_name, _options, callback) => callback(null, addresses)) satisfies LookupFunction,
+  };
+  return responseOf(await new Promise((resolve, reject) => get(url, options, resolve).on("error", reject)));
 }

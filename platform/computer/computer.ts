@@ -9,6 +9,8 @@ export interface Computer {
   readonly id: string;
   /** The only user who may access the computer. */
   readonly ownerId: string;
+  /** The project whose tokens may access the computer. Without one, no token for a single project may. */
+  readonly projectId?: string | undefined;
   readonly state: ComputerState;
   /** Wakes the computer, or joins a wake in progress; resolves once it is running. */
   wake(): Promise<void>;
@@ -64,7 +66,7 @@ export interface ComputerFile {
 
 /** All computers of this platform, and the service that serves `/v1/p/<id>/…` and the previews of their ports. */
 export interface Computers extends Service {
-  create(ownerId: string): Computer;
+  create(ownerId: string, projectId?: string): Computer;
   byId(id: string): Computer | undefined;
   /** Stops the computer and deletes its files. */
   remove(id: string): Promise<void>;

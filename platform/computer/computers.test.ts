@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from "node:fs";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startComputers, type TestedComputers } from "./start-for-tests";
 
@@ -38,4 +39,18 @@ test("an idle computer falls asleep, and the next command wakes it", async () =>
   await expect.poll(() => computer.state, { timeout: 3000 }).toBe("asleep");
   service.faults.replace({});
   expect((await computer.run("ps ax")).output).not.toContain("sleep 100");
+});
+
+test.runIf(process.platform === "linux")("other users cannot learn a computer's id from its processes", async () => {
+  const computer = service.computers.create("ada");
+  await computer.run("sleep 100", { inBackground: true });
+  const publicFiles = readdirSync("/proc").flatMap((pid) => [`/proc/${pid}/cmdline`, `/proc/${pid}/mountinfo`]);
+  const revealing = publicFiles.filter((file) => {
+    try {
+      return readFileSync(file, "latin1").includes(computer.id);
+    } catch {
+      return false;
+    }
+  });
+  expect(revealing).toEqual([]);
 });

@@ -1,5 +1,5 @@
-import { randomBytes } from "node:crypto";
-import { mkdirSync } from "node:fs";
+import { createHash, randomBytes } from "node:crypto";
+import { existsSync, mkdirSync, renameSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
@@ -10,7 +10,12 @@ import { serveComputers } from "./http/service";
 import { findMachine } from "./machine/find-machine";
 import { ThreadComputer, type Timing } from "./thread-computer";
 
-const recordSchema = z.object({ id: z.string(), ownerId: z.string(), createdAt: z.string() });
+const recordSchema = z.object({
+  id: z.string(),
+  ownerId: z.string(),
+  projectId: z.string().optional(),
+  createdAt: z.string(),
+});
 
 /** Test faults can slow down waking and shorten the idle timeout. */
 const timingFaults = z.object({ wake: z.number().catch(0), sleep: z.number().catch(30 * 60 * 1000) });
@@ -28,10 +33,10 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
   return {
     ...serveComputers(platform, byId, runtimeRoutes),
     byId,
-    create(ownerId) {
+    create(ownerId, projectId) {
       // The id becomes part of a host name, so it must be lower case (hex) as well as unguessable.
-      const record = { id: randomBytes(16).toString("hex"), ownerId, createdAt: new Date().toISOString() };
-      createTopLevelFolders(join(folder, record.id));
+      const record = { id: randomBytes(16).toString("hex"), ownerId, projectId, createdAt: new Date().toISOString() };
+      createTopLevelFolders(folderOf(record.id));
       records.put(record.id, record);
       const computer = open(record);
       computers.set(record.id, computer);
@@ -42,7 +47,7 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
       computers.delete(id);
       records.remove(id);
       await computer?.sleep();
-      await rm(join(folder, id), { recursive: true, force: true });
+      await rm(folderOf(id), { recursive: true, force: true });
     },
     async stop() {
       await machine;
@@ -50,11 +55,19 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
     },
   };
 
-  function open({ id, ownerId }: z.infer<typeof recordSchema>): ThreadComputer {
+  /** Other users can see the folder's name in `ps` and `/proc`, so it must not reveal the id, which opens previews. */
+  function folderOf(id: string): string {
+    return join(folder, createHash("sha256").update(id).digest("hex").slice(0, 24));
+  }
+
+  function open({ id, ownerId, projectId }: z.infer<typeof recordSchema>): ThreadComputer {
+    // Earlier versions named the folder after the id.
+    if (existsSync(join(folder, id))) renameSync(join(folder, id), folderOf(id));
     return new ThreadComputer({
       id,
       ownerId,
-      folder: join(folder, id),
+      projectId,
+      folder: folderOf(id),
       startMachine: async (computerFolder) => (await machine).start(computerFolder),
       timing: (): Timing => {
         const { wake, sleep } = timingFaults.parse(platform.faults.inForce);

@@ -12,6 +12,7 @@ const COMMANDS_KEPT = 50;
 export interface ComputerSettings {
   readonly id: string;
   readonly ownerId: string;
+  readonly projectId: string | undefined;
   /** The host folder that holds the computer's top-level folders. */
   readonly folder: string;
   readonly startMachine: (folder: string) => Promise<Machine>;
@@ -45,6 +46,7 @@ export interface RunningState {
 export class ThreadComputer implements Computer {
   readonly id: string;
   readonly ownerId: string;
+  readonly projectId: string | undefined;
   readonly files: FolderFiles;
   readonly #settings: ComputerSettings;
   #awake: RunningState | undefined;
@@ -58,6 +60,7 @@ export class ThreadComputer implements Computer {
   constructor(settings: ComputerSettings) {
     this.id = settings.id;
     this.ownerId = settings.ownerId;
+    this.projectId = settings.projectId;
     this.files = filesIn(settings.folder);
     this.#settings = settings;
   }

@@ -1,3 +1,5 @@
+import { randomBytes, timingSafeEqual } from "node:crypto";
+import { Hono } from "hono";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 import { escapeHtml, webPage } from "../web/page";
@@ -40,7 +42,25 @@ export function openOutbox(records: OpenCollection): Outbox {
   };
 }
 
-export function outboxPage(mails: Mail[]): string {
+/**
+ * Serves the outbox at a secret path, which is kept in the data folder: it holds sign-in codes, and every user of this
+ * computer can reach the platform's port.
+ */
+export function serveOutbox(records: OpenCollection, outbox: Outbox): { readonly path: string; readonly routes: Hono } {
+  const secrets = records("outbox-secret", z.string());
+  const secret = secrets.get("path") ?? randomBytes(16).toString("hex");
+  secrets.put("path", secret);
+  const routes = new Hono().get("/outbox/:secret{[0-9a-f]{32}}", (context) => {
+    if (!timingSafeEqual(Buffer.from(context.req.param("secret")), Buffer.from(secret))) return context.notFound();
+    context.header("content-security-policy", "frame-ancestors 'none'");
+    context.header("cache-control", "no-store");
+    const wantsJson = context.req.header("accept")?.includes("application/json");
+    return wantsJson ? context.json(outbox.mails()) : context.html(outboxPage(outbox.mails()));
+  });
+  return { path: `/outbox/${secret}`, routes };
+}
+
+function outboxPage(mails: Mail[]): string {
   const rows = mails.map(
     (mail) => `<article>
       <header><strong>${escapeHtml(mail.subject)}</strong><time>${escapeHtml(mail.at)}</time></header>

@@ -93,7 +93,7 @@ export function sessionStarts(
   function computerOf(session: Session): Computer {
     const known = findComputer(session);
     if (known) return known;
-    const computer = computers.create(ownerOf(session));
+    const computer = computers.create(ownerOf(session), session.projectId);
     sessions.change(session.sessionId, () => ({ computerId: computer.id }));
     return computer;
   }

@@ -39,7 +39,7 @@ export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox
   });
 
   routes.post("/code", async (context) => {
-    const request = codeRequest.safeParse(await context.req.json());
+    const request = codeRequest.safeParse(await context.req.json().catch(() => undefined));
     if (!request.success) return errorResponse("That is not an email address", 400);
     const email = request.data.email.toLowerCase();
     if (!users.byEmail(email)) {

@@ -28,6 +28,7 @@ export function openUsage(ledger: Ledger): Service {
       })),
       series: groupsOf(expenses, ({ at }) => dayOf(at)).map((group) => ({
         day: dayOf(group[0].at),
+        request_count: group.length,
         total_cost: sumOf(group),
       })),
       totals: { request_count: expenses.length, total_cost: sumOf(expenses) },

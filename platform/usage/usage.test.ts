@@ -46,8 +46,8 @@ test("costs are reported by model, day, bot and thread, and only to their own us
   expect(await ask("/usage/cost-summary?from=2026-03-01&to=2026-03-02")).toEqual({
     models: [{ provider: "zendrel", model: "harbor", request_count: 2, cost: 3 }],
     series: [
-      { day: "2026-03-01", total_cost: 1 },
-      { day: "2026-03-02", total_cost: 2 },
+      { day: "2026-03-01", request_count: 1, total_cost: 1 },
+      { day: "2026-03-02", request_count: 1, total_cost: 2 },
     ],
     totals: { request_count: 2, total_cost: 3 },
   });

@@ -1,9 +1,9 @@
-import { Hono } from "hono";
+import { type Context, Hono } from "hono";
 import { getCookie, setCookie } from "hono/cookie";
 import { csrf } from "hono/csrf";
+import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
 import type { AccessTokens } from "../accounts/access-tokens";
-import type { Authenticate } from "../accounts/signed-in";
 import type { Users } from "../accounts/users";
 import type { OneTimeCodes } from "../sign-in/codes";
 import type { Sessions } from "../sign-in/sessions";
@@ -21,12 +21,11 @@ interface Site {
   readonly sessions: Sessions;
   readonly codes: OneTimeCodes;
   readonly tokens: AccessTokens;
-  readonly authenticate: Authenticate;
   readonly pageAddress: string;
 }
 
 /** The web site that the app links to: sign-up, access tokens and legal pages. */
-export function webSite({ users, sessions, codes, tokens, authenticate, pageAddress }: Site): Hono {
+export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): Hono {
   const site = new Hono();
   site.use(csrf());
 
@@ -35,7 +34,7 @@ export function webSite({ users, sessions, codes, tokens, authenticate, pageAddr
   site.get("/auth", (context) => context.html(context.req.query("mode") === "signup" ? signUpPage() : signInPage()));
 
   site.post("/auth/sign-up", async (context) => {
-    const form = signUpForm.safeParse(await context.req.parseBody());
+    const form = signUpForm.safeParse(await readForm(context));
     if (!form.success) {
       return context.html(
         signUpPage(`Give an email address and a password of ${PASSWORD_MIN} characters or more.`),
@@ -57,7 +56,7 @@ export function webSite({ users, sessions, codes, tokens, authenticate, pageAddr
   });
 
   site.post("/auth/sign-in", async (context) => {
-    const { email = "", password, code } = signInForm.safeParse(await context.req.parseBody()).data ?? {};
+    const { email = "", password, code } = signInForm.safeParse(await readForm(context)).data ?? {};
     const user = users.byEmail(email);
     if (!password && !code) {
       if (user) codes.mail(user.email);
@@ -72,21 +71,21 @@ export function webSite({ users, sessions, codes, tokens, authenticate, pageAddr
   });
 
   site.get("/settings/api-keys", (context) => {
-    const found = authenticate(getCookie(context, COOKIE) ?? "");
-    return found ? context.html(tokensPage(tokens, found.user.userId)) : context.redirect("/auth");
+    const userId = signedInUserId(context);
+    return userId ? context.html(tokensPage(tokens, userId)) : context.redirect("/auth");
   });
 
   site.post("/settings/api-keys", async (context) => {
-    const found = authenticate(getCookie(context, COOKIE) ?? "");
-    if (!found) return context.redirect("/auth");
-    const form = tokenForm.safeParse(await context.req.parseBody());
-    const made = form.success ? tokens.create(found.user.userId, { name: form.data.name }) : undefined;
-    return context.html(tokensPage(tokens, found.user.userId, made?.token));
+    const userId = signedInUserId(context);
+    if (!userId) return context.redirect("/auth");
+    const form = tokenForm.safeParse(await readForm(context));
+    const made = form.success ? tokens.create(userId, { name: form.data.name }) : undefined;
+    return context.html(tokensPage(tokens, userId, made?.token));
   });
 
   site.post("/settings/api-keys/:tokenId/revoke", (context) => {
-    const found = authenticate(getCookie(context, COOKIE) ?? "");
-    if (found) tokens.revoke(found.user.userId, context.req.param("tokenId"));
+    const userId = signedInUserId(context);
+    if (userId) tokens.revoke(userId, context.req.param("tokenId"));
     return context.redirect("/settings/api-keys");
   });
 
@@ -109,6 +108,17 @@ export function webSite({ users, sessions, codes, tokens, authenticate, pageAddr
   site.get("/docs", (context) => context.html(webPage("Documentation", DOCUMENTATION)));
 
   return site;
+
+  /** Accepts sessions only: an access token in the cookie could otherwise create a token without its limits. */
+  function signedInUserId(context: Context): string | undefined {
+    return sessions.userIdOf(getCookie(context, COOKIE) ?? "");
+  }
+}
+
+function readForm(context: Context): Promise<unknown> {
+  return context.req.parseBody().catch(() => {
+    throw new HTTPException(400, { message: "The form can't be read" });
+  });
 }
 
 const DOCUMENTATION = `<h1>What a bot may do without asking</h1>

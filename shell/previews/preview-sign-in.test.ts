@@ -18,3 +18,20 @@ test("the token is added only to requests to the preview proxy", () => {
 test.each(["http://api.example.com/v1", "ftp://localhost/v1", "nonsense", 5])("no token is sent to %s", (platform) => {
   expect(new PreviewSignIn().arm(platform, "token")).toBeUndefined();
 });
+
+test.each([
+  "box/8000/zendrel/pty",
+  "box/8000?a",
+  "box/08000/file",
+  "box/%38000/file",
+  "box/73536/file",
+  "box//8000/file",
+  "box%2F8000/3000/file",
+  "box/3000/..%2F8000/file",
+  "box/3000/%252e%252e%255c8000/file",
+  "auth",
+])("the token is never added for the runtime's port: %s", (path) => {
+  const previews = new PreviewSignIn();
+  const prefix = previews.arm("https://api.example.com/v1", "token");
+  expect(previews.headerFor(prefix + path, new Headers())).toBeUndefined();
+});

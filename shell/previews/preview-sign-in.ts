@@ -4,9 +4,12 @@ import type { PageMessages } from "../host/page-messages";
 
 const LOGGED_REQUESTS = 3;
 
+/** SSH and the agent runtime. A page that a bot shows could run commands there without approval. */
+const INTERNAL_PORTS = [22, 4096, 8000];
+
 /**
  * Authenticates preview iframes, which load from the platform's preview proxy and cannot send a token themselves. The
- * token is added only to requests below the proxy's URL.
+ * token is added only to requests for a previewed port below the proxy's URL.
  */
 export class PreviewSignIn {
   /** The user's token for each proxy URL prefix. */
@@ -24,8 +27,8 @@ export class PreviewSignIn {
 
   headerFor(address: string, headers: Headers): Header | undefined {
     if (headers.has("authorization")) return undefined;
-    const [, token] = [...this.#tokens].find(([prefix]) => address.startsWith(prefix)) ?? [];
-    if (token === undefined) return undefined;
+    const [prefix = "", token] = [...this.#tokens].find(([prefix]) => address.startsWith(prefix)) ?? [];
+    if (token === undefined || !isPreviewPath(address.slice(prefix.length))) return undefined;
     if (this.#loggedRequests++ < LOGGED_REQUESTS) {
       console.info(`[orvane preview] stamped ${address.split(/[?#]/)[0]?.slice(0, 120)}`);
     }
@@ -38,6 +41,14 @@ export function registerPreviewAuthHandler(page: PageMessages, previews: Preview
     const prefix = previews.arm(platform, token);
     if (prefix) await network.addHeadersFor(prefix);
   });
+}
+
+/** Accepts only the plain spelling of `<computer>/<port>/…`, because a server may read any other as an internal port. */
+function isPreviewPath(address: string): boolean {
+  const [, port, path = ""] = /^[\w-]+\/([1-9]\d{0,4})(\/[^?#]*)?(?:[?#]|$)/.exec(address) ?? [];
+  if (!port || Number(port) > 65_535 || INTERNAL_PORTS.includes(Number(port))) return false;
+  const decoded = path.replace(/%(?:25)*(2e|2f|5c|3b)/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
+  return !decoded.split(/[/\\;]/).includes("..");
 }
 
 function proxyOf(platform: unknown): string | undefined {

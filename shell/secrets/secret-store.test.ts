@@ -4,6 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { userKey } from "../host/encryption/user-key";
+import type { PageMessages } from "../host/page-messages";
+import { registerSecretHandlers } from "./page-secrets";
 import { SecretStore } from "./secret-store";
 
 let folder: string;
@@ -85,4 +87,13 @@ test("the user's key is created once, in the keyring if there is one", async () 
   // While the keyring is unavailable no new key may be created, or existing secrets would be lost.
   const locked = { ...keyring, read: () => Promise.reject(new Error("locked")) };
   await expect(userKey(other, locked)).rejects.toThrow("keyring");
+});
+
+test("the page can store a provider key but not read it back", async () => {
+  const handlers = new Map<string, (...args: unknown[]) => unknown>();
+  const page: Pick<PageMessages, "handle"> = { handle: (channel, handler) => void handlers.set(channel, handler) };
+  registerSecretHandlers(page, open());
+  await handlers.get("credential:set")?.("voice", "key");
+  expect(await open().get("credential.voice")).toBe("key");
+  expect(await handlers.get("orvane:secret-get")?.("credential.voice")).toBeNull();
 });

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { startAnalytics } from "@/lib/analytics/analytics";
+import { WorkspaceRestoreGate } from "@/settings";
 import { AppStoreProvider } from "@/store";
 import { ThreadDirectoryProvider } from "@/threads";
 import { CapabilitiesProvider } from "./capabilities-provider";
@@ -9,12 +10,14 @@ import { MainScreen } from "./main-screen";
 export function AppRoot() {
   useEffect(startAnalytics, []);
   return (
-    <CapabilitiesProvider>
-      <AppStoreProvider>
-        <ThreadDirectoryProvider>
-          <MainScreen />
-        </ThreadDirectoryProvider>
-      </AppStoreProvider>
-    </CapabilitiesProvider>
+    <WorkspaceRestoreGate>
+      <CapabilitiesProvider>
+        <AppStoreProvider>
+          <ThreadDirectoryProvider>
+            <MainScreen />
+          </ThreadDirectoryProvider>
+        </AppStoreProvider>
+      </CapabilitiesProvider>
+    </WorkspaceRestoreGate>
   );
 }

@@ -20,9 +20,7 @@ const FAMILIES_TO_READ: readonly Family[] = [
   "settings",
   "skills",
   "teamImport",
-  "teamMembers",
   "today",
-  "usage",
   "vm",
   "workspaces",
 ];

@@ -3,11 +3,13 @@ import { translate } from "@/lib/language/translate";
 import { SearchField } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { AccountMenu } from "./account/account-menu";
+import { AppSettingsButton } from "./account/app-settings-button";
 import { AttentionList } from "./attention/attention-list";
 import { MascotStatusStrip } from "./attention/mascot-status-strip";
 import { useAttentionPinned } from "./attention/use-attention-entries";
 import { useDensity } from "./density";
 import { DiskSpaceCard } from "./footer/disk-space-card";
+import { RunningComputers } from "./footer/running-computers";
 import { SidebarToolsMenu } from "./footer/sidebar-tools-menu";
 import { useToolItems } from "./footer/tool-items";
 import { SidebarHeader } from "./header/sidebar-header";
@@ -98,9 +100,10 @@ export function Sidebar({ onOpen, inPlaceOfList, belowList }: SidebarProps) {
         )}
         <div className={isTile ? "fixed bottom-28 left-20 z-40 w-80" : "flex-none"}>{belowList}</div>
         <footer className={classNames("flex flex-none flex-col gap-0.5 border-t p-2", isTile && "items-center")}>
+          <RunningComputers compact={isTile} />
           {tools.length > 0 && <SidebarToolsMenu items={tools} isTile={isTile} />}
           {!isTile && !isScreen && <DiskSpaceCard />}
-          <AccountMenu isTile={isTile} />
+          {isTile ? <AppSettingsButton /> : <AccountMenu />}
         </footer>
       </aside>
       {overlay && <SidebarOverlays overlay={overlay} onClose={closeOverlay} />}

@@ -3,7 +3,7 @@ import type { ComputerAsk, ComputerControlState } from "@/lib/records/computer";
 import type { Configuration } from "@/lib/records/config";
 import type { QueuedMessages } from "@/lib/records/frame";
 import type { Group } from "@/lib/records/group";
-import type { EngineInstance, ModelVariant } from "@/lib/records/instance";
+import type { EngineInstance, ReportedVariants } from "@/lib/records/instance";
 import type { ChatMessage } from "@/lib/records/message";
 import type { Routine, RoutineRun } from "@/lib/records/routine";
 import type { Activity, Task } from "@/lib/records/task";
@@ -155,7 +155,7 @@ export interface ModelVariantSession {
   /** ISO time. */
   readonly startedAt: string;
   readonly acceptingUpdates: boolean;
-  readonly variants?: readonly ModelVariant[];
+  readonly variants?: ReportedVariants;
 }
 
 /** A one-off animation of a bot's avatar. */

@@ -45,6 +45,7 @@ export function installFakeBackend() {
       refreshedThreads.push(threadId);
       return Promise.resolve(Response.json({}));
     }
+    if (address === "/api/computers/running") return Promise.resolve(Response.json({ computers: [] }));
     return new Promise<Response>((resolve) => {
       requests.push({
         route: `${method} ${address}`,

@@ -3,17 +3,19 @@ import type { CSSProperties } from "react";
 interface HtmlPreviewFrameProps {
   readonly html: string;
   readonly title: string;
+  /** Popups inherit the sandbox. */
+  readonly allowsPopups?: boolean;
   readonly className?: string;
   readonly style?: CSSProperties;
 }
 
 /** A sandboxed frame for HTML from a bot. Scripts run, but cannot access the app's page or storage. */
-export function HtmlPreviewFrame({ html, title, className = "size-full", style }: HtmlPreviewFrameProps) {
+export function HtmlPreviewFrame({ html, title, allowsPopups, className = "size-full", style }: HtmlPreviewFrameProps) {
   return (
     <iframe
       title={title}
       srcDoc={html}
-      sandbox="allow-scripts allow-forms allow-modals"
+      sandbox={`allow-scripts allow-forms allow-modals${allowsPopups ? " allow-popups" : ""}`}
       className={`border-0 bg-white ${className}`}
       style={style}
     />

@@ -43,7 +43,7 @@ export function SettingRow({ title, subtitle, children, message }: SettingRowPro
           </div>
           {subtitle && <p className="mt-0.5 max-w-100 text-ink-secondary text-sm">{subtitle}</p>}
         </div>
-        <div className="flex min-w-0 items-center gap-2 sm:max-w-60 sm:justify-end">{children}</div>
+        <div className="flex min-w-0 items-center gap-2 sm:max-w-72 sm:justify-end">{children}</div>
       </div>
       {message && <div className="mt-2 text-ink-secondary text-sm">{message}</div>}
     </div>

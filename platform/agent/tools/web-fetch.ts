@@ -15,16 +15,27 @@ export function webFetch(fetchUrl: WebFetcher): Tool {
       signal.throwIfAborted();
       throw new Error(`${address.host} can't be reached`, { cause: error });
     });
+    const page = await readStart(response);
     if (!response.ok) throw new Error(`${address.host} answered ${response.status}`);
     const type = response.headers.get("content-type") ?? "";
     if (!/^(?:text\/|application\/(?:json|xml|xhtml))|^$/.test(type))
       throw new Error(`${address.href} is no text (${type})`);
-    const page = (await response.text()).slice(0, READ_AT_MOST);
     const isHtml = /html/.test(type);
-    const title = isHtml ? plainText(/<title[^>]*>(.*?)<\/title>/is.exec(page)?.[1] ?? "") : "";
+    const title = isHtml ? plainText(/<title[^<>]*>([^<]*)<\/title>/i.exec(page)?.[1] ?? "") : "";
     const text = isHtml ? plainText(page) : page;
     return { output: JSON.stringify({ url: address.href, title: title || address.host, text }, null, 2) };
   });
+}
+
+/** Reads the start of a body and closes the connection; the rest may be endless. */
+async function readStart({ body }: Response): Promise<string> {
+  const decoder = new TextDecoder();
+  let text = "";
+  for await (const piece of body ?? []) {
+    text += decoder.decode(piece, { stream: true });
+    if (text.length >= READ_AT_MOST) break;
+  }
+  return text.slice(0, READ_AT_MOST);
 }
 
 const ENTITIES: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
@@ -32,12 +43,12 @@ const ENTITIES: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">",
 /** Extracts the readable text from HTML. */
 export function plainText(html: string): string {
   return html
-    .replace(/<!--.*?-->|<(head|script|style|template|noscript)\b.*?<\/\1\s*>/gis, "")
+    .replace(/<!--.*?(?:-->|$)|<(head|script|style|template|noscript)\b.*?(?:<\/\1\s*>|$)/gis, "")
     .replace(/\s+/g, " ")
-    .replace(/<(?:\/(?:p|div|h\d|li|tr|ul|ol|table|section|article|header)|br|hr)\b[^>]*>/gi, "\n")
-    .replace(/<[^>]*>/g, "")
+    .replace(/<(?:\/(?:p|div|h\d|li|tr|ul|ol|table|section|article|header)|br|hr)\b[^<>]*>/gi, "\n")
+    .replace(/<[^<>]*>/g, "")
     .replace(/&#(\d+);/g, (_, code) => String.fromCodePoint(Math.min(Number(code), 0x10ffff)))
     .replace(/&(\w+);/g, (whole, name) => ENTITIES[name] ?? whole)
-    .replace(/ *\n\s*/g, "\n")
+    .replace(/(?<! ) *\n\s*/g, "\n")
     .trim();
 }

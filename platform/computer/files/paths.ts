@@ -4,11 +4,14 @@ import { ComputerError } from "../computer-error";
 /** The top-level folders that each computer has to itself. */
 export const TOP_LEVEL_FOLDERS = ["workspace", "tmp", "home", "opt"];
 
+const PATH_LENGTH_MAX = 4000;
+
 /**
  * Splits a path into segments from the computer's root, like `["workspace", "a.txt"]`. Relative paths start in
  * `/workspace`. Throws for a path outside the top-level folders.
  */
 export function partsOf(path: string): string[] {
+  if (path.length > PATH_LENGTH_MAX) throw new ComputerError(400, "That path is too long");
   const parts = path.split("/").filter((part) => part !== "" && part !== ".");
   if (parts.includes("..") || path.includes("\0")) throw new ComputerError(400, `Invalid path: ${path}`);
   if (!path.startsWith("/")) return ["workspace", ...parts];

@@ -18,6 +18,7 @@ export function searchText(machine: Machine, pattern: string): Promise<string> {
 }
 
 async function search(machine: Machine, wanted: readonly string[]): Promise<string> {
+  if (wanted.some((text) => text.includes("\0"))) throw new ComputerError(400, "A search cannot contain NUL");
   const command = ["node", "--input-type=module", "-e", searchProgram, "--", ...wanted];
   let found = "";
   const program = startProgram(machine, command, "/workspace", (text) => {

@@ -1,4 +1,5 @@
 import type { HttpBindings } from "@hono/node-server";
+import type { Caller } from "../../accounts/signed-in";
 import type { RunningState, ThreadComputer } from "../thread-computer";
 
 /** The result of a successful access check: the computer and its running state. */
@@ -18,13 +19,18 @@ export interface AccessDenial {
   readonly error: string;
 }
 
-/** Grants access only to the owner, and only while the computer runs. `userId` is undefined if not signed in. */
+/**
+ * Grants access only to the owner, not with a token for another project, and only while the computer runs. `caller` is
+ * undefined if not signed in.
+ */
 export function checkOwnerAccess(
   computer: ThreadComputer | undefined,
-  userId: string | undefined,
+  caller: Caller | undefined,
 ): ComputerAccess | AccessDenial {
-  if (!userId) return { status: 401, error: "Sign in to Orvane to continue" };
-  return checkAccess(computer?.ownerId === userId ? computer : undefined);
+  if (!caller) return { status: 401, error: "Sign in to Orvane to continue" };
+  const scope = caller.token?.projectId;
+  const isAllowed = computer?.ownerId === caller.user.userId && (!scope || scope === computer.projectId);
+  return checkAccess(isAllowed ? computer : undefined);
 }
 
 /** Grants access to anyone who knows the computer's id, while it runs. */

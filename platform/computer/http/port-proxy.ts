@@ -1,9 +1,9 @@
 import { type IncomingMessage, request as sendRequest } from "node:http";
 import type { Socket } from "node:net";
-import { type Duplex, Readable } from "node:stream";
+import type { Duplex } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { ComputerAccess } from "./access";
-import { headersOf } from "./sockets";
+import { headersOf, responseOf } from "./sockets";
 
 /** Headers that apply to a single connection and must not be forwarded. */
 const HOP_BY_HOP_HEADERS = [
@@ -63,9 +63,7 @@ function toResponse(response: IncomingMessage): Response {
   for (const name of [...HOP_BY_HOP_HEADERS, "x-frame-options", "set-cookie"]) headers.delete(name);
   for (const cookie of cookies) headers.append("set-cookie", cookieForFrames(cookie));
   if (policy) headers.set("content-security-policy", policy.replace(/frame-ancestors[^;,]*;?/gi, ""));
-  const { statusCode: status = 502 } = response;
-  const hasNoBody = status === 204 || status === 205 || status === 304;
-  return new Response(hasNoBody ? null : (Readable.toWeb(response) as ReadableStream), { status, headers });
+  return responseOf(response, headers);
 }
 
 /** Browsers accept a cookie in a cross-site iframe only if it is SameSite=None, Secure and Partitioned. */

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { parse } from "hono/utils/cookie";
-import type { Authenticate } from "../../accounts/signed-in";
+import type { Authenticate, Caller } from "../../accounts/signed-in";
 import { bearerOf } from "../../sign-in/service";
 
 const COOKIE_LIFETIME_MS = 10 * 60 * 1000;
@@ -14,22 +14,22 @@ export const PREVIEW_COOKIE = "__preview_session";
 export class PreviewSignIn {
   readonly #authenticate: Authenticate;
   /** Cookie sessions are short-lived and valid for previews only; the client renews them while a preview is open. */
-  readonly #cookies = new Map<string, { userId: string; until: number }>();
+  readonly #cookies = new Map<string, { caller: Caller; until: number }>();
 
   constructor(authenticate: Authenticate) {
     this.#authenticate = authenticate;
   }
 
   /** Starts a cookie session and returns the cookie's value. */
-  begin(userId: string): string {
+  begin(caller: Caller): string {
     for (const [value, { until }] of this.#cookies) if (until < Date.now()) this.#cookies.delete(value);
     const value = randomBytes(32).toString("base64url");
-    this.#cookies.set(value, { userId, until: Date.now() + COOKIE_LIFETIME_MS });
+    this.#cookies.set(value, { caller, until: Date.now() + COOKIE_LIFETIME_MS });
     return value;
   }
 
-  /** Returns the request's user id and strips its credentials, which the proxied program must not see. */
-  take(address: URL, headers: Headers): string | undefined {
+  /** Returns the request's caller and strips its credentials, which the proxied program must not see. */
+  take(address: URL, headers: Headers): Caller | undefined {
     const byHeader = this.#authenticate(bearerOf(headers.get("authorization") ?? undefined));
     if (byHeader) headers.delete("authorization");
     const byAddress = this.#authenticate(address.searchParams.get("token") ?? "");
@@ -37,7 +37,7 @@ export class PreviewSignIn {
     const session = this.#cookies.get(parse(headers.get("cookie") ?? "")[PREVIEW_COOKIE] ?? "");
     // All cookies of this host belong to the platform, so none is forwarded.
     headers.delete("cookie");
-    const byCookie = session && session.until > Date.now() ? session.userId : undefined;
-    return (byHeader ?? byAddress)?.user.userId ?? byCookie;
+    const byCookie = session && session.until > Date.now() ? session.caller : undefined;
+    return byHeader ?? byAddress ?? byCookie;
   }
 }

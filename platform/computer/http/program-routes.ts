@@ -6,9 +6,10 @@ import type { BackgroundCommand } from "../thread-computer";
 import type { ComputerEnv } from "./access";
 import { readBody } from "./read-body";
 
+const argument = z.string().refine((text) => !text.includes("\0"));
 const newTerminal = z.object({
-  cwd: z.string().default("/workspace"),
-  env: z.record(z.string(), z.string()).default({}),
+  cwd: argument.default("/workspace"),
+  env: z.record(argument, argument).default({}),
 });
 const newSize = z.object({ size: z.object({ cols: z.int().min(1).max(1000), rows: z.int().min(1).max(1000) }) });
 

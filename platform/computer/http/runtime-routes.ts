@@ -17,8 +17,7 @@ export function runtimeRoutes(
   const routes = new Hono<ComputerEnv>();
   routes.use(async (context, next) => {
     const bearer = bearerOf(context.req.header("authorization")) || (context.req.query("token") ?? "");
-    const userId = authenticate(bearer)?.user.userId;
-    const access = checkOwnerAccess(byId(context.req.param("computerId") ?? ""), userId);
+    const access = checkOwnerAccess(byId(context.req.param("computerId") ?? ""), authenticate(bearer));
     if ("error" in access) return context.json({ error: access.error }, access.status);
     context.set("computer", access.computer);
     context.set("awake", access.awake);

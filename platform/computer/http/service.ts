@@ -26,10 +26,10 @@ export function serveComputers(
   const routes = new Hono();
 
   routes.post("/p/auth", (context) => {
-    const user = authenticate(bearerOf(context.req.header("authorization")))?.user;
-    if (!user) return context.json({ message: "Sign in to Orvane to continue" }, 401);
+    const caller = authenticate(bearerOf(context.req.header("authorization")));
+    if (!caller) return context.json({ message: "Sign in to Orvane to continue" }, 401);
     const options = { path: "/v1/p/", httpOnly: true, secure: true, sameSite: "None" } as const;
-    setCookie(context, PREVIEW_COOKIE, signIn.begin(user.userId), options);
+    setCookie(context, PREVIEW_COOKIE, signIn.begin(caller), options);
     return context.json({});
   });
   routes.route("/p/:computerId/8000", runtimeRoutes(authenticate, byId, agentRoutes));
@@ -46,8 +46,8 @@ export function serveComputers(
       const address = new URL(request.url ?? "", `http://${host}`);
       const terminal = host === "127.0.0.1" ? TERMINAL_PATH.exec(address.pathname)?.groups : undefined;
       if (!terminal) return previews.connect(request, address, socket, head);
-      const user = authenticate(address.searchParams.get("token") ?? "")?.user;
-      const access = checkOwnerAccess(byId(terminal.id ?? ""), user?.userId);
+      const caller = authenticate(address.searchParams.get("token") ?? "");
+      const access = checkOwnerAccess(byId(terminal.id ?? ""), caller);
       const found = "error" in access ? undefined : access.awake.terminals.get(terminal.terminalId ?? "");
       if (found) terminalSockets.handleUpgrade(request, socket, head, found.connect);
       else rejectUpgrade(socket, "error" in access ? access.status : 404);

@@ -1,5 +1,5 @@
 import { type IncomingMessage, STATUS_CODES } from "node:http";
-import type { Duplex } from "node:stream";
+import { type Duplex, Readable } from "node:stream";
 
 export function headersOf({ rawHeaders }: IncomingMessage): Headers {
   const headers = new Headers();
@@ -7,6 +7,13 @@ export function headersOf({ rawHeaders }: IncomingMessage): Headers {
     headers.append(rawHeaders[index] ?? "", rawHeaders[index + 1] ?? "");
   }
   return headers;
+}
+
+/** Wraps an incoming HTTP response; its body is streamed. */
+export function responseOf(response: IncomingMessage, headers = headersOf(response)): Response {
+  const { statusCode: status = 502 } = response;
+  const hasNoBody = status === 204 || status === 205 || status === 304;
+  return new Response(hasNoBody ? null : (Readable.toWeb(response) as ReadableStream), { status, headers });
 }
 
 /** Rejects a socket upgrade with an HTTP status. */

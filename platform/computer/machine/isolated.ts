@@ -1,19 +1,26 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { LIMITS, watchLimits } from "./limits";
 import { type Machine, SHELL } from "./machine";
 import { openPorts } from "./ports";
 import rootScript from "./root.sh?raw";
 import { signal } from "./signal";
 
-const NAMESPACES = ["--user", "--mount", "--uts", "--net", "--pid"];
+const NAMESPACES = ["--user", "--mount", "--uts", "--ipc", "--net", "--pid"];
+/** The user inside is not root, so the kernel drops the capabilities of `nsenter` as soon as it starts a program. */
+const USER = ["--map-user=1000", "--map-group=1000"];
+/** The hard limit, which holds between two checks of `watchLimits`. Unlike those, it counts threads too. */
+const THREADS_MAX = 4096;
+/** The size of each folder that is held in memory, such as `/dev/shm`. */
+const SCRATCH_SIZE = "512m";
 const SYSTEM_PATH = "/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin";
 
 /**
  * Starts a sandbox with its own file tree, processes and network, with the computer's folders at the root. It ends with
  * this process even after a crash, because its init process reads from a pipe that only this process holds.
  */
-export async function startIsolatedMachine(folder: string): Promise<Machine> {
+export async function startIsolatedMachine(folder: string, limits = LIMITS): Promise<Machine> {
   mkdirSync(join(folder, "root"), { recursive: true });
   const nodeFolder = dirname(dirname(process.execPath));
   const nodePath = nodeFolder.startsWith("/usr") ? dirname(process.execPath) : "/node/bin";
@@ -21,7 +28,8 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
     "unshare",
     [
       ...NAMESPACES,
-      "--map-root-user",
+      ...USER,
+      "--keep-caps",
       "--fork",
       "--kill-child",
       "sh",
@@ -30,6 +38,8 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
       "sh",
       folder,
       nodeFolder,
+      String(THREADS_MAX),
+      SCRATCH_SIZE,
     ],
     { stdio: "pipe", detached: true, env: { PATH: SYSTEM_PATH, SCRIPT: rootScript } },
   );
@@ -42,23 +52,32 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
   const ports = openPorts(enter(["--user", "--net"]));
   ended.then(ports.close);
 
+  const limitListeners = new Set<(message: string) => void>();
+  // Writing fails if the sandbox has just ended, which kills the programs as well.
+  first.stdin.on("error", () => {});
+  const stopWatching = watchLimits({ initPid: number, temporaryFolder: join(folder, "tmp") }, limits, (message) => {
+    for (const listener of limitListeners) listener(message);
+    limitListeners.clear();
+    first.stdin.write("kill\n");
+  });
+  ended.then(stopWatching);
+
   return {
     ended,
     launch(program, inside, environment) {
       const variables = {
         PATH: `${nodePath}:${SYSTEM_PATH}`,
         HOME: "/home",
-        USER: "root",
+        USER: "bot",
         SHELL,
         LANG: "C.UTF-8",
         ...environment,
       };
       return {
-        file: "nsenter",
+        file: "setpriv",
         args: [
-          ...enter(NAMESPACES),
-          // Without this, a sandboxed program could remount the system's folders as writable.
-          ...["setpriv", "--bounding-set=-sys_admin"],
+          ...["--no-new-privs", "nsenter", ...enter(NAMESPACES)],
+          ...["prlimit", `--nproc=${THREADS_MAX}`],
           // Set the variables only inside the sandbox, so that `endProgram` never mistakes `nsenter` for part of the
           // program. `nsenter` must outlive the program in order to reap it.
           ...["env", "-i", ...Object.entries(variables).map(([name, value]) => `${name}=${value}`)],
@@ -70,6 +89,10 @@ export async function startIsolatedMachine(folder: string): Promise<Machine> {
     },
     adopt() {
       // Nothing to track: every process in the sandbox dies with its init process.
+    },
+    onLimitExceeded(listener) {
+      limitListeners.add(listener);
+      return () => limitListeners.delete(listener);
     },
     connect: ports.connect,
     async stop() {

@@ -9,6 +9,8 @@ export interface Machine {
   launch(program: readonly string[], folder: string, environment: Environment): Launch;
   /** Must be called for every started program, which has to lead its own process group. */
   adopt(pid: number): void;
+  /** Calls `listener` once, just before the machine kills all programs for exceeding a limit. Returns the undo. */
+  onLimitExceeded(listener: (message: string) => void): () => void;
   /** Connects to a port of this machine; rejects if nothing is listening. */
   connect(port: number): Promise<Socket>;
   /** Resolves when the machine and all its processes have ended, whether through `stop` or not. */

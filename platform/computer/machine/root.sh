@@ -1,6 +1,9 @@
 # The init process of a computer's sandbox. It mounts a file tree from the computer's folder and the system's programs,
-# detaches the host's tree, prints "ready PID" and exits when stdin closes, which kills every process in the sandbox.
-# Arguments: the computer's folder and the Node.js installation folder.
+# detaches the host's tree and prints "ready PID". Each line on stdin kills all programs; when stdin closes it exits,
+# which ends the sandbox.
+# Arguments: the computer's folder, the Node.js installation folder, the highest pid and the size of the scratch space.
+#
+# This script has capabilities, so it must not start a program while a folder that commands can write is in its place.
 set -e
 # /proc is still the host's, so this is the pid as seen from outside the sandbox.
 read -r number _ </proc/self/stat
@@ -11,7 +14,6 @@ cd root
 show() {
   mkdir -p ".$2"
   mount --rbind "$1" ".$2"
-  mount -o remount,bind,ro ".$2" || true
 }
 for name in /usr /bin /sbin /lib /lib32 /lib64 /libx32 /etc; do
   if [ -L "$name" ]; then cp -P "$name" ".$name"; elif [ -d "$name" ]; then show "$name" "$name"; fi
@@ -20,14 +22,9 @@ case "$2" in
   /usr | /usr/*) ;;
   *) for name in bin lib/node_modules; do [ ! -d "$2/$name" ] || show "$2/$name" "/node/$name"; done ;;
 esac
-for name in workspace tmp home opt; do
-  mkdir "$name"
-  mount --bind "../$name" "$name"
-done
 
-mkdir -p proc run root var/tmp dev/pts dev/shm
+mkdir -p proc dev/pts .setup/outside .setup/empty
 mount -t proc proc proc || mount --rbind /proc proc
-mount -t devpts -o newinstance,ptmxmode=0666,mode=0620 devpts dev/pts
 for name in null zero full random urandom tty; do
   : >"dev/$name"
   mount --bind "/dev/$name" "dev/$name"
@@ -38,16 +35,52 @@ ln -s fd/0 dev/stdin
 ln -s fd/1 dev/stdout
 ln -s fd/2 dev/stderr
 
-hostname computer || true
+printf 'bot:x:1000:1000::/home:/bin/sh\nnobody:x:65534:65534::/:/bin/false\n' >.setup/passwd
+printf 'bot:x:1000:\nnogroup:x:65534:\n' >.setup/group
+for name in passwd group; do echo "/.setup/$name /etc/$name none bind"; done >.setup/fstab
+
+# When root runs the app, commands own the system's files. Mask those that other users cannot read.
+: >.setup/masked
+chmod 0 .setup/masked .setup/empty
+find etc usr/etc usr/local/etc proc \( -path 'proc/[0-9]*' -o -path proc/sys/net \) -prune -o \
+  ! -perm -o=r \( -uid 1000 -o -gid 1000 \) -prune \
+  \( -type d -printf '/.setup/empty\t/%p\tnone\tbind\n' -o -printf '/.setup/masked\t/%p\tnone\tbind\n' \) 2>/dev/null |
+  sed 's/ /\\040/g' >>.setup/fstab
+
+# A nested user namespace would give a command capabilities again. Containers may not let us say so.
+echo 0 2>/dev/null >proc/sys/user/max_user_namespaces || true
+# The kernel exempts root from the limit on processes, but not from this one. Before Linux 6.14 it is the host's.
+IFS=.- read -r major minor _ <proc/sys/kernel/osrelease
+[ $((major * 100 + minor)) -lt 614 ] || echo "$3" 2>/dev/null >proc/sys/kernel/pid_max || true
+
+hostname computer 2>/dev/null || echo computer >proc/sys/kernel/hostname || true
 # Small systems lack `ip`, but they have perl: SIOCSIFFLAGS with IFF_UP.
 ip link set lo up || perl -MSocket -e \
   'socket(S, AF_INET, SOCK_DGRAM, 0) && ioctl(S, 0x8914, pack("a16 s x22", "lo", 1)) || die "no loopback: $!"'
 
-mkdir .outside
-pivot_root . .outside
+# The writable folders wait below /.setup until one last call of `mount` puts them all in place.
+for name in workspace tmp home opt; do
+  mkdir "$name" ".setup/$name"
+  mount --bind "../$name" ".setup/$name"
+  echo "/.setup/$name /$name none bind"
+done >>.setup/fstab
+for name in run var/tmp dev/shm; do
+  mkdir -p "$name"
+  echo "tmpfs /$name tmpfs size=$4,nr_inodes=100k"
+done >>.setup/fstab
+echo "devpts /dev/pts devpts newinstance,ptmxmode=0666,mode=0620" >>.setup/fstab
+echo "tmpfs /.setup tmpfs ro" >>.setup/fstab
+
+pivot_root . .setup/outside
 cd /
-umount -l .outside
-rmdir .outside
+umount -l .setup/outside
+findmnt --list --noheadings --output TARGET | while read -r name; do
+  case $name in /.setup/*) ;; *) mount -o remount,bind,ro "$name" ;; esac
+done
+mount --all --fstab /.setup/fstab
+
+exec 3<&0
+while read -r _; do kill -s KILL -- -1 || true; done <&3 &
 echo "ready $number"
 # Waiting also reaps orphaned processes.
-exec setpriv --bounding-set=-sys_admin sh -c 'exec 3<&0; cat <&3 >/dev/null & wait $!'
+wait $!

@@ -8,7 +8,7 @@ import { signal } from "./signal";
 import watchScript from "./watch.sh?raw";
 
 /**
- * Starts a machine for systems without namespaces: programs run in the computer's folder, without a sandbox. A watcher
+ * Starts a machine for systems without namespaces: programs run in the computer's folder, without a sandbox or limits. A watcher
  * process kills them when this process ends, even after a crash. Windows has no watcher, so there only `stop` does.
  */
 export async function startSharedMachine(folder: string): Promise<Machine> {
@@ -42,6 +42,7 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
       groups.add(pid);
       watcher?.stdin.write(`+ ${pid}\n`);
     },
+    onLimitExceeded: () => () => {},
     async connect(port) {
       const socket = connect({ port, host: "localhost" });
       await once(socket, "connect");

@@ -57,6 +57,12 @@ export function startProgram(
     });
   });
 
+  const stopListening = machine.onLimitExceeded((message) => {
+    output.append(Buffer.from(`\n${message}\n`));
+    onOutput?.(`\n${message}\n`);
+  });
+  ended.then(stopListening);
+
   return {
     id,
     startedAt: Date.now(),

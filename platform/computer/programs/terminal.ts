@@ -42,6 +42,7 @@ export function openTerminal(machine: Machine, folder: string, environment: Envi
     if (screen) show(screen, text);
     else unseen = (unseen + text).slice(-WAITING_MAX);
   });
+  ended.then(machine.onLimitExceeded((message) => screen?.send(`\r\n${message}\r\n`)));
   const close = () => {
     if (isOver) return;
     if (process.platform === "win32") shell.kill();

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ThreadUsage } from "@/lib/records/task";
-import { contextFill, formatTokenCount, usageDetails, usageLabel } from "./thread-usage";
+import { formatTokenCount } from "@/lib/usage/usage";
+import { contextFill, usageDetails, usageLabel } from "./thread-usage";
 
 const usage = (fields: Partial<ThreadUsage>): ThreadUsage => ({ input: 900, output: 100, turns: 1, ...fields });
 

@@ -1,9 +1,10 @@
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
+import { formatTokenCount } from "@/lib/usage/usage";
 import { useAppStore } from "@/store";
 import { Chip } from "@/ui";
 import { classNames } from "@/ui/class-names";
-import { type ContextFill, contextFill, formatTokenCount, usageDetails, usageLabel } from "./thread-usage";
+import { type ContextFill, contextFill, usageDetails, usageLabel } from "./thread-usage";
 
 const TONES: Readonly<Record<ContextFill["tone"], string | undefined>> = {
   quiet: undefined,

@@ -14,11 +14,13 @@ import {
   TextArea,
   TextField,
 } from "@/ui";
+import { type CloudBackend, CloudBackendChooser } from "@/ui/cloud-backend-chooser";
 import { Specimen, States } from "./specimen";
 
 export function Fields() {
   const [name, setName] = useState("Ledger");
   const [isOn, setOn] = useState(false);
+  const [backend, setBackend] = useState<CloudBackend>("box");
   return (
     <>
       <Specimen name="TextField, SearchField, SelectField, TextArea">
@@ -34,6 +36,10 @@ export function Fields() {
           <option>{translate("composer.effort.default")}</option>
         </SelectField>
         <TextArea label={translate("chat.editMessage")} rows={3} placeholder={translate("rooms.replyPlaceholder")} />
+      </Specimen>
+      <Specimen name="CloudBackendChooser">
+        <CloudBackendChooser value={backend} vpsSupported onChange={setBackend} />
+        <CloudBackendChooser compact value={backend} vpsSupported={false} onChange={setBackend} />
       </Specimen>
       <Specimen name="InlineRenameField">
         <States>

@@ -7,7 +7,7 @@ const HOST_PLATFORMS: readonly HostPlatform[] = ["darwin", "win32", "linux"];
 
 /** An engine that does not report its sign-in state counts as ready. */
 export function isEngineReady(engine: EngineInstance): boolean {
-  return !engineUnavailable(engine) && (engine.access === "custom" || engine.snapshot.authenticated !== false);
+  return !engineUnavailable(engine) && (isCustomAccess(engine) || engine.snapshot.authenticated !== false);
 }
 
 export function engineNeedsSignIn(engine: EngineInstance | undefined): boolean {
@@ -29,4 +29,9 @@ export function hostPlatform(): HostPlatform {
   const browser = globalThis.navigator?.userAgent ?? "";
   if (browser.includes("Mac")) return "darwin";
   return browser.includes("Win") ? "win32" : "linux";
+}
+
+/** Whether the engine runs models that the user hosts. */
+export function isCustomAccess(engine: EngineInstance): boolean {
+  return engine.access === "custom";
 }

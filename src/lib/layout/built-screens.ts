@@ -8,6 +8,9 @@ export type Screen =
   | "marketplace"
   | "app-settings"
   | "bot-settings"
+  | "welcome"
+  | "plush-mascots"
+  | "dictation"
   | "shortcuts"
   | "new-bot"
   | "group-chats"
@@ -17,7 +20,7 @@ export type Screen =
  * The screens that exist so far. Controls that lead to other screens are hidden, so that no button is dead. Add a
  * screen when it is built, and delete this file once all are.
  */
-const BUILT: ReadonlySet<Screen> = new Set<Screen>(["shortcuts"]);
+const BUILT: ReadonlySet<Screen> = new Set<Screen>(["app-settings", "shortcuts"]);
 
 export function isBuilt(screen: Screen): boolean {
   return BUILT.has(screen);

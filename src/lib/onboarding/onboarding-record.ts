@@ -33,3 +33,8 @@ export function markHintSeen(record: OnboardingRecord | undefined, id: string): 
   if (hintSeen(record, id)) return null;
   return { onboarding: { hintsSeen: [...(record?.hintsSeen ?? []), id] } };
 }
+
+/** The seen hints without the steps of the guided tour, whose ids begin with "tour.". */
+export function hintsWithoutTour(record: OnboardingRecord | undefined): string[] {
+  return (record?.hintsSeen ?? []).filter((id) => !id.startsWith("tour."));
+}

@@ -33,3 +33,29 @@ export interface ComputerControlState {
   readonly held: boolean;
   readonly helpReason: string | null;
 }
+
+export type ComputerState = "running" | "waking" | "stopped";
+
+export const COMPUTER_ACTIONS = ["stop", "restart", "wake"] as const;
+
+export type ComputerAction = (typeof COMPUTER_ACTIONS)[number];
+
+/** A thread's cloud computer that is being billed. */
+export interface RunningComputer {
+  readonly botId: string;
+  readonly botName: string;
+  readonly threadId: string;
+  readonly threadName: string;
+  /** The platform's word: "running", "provisioning", "queued" or "branching". */
+  readonly status: string;
+  readonly since: number | null;
+}
+
+/** A pseudo-terminal on a thread's computer. */
+export interface TerminalPty {
+  readonly ptyId: string;
+  readonly threadId: string;
+  /** Contains the user's token: never log it. */
+  readonly wsUrl: string;
+  readonly cwd: string;
+}

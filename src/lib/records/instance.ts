@@ -90,3 +90,22 @@ export interface ClaudeAccount {
   readonly signInShell?: string;
   readonly signInCommand?: string;
 }
+
+/** The models that one bot may use. */
+export interface BotModels {
+  readonly models: { readonly default: string | null; readonly options: readonly ModelOption[] };
+  /** Claude subscription models can run in a thread only if all three are true. */
+  readonly claude: {
+    readonly connected: boolean;
+    /** Whether the signed-in user started the thread. */
+    readonly ownSession: boolean;
+    /** Null if it was not checked. */
+    readonly signedIn: boolean | null;
+  };
+}
+
+/** The variants that a running session offers for its model, and the id of the one that it uses. */
+export interface ReportedVariants {
+  readonly options: readonly ModelVariant[];
+  readonly currentValue?: string;
+}

@@ -1,4 +1,4 @@
-import type { ModelVariant } from "./instance";
+import type { ReportedVariants } from "./instance";
 
 /** A progress event of a turn. `turnId` is the runtime's message id, and `itemId` identifies a part of that message. */
 export type RuntimeEvent = RuntimeEventHead &
@@ -61,6 +61,6 @@ interface ContentDelta {
 interface ModelVariantsReported {
   readonly type: "session.model-variants";
   readonly model: string;
-  readonly variants: readonly ModelVariant[];
+  readonly variants: ReportedVariants;
   readonly turnId?: string;
 }

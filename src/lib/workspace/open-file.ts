@@ -1,5 +1,6 @@
-/** Events of the window that the computer panel listens to. */
-export const PANEL_VIEW_EVENT = "orvane:panel-view";
+import { showPanelView } from "@/lib/computer/panel-view";
+
+/** The window event that the Files view listens to. */
 export const OPEN_WORKSPACE_FILE_EVENT = "orvane:open-workspace-file";
 
 let pending: string | null = null;
@@ -10,7 +11,7 @@ let pending: string | null = null;
  */
 export function openWorkspaceFile(path: string): void {
   pending = path;
-  window.dispatchEvent(new CustomEvent(PANEL_VIEW_EVENT, { detail: { view: "computer" } }));
+  showPanelView("computer");
   window.dispatchEvent(new CustomEvent(OPEN_WORKSPACE_FILE_EVENT, { detail: { path } }));
 }
 

@@ -9,14 +9,14 @@ import { APP_CONFIG } from "@/lib/settings/app-config";
 import { useAppStore, useDispatch } from "@/store";
 import { InitialsAvatar, KeyCap } from "@/ui";
 import { type SidebarMenuItem, SidebarPopoverMenu } from "../footer/sidebar-popover-menu";
-import { FOOTER_ROW, FOOTER_TILE } from "../footer/sidebar-tools-menu";
+import { FOOTER_ROW } from "../footer/sidebar-tools-menu";
 import { AboutDialog } from "./about-dialog";
 import { CreditsPill } from "./credits-pill";
 import { MobileAppDialog } from "./mobile-app-dialog";
 import { useUpdateMenuItem } from "./update-phase";
 
 /** The user's name and credits in the sidebar footer. Opens a menu with settings, updates, help and sign-out. */
-export function AccountMenu({ isTile = false }: { readonly isTile?: boolean }) {
+export function AccountMenu() {
   const profile = useAppStore(({ config }) => config?.profile);
   const update = useUpdateMenuItem();
   const [dialog, setDialog] = useState<"about" | "mobile-app">();
@@ -28,22 +28,21 @@ export function AccountMenu({ isTile = false }: { readonly isTile?: boolean }) {
       <SidebarPopoverMenu
         items={update ? withUpdate(items, update.item) : items}
         label={name}
-        side={isTile ? "right" : "top"}
-        triggerClassName={isTile ? `${FOOTER_TILE} size-9!` : `${FOOTER_ROW} h-10!`}
+        side="top"
+        triggerClassName={`${FOOTER_ROW} h-10!`}
         renderTrigger={() => (
           <>
             <InitialsAvatar label={name} />
-            {!isTile && <span className="min-w-0 flex-1 truncate pr-16 text-start font-medium">{name}</span>}
+            <span className="min-w-0 flex-1 truncate pr-16 text-start font-medium">{name}</span>
             {update?.showUpdateBadge && <UpdateBadge {...update.item} />}
           </>
         )}
       />
       {/* A sibling laid over the trigger: a button must not contain another control. */}
-      {!isTile && (
-        <span className={`absolute top-1/2 -translate-y-1/2 ${update?.showUpdateBadge ? "right-10" : "right-2.5"}`}>
-          <CreditsPill />
-        </span>
-      )}
+
+      <span className={`absolute top-1/2 -translate-y-1/2 ${update?.showUpdateBadge ? "right-10" : "right-2.5"}`}>
+        <CreditsPill />
+      </span>
       {dialog === "about" && <AboutDialog onClose={close} />}
       {dialog === "mobile-app" && <MobileAppDialog onClose={close} />}
     </div>

@@ -4,8 +4,8 @@ import { isNativeIos } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
 import { compactCount, dollarsToCredits, LOW_CREDITS_THRESHOLD } from "@/lib/settings/credits";
+import { useCredits } from "@/lib/settings/use-credits";
 import { classNames } from "@/ui/class-names";
-import { useCredits } from "./use-credits";
 
 /** The credit balance, linking to billing. It is a button only when there is a billing URL. */
 export function CreditsPill() {

@@ -3,6 +3,7 @@ import { Check, Download, RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
+import { idleReason } from "@/lib/updates/use-updater-state";
 import { Spinner } from "@/ui";
 import type { SidebarMenuItem } from "../footer/sidebar-popover-menu";
 
@@ -22,6 +23,10 @@ export function updatePhaseLabel(
       return percent === undefined
         ? translate("sidebar.update.startingDownload")
         : translate("sidebar.update.downloading", { percent: Math.round(percent) });
+    case "preparing":
+      return translate("sidebar.update.preparing");
+    case "handed-off":
+      return translate("sidebar.update.handedOff");
     case "downloaded":
       return collapseDoubleSpace(translate("sidebar.update.ready", { version }));
     case "installing":
@@ -31,7 +36,7 @@ export function updatePhaseLabel(
     case "error":
       return message?.trim() || translate("sidebar.update.failed");
     case "up-to-date":
-      return translate("sidebar.update.upToDate");
+      return idleReason(message) ?? translate("sidebar.update.upToDate");
     case "idle":
       return translate("sidebar.update.check");
   }
@@ -67,7 +72,7 @@ export function useUpdateMenuItem(): UpdateEntry | undefined {
   if (!updater) return undefined;
 
   const phase: UpdatePhase = isUpToDate ? "up-to-date" : status;
-  const isUpdateBusy = isRequesting || phase === "checking" || phase === "downloading" || phase === "installing";
+  const isUpdateBusy = isRequesting || ["checking", "downloading", "preparing", "installing"].includes(phase);
   function choose() {
     setRequesting(true);
     setWasChecked(phase !== "downloaded" && phase !== "available");

@@ -15,12 +15,14 @@ export interface ServicePreviewProps {
   readonly url: string;
   /** The server's address on the bot's computer, such as "localhost:3000". */
   readonly label: string;
+  /** Fills its flex container instead of having a fixed height. */
+  readonly fill?: boolean;
 }
 
 type Source = "file" | "server";
 
 /** Previews a page that the selected bot serves, either from its HTML file or live from the server. */
-export function ServicePreview({ url, label }: ServicePreviewProps) {
+export function ServicePreview({ url, label, fill = false }: ServicePreviewProps) {
   const store = useStore();
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   const [reloads, setReloads] = useState(0);
@@ -39,7 +41,7 @@ export function ServicePreview({ url, label }: ServicePreviewProps) {
     <section
       data-testid="service-preview"
       aria-label={label}
-      className="w-full overflow-hidden rounded-lg border bg-code"
+      className={classNames("w-full overflow-hidden rounded-lg border bg-code", fill && "flex min-h-0 flex-1 flex-col")}
     >
       <header className="flex h-9 items-center gap-1 pr-1 pl-3 phone:h-12">
         <Globe className="size-3.5 text-ink-secondary" />
@@ -58,7 +60,7 @@ export function ServicePreview({ url, label }: ServicePreviewProps) {
           onClick={() => openLink(url)}
         />
       </header>
-      <div className="h-104 border-t">{body()}</div>
+      <div className={classNames("border-t", fill ? "min-h-0 flex-1" : "h-104")}>{body()}</div>
     </section>
   );
 

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import { readWorkspaceFile, type WorkspaceOwner } from "../workspace-file";
+import { readWorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { workspaceImageDataUrl } from "../workspace-image";
 import { collectPageAssets, inlinePageAssets, type PageAsset } from "./page-assets";
 

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import { readWorkspaceFile } from "../workspace-file";
+import { readWorkspaceFile } from "@/lib/workspace/workspace-file";
 import { workspaceImageDataUrl } from "../workspace-image";
 import { inlineImageRefs, localImageRefs } from "./image-refs";
 

@@ -18,7 +18,6 @@ export function registerFixedListRoutes(): void {
   registerGet("/api/section-context", fixedAnswer({ section: "", bots: [], summary: "" }));
   registerGet("/api/team-map", fixedAnswer({ collaborations: [], queued: [], running: [] }));
   registerGet("/api/calendar-calls", fixedAnswer({ calls: [] }));
-  registerGet("/api/mcp/servers", fixedAnswer({ servers: [] }));
   registerGet("/api/cli-candidates", fixedAnswer({ candidates: [] }));
   registerGet("/api/local-computer", fixedAnswer({ available: false }));
   registerGet("/api/computers/boxes", fixedAnswer({ boxes: [] }));

@@ -3,11 +3,20 @@ import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
+import { registerChannelRoutes } from "./channels";
+import { registerCommitRoutes } from "./commits";
+import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
 import { registerFixedListRoutes } from "./fixed-answers";
+import { registerMcpRoutes } from "./mcp-servers";
+import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
+import { registerModelRoutes } from "./models";
+import { registerSecretRoutes } from "./secrets";
+import { registerShareRoutes } from "./shares";
 import { registerSyncPullRoute } from "./sync-pull";
+import { registerTerminalRoutes } from "./terminals";
 import { registerWorkspaceRoutes } from "./workspace-files";
 
 /** In match order: if two groups register the same path, the earlier one wins. */
@@ -15,12 +24,21 @@ const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
   registerBotRoutes,
+  registerModelRoutes,
   registerSyncPullRoute,
   registerWorkspaceRoutes,
+  registerTerminalRoutes,
+  registerComputerRoutes,
   registerBillingRoutes,
+  registerSecretRoutes,
+  registerChannelRoutes,
+  registerShareRoutes,
+  registerCommitRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,
+  registerMcpRoutes,
+  registerMemberRoutes,
   registerFixedListRoutes,
   registerMiscRoutes,
 ];

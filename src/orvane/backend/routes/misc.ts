@@ -39,7 +39,6 @@ export function registerMiscRoutes(): void {
   registerComputerStatusRoute();
   registerBotFallbacks();
   registerEngineFallbacks();
-  registerMcpFallbacks();
   registerMessageFileRoutes();
 
   registerAll(["POST /api/local-computer/:action"], unsupportedRoute("Local computer control"));
@@ -95,13 +94,4 @@ function registerEngineFallbacks(): void {
   const keysResponse = { ok: true, message: "Orvane manages provider keys for you." };
   registerAll(["POST /api/keys/test"], fixedAnswer(keysResponse));
   registerAll(["POST /api/browser-engine/install"], fixedAnswer({ ok: true, kind: "engine", version: "cloud" }));
-}
-
-function registerMcpFallbacks(): void {
-  registerGet("/api/mcp/servers/:name", () => errorResponse("No such MCP server", 404));
-  registerAll(["POST /api/mcp/servers"], unsupportedRoute("Custom MCP servers (use Connectors for now)"));
-  registerAll(["POST /api/mcp/servers/import"], unsupportedRoute("MCP import"));
-  const edits = ["PATCH /api/mcp/servers/:name", "DELETE /api/mcp/servers/:name"];
-  registerAll(edits, unsupportedRoute("MCP server edits"));
-  registerAll(["POST /api/mcp/servers/:name/test"], unsupportedRoute("MCP probing"));
 }

@@ -10,7 +10,7 @@ const name = z.string().catch("");
 
 const costSummary = z.object({
   models: z.array(z.object({ provider: name, model: name, request_count: count, cost: count })).catch([]),
-  series: z.array(z.object({ day: name, total_cost: count })).catch([]),
+  series: z.array(z.object({ day: name, request_count: count, total_cost: count })).catch([]),
   totals: z.object({ request_count: count, total_cost: count }),
 });
 
@@ -75,7 +75,12 @@ function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] 
         costUsd,
       }));
     case "day":
-      return summary.series.map(({ day, total_cost: costUsd }) => ({ key: day, label: day, turns: 0, costUsd }));
+      return summary.series.map(({ day, request_count: turns, total_cost: costUsd }) => ({
+        key: day,
+        label: day,
+        turns,
+        costUsd,
+      }));
     case "user":
       return [{ key: "owner", label: "You", ...totalOf(summary) }];
     default:

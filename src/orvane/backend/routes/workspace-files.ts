@@ -1,22 +1,71 @@
+import { MAX_WORKSPACE_UPLOAD_BYTES, UPLOAD_TOO_LARGE, WORKSPACE_ROOT } from "@/lib/workspace/workspace";
+import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError, jsonResponse } from "../router/responses";
-import { registerGet } from "../router/router";
+import { type RouteContext, registerGet, registerPost } from "../router/router";
 import { type BotRecord, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
-import { liveRecordFor } from "../runtime/threads/live-threads";
-import { retryWhileComputerWakes } from "../runtime/threads/retry-while-waking";
+import { refreshComputerStatuses, threadComputerState } from "../runtime/turns/computer/computer-state";
+import { requestComputer } from "../runtime/turns/computer/request-computer";
+import { noteComputerStatus } from "../runtime/turns/computer/show-starting";
+import { fixedAnswer, registerAll } from "./fixed-answers";
 
-/** Routes for the files on a thread's computer. */
+/** Routes for the files on a thread's computer. They wake a sleeping computer unless the query has `wake=0`. */
 export function registerWorkspaceRoutes(): void {
-  registerGet("/api/bots/:id/workspace/file", async ({ params, url }) => {
-    const bot = await loadBot(params.id);
-    const threadId = threadForBot(bot, url.searchParams.get("threadId"));
-    const wanted = url.searchParams.get("path");
+  // Nobody can hold a cloud computer's screen.
+  const control = ["GET /api/bots/:id/computer/control", "POST /api/bots/:id/computer/control"];
+  registerAll(control, fixedAnswer({ held: false, helpReason: null }));
+  registerPost("/api/bots/:id/computer/viewer-close", fixedAnswer({ ok: true }));
+
+  registerGet("/api/bots/:id/workspace", async (context) => {
+    const { bot, threadId, query, withFiles } = await workspaceOf(context);
+    const path = normalizeSandboxPath(query.get("path") ?? "");
+    const wasAsleep = threadComputerState(bot, threadId) !== "running";
+    const listed = await withFiles((files) => files.list(path));
+    noteComputerStatus(bot, threadId, "running");
+    const entries = listed.map(({ name, absolute, path: inWorkspace, type, ignored }) => ({
+      name,
+      path: absolute || (path === WORKSPACE_ROOT ? inWorkspace : childPath(path, name)),
+      type,
+      ignored,
+    }));
+    return jsonResponse({ path, status: "running", wasAsleep, entries });
+  });
+
+  registerGet("/api/bots/:id/workspace/file", async (context) => {
+    const { query, withFiles } = await workspaceOf(context);
+    const wanted = query.get("path");
     if (!wanted) throw new HttpError("path is required");
     const path = normalizeSandboxPath(wanted);
-    const { files } = liveRecordFor(bot, threadId).handle;
-    const file = await retryWhileComputerWakes(() => files.read(path));
-    return jsonResponse({ ...file, path });
+    return jsonResponse({ ...(await withFiles((files) => files.read(path))), path });
   });
+
+  registerPost("/api/bots/:id/workspace/upload", async (context) => {
+    const { query, withFiles } = await workspaceOf(context);
+    const folder = normalizeSandboxPath(query.get("dir") ?? "");
+    const name = safeFileName(query.get("name") ?? "");
+    const file = await readUpload(context.request);
+    const [stored] = await withFiles(async (files) => {
+      await files.mkdir(folder).catch(() => {}); // The upload reports a folder that is unusable.
+      return files.upload(file, folder, name);
+    });
+    // The runtime may store the file under another name if the wanted one is taken.
+    return jsonResponse({ path: childPath(folder, stored?.path.split("/").at(-1) || name) });
+  });
+
+  registerGet("/api/bots/:id/workspace/status", async (context) => {
+    const { bot, threadId, query } = await workspaceOf(context);
+    if (query.get("fresh") === "1") await refreshComputerStatuses(bot);
+    return jsonResponse({ threadId, status: threadComputerState(bot, threadId) });
+  });
+}
+
+async function workspaceOf({ params, url: { searchParams: query } }: RouteContext<"id">) {
+  const bot = await loadBot(params.id);
+  const threadId = threadForBot(bot, query.get("threadId"));
+  const options = { mayWake: query.get("wake") !== "0" };
+  const withFiles = <Result>(request: (files: SessionHandle["files"]) => Promise<Result>) =>
+    requestComputer(bot, threadId, (handle) => request(handle.filesWithoutWaking), options);
+  return { bot, threadId, query, withFiles };
 }
 
 function threadForBot(bot: BotRecord, threadId: string | null): string {
@@ -34,4 +83,23 @@ export function normalizeSandboxPath(wanted: string): string {
   if (path.split("/").includes("..")) throw new HttpError("Invalid path");
   const isOpenFolder = /^\/(?:workspace|tmp|home|opt)(?:\/|$)/.test(path);
   return isOpenFolder ? path : `/workspace/${path.replace(/^\//, "")}`;
+}
+
+function childPath(folder: string, name: string): string {
+  return `${folder.replace(/\/$/, "")}/${name}`;
+}
+
+function safeFileName(wanted: string): string {
+  const name = wanted.trim();
+  if (["", ".", ".."].includes(name) || /[/\\\0]/.test(name)) throw new HttpError("That file name can't be used");
+  return name;
+}
+
+async function readUpload(request: Request): Promise<Blob> {
+  const tooLarge = new HttpError(UPLOAD_TOO_LARGE, 413);
+  if (Number(request.headers.get("content-length")) > MAX_WORKSPACE_UPLOAD_BYTES) throw tooLarge;
+  const bytes = await request.blob();
+  if (bytes.size > MAX_WORKSPACE_UPLOAD_BYTES) throw tooLarge;
+  const type = request.headers.get("content-type")?.split(";")[0]?.trim() || "application/octet-stream";
+  return new Blob([bytes], { type });
 }

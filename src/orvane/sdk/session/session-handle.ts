@@ -149,6 +149,8 @@ export function sessionFacade(project: string, session: string) {
       withClient(async (client) => subscribeRuntimeEvents({ client, onEvent, onGapRehydrate, onParked, signal })),
 
     files: sandboxFiles(runtimeUrl, () => void startSession(project, session).catch(() => undefined)),
+    /** Like `files`, but a rejected request does not start the sandbox. */
+    filesWithoutWaking: sandboxFiles(runtimeUrl, () => {}),
     shells: backgroundShells(() => ensureReady()),
     terminals: {
       create: async (options?: NewTerminal) => createSandboxTerminal(await runtimeUrl(), options),

@@ -3,6 +3,7 @@ import { reconnectRuntimeEvents } from "@/orvane/sdk/events/subscribe";
 import type { BotRecord } from "../bots/bot-record";
 import { findBotByThread } from "../bots/registry";
 import { dropLiveRecord, getLiveRecord, type LiveThread, liveRecordFor } from "../threads/live-threads";
+import { endTurnIfStopped } from "./computer/stopped-computer";
 import { noteMissedEvents, syncLiveHistory } from "./history-sync";
 import { handleRuntimeEvent } from "./runtime-events";
 import { timersOf } from "./thread-timers";
@@ -97,16 +98,29 @@ function handleStreamLost(live: LiveThread, reason: string): void {
     closeLiveThread(live.threadId);
     return;
   }
+  const pause = suspendLiveStream(live);
+  if (pause) console.warn(`[orvane live] stream lost for ${live.threadId} (${reason}); re-opening in ${pause / 1000}s`);
+}
+
+/**
+ * Closes the stream and reopens it later, once the computer is not stopped. Returns the pause in milliseconds, or
+ * undefined if a reopening is already scheduled.
+ */
+export function suspendLiveStream(live: LiveThread): number | undefined {
   closeStream(live);
   noteMissedEvents(live);
   const lost = losses.get(live) ?? 0;
   const pause = isTurnOpen(live) ? WORKING_RECONNECT_MS : Math.min(MAX_RECONNECT_MS, IDLE_RECONNECT_MS * 2 ** lost);
-  const isFirst = timersOf(live).once("reopen", pause, () => {
-    openLiveStream(live).catch(() => {});
-  });
-  if (!isFirst) return;
+  if (!timersOf(live).once("reopen", pause, () => void reopenUnlessStopped(live))) return undefined;
   losses.set(live, lost + 1);
-  console.warn(`[orvane live] stream lost for ${live.threadId} (${reason}); re-opening in ${pause / 1000}s`);
+  return pause;
+}
+
+async function reopenUnlessStopped(live: LiveThread): Promise<void> {
+  const isStopped = await endTurnIfStopped(live);
+  if (live.stream || getLiveRecord(live.threadId) !== live) return;
+  if (isStopped) suspendLiveStream(live);
+  else await openLiveStream(live).catch(() => {}); // retries on its own
 }
 
 function closeStream(live: LiveThread): void {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { activeBranch } from "@/lib/threads/active-branch";
 import { archiveBot } from "../bots/projects";
 import { liveRecordFor } from "../threads/live-threads";
+import { controlComputer } from "./computer/control-computer";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
 import { postStopMessage, postUserMessage } from "./send/post-message";
@@ -218,13 +219,13 @@ test("a rejected stop throws with the reason, and the turn continues", async () 
 });
 
 test.each(["works", "waits"])(
-  "a computer that stops while its bot %s is woken, and the turn's outcome is shown",
+  "a computer that fails while its bot %s is woken, and the turn's outcome is shown",
   async (does) => {
     send("one");
     await pass();
     agent.write("a");
     if (does === "waits") holdTurn(liveRecordFor(agent.bot, agent.threadId));
-    agent.status = "stopped";
+    agent.status = "failed";
     agent.intercept = (request) => {
       if (agent.status === "running") agent.intercept = () => undefined;
       return /messages|event/.test(request) && agent.status !== "running"
@@ -340,4 +341,44 @@ test("deleting a bot while its computer wakes cancels the send and stops all req
   agent.requests.length = 0;
   await pass(120_000);
   expect(agent.requests).toEqual([]);
+});
+
+test.each([
+  { where: "this page", ending: "Stopped" },
+  { where: "another device", ending: "stopped before it had finished" },
+])("a computer stopped mid-turn from $where stays stopped until the next message", async ({ where, ending }) => {
+  send("Count");
+  await pass();
+  agent.say("a1", "One", "tool-calls");
+  await pass();
+  agent.status = "stopped";
+  agent.intercept = (request) =>
+    agent.status === "stopped" && ["GET messages", "GET event"].includes(request) ? refusal(503) : undefined;
+  agent.closeStreams();
+  agent.requests.length = 0;
+  if (where === "this page") await controlComputer(agent.bot, agent.threadId, "stop");
+  await pass(10 * 60_000);
+  expect(agent.requests).not.toContain("POST start");
+  expect(isBusy()).toBe(false);
+  expect(agent.rows).toEqual(["you: Count", "Ada: One", expect.stringContaining(ending)]);
+
+  send("Go on");
+  await pass(5000);
+  expect(prompts()).toBe(1);
+});
+
+test("a turn that finished while the page was offline shows its reply, although the computer has stopped since", async () => {
+  send("Count");
+  await pass();
+  agent.status = "stopped";
+  agent.intercept = (request) => {
+    if (request === "GET transcript")
+      return Response.json({ available: true, source: "mirror", messages: agent.messages });
+    return ["GET messages", "GET event"].includes(request) ? refusal(503) : undefined;
+  };
+  agent.closeStreams();
+  agent.say("a1", "One");
+  await pass(10_000);
+  expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
+  expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
 });

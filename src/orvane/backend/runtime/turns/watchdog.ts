@@ -1,6 +1,7 @@
 import type { RuntimeError } from "@shared/runtime/messages";
 import { removeIfDeleted } from "../bots/remove-if-deleted";
 import type { LiveThread } from "../threads/live-threads";
+import { endTurnIfStopped } from "./computer/stopped-computer";
 import { wakeThreadComputer } from "./computer/wake-computer";
 import { checkRunaway } from "./guards/stop-runaway";
 import { syncLiveHistory } from "./history-sync";
@@ -79,11 +80,11 @@ export function checkOnThread(live: LiveThread): void {
       checkRunaway(live);
       endSilentTurn(live, Date.now() - watch.lastEventAt);
     },
-    () => {
+    async () => {
       timersOf(live).once("gone", DELETION_CHECK_DELAY_MS, () => {
         removeIfDeleted(live.bot, live.threadId).catch(() => {}); // the next failed fetch retries this
       });
-      return wakeStoppedComputer(live);
+      if (!(await endTurnIfStopped(live))) await wakeFailedComputer(live);
     },
   );
 }
@@ -95,10 +96,10 @@ function endSilentTurn(live: LiveThread, silentMs: number): void {
 }
 
 /**
- * Wakes a computer that stopped mid-turn, so that the agent can report the outcome. Fails the turn if it does not
+ * Wakes a computer that failed mid-turn, so that the agent can report the outcome. Fails the turn if it does not
  * start.
  */
-async function wakeStoppedComputer(live: LiveThread): Promise<void> {
+async function wakeFailedComputer(live: LiveThread): Promise<void> {
   if (!isTurnOpen(live) || isMessageInFlight(live) || waking.has(live)) return;
   waking.add(live);
   const stage = await wakeThreadComputer(live.bot, live.threadId);

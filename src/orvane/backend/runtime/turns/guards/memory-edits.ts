@@ -16,7 +16,7 @@ export function recordMemoryEdit(live: LiveThread, { id: source, tool, state }: 
   const botId = botIdOf(live.bot);
   const key = `${botId}/${path}`;
   const read = async () => {
-    const { type, content: after } = await live.handle.files.read(`${MEMORY_ROOT}/${path}`);
+    const { type, content: after } = await live.handle.filesWithoutWaking.read(`${MEMORY_ROOT}/${path}`);
     if (type !== "text") return;
     const before = textBeforeEdit(tool, state.input ?? {}, after);
     memoryJournal.record({ botId, path, actor: "bot", via: "chat", threadId: live.threadId, before, after, source });

@@ -56,7 +56,7 @@ async function deliverIfMissing(live: LiveThread, text: string, send: SendTracke
   const { bot, threadId } = live;
   const status = await abortable(readComputerStatus(bot, threadId), send.signal);
   if (status !== "running") beginTurn(live); // a stopped computer cannot have received the message
-  await abortable(reachAgent(live), send.signal);
+  await abortable(reachAgent(live, send), send.signal);
   if (await hasArrived(live, send)) {
     send.deliver();
     await syncLiveHistory(live); // the turn may already be over
@@ -88,7 +88,7 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
   const describing = mediaDescriptionsBlock(text).catch(() => undefined);
   const shared = flushClientState(); // other devices resolve this thread's approvals too, so they need current settings
   holdBeforeWake(live);
-  await reachAgent(live);
+  await reachAgent(live, send);
   send.signal.throwIfAborted();
   await holdBeforePrompt(live);
   const images = await uploadMessageAttachments(live, text);
@@ -97,8 +97,9 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
 
-async function reachAgent({ bot, threadId }: LiveThread): Promise<void> {
+async function reachAgent({ bot, threadId }: LiveThread, send: SendTracker): Promise<void> {
   await wakeThreadComputer(bot, threadId);
+  send.signal.throwIfAborted(); // If the computer was stopped meanwhile, opening the thread would start it again.
   await openLiveThread(bot, threadId);
 }
 

@@ -5,8 +5,10 @@ import { fetchLocalApi } from "@/lib/local-api/local-api";
 const CREDITS_POLL_MS = 60_000;
 
 const creditsSchema = z.object({
-  /** In US dollars, like `daily`. */
+  /** In US dollars, like the three kinds of credit that it sums. */
   total: z.number(),
+  expiring: z.number().optional().catch(undefined),
+  nonExpiring: z.number().optional().catch(undefined),
   daily: z.number().optional().catch(undefined),
   billingUrl: z.string().optional().catch(undefined),
 });

@@ -1,0 +1,123 @@
+import { readFileSync } from "node:fs";
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { type RunningApp, startApp } from "./app";
+import { closeSettings, openSettings, settingsDialog } from "./app-settings";
+import { makeBotSay, messageText, setUpBot } from "./conversation";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+  await setUpBot(app, page, "Ada");
+});
+afterAll(() => app?.stop());
+
+const skinOf = (window: Page) => window.evaluate(() => document.documentElement.dataset.skin);
+const heading = (name: string) => settingsDialog(page).getByRole("heading", { name, level: 2 });
+const cellsOf = (row: Locator) => row.locator("th, td").allInnerTexts();
+
+test("the search finds sections, and Escape clears it before it closes the dialog", async () => {
+  const dialog = await openSettings(page);
+  await expectAccessible(page);
+  await page.keyboard.type("skin");
+  await heading("Appearance").waitFor();
+  await expectAccessible(page);
+  await page.keyboard.type("X");
+  await dialog.getByText("Nothing matches “skinX”").waitFor();
+  await page.keyboard.press("Escape");
+  await dialog.getByRole("button", { name: "Experimental" }).click();
+  await expectAccessible(page);
+
+  await dialog.getByRole("searchbox").press("Shift+Tab");
+  await page.keyboard.press("Space");
+  await dialog.getByRole("switch", { name: "Allow bots to draft skills", checked: false }).waitFor();
+  await page.keyboard.press("Escape");
+  await dialog.waitFor({ state: "detached" });
+});
+
+test("preferences apply at once, also in a second window, and survive a reload", async () => {
+  const second = await app.open();
+  const newThread = second
+    .getByRole("complementary")
+    .getByRole("button", { name: /^New thread/ })
+    .first();
+  await newThread.waitFor({ state: "attached" });
+  await page.bringToFront();
+
+  const dialog = await openSettings(page, "Appearance");
+  await dialog.getByRole("button", { name: /^Daylight/ }).click();
+  expect(await skinOf(page)).toBe("daylight");
+  await dialog.getByRole("switch", { name: "Show threads" }).click();
+  await newThread.waitFor({ state: "detached" });
+  await dialog.getByRole("combobox", { name: "Send messages with" }).selectOption("Shift+Enter");
+
+  await dialog.getByRole("button", { name: "General" }).click();
+  await dialog.getByRole("combobox", { name: "App language" }).selectOption("Deutsch");
+  const german = page.getByRole("dialog", { name: "Einstellungen" });
+  await german.getByRole("combobox").selectOption("");
+  await dialog.getByRole("textbox", { name: "Your name" }).fill(" Alex Kim ");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Alex Kim" }).waitFor();
+
+  const field = page.getByRole("textbox", { name: /^Message / });
+  await field.fill("say: one");
+  await field.press("Enter");
+  expect(await field.inputValue()).toBe("say: one\n");
+  await field.press("Shift+Enter");
+  await messageText(page, "one").waitFor();
+
+  await second.reload();
+  await expect.poll(() => skinOf(second)).toBe("daylight");
+  await second.close();
+  await (await openSettings(page, "Appearance")).getByRole("combobox").selectOption("Enter");
+  await closeSettings(page);
+});
+
+test("the bot rows, every grouping of the history and the CSV file agree", async () => {
+  await makeBotSay(page, "three");
+  const dialog = await openSettings(page, "Usage");
+  await dialog.getByText("Daily credits").waitFor();
+  const history = dialog.getByRole("table").nth(1);
+  await history.waitFor();
+  const [, turns, , cost] = await cellsOf(history.locator("tfoot tr"));
+  expect(turns).toBe("3");
+  await expect
+    .poll(() => cellsOf(dialog.getByRole("table").first().locator("tbody tr")))
+    .toEqual(["Ada", turns, expect.any(String), cost]);
+  for (const grouping of ["Model", "Person", "Day", "Engine", "Bot"]) {
+    await dialog.getByRole("tab", { name: grouping }).click();
+    await history.getByRole("columnheader", { name: grouping, exact: true }).waitFor();
+    expect((await cellsOf(history.locator("tbody tr"))).slice(1)).toEqual([turns, "0", cost, cost]);
+  }
+  await expectAccessible(page);
+
+  const download = page.waitForEvent("download");
+  await dialog.getByRole("button", { name: "Export CSV" }).click();
+  expect((await download).suggestedFilename()).toMatch(/^orvane-usage-[\d-]{10}-to-[\d-]{10}\.csv$/);
+  expect(readFileSync(await (await download).path(), "utf8")).toContain(",Ada,3,");
+  await closeSettings(page);
+});
+
+test("a phone shows the list of sections first", async () => {
+  await page.setViewportSize({ width: 390, height: 750 });
+  const dialog = await openSettings(page);
+  await heading("Settings").waitFor();
+  await expectAccessible(page);
+  for (const section of ["Usage", "General"]) {
+    await dialog.getByRole("button", { name: section }).click();
+    await heading(section).waitFor();
+    await expectAccessible(page);
+    const overflow = await dialog
+      .locator(".overflow-y-auto")
+      .last()
+      .evaluate((panel) => panel.scrollWidth - panel.clientWidth);
+    expect(overflow).toBe(0);
+    await dialog.getByRole("button", { name: "Back" }).click();
+  }
+  await dialog.getByRole("button", { name: "General" }).click();
+  await dialog.getByRole("button", { name: "Sign out" }).click();
+  await page.getByRole("button", { name: "Send code" }).waitFor();
+});

@@ -1,0 +1,39 @@
+import type { RuntimeMessage } from "@shared/runtime/messages";
+import { expect, test } from "vitest";
+import { understand } from "./grammar";
+import { readRequest, titleOf } from "./request";
+import { plainText } from "./tools/web-fetch";
+
+function messageOf(text: string): RuntimeMessage {
+  const info = { id: "m", sessionID: "s", role: "user", time: { created: 0 } } as const;
+  return { info, parts: [{ id: "p", sessionID: "s", messageID: "m", type: "text", text }] };
+}
+
+test("an attachment tag inside pasted text is not an attachment", () => {
+  const tag = (path: string) => `<attached-file path="${path}" />`;
+  const text = `<pasted-text index="1">\n${tag("quoted.txt")}\n</pasted-text>\n${tag("real.txt")}`;
+  expect(readRequest(messageOf(text))).toMatchObject({ pasted: tag("quoted.txt"), files: ["real.txt"] });
+});
+
+test.each([
+  ["", "."],
+  ["replace ", '"a" with "b" in '],
+  ["I've connected a", " "],
+  ["ask me ", '"a" ('],
+  ["run", " \r"],
+  ["", "and "],
+  ["[room ", " · "],
+  ["[room a · b]\n", "\n\n---\n."],
+  ["", '<pasted-text index="1">\n'],
+  ["", "<!--"],
+  ["", "<script "],
+  ["", "<br "],
+  ["", "<a> "],
+])("reads %j followed by many %j in linear time", (start, repeated) => {
+  const text = `${start}${repeated.repeat(150_000 / repeated.length)}x`;
+  const before = process.cpuUsage();
+  titleOf(readRequest(messageOf(text)));
+  understand(text);
+  plainText(text);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(1000);
+});

@@ -1,0 +1,53 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { networkInterfaces } from "node:os";
+import { afterAll, expect, test, vi } from "vitest";
+import { startComputers } from "../computer/start-for-tests";
+import type { ToolContext } from "./tools/tool";
+import { webFetch } from "./tools/web-fetch";
+import { openWeb } from "./web";
+
+vi.mock("node:dns/promises", async (original) => {
+  const { lookup } = await original<typeof import("node:dns/promises")>();
+  return { lookup: (name: string) => lookup(name === "loopback.example" ? "127.0.0.1" : name, { all: true }) };
+});
+
+const onHostRequest = vi.fn();
+const hostService = createServer((_, response) => response.end(onHostRequest())).listen(0);
+await once(hostService, "listening");
+const service = await startComputers();
+const computer = service.computers.create("ada");
+const { signal } = new AbortController();
+afterAll(async () => {
+  hostService.close();
+  await service.stop();
+});
+
+const ownAddresses = Object.values(networkInterfaces()).flatMap((entries = []) =>
+  entries.filter(({ family }) => family === "IPv4").map(({ address }) => address),
+);
+
+test.each(["[::ffff:0:0]", "[::]", "0", "loopback.example", ...ownAddresses])(
+  "the host's services cannot be reached through %s, even after a redirect",
+  async (host) => {
+    const address = `http://${host}:${(hostService.address() as AddressInfo).port}/`;
+    const fetchUrl = openWeb(service.computers, {
+      hostName: "site.example",
+      respond: () => Response.redirect(address),
+    });
+    for (const url of [address, "https://site.example/"])
+      await fetchUrl(new URL(url), computer, signal).catch(() => {});
+    expect(onHostRequest).not.toHaveBeenCalled();
+  },
+);
+
+test("only the start of a large page is downloaded", async () => {
+  let pieces = 0;
+  const body = new ReadableStream({
+    pull: (controller) => (++pieces > 500 ? controller.close() : controller.enqueue(Buffer.alloc(65_536, "a"))),
+  });
+  const context: Partial<ToolContext> = { computer, signal, allow: async () => {} };
+  await webFetch(async () => new Response(body)).use({ url: "large.example" }, context as ToolContext);
+  expect(pieces).toBeLessThan(10);
+});

@@ -1,0 +1,64 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { createTopLevelFolders } from "../files/folder-files";
+import { startProgram } from "../programs/program";
+import { findMachine } from "./find-machine";
+import { startIsolatedMachine } from "./isolated";
+import type { Machine } from "./machine";
+
+const MB = 1024 * 1024;
+const folder = mkdtempSync(join(tmpdir(), "orvane-isolated-"));
+const { notice } = await findMachine(folder);
+afterAll(() => rmSync(folder, { recursive: true }));
+
+describe.skipIf(notice)("a sandbox", { timeout: 30_000 }, () => {
+  let machine: Machine;
+  beforeAll(async () => {
+    createTopLevelFolders(folder);
+    machine = await startIsolatedMachine(folder, { processes: 50, memoryBytes: 200 * MB, temporaryBytes: 16 * MB });
+  });
+  afterAll(() => machine.stop());
+
+  async function run(command: string): Promise<string> {
+    const program = startProgram(machine, ["/bin/sh", "-c", command], "/workspace");
+    await program.ended;
+    return program.output.text.trim();
+  }
+
+  test("lets commands write only to their own folders", async () => {
+    const writable = await run(`awk '$4 ~ /^rw/ && $2 !~ /^.\\.setup/ { print $2 }' /proc/mounts | sort | xargs`);
+    expect(writable).toBe("/dev/pts /dev/shm /home /opt /run /tmp /var/tmp /workspace");
+    expect(await run("echo discarded >/dev/null && whoami && hostname")).toBe("bot\ncomputer");
+  });
+
+  test("gives commands no capabilities", async () => {
+    const status = await run("grep -E '^(Cap(Inh|Prm|Eff|Amb)|NoNewPrivs)' /proc/self/status | cut -f2");
+    expect(status.split("\n").map(Number)).toEqual([0, 0, 0, 0, 1]);
+  });
+
+  test.each([
+    "mkdir /planted",
+    "mount -o remount,bind,rw /usr",
+    "unshare --user true",
+    "cat /etc/shadow",
+    "cat /proc/1/environ",
+    "test -w /proc/sys/kernel/core_pattern",
+    "touch /dev/null",
+  ])("refuses `%s`", async (command) => {
+    expect(await run(`(${command}) >/dev/null 2>&1 || echo refused`)).toBe("refused");
+  });
+
+  test.each([
+    { command: "for n in $(seq 60); do sleep 20 & done; wait", message: "ran more than 50 processes" },
+    {
+      command: `node -e "const held = Buffer.alloc(3e8, 1); setTimeout(() => held, 20000)"`,
+      message: "used more than 200 MB of memory",
+    },
+    { command: "head -c 30M /dev/zero >/tmp/large; sleep 20", message: "wrote more than 16 MB to /tmp" },
+  ])("ends a command that $message, and runs the next", async ({ command, message }) => {
+    expect(await run(command)).toContain(message);
+    expect(await run("sleep 0.6; rm -f /tmp/large; echo next")).toBe("next");
+  });
+});

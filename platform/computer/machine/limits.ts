@@ -1,0 +1,110 @@
+import { execFile } from "node:child_process";
+import { readdirSync, readFileSync, readlinkSync } from "node:fs";
+import { statfs } from "node:fs/promises";
+import { totalmem } from "node:os";
+import { setTimeout as wait } from "node:timers/promises";
+
+const MB = 1024 * 1024;
+const CHECK_INTERVAL_MS = 250;
+
+/** What all programs of one computer may use together. */
+export interface Limits {
+  readonly processes: number;
+  readonly memoryBytes: number;
+  /** The size of `/tmp`. */
+  readonly temporaryBytes: number;
+}
+
+export const LIMITS: Limits = {
+  processes: 1000,
+  memoryBytes: Math.min(8192 * MB, totalmem() / 2),
+  temporaryBytes: 4096 * MB,
+};
+
+/**
+ * Calls `onExceeded` with a message for the user whenever a sandbox is over a limit, until the returned function is
+ * called. It polls, because control groups need privileges and resource limits hold for single processes only.
+ */
+export function watchLimits(
+  sandbox: { readonly initPid: number; readonly temporaryFolder: string },
+  limits: Limits,
+  onExceeded: (message: string) => void,
+): () => void {
+  const hasOutgrown = growthCheck(sandbox.temporaryFolder, limits.temporaryBytes);
+  let isWatching = true;
+  void repeat(() => {
+    const processes = processesOf(sandbox.initPid);
+    if (processes.length > limits.processes) return `ran more than ${limits.processes} processes`;
+    const memory = processes.reduce((sum, folder) => sum + memoryOf(folder), 0);
+    return memory > limits.memoryBytes ? `used more than ${megabytes(limits.memoryBytes)} of memory` : undefined;
+  });
+  void repeat(async () =>
+    (await hasOutgrown()) ? `wrote more than ${megabytes(limits.temporaryBytes)} to /tmp` : undefined,
+  );
+  return () => {
+    isWatching = false;
+  };
+
+  async function repeat(findExcess: () => Promise<string | undefined> | string | undefined): Promise<void> {
+    while (isWatching) {
+      const excess = await findExcess();
+      if (excess && isWatching) onExceeded(`Stopped: the programs on this computer ${excess}.`);
+      await wait(CHECK_INTERVAL_MS, undefined, { ref: false });
+    }
+  }
+}
+
+/** Returns the `/proc` folders of a sandbox's processes. In a container, its `/proc` also lists those of the host. */
+function processesOf(initPid: number): string[] {
+  const proc = `/proc/${initPid}/root/proc`;
+  const namespaceOf = (folder: string) => unlessEnded(() => readlinkSync(`${folder}/ns/pid`));
+  const own = namespaceOf(`/proc/${initPid}`);
+  return (unlessEnded(() => readdirSync(proc)) ?? [])
+    .filter((name) => /^\d+$/.test(name))
+    .map((name) => `${proc}/${name}`)
+    .filter((folder) => namespaceOf(folder) === own);
+}
+
+/** The bytes that the kernel cannot reclaim from a process; mapped files do not count. */
+function memoryOf(folder: string): number {
+  const status = unlessEnded(() => readFileSync(`${folder}/status`, "latin1")) ?? "";
+  const sizes = Array.from(status.matchAll(/^(?:RssAnon|RssShmem|VmSwap):\s+(\d+) kB/gm), ([, size]) => Number(size));
+  return sizes.reduce((sum, size) => sum + size * 1024, 0);
+}
+
+function unlessEnded<Result>(read: () => Result): Result | undefined {
+  try {
+    return read();
+  } catch {
+    return undefined;
+  }
+}
+
+/**
+ * Returns a check for whether a folder is over the limit and still growing, so that a command can clean it up.
+ * Measuring is slow, so it happens only after the disk's free space has changed by a sixteenth of the limit.
+ */
+function growthCheck(folder: string, limit: number): () => Promise<boolean> {
+  let last: { free: number; size: number } | undefined;
+  return async () => {
+    const disk = await statfs(folder).catch(() => undefined);
+    const free = disk ? disk.bfree * disk.bsize : 0;
+    if (last && Math.abs(free - last.free) < limit / 16) return false;
+    const size = await sizeOf(folder);
+    const hasGrown = last !== undefined && size > last.size + limit / 32;
+    if (size <= limit || hasGrown || !last || size < last.size) last = { free, size };
+    else last.free = free;
+    return hasGrown && size > limit;
+  };
+}
+
+function sizeOf(folder: string): Promise<number> {
+  // `du` fails if a file vanishes meanwhile, but still prints the total.
+  return new Promise((resolve) =>
+    execFile("du", ["-sk", folder], (_, output) => resolve((Number.parseInt(output, 10) || 0) * 1024)),
+  );
+}
+
+function megabytes(bytes: number): string {
+  return `${Math.round(bytes / MB)} MB`;
+}

@@ -1,0 +1,176 @@
+/*
+ * Turns any input into a layer tree that is safe to render. What is invalid is dropped or defaulted without an error,
+ * so that one bad layer never costs the board.
+ */
+import { normalizeOverrides, normalizeProperties, normalizeProps, normalizeVariant } from "./component-fields";
+import { COMPONENT_REF, INSTANCE_LAYER_ID, isDesignId, MODE_NAME, newDesignId, VARIABLE_NAME } from "./ids";
+import { MAX_DEPTH, MAX_NODES, MAX_TEXT } from "./limits";
+import { normalizeShader } from "./shader";
+import { normalizeSpans } from "./spans";
+import { normalizeStyle, safeHref, safeImageSource } from "./style";
+import { type DesignLink, type DesignNode, type DesignNodeType, LINK_TRANSITIONS, NODE_TYPES } from "./types";
+import {
+  formatJson,
+  isRecord,
+  listOf,
+  matching,
+  nameOr,
+  omitUndefined,
+  oneOf,
+  parseJson,
+  type RawRecord,
+  truncated,
+  unlessEmpty,
+} from "./values";
+import { normalizeVector } from "./vector";
+
+/** The elements that a layer may be rendered and exported as. */
+export const NODE_TAGS = [
+  "div",
+  "section",
+  "header",
+  "footer",
+  "nav",
+  "main",
+  "aside",
+  "article",
+  "ul",
+  "ol",
+  "li",
+  "form",
+  "label",
+  "p",
+  "span",
+  "h1",
+  "h2",
+  "h3",
+  "h4",
+  "h5",
+  "h6",
+  "button",
+  "a",
+  "strong",
+  "em",
+  "small",
+  "blockquote",
+  "figure",
+  "figcaption",
+] as const;
+
+const DEFAULT_NAMES = { frame: "Frame", text: "Text", image: "Image", vector: "Vector" } as const;
+const MAX_ALT = 300;
+
+interface Position {
+  /** The ids of all nodes kept so far in this tree; its size is their count. */
+  readonly taken: Set<string>;
+  readonly level: number;
+  readonly isInInstance: boolean;
+}
+
+export function parseArtboard(text: string): DesignNode {
+  return normalizeArtboard(parseJson(text, "The artboard file is not valid JSON"));
+}
+
+/** Normalises the tree and returns the text of its file. */
+export function serializeArtboard(tree: unknown): string {
+  return formatJson(normalizeArtboard(tree));
+}
+
+/** Returns a new tree whose root is a frame. Layers past `MAX_NODES` or `MAX_DEPTH` are cut off. */
+export function normalizeArtboard(raw: unknown): DesignNode {
+  const position = { taken: new Set<string>(), level: 0, isInInstance: false };
+  const root = typeof raw === "object" && raw !== null && normalizeNode({ ...raw, type: "frame" }, position);
+  if (!root) throw new Error("That artboard is not a node tree");
+  return root;
+}
+
+/** Whether a tree is within `MAX_NODES` and `MAX_DEPTH`, so that normalising cuts nothing off. */
+export function fitsArtboardLimits(tree: unknown): boolean {
+  let count = 0;
+  const fits = (node: unknown, level: number): boolean =>
+    !isRecord(node) ||
+    (++count <= MAX_NODES && level <= MAX_DEPTH && listOf(node.children).every((child) => fits(child, level + 1)));
+  return fits(tree, 0);
+}
+
+/** Reads a prototype link. It does not check that the board exists. */
+export function normalizeLink(raw: unknown): DesignLink | undefined {
+  if (!isRecord(raw) || typeof raw.to !== "string") return undefined;
+  const to = raw.to.trim();
+  return isDesignId(to) ? { to, transition: oneOf(LINK_TRANSITIONS, raw.transition) ?? "instant" } : undefined;
+}
+
+function normalizeNode(raw: unknown, position: Position): DesignNode | undefined {
+  if (!isRecord(raw) || position.level > MAX_DEPTH || position.taken.size >= MAX_NODES) return undefined;
+  const type = nodeType(raw);
+  const content = type && nodeContent(type, raw);
+  if (!type || !content) return undefined;
+
+  const isFrame = type === "frame";
+  const isComponent = isFrame && raw.component === true;
+  const instanceOf = matching(COMPONENT_REF, raw.instanceOf);
+  const below = { ...position, level: position.level + 1, isInInstance: position.isInInstance || !!instanceOf };
+  return omitUndefined({
+    id: claimId(raw.id, type, position),
+    type,
+    name: nameOr(raw.name, DEFAULT_NAMES[type]),
+    tag: typeof raw.tag === "string" ? oneOf(NODE_TAGS, raw.tag.toLowerCase()) : undefined,
+    style: normalizeStyle(raw.style),
+    ...content,
+    mask: (raw.mask === true && type !== "text") || undefined,
+    href: safeHref(raw.href),
+    link: normalizeLink(raw.link),
+    hidden: raw.hidden === true || undefined,
+    locked: raw.locked === true || undefined,
+    component: isComponent || undefined,
+    instanceOf,
+    variant: isFrame ? normalizeVariant(raw.variant) : undefined,
+    properties: isComponent ? normalizeProperties(raw.properties) : undefined,
+    props: instanceOf ? normalizeProps(raw.props) : undefined,
+    overrides: instanceOf ? normalizeOverrides(raw.overrides, normalizeDetached) : undefined,
+    mode: isFrame ? matching(MODE_NAME, raw.mode) : undefined,
+    bind: normalizeBindings(raw.bind, type),
+    shader: isFrame ? normalizeShader(raw.shader) : undefined,
+    children: isFrame ? listOf(raw.children).flatMap((child) => normalizeNode(child, below) ?? []) : undefined,
+  });
+}
+
+/** A detached tree keeps the ids of its main component, so it has an id space of its own. */
+function normalizeDetached(raw: unknown): DesignNode | undefined {
+  return normalizeNode(raw, { taken: new Set(), level: 1, isInInstance: true });
+}
+
+function nodeType(raw: RawRecord): DesignNodeType | undefined {
+  if (raw.type !== undefined) return oneOf(NODE_TYPES, raw.type);
+  if (Array.isArray(raw.children)) return "frame";
+  return typeof raw.text === "string" || Array.isArray(raw.spans) ? "text" : undefined;
+}
+
+/** Reads the members that a type requires; undefined if the layer has nothing that can be rendered. */
+function nodeContent(type: DesignNodeType, raw: RawRecord): Partial<DesignNode> | undefined {
+  switch (type) {
+    case "frame":
+      return {};
+    case "text": {
+      const text = truncated(raw.text, MAX_TEXT) ?? "";
+      return normalizeSpans(raw.spans, text) ?? { text };
+    }
+    case "image":
+      return safeImageSource(raw.src) ? { src: raw.src.trim(), alt: truncated(raw.alt, MAX_ALT) } : undefined;
+    case "vector":
+      return normalizeVector(raw);
+  }
+}
+
+function claimId(raw: unknown, type: DesignNodeType, { taken, isInInstance }: Position): string {
+  const wanted = isDesignId(raw) ? raw : isInInstance && matching(INSTANCE_LAYER_ID, raw);
+  const id = wanted && !taken.has(wanted) ? wanted : newDesignId(type, taken);
+  taken.add(id);
+  return id;
+}
+
+function normalizeBindings(raw: unknown, type: DesignNodeType): DesignNode["bind"] {
+  if (!isRecord(raw)) return undefined;
+  const text = type === "text" ? matching(VARIABLE_NAME, raw.text) : undefined;
+  return unlessEmpty(omitUndefined({ text, visible: matching(VARIABLE_NAME, raw.visible) }));
+}

@@ -1,0 +1,19 @@
+import { isDesignId } from "./ids";
+
+/** The subfolder that holds the design, inside the folder that the user picked. The names below lie inside it. */
+export const DESIGN_DIR = "design";
+export const MANIFEST_FILE = "design.json";
+export const ARTBOARDS_DIR = "artboards";
+export const TOKENS_FILE = "tokens.css";
+export const ASSETS_DIR = "assets";
+export const README_FILE = "README.md";
+export const HISTORY_DIR = ".history";
+
+/** An image source that names a file of the design's own assets. */
+export const ASSET_SOURCE = /^assets\/[\w.-]{1,120}$/;
+
+/** Returns the name of a board's file inside `ARTBOARDS_DIR`. */
+export function artboardFileName(id: unknown): string {
+  if (!isDesignId(id)) throw new Error("That artboard id is invalid");
+  return `${id}.json`;
+}

@@ -1,0 +1,110 @@
+import { MAX_DEPTH } from "../limits";
+import { shaderFallback, shaderFromText } from "../shader";
+import { safeImageSource } from "../style";
+import type { DesignNodeInput, DesignStyle } from "../types";
+import { omitUndefined } from "../values";
+import { layerFields } from "./layer-attributes";
+import { readVector } from "./svg-reader";
+import { type Attributes, type StartTag, type Token, tokenize } from "./tokenizer";
+
+export interface HtmlElement {
+  readonly kind: "element";
+  readonly name: string;
+  readonly fields: DesignNodeInput & { readonly style: DesignStyle };
+  readonly children: HtmlItem[];
+}
+
+/** Text with its white space collapsed but not trimmed; a `br` element is "\n". */
+export interface HtmlWords {
+  readonly kind: "words";
+  readonly text: string;
+}
+
+export type HtmlItem = HtmlElement | HtmlWords | { readonly kind: "layer"; readonly layer: DesignNodeInput };
+
+/** Elements that are dropped with their content. */
+const SKIP = new Set(
+  "script style head title template noscript iframe object canvas video audio select textarea".split(" "),
+);
+const VOID = new Set("img br hr input meta link source wbr area col embed".split(" "));
+const WRAPPERS = new Set(["html", "body"]);
+
+/** Deeper elements are dropped, which bounds the recursion of whatever walks the tree. Inline elements add no layers. */
+const MAX_NESTING = 2 * MAX_DEPTH;
+
+/** Parses a document or fragment. Unmatched end tags are ignored, and open elements end with the input. */
+export function parseElements(html: string): HtmlItem[] {
+  const root: HtmlItem[] = [];
+  const open: HtmlElement[] = [];
+  const openCounts = new Map<string, number>();
+  const count = (name: string, change: number) => openCounts.set(name, (openCounts.get(name) ?? 0) + change);
+
+  const tokens = tokenize(html);
+  for (const token of tokens) {
+    if (token.kind === "end") {
+      // The counts spare an unmatched end tag the search through all open elements.
+      if (!openCounts.get(token.name)) continue;
+      for (const closed of open.splice(open.findLastIndex(({ name }) => name === token.name))) count(closed.name, -1);
+      continue;
+    }
+    const item = token.kind === "text" ? words(token.text.replace(/\s+/g, " ")) : readStartTag(token, tokens);
+    if (!item) continue;
+    if (open.length <= MAX_NESTING) (open.at(-1)?.children ?? root).push(item);
+    if (item.kind === "element") {
+      open.push(item);
+      count(item.name, 1);
+    }
+  }
+  return root;
+}
+
+/** Whether an item is only the white space between two elements. */
+export function isBlank(item: HtmlItem): boolean {
+  return item.kind === "words" && item.text === " ";
+}
+
+function readStartTag(tag: StartTag, tokens: Iterator<Token>): HtmlItem | undefined {
+  const { name, attributes } = tag;
+  if (name === "svg" || SKIP.has(name)) {
+    const content = tag.isSelfClosing ? [] : takeContent(name, tokens);
+    const layer = name === "svg" && readVector(tag, content);
+    return layer ? { kind: "layer", layer } : undefined;
+  }
+  if (name === "br") return words("\n");
+  if (name === "img") return readImage(attributes);
+  if (VOID.has(name) || WRAPPERS.has(name)) return undefined;
+  return { kind: "element", name, fields: elementFields(attributes), children: [] };
+}
+
+/** Consumes the tokens up to the first end tag of that name. */
+function takeContent(name: string, tokens: Iterator<Token>): Token[] {
+  const content: Token[] = [];
+  for (let next = tokens.next(); !next.done; next = tokens.next()) {
+    if (next.value.kind === "end" && next.value.name === name) break;
+    content.push(next.value);
+  }
+  return content;
+}
+
+function readImage(attributes: Attributes): HtmlItem | undefined {
+  const src = attributes.get("src");
+  if (!safeImageSource(src)) return undefined;
+  return { kind: "layer", layer: { type: "image", ...layerFields(attributes), src, alt: attributes.get("alt") ?? "" } };
+}
+
+function elementFields(attributes: Attributes): HtmlElement["fields"] {
+  const fields = layerFields(attributes);
+  const shader = shaderFromText(attributes.get("data-shader"));
+  const { "background-image": background, ...withoutBackground } = fields.style;
+  return omitUndefined({
+    ...fields,
+    style: shader && background === shaderFallback(shader) ? withoutBackground : fields.style,
+    href: attributes.get("href"),
+    mode: attributes.get("data-mode") || undefined,
+    shader,
+  });
+}
+
+function words(text: string): HtmlWords {
+  return { kind: "words", text };
+}

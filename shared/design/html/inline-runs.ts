@@ -1,0 +1,62 @@
+import { mergeSpans, SPAN_PROPERTIES } from "../spans";
+import { safeHref } from "../style";
+import type { DesignSpan, DesignStyle } from "../types";
+import { unlessEmpty } from "../values";
+import { type HtmlElement, type HtmlItem, isBlank } from "./element-tree";
+
+/** The inline elements that are read as spans, with the style that each implies. */
+const INLINE_TAGS = new Map<string, DesignStyle>([
+  ["span", {}],
+  ["a", {}],
+  ["strong", { "font-weight": "700" }],
+  ["b", { "font-weight": "700" }],
+  ["em", { "font-style": "italic" }],
+  ["i", { "font-style": "italic" }],
+  ["u", { "text-decoration": "underline" }],
+  ["s", { "text-decoration": "line-through" }],
+  ["code", { "font-family": "ui-monospace, monospace" }],
+]);
+
+/** Reads an element that mixes words with inline elements as the spans of one text; undefined for any other. */
+export function inlineRuns({ fields, children }: HtmlElement): DesignSpan[] | undefined {
+  if (/flex|grid/.test(fields.style.display ?? "")) return undefined;
+  const hasWords = children.some((child) => child.kind === "words" && !isBlank(child));
+  const hasElements = children.some((child) => child.kind === "element");
+  if (!hasWords || !hasElements || !children.every(isInline)) return undefined;
+  return unlessEmpty(mergeSpans(collapseSpaces(children.flatMap((child) => runsOf(child, {})))));
+}
+
+function isInline(item: HtmlItem): boolean {
+  if (item.kind !== "element") return item.kind === "words";
+  return (
+    INLINE_TAGS.has(item.name) &&
+    Object.keys(item.fields.style).every((name) => SPAN_PROPERTIES.includes(name)) &&
+    item.children.every(isInline)
+  );
+}
+
+function runsOf(item: HtmlItem, inherited: Omit<DesignSpan, "text">): DesignSpan[] {
+  if (item.kind !== "element") return item.kind === "words" ? [{ text: item.text, ...inherited }] : [];
+  const look = {
+    style: { ...inherited.style, ...INLINE_TAGS.get(item.name), ...item.fields.style },
+    href: (item.name === "a" && safeHref(item.fields.href)) || inherited.href,
+  };
+  return item.children.flatMap((child) => runsOf(child, look));
+}
+
+/** Drops the spaces that a browser would not render: at the start and end of a line, and after another space. */
+function collapseSpaces(runs: readonly DesignSpan[]): DesignSpan[] {
+  const kept: DesignSpan[] = [];
+  const trimLast = () => {
+    const last = kept.pop();
+    if (last) kept.push({ ...last, text: last.text.replace(/ $/, "") });
+  };
+  for (const run of runs) {
+    const previous = kept.at(-1)?.text.at(-1) ?? "\n";
+    const text = previous === " " || previous === "\n" ? run.text.replace(/^ /, "") : run.text;
+    if (text === "\n") trimLast();
+    if (text) kept.push({ ...run, text });
+  }
+  trimLast();
+  return kept;
+}

@@ -1,0 +1,19 @@
+import type { DesignNodeInput, DesignStyle } from "../types";
+import { omitUndefined } from "../values";
+import { parseStyleText } from "./style-text";
+import type { Attributes } from "./tokenizer";
+
+/** Reads the members that every kind of layer carries in its element's attributes. */
+export function layerFields(attributes: Attributes): DesignNodeInput & { readonly style: DesignStyle } {
+  const to = attributes.get("data-link");
+  return omitUndefined({
+    id: attributes.get("data-node"),
+    name: attributes.get("data-name") ?? attributes.get("aria-label"),
+    style: inlineStyle(attributes),
+    link: to ? omitUndefined({ to, transition: attributes.get("data-transition") }) : undefined,
+  });
+}
+
+export function inlineStyle(attributes: Attributes): DesignStyle {
+  return parseStyleText(attributes.get("style") ?? "");
+}

@@ -1,0 +1,47 @@
+import { NODE_TAGS } from "../artboard";
+import { spansText } from "../spans";
+import type { DesignNodeInput } from "../types";
+import { omitUndefined, oneOf } from "../values";
+import { type HtmlElement, type HtmlItem, isBlank, parseElements } from "./element-tree";
+import { inlineRuns } from "./inline-runs";
+
+/**
+ * Reads HTML with inline styles as layers. Classes, style sheets and scripts are dropped. The result is not yet safe:
+ * normalise it, for example as the children of a root given to `normalizeArtboard`.
+ */
+export function htmlToNodes(html: string): DesignNodeInput[] {
+  return withoutBlanks(parseElements(html)).map(toLayer);
+}
+
+function toLayer(item: HtmlItem): DesignNodeInput {
+  switch (item.kind) {
+    case "layer":
+      return item.layer;
+    case "words":
+      return { type: "text", text: trimSpaces(item.text) };
+    case "element":
+      return collapseText(item);
+  }
+}
+
+/** An element that holds only text becomes a text layer; any other becomes a frame. */
+function collapseText(element: HtmlElement): DesignNodeInput {
+  const { mode, shader, ...shared } = { ...element.fields, tag: oneOf(NODE_TAGS, element.name) };
+  const spans = inlineRuns(element);
+  if (spans) return omitUndefined({ type: "text", ...shared, text: spansText(spans), spans });
+
+  const children = withoutBlanks(element.children);
+  if (children.length > 0 && children.every((child) => child.kind === "words")) {
+    const text = children.map((child) => trimSpaces(child.text)).join(" ");
+    return omitUndefined({ type: "text", ...shared, text: text.replace(/ ?\n ?/g, "\n") });
+  }
+  return omitUndefined({ type: "frame", ...shared, mode, shader, children: children.map(toLayer) });
+}
+
+function withoutBlanks(items: readonly HtmlItem[]): HtmlItem[] {
+  return items.filter((item) => !isBlank(item));
+}
+
+function trimSpaces(text: string): string {
+  return text.replace(/^ | $/g, "");
+}

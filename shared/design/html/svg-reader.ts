@@ -1,0 +1,94 @@
+import type { DesignNodeInput, DesignStyle, DesignVectorPath } from "../types";
+import { normalizePath, safePaint, safeViewBox } from "../vector";
+import { inlineStyle, layerFields } from "./layer-attributes";
+import { leadingNumber, shapeData } from "./svg-shapes";
+import { type Attributes, type StartTag, type Token, tokenize } from "./tokenizer";
+
+/** The paint settings that a shape inherits from the elements around it. */
+const INHERITED = [
+  "fill",
+  "stroke",
+  "stroke-width",
+  "fill-rule",
+  "stroke-linecap",
+  "stroke-linejoin",
+  "stroke-dasharray",
+  "color",
+];
+
+const GROUPS = new Set(["g", "a"]);
+/** Elements whose content is not drawn in place. */
+const DEFINITIONS = new Set(
+  "defs clippath mask pattern lineargradient radialgradient symbol style script title desc".split(" "),
+);
+const BLACK = "#000000";
+
+/** Reads one `svg` element as a vector layer, which must still be normalised. Transforms are ignored. */
+export function svgToVector(markup: string): DesignNodeInput | undefined {
+  const [svg, ...content] = tokenize(markup.trim());
+  return svg?.kind === "start" && svg.name === "svg" ? readVector(svg, content) : undefined;
+}
+
+/** Like `svgToVector`, for an element that is already tokenised. */
+export function readVector({ attributes }: StartTag, content: readonly Token[]): DesignNodeInput | undefined {
+  const width = leadingNumber(attributes.get("width")) ?? 0;
+  const height = leadingNumber(attributes.get("height")) ?? 0;
+  const viewBox = safeViewBox(attributes.get("viewbox")) ?? (width > 0 && height > 0 && `0 0 ${width} ${height}`);
+  const paths = readPaths(content, ownPaint(attributes));
+  if (!viewBox || paths.length === 0) return undefined;
+
+  const fields = layerFields(attributes);
+  const [, , viewWidth, viewHeight] = viewBox.split(" ");
+  const style = Object.fromEntries(Object.entries(fields.style).filter(([name]) => !INHERITED.includes(name)));
+  style.width ??= `${width || viewWidth}px`;
+  style.height ??= `${height || viewHeight}px`;
+  const isMask = attributes.get("data-mask") === "true";
+  return { type: "vector", name: "Vector", ...fields, style, viewBox, paths, ...(isMask && { mask: true }) };
+}
+
+function readPaths(content: readonly Token[], rootPaint: DesignStyle): DesignVectorPath[] {
+  const paths: DesignVectorPath[] = [];
+  const open: { name: string; paint: DesignStyle; isSkipped: boolean }[] = [];
+  for (const token of content) {
+    const parent = open.at(-1);
+    if (token.kind === "end" && token.name === parent?.name) open.pop();
+    if (token.kind !== "start") continue;
+
+    const { name } = token;
+    const paint = { ...(parent?.paint ?? rootPaint), ...ownPaint(token.attributes) };
+    const isSkipped = parent?.isSkipped || DEFINITIONS.has(name);
+    if (GROUPS.has(name) || DEFINITIONS.has(name)) {
+      if (!token.isSelfClosing) open.push({ name, paint, isSkipped });
+    } else if (!isSkipped) {
+      const path = readShape(token, paint);
+      if (path) paths.push(path);
+    }
+  }
+  return paths;
+}
+
+function readShape({ name, attributes }: StartTag, paint: DesignStyle): DesignVectorPath | undefined {
+  const resolve = (value?: string) =>
+    value?.trim().toLowerCase() === "currentcolor" ? (safePaint(paint.color) ?? BLACK) : value;
+  const fill = resolve(paint.fill) ?? (name === "line" || name === "polyline" ? "none" : BLACK);
+  const strokeWidth = paint["stroke-width"];
+  return normalizePath({
+    d: shapeData(name, attributes),
+    fill: /^\s*url\(/i.test(fill) ? BLACK : fill,
+    stroke: resolve(paint.stroke),
+    strokeWidth: strokeWidth && (leadingNumber(strokeWidth) ?? 1),
+    fillRule: paint["fill-rule"],
+    strokeLinecap: paint["stroke-linecap"],
+    strokeLinejoin: paint["stroke-linejoin"],
+    strokeDasharray: paint["stroke-dasharray"],
+  });
+}
+
+function ownPaint(attributes: Attributes): DesignStyle {
+  const style = inlineStyle(attributes);
+  const entries = INHERITED.flatMap((name) => {
+    const value = style[name] ?? attributes.get(name);
+    return value ? [[name, value] as const] : [];
+  });
+  return Object.fromEntries(entries);
+}

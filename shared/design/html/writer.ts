@@ -1,0 +1,88 @@
+import { shaderFallback, shaderToText } from "../shader";
+import { isPlainSpan, textRuns } from "../spans";
+import type { DesignNode, DesignSpan, DesignVectorPath } from "../types";
+import { DEFAULT_VIEW_BOX } from "../vector";
+import { escapeAttribute, escapeText } from "./entities";
+import { styleText } from "./style-text";
+
+const INDENT = "  ";
+
+/** Writes a normalised layer and its descendants as HTML with inline styles. Hidden layers are left out. */
+export function nodeToHtml(node: DesignNode, indent = ""): string {
+  if (node.hidden) return "";
+  const identity = attributeText({
+    "data-node": node.id,
+    "data-link": node.link?.to,
+    "data-transition": node.link?.transition === "instant" ? undefined : node.link?.transition,
+    "data-shader": node.shader && shaderToText(node.shader),
+    "data-mode": node.mode,
+  });
+  const look = node.shader ? { ...node.style, "background-image": shaderFallback(node.shader) } : node.style;
+  const style = attributeText({ style: styleText(look) || undefined });
+  if (node.type === "vector") return vectorToHtml(node, identity + style, indent);
+  if (node.type === "image") {
+    return `${indent}<img${identity}${attributeText({ src: node.src, alt: node.alt ?? "" })}${style}>`;
+  }
+
+  const tag = node.tag ?? (node.type === "text" ? "p" : "div");
+  const href = attributeText({ href: tag === "a" ? node.href : undefined });
+  const content = node.type === "text" ? spansToHtml(textRuns(node)) : childrenToHtml(node, indent);
+  return `${indent}<${tag}${identity}${href}${style}>${content}</${tag}>`;
+}
+
+/** Writes the runs of a text as inline HTML. With `br`, line feeds become `<br>` elements. */
+export function spansToHtml(spans: readonly DesignSpan[], { br = false } = {}): string {
+  const spanToHtml = (span: DesignSpan) => {
+    const text = br ? escapeText(span.text).replaceAll("\n", "<br>") : escapeText(span.text);
+    if (isPlainSpan(span)) return text;
+    const tag = span.href ? "a" : "span";
+    return `<${tag}${attributeText({ href: span.href, style: styleText(span.style) || undefined })}>${text}</${tag}>`;
+  };
+  return spans.map(spanToHtml).join("");
+}
+
+/** Writes a vector layer as an `svg` element. `attrs` holds its other attributes, each with a leading space. */
+export function vectorToHtml(node: DesignNode, attrs: string, indent = ""): string {
+  const drawing = attributeText({
+    "data-mask": node.mask ? "true" : undefined,
+    viewBox: node.viewBox ?? DEFAULT_VIEW_BOX,
+    preserveAspectRatio: "none",
+    overflow: "visible",
+  });
+  const paths = (node.paths ?? []).map((path) => `${indent}${INDENT}<path ${pathAttributes(path)}/>`);
+  return [`${indent}<svg${attrs}${drawing}>`, ...paths, `${indent}</svg>`].join("\n");
+}
+
+export function pathAttributes(path: DesignVectorPath): string {
+  const fill = path.fill ?? "none";
+  const stroke = path.stroke === "none" ? undefined : path.stroke;
+  // Presentation attributes do not resolve CSS variables, so those paints are repeated as styles.
+  const variables = Object.entries({ fill, stroke: stroke ?? "" }).filter(([, paint]) => paint.includes("var("));
+  return attributeText({
+    d: path.d,
+    fill,
+    "fill-rule": path.fillRule,
+    ...(stroke && {
+      stroke,
+      "stroke-width": path.strokeWidth ?? 1,
+      "vector-effect": "non-scaling-stroke",
+      "stroke-linecap": path.strokeLinecap,
+      "stroke-linejoin": path.strokeLinejoin,
+      "stroke-dasharray": path.strokeDasharray,
+    }),
+    opacity: path.opacity === 1 ? undefined : path.opacity,
+    style: styleText(Object.fromEntries(variables)) || undefined,
+  }).trimStart();
+}
+
+function childrenToHtml({ children = [] }: DesignNode, indent: string): string {
+  const lines = children.map((child) => nodeToHtml(child, indent + INDENT)).filter(Boolean);
+  return lines.length > 0 ? `\n${lines.join("\n")}\n${indent}` : "";
+}
+
+/** Writes the defined attributes, each with a leading space. */
+function attributeText(attributes: Readonly<Record<string, string | number | undefined>>): string {
+  return Object.entries(attributes)
+    .map(([name, value]) => (value === undefined ? "" : ` ${name}="${escapeAttribute(String(value))}"`))
+    .join("");
+}

@@ -1,0 +1,55 @@
+import { normalizeArtboard } from "./artboard";
+import { newDesignId } from "./ids";
+import { DEFAULT_BOARD_SIZE, FORMAT_VERSION, UNTITLED_DESIGN } from "./manifest";
+import type { DesignManifest, DesignNode } from "./types";
+import { nameOr } from "./values";
+
+const STARTER_BOARD_NAME = "Zoravar";
+
+/** Returns the content of a new design: one page with one board. */
+export function starterDesign(random: () => number = Math.random): {
+  manifest: DesignManifest;
+  artboards: Record<string, DesignNode>;
+} {
+  const pageId = newDesignId("page", new Set(), random);
+  const board = { id: newDesignId("board", new Set(), random), name: STARTER_BOARD_NAME, x: 0, y: 0 };
+  const page = { id: pageId, name: "Page 1", artboards: [{ ...board, ...DEFAULT_BOARD_SIZE }] };
+  return {
+    manifest: { version: FORMAT_VERSION, name: UNTITLED_DESIGN, pages: [page] },
+    artboards: { [board.id]: blankArtboard(board.name) },
+  };
+}
+
+/** Returns the layers of a new board. */
+export function blankArtboard(boardName: string): DesignNode {
+  const name = nameOr(boardName, "Artboard");
+  return normalizeArtboard({
+    id: "root",
+    name,
+    style: {
+      display: "flex",
+      "flex-direction": "column",
+      gap: "16px",
+      padding: "64px",
+      "background-color": "#ffffff",
+      color: "#141414",
+      "font-family": "Inter, system-ui, sans-serif",
+    },
+    children: [
+      {
+        id: "title",
+        name: "Title",
+        tag: "h1",
+        text: name,
+        style: { margin: "0", "font-size": "48px", "font-weight": "700", "letter-spacing": "-0.02em" },
+      },
+      {
+        id: "body",
+        name: "Body",
+        tag: "p",
+        text: "Prompt the agent to design this, or edit it here.",
+        style: { margin: "0", "font-size": "18px", color: "#666666" },
+      },
+    ],
+  });
+}

@@ -1,0 +1,62 @@
+/*
+ * Boards are rendered as live elements inside the app, and there is no list of allowed CSS properties. Safety rests on
+ * this module: no accepted value can run a script, end its rule, or load anything but a safe image source.
+ */
+import { ASSET_SOURCE } from "./folder-layout";
+import { MAX_IMAGE_SRC, MAX_STYLE_PROPS, MAX_STYLE_VALUE } from "./limits";
+import type { DesignStyle } from "./types";
+import { isRecord } from "./values";
+
+const MAX_HREF = 2000;
+
+const PROPERTY = /^(?:--[A-Za-z0-9-]{1,80}|-?[a-z][a-z0-9-]{0,60})$/;
+const UNSAFE_VALUE = /[<>{}]|javascript:|vbscript:|expression\s*\(|@import|behavior\s*:/i;
+const URL_FUNCTION = /url\(\s*(['"]?)([^'"()]*)\1\s*\)/gi;
+/** An escape in a function's name, as in `\75rl(`, which the browser reads as `url(`. */
+const ESCAPED_FUNCTION = /\\(?:[0-9a-f]{1,6}\s?|.)[\w-]*\(/is;
+/** A function that loads a bare string, which may also reach it through a variable or an attribute. */
+const STRING_ADDRESS = /\b(?:image-set|image|src)\(.*(?:['"]|(?:var|attr|env)\()/is;
+const REMOTE_OR_INLINE_IMAGE = /^(?:https:\/\/|data:image\/(?:png|jpe?g|gif|webp|avif|svg\+xml)[;,])/i;
+const SAFE_HREF = /^(?:(?:https?|mailto):|#)/i;
+
+/** Keeps the valid declarations in their order, and converts camelCase names to kebab-case. */
+export function normalizeStyle(raw: unknown): DesignStyle {
+  const style: Record<string, string> = {};
+  if (!isRecord(raw)) return style;
+  let count = 0;
+  for (const [key, rawValue] of Object.entries(raw)) {
+    const name = key.startsWith("--") ? key : key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
+    const value = PROPERTY.test(name) ? safeStyleValue(rawValue) : undefined;
+    if (value === undefined) continue;
+    style[name] = value;
+    if (++count === MAX_STYLE_PROPS) break;
+  }
+  return style;
+}
+
+/** Returns the trimmed CSS value if all it can do is style an element. */
+export function safeStyleValue(raw: unknown): string | undefined {
+  if (typeof raw !== "string" && typeof raw !== "number") return undefined;
+  const value = String(raw).trim();
+  if (value === "" || value.length > MAX_STYLE_VALUE || UNSAFE_VALUE.test(value)) return undefined;
+  return !value.includes("(") || loadsOnlySafeImages(value) ? value : undefined;
+}
+
+/** Whether a value is an https address, an image data URL or a file of the design's assets. */
+export function safeImageSource(raw: unknown): raw is string {
+  if (typeof raw !== "string") return false;
+  const source = raw.trim();
+  return source.length <= MAX_IMAGE_SRC && (REMOTE_OR_INLINE_IMAGE.test(source) || ASSET_SOURCE.test(source));
+}
+
+/** Returns the trimmed link if it is a web address, a mail address or a fragment. */
+export function safeHref(raw: unknown): string | undefined {
+  if (typeof raw !== "string") return undefined;
+  const href = raw.trim();
+  return SAFE_HREF.test(href) ? href.slice(0, MAX_HREF) : undefined;
+}
+
+function loadsOnlySafeImages(value: string): boolean {
+  const rest = value.replace(URL_FUNCTION, (url, _quote, address) => (safeImageSource(address) ? " " : url));
+  return !/url\(/i.test(rest) && !ESCAPED_FUNCTION.test(rest) && !STRING_ADDRESS.test(rest);
+}

@@ -1,0 +1,40 @@
+import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
+import { translate } from "@/lib/language/translate";
+import type { EngineInstance, ModelOption, ModelVariant } from "@/lib/records/instance";
+import { isClaudeAccount } from "./engine-lists";
+
+export function findModel(engine: EngineInstance | undefined, modelId: string): ModelOption | undefined {
+  return engine?.models.options.find(({ id }) => id === modelId);
+}
+
+/** Falls back to the id, for a saved model that the engine no longer offers. */
+export function modelLabel(engine: EngineInstance | undefined, modelId: string): string {
+  return findModel(engine, modelId)?.label ?? modelId;
+}
+
+export function effortChipLabel(level: string): string {
+  return level === "xhigh" ? "X-High" : level.charAt(0).toUpperCase() + level.slice(1);
+}
+
+export function variantLabel(variantId: string, variants: readonly ModelVariant[] = []): string {
+  if (variantId === "default") return "OpenCode default";
+  return variants.find(({ id }) => id === variantId)?.label ?? variantId;
+}
+
+/** Drops a trailing " via PROVIDER", for rows that show the provider in a badge. */
+export function stripViaProvider({ label, provider }: ModelOption): string {
+  const suffix = ` via ${provider}`.toLowerCase();
+  const hasSuffix = provider && label.length > suffix.length && label.toLowerCase().endsWith(suffix);
+  return hasSuffix ? label.slice(0, -suffix.length) : label;
+}
+
+/** All Claude accounts go by one name; the account select tells them apart. */
+export function engineName(engine: EngineInstance): string {
+  return isClaudeAccount(engine) ? "Claude" : engine.displayName;
+}
+
+export function engineStatusLabel(engine: EngineInstance): string {
+  if (engineUnavailable(engine)) return translate("model.setupRequired");
+  if (engineNeedsSignIn(engine)) return translate("model.signInRequired");
+  return engine.snapshot.version ?? translate("model.ready");
+}

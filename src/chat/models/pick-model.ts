@@ -1,0 +1,22 @@
+import { effectiveApprovalMode } from "@/lib/approvals/approval-mode";
+import { needsApprovalReconfirm } from "@/lib/approvals/engine-approval";
+import type { Bot } from "@/lib/records/bot";
+import type { EngineInstance } from "@/lib/records/instance";
+import type { ModelSelection } from "@/lib/records/model-selection";
+import { findEngine } from "./engine-lists";
+
+/** An effort carries over within an engine; a variant only while the model stays the same. */
+export function selectionForPick(current: ModelSelection, engine: EngineInstance, model: string): ModelSelection {
+  const { instanceId, capabilities } = engine;
+  const { variant, effort } = current;
+  const selection = { instanceId, model };
+  if (instanceId !== current.instanceId) return selection;
+  if (capabilities.modelVariants) return variant && model === current.model ? { ...selection, variant } : selection;
+  return effort ? { ...selection, effort } : selection;
+}
+
+/** Whether moving this bot or thread view to the engine would carry over permissions that the user must confirm. */
+export function needsProviderSwitch(record: Bot, engine: EngineInstance, engines: readonly EngineInstance[]): boolean {
+  const current = findEngine(engines, record.modelSelection.instanceId);
+  return needsApprovalReconfirm(effectiveApprovalMode(record), current?.driverKind, engine.driverKind);
+}

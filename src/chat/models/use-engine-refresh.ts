@@ -1,0 +1,25 @@
+import { useEffect, useState } from "react";
+import { useStore } from "@/store";
+
+export interface EngineRefresh {
+  readonly isRefreshing: boolean;
+  /** Reloads the engine list, then that engine's models. */
+  refresh(instanceId: string): void;
+}
+
+/** Refreshes the engine list on mount and on request. A failure leaves the lists as they are. */
+export function useEngineRefresh(): EngineRefresh {
+  const { refreshInstances, refreshModels } = useStore();
+  const [isRefreshing, setRefreshing] = useState(true);
+  useEffect(() => void refreshInstances().then(() => setRefreshing(false)), [refreshInstances]);
+  return {
+    isRefreshing,
+    async refresh(instanceId) {
+      setRefreshing(true);
+      await refreshInstances();
+      // The platform's own engine always rejects this; its models come with the engine list.
+      await refreshModels(instanceId).catch(() => {});
+      setRefreshing(false);
+    },
+  };
+}

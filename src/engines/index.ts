@@ -1,0 +1,1 @@
+export { EngineUpdateNotice } from "./engine-update-notice";

@@ -1,0 +1,52 @@
+import { z } from "zod";
+import { readStoredText } from "@/lib/storage/stored";
+
+/** The localStorage keys included in a workspace backup. A restore clears and rewrites them. */
+export const BACKUP_BROWSER_KEYS = [
+  "vym-drafts",
+  "vym-draft-attachments",
+  "vym-draft-send-ids",
+  "vym-draft-channel-modes",
+  "vym-skin",
+  "vym-show-threads",
+  "opennibbbot.sidebarDensity",
+  "opennibbbot.sidebarCollapsedSections.v1",
+  "opennibbbot.sidebarSectionOrder.v1",
+  "vym-analytics-opt-out",
+  "opennibbbot.remote-voice.v1",
+] as const;
+
+/** Holds the id of a restore in progress. */
+export const PENDING_RESTORE_KEY = "vym-pending-workspace-restore";
+
+export function snapshotBrowserState(storage: Storage = localStorage): Record<string, string> {
+  const entries = BACKUP_BROWSER_KEYS.map((key) => [key, storage.getItem(key)] as const);
+  return Object.fromEntries(entries.filter((entry): entry is [(typeof entry)[0], string] => entry[1] !== null));
+}
+
+const browserState = z.partialRecord(z.enum(BACKUP_BROWSER_KEYS), z.string());
+
+/** Replaces all backed-up keys with `state`. If a write fails, the earlier values are put back. */
+export function restoreBrowserState(state: unknown, storage: Storage = localStorage): void {
+  const parsed = browserState.safeParse(state);
+  if (!parsed.success) throw new Error("Invalid backup browser state");
+  const before = snapshotBrowserState(storage);
+  try {
+    replaceKeys(storage, parsed.data);
+  } catch (error) {
+    replaceKeys(storage, before);
+    throw error;
+  }
+}
+
+export function readPendingRestoreId(): string | null {
+  return readStoredText(PENDING_RESTORE_KEY) ?? null;
+}
+
+function replaceKeys(storage: Storage, state: Readonly<Partial<Record<string, string>>>): void {
+  for (const key of BACKUP_BROWSER_KEYS) storage.removeItem(key);
+  for (const key of BACKUP_BROWSER_KEYS) {
+    const value = state[key];
+    if (value !== undefined) storage.setItem(key, value);
+  }
+}

@@ -1,0 +1,36 @@
+import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+
+/** The tabs of the computer panel, in order. */
+export const PANEL_VIEWS = ["computer", "browser", "terminal"] as const;
+
+export type PanelView = (typeof PANEL_VIEWS)[number];
+
+export const PANEL_VIEW_EVENT = "orvane:panel-view";
+
+const PANEL_VIEW_KEY = "vym-computer-panel-view";
+
+export function readPanelView(botId: string): PanelView {
+  return toPanelView(readStoredText(`${PANEL_VIEW_KEY}:${botId}`)) ?? "computer";
+}
+
+export function storePanelView(botId: string, view: PanelView): void {
+  writeStoredText(`${PANEL_VIEW_KEY}:${botId}`, view);
+}
+
+/** Switches the open computer panel to a tab. Does nothing while the panel is closed. */
+export function showPanelView(view: PanelView): void {
+  window.dispatchEvent(new CustomEvent(PANEL_VIEW_EVENT, { detail: { view } }));
+}
+
+export function onPanelViewRequest(listener: (view: PanelView) => void): () => void {
+  const handle = (event: Event) => {
+    const view = event instanceof CustomEvent && toPanelView(event.detail?.view);
+    if (view) listener(view);
+  };
+  window.addEventListener(PANEL_VIEW_EVENT, handle);
+  return () => window.removeEventListener(PANEL_VIEW_EVENT, handle);
+}
+
+function toPanelView(value: unknown): PanelView | undefined {
+  return PANEL_VIEWS.find((view) => view === value);
+}

@@ -1,0 +1,14 @@
+import { z } from "zod";
+
+/** Schemas for optional fields of platform responses and request bodies. A value of another type counts as missing. */
+export const optionalText = z.string().optional().catch(undefined);
+export const optionalFlag = z.boolean().optional().catch(undefined);
+
+/** A list that the platform sends either bare or under `key` of an object. */
+export function listIn<Item>(key: string, item: z.ZodType<Item>): z.ZodType<Item[]> {
+  const wrapped = z.record(z.string(), z.unknown());
+  return z.preprocess(
+    (response) => (Array.isArray(response) ? response : (wrapped.safeParse(response).data?.[key] ?? [])),
+    z.array(item),
+  );
+}

@@ -1,0 +1,91 @@
+import { reasonOf } from "@shared/errors/reason";
+import { isEmailAddress } from "@/lib/session/email-address";
+import { currentIdentity } from "@/lib/session/identity";
+import type { PlatformAccount } from "@/lib/session/who-am-i";
+import { cloudApi } from "../platform/cloud-api";
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
+
+/** Routes for the people of the signed-in account and its invitations. */
+export function registerMemberRoutes(): void {
+  registerGet("/api/account/members", async () => {
+    const account = await currentAccount();
+    if (!account) throw new HttpError("Sign in to see your team", 401);
+    const canManage = isAccountAdmin(account);
+    const [members, invites] = await Promise.all([
+      cloudApi.get(`${pathOf(account)}/members`),
+      canManage ? cloudApi.get(`${pathOf(account)}/invites`) : [],
+    ]);
+    return jsonResponse({ account: { name: account.name, role: account.role, canManage }, members, invites });
+  });
+
+  registerPost("/api/account/invites", async ({ body }) => {
+    const account = await managedAccount("invite people");
+    const fields = await body();
+    const email = typeof fields.email === "string" ? fields.email.trim().toLowerCase() : "";
+    if (!isEmailAddress(email)) throw new HttpError("Enter a valid email address");
+    return jsonResponse(
+      await cloudApi.post(`${account}/members`, { email, role: roleOf(fields) }).catch(rejected),
+      201,
+    );
+  });
+
+  registerDelete("/api/account/invites/:id", async ({ params }) => {
+    const account = await managedAccount("cancel invites");
+    await cloudApi.delete(`${account}/invites/${encodeURIComponent(params.id)}`).catch(rejectedUnlessGone);
+    return jsonResponse({ ok: true });
+  });
+
+  registerPost("/api/account/invites/:id/resend", async ({ params }) => {
+    const account = await managedAccount("resend invites");
+    await cloudApi.post(`${account}/invites/${encodeURIComponent(params.id)}/resend`).catch(rejected);
+    return jsonResponse({ ok: true });
+  });
+
+  registerPatch("/api/account/members/:userId", async ({ params, body }) => {
+    const account = await managedAccount("change roles");
+    const role = roleOf(await body());
+    await cloudApi.patch(`${account}/members/${encodeURIComponent(params.userId)}`, { role }).catch(rejected);
+    return jsonResponse({ ok: true });
+  });
+
+  registerDelete("/api/account/members/:userId", async ({ params }) => {
+    const account = await managedAccount("remove people");
+    await cloudApi.delete(`${account}/members/${encodeURIComponent(params.userId)}`).catch(rejectedUnlessGone);
+    return jsonResponse({ ok: true });
+  });
+}
+
+/** Asks the platform, because the identity's copy dates from the sign-in and a role can change at any time. */
+async function currentAccount(): Promise<PlatformAccount | undefined> {
+  if (!currentIdentity()) return undefined;
+  const { accounts } = await cloudApi.get<{ accounts?: readonly PlatformAccount[] }>("/accounts/me");
+  return accounts?.[0];
+}
+
+/** The platform path of the current account. Throws unless the user may manage it. */
+async function managedAccount(action: string): Promise<string> {
+  const account = await currentAccount();
+  if (!account || !isAccountAdmin(account)) throw new HttpError(`Only an owner or admin can ${action}`, 403);
+  return pathOf(account);
+}
+
+function isAccountAdmin({ role }: PlatformAccount): boolean {
+  return role === "owner" || role === "admin";
+}
+
+function pathOf({ account_id: id }: PlatformAccount): string {
+  return `/accounts/${encodeURIComponent(id)}`;
+}
+
+function roleOf({ role }: Readonly<Record<string, unknown>>): string {
+  return role === "admin" ? "admin" : "member";
+}
+
+function rejected(error: unknown): never {
+  throw new HttpError(reasonOf(error));
+}
+
+function rejectedUnlessGone(error: unknown): void {
+  if (!(error instanceof HttpError && error.status === 404)) rejected(error);
+}

@@ -1,0 +1,38 @@
+import { isSubscriptionModel } from "@/lib/models/model-kinds";
+import type { BotModels } from "@/lib/records/instance";
+import { readClaudeAuthStatus } from "@/orvane/sdk/runtime/runtime-health";
+import { jsonResponse } from "../router/responses";
+import { registerGet } from "../router/router";
+import { botIdOf, findSession } from "../runtime/bots/bot-record";
+import { loadModelPicker } from "../runtime/bots/model-picker";
+import { requireBot } from "../runtime/bots/registry";
+import { getLiveRecord } from "../runtime/threads/live-threads";
+
+/** Route that lists a bot's models, and whether the user's own Claude subscription can run in one of its threads. */
+export function registerModelRoutes(): void {
+  registerGet("/api/bots/:id/models", async ({ params, url }) => {
+    const bot = requireBot(params.id);
+    const { options, defaultModel = null } = await loadModelPicker(botIdOf(bot));
+    const session = findSession(bot, url.searchParams.get("threadId") || (bot.activeThreadId ?? ""));
+    const connected = options.some(({ id }) => isSubscriptionModel(id));
+    const ownSession = session?.is_owner !== false;
+    const canCheck = connected && ownSession && session?.status === "running";
+    const signedIn = canCheck ? await isEngineLoginReady(session.session_id) : null;
+    return jsonResponse({
+      models: { default: defaultModel, options },
+      claude: { connected, ownSession, signedIn },
+    } satisfies BotModels);
+  });
+}
+
+/** Null if unknown. Only a thread with an open stream is checked, so that listing models never wakes a computer. */
+async function isEngineLoginReady(threadId: string): Promise<boolean | null> {
+  const live = getLiveRecord(threadId);
+  if (!live?.stream) return null;
+  try {
+    const { runtimeUrl } = await live.handle.ensureReady();
+    return (await readClaudeAuthStatus(runtimeUrl)).login?.engineReady === true;
+  } catch {
+    return null;
+  }
+}

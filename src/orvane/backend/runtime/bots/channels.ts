@@ -1,0 +1,77 @@
+import { z } from "zod";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { cloudApi } from "../../platform/cloud-api";
+import { optionalFlag, optionalText } from "../../platform/lenient-fields";
+import { type BotRecord, botIdOf } from "./bot-record";
+
+/** The messaging channels through which people can reach a bot. */
+export const OFFERED_CHANNELS = ["slack", "inkbox", "sonvik"] as const;
+
+type ChannelId = (typeof OFFERED_CHANNELS)[number];
+
+export interface Channel {
+  readonly id: ChannelId;
+  readonly installed: boolean;
+  readonly detail: string | null;
+  readonly installedAt: string | null;
+  readonly connectUrl: string;
+  readonly manageUrl: string;
+  readonly unavailableReason: string | null;
+}
+
+const installationSchema = z.object({
+  installedAt: optionalText,
+  installed_at: optionalText,
+  workspaceName: optionalText,
+  workspace_name: optionalText,
+  handle: optionalText,
+  phoneNumber: optionalText,
+  email: optionalText,
+  accountLabel: optionalText,
+  settings: z.unknown().optional(),
+});
+
+type Installation = z.infer<typeof installationSchema>;
+
+const slackModeSchema = z.object({ install_url: optionalText, oauth_available: optionalFlag }).catch({});
+
+const DETAILS: Readonly<Record<ChannelId, (installation: Installation) => string>> = {
+  slack: ({ workspaceName, workspace_name }) => workspaceName ?? workspace_name ?? "Workspace connected",
+  inkbox: ({ handle, phoneNumber, email }) =>
+    [handle && `@${handle}`, phoneNumber, email].filter(Boolean).join(" · ") || "Connected",
+  sonvik: ({ accountLabel }) => `Connected as ${accountLabel || "your Sonvik account"}`,
+};
+
+const NO_SLACK_SIGN_IN = "Slack sign-in isn't configured for this account yet — set it up from the web dashboard.";
+
+export function channelPath(bot: BotRecord, channel: ChannelId): string {
+  return `/projects/${botIdOf(bot)}/channels/${channel}`;
+}
+
+export async function listChannels(bot: BotRecord): Promise<{ channels: Channel[]; manageUrl: string }> {
+  const manageUrl = `${APP_CONFIG.webUrl}/projects/${botIdOf(bot)}/settings/channels`;
+  const [slackMode, installations] = await Promise.all([
+    cloudApi.get(`${channelPath(bot, "slack")}/mode`).catch(() => undefined),
+    Promise.all(OFFERED_CHANNELS.map((id) => readInstallation(bot, id))),
+  ]);
+  const channels = OFFERED_CHANNELS.map((id, index): Channel => {
+    const installation = installations[index];
+    const mode = slackModeSchema.parse(id === "slack" ? slackMode : undefined);
+    return {
+      id,
+      installed: installation !== undefined,
+      detail: installation ? DETAILS[id](installation) : null,
+      installedAt: installation?.installedAt ?? installation?.installed_at ?? null,
+      connectUrl: mode.install_url ?? manageUrl,
+      manageUrl,
+      unavailableReason: mode.oauth_available === false && !installation ? NO_SLACK_SIGN_IN : null,
+    };
+  });
+  return { channels, manageUrl };
+}
+
+/** Any failure counts as not installed: that is how the platform reports a missing installation. */
+export async function readInstallation(bot: BotRecord, channel: ChannelId): Promise<Installation | undefined> {
+  const response = await cloudApi.get(`${channelPath(bot, channel)}/installation`).catch(() => undefined);
+  return installationSchema.safeParse(response).data;
+}

@@ -1,0 +1,93 @@
+import { reasonOf } from "@shared/errors/reason";
+import { z } from "zod";
+import { readStored, writeStored } from "@/lib/storage/stored";
+import { cloudApi } from "../../platform/cloud-api";
+import { HttpError } from "../../router/responses";
+import { botIdOf } from "../bots/bot-record";
+import { listBots } from "../bots/registry";
+import { readBotPrefs } from "../preferences/bot-preferences";
+
+const MCP_SERVERS_KEY = "orvanebot.mcp-servers.v1";
+const SLUG_MAX = 48;
+
+const serverSchema = z.object({
+  name: z.string(),
+  type: z.enum(["http", "sse"]).catch("http"),
+  url: z.string(),
+  /** Only the names: header values go to the platform and are never stored on this device. */
+  headerKeys: z.array(z.string()).catch([]),
+  enabled: z.boolean().catch(true),
+});
+
+/** A remote tool server, declared as a connector on the project of every visible bot. */
+export type McpServer = z.infer<typeof serverSchema>;
+
+type Headers = Readonly<Record<string, string>>;
+
+export function listMcpServers(): McpServer[] {
+  return readStored(MCP_SERVERS_KEY, z.array(z.unknown()), []).flatMap(
+    (entry) => serverSchema.safeParse(entry).data ?? [],
+  );
+}
+
+/** Changes the stored list as it is now, which may differ from the list before a platform call. Returns the result. */
+export function updateMcpServers(change: (servers: McpServer[]) => McpServer[]): McpServer[] {
+  writeStored(MCP_SERVERS_KEY, change(listMcpServers()));
+  return listMcpServers();
+}
+
+export function mcpSlug(name: string): string {
+  const slug = name
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "_")
+    .replace(/^_|_$/g, "");
+  return slug.slice(0, SLUG_MAX) || "mcp";
+}
+
+export function visibleProjectIds(): string[] {
+  return [...new Set(listBots().map(botIdOf))].filter((id) => !readBotPrefs(id).hidden);
+}
+
+/** Reads a server's fields from a request body. Throws an `HttpError` if it is not a remote server. */
+export function validateMcpServer(
+  body: Readonly<Record<string, unknown>>,
+): Pick<McpServer, "type" | "url" | "headerKeys"> & { readonly headers: Headers } {
+  if (typeof body.command === "string") {
+    throw new HttpError("Cloud bots can only use MCP servers reachable by URL. Pick “Remote (URL)”.");
+  }
+  const url = typeof body.url === "string" ? body.url.trim() : "";
+  if (!/^https?:\/\//i.test(url)) throw new HttpError("Enter the server's URL (https://…).");
+  const entries = Object.entries(z.record(z.string(), z.unknown()).catch({}).parse(body.headers));
+  // `true` asks to keep the saved value, but a declaration replaces all headers and this device has no values.
+  const kept = entries.filter(([, value]) => value === true).map(([name]) => name);
+  if (kept.length > 0)
+    throw new HttpError(`Enter the value of ${kept.join(", ")} again: saved headers can't be reused.`);
+  const headers = Object.fromEntries(
+    entries.filter((entry): entry is [string, string] => typeof entry[1] === "string"),
+  );
+  return { type: body.type === "sse" ? "sse" : "http", url, headerKeys: Object.keys(headers), headers };
+}
+
+export function declareMcpServer({ name, url, type }: McpServer, headers: Headers): Promise<void> {
+  const connector = { slug: mcpSlug(name), name, provider: "mcp", url, transport: type, headers, credential: "shared" };
+  return onEveryProject((connectors) => cloudApi.post(connectors, connector));
+}
+
+export function removeMcpServer(name: string): Promise<void> {
+  return onEveryProject((connectors) =>
+    cloudApi.delete(`${connectors}/${encodeURIComponent(mcpSlug(name))}`).catch((error) => {
+      if (!(error instanceof HttpError && error.status === 404)) throw error;
+    }),
+  );
+}
+
+/** Calls every visible bot's project in turn, even after a failure, and then throws the first failure. */
+async function onEveryProject(call: (connectorsPath: string) => Promise<unknown>): Promise<void> {
+  const failures: string[] = [];
+  for (const projectId of visibleProjectIds()) {
+    await call(`/connectors/projects/${encodeURIComponent(projectId)}/connectors`).catch((error) =>
+      failures.push(reasonOf(error)),
+    );
+  }
+  if (failures.length > 0) throw new HttpError(`Orvane didn't accept it: ${failures[0]}`, 502);
+}

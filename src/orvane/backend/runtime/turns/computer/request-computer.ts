@@ -1,0 +1,31 @@
+import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
+import { HttpError } from "../../../router/responses";
+import type { BotRecord } from "../../bots/bot-record";
+import { liveRecordFor } from "../../threads/live-threads";
+import { retryWhileComputerWakes } from "../../threads/retry-while-waking";
+import { retryLiveStreamNow } from "../live-stream";
+import { threadComputerState } from "./computer-state";
+import { readComputerStatus, wakeThreadComputer } from "./wake-computer";
+
+/**
+ * Sends a request to a thread's computer, retrying while it wakes. The computer is woken only before the first attempt,
+ * and only with `mayWake`, so a stop during the request fails the request instead of being undone.
+ */
+export async function requestComputer<Result>(
+  bot: BotRecord,
+  threadId: string,
+  request: (handle: SessionHandle) => Promise<Result>,
+  { mayWake = true } = {},
+): Promise<Result> {
+  const wasRunning = threadComputerState(bot, threadId) === "running";
+  const stage = mayWake ? await wakeThreadComputer(bot, threadId) : undefined;
+  if (stage === "ready" && !wasRunning) retryLiveStreamNow(threadId);
+  let mayBeStopped = stage !== "ready" && !wasRunning;
+  return retryWhileComputerWakes(async () => {
+    if (mayBeStopped && (await readComputerStatus(bot, threadId)) === "stopped") {
+      throw new HttpError("The computer is asleep. Wake it and try again.", 409);
+    }
+    mayBeStopped = true;
+    return request(liveRecordFor(bot, threadId).handle);
+  });
+}

@@ -1,0 +1,38 @@
+import { botIdOf } from "../../bots/bot-record";
+import { readSavedRuntimeHistory } from "../../history/saved-history";
+import { type LiveThread, mergeHistory } from "../../threads/live-threads";
+import { inferTurnState } from "../infer-turn-state";
+import { emitThreadMessages } from "../publish";
+import { isMessageInFlight } from "../send/send-trackers";
+import { endTurn, isTurnOpen } from "../turn";
+import { failTurn } from "../turn-failure";
+import { noteComputerStatus } from "./show-starting";
+import { readComputerStatus } from "./wake-computer";
+
+/**
+ * Asks the platform whether the thread's computer is stopped, and if so ends the open turn. Background work calls it
+ * before anything that would start the computer: a stop holds, wherever it was made, until the user wakes it.
+ */
+export async function endTurnIfStopped(live: LiveThread): Promise<boolean> {
+  const { bot, threadId } = live;
+  if ((await readComputerStatus(bot, threadId)) !== "stopped") return false;
+  if (isMessageInFlight(live)) return true; // The send is about to wake it.
+  noteComputerStatus(bot, threadId, "stopped");
+  if (isTurnOpen(live)) await endStoppedTurn(live);
+  return true;
+}
+
+/** The turn may have finished while this page was offline, so the platform's saved history decides how it ended. */
+async function endStoppedTurn(live: LiveThread): Promise<void> {
+  const { bot, threadId, conversation } = live;
+  const saved = await readSavedRuntimeHistory(botIdOf(bot), threadId);
+  if (!isTurnOpen(live) || isMessageInFlight(live)) return;
+  if (saved) mergeHistory(live, saved);
+  emitThreadMessages(live);
+  const last = conversation.messages.at(-1)?.info;
+  if (last && inferTurnState(conversation.messages) === "over") {
+    endTurn(live, { ok: !last.error, turnId: last.id });
+    return;
+  }
+  failTurn(live, { name: "BrokenOffError", data: { message: "The bot's computer stopped before it had finished." } });
+}

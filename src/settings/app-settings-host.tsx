@@ -1,0 +1,14 @@
+import { lazy, Suspense, useDeferredValue } from "react";
+import { useAppStore } from "@/store";
+import { useSettingsRequests } from "./use-settings-requests";
+
+const AppSettingsDialog = lazy(async () => ({ default: (await import("./app-settings-dialog")).AppSettingsDialog }));
+
+/** Loads and shows the settings dialog while it is open, and opens it when the desktop shell asks. */
+export function AppSettingsHost() {
+  const isOpen = useAppStore(({ appSettingsOpen }) => appSettingsOpen);
+  // A deferred render waits for the dialog's code. An urgent one would commit the fallback, which React keeps for 300 ms.
+  const isReady = useDeferredValue(isOpen);
+  useSettingsRequests();
+  return <Suspense>{isOpen && isReady && <AppSettingsDialog />}</Suspense>;
+}

@@ -1,0 +1,60 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import type { BrowserEngineStatus } from "@/lib/records/config";
+import { useAppStore } from "@/store";
+import { SettingRow, SettingsCard, Switch } from "@/ui";
+import { ErrorLine } from "./error-line";
+import { useSaveConfig } from "./use-save-config";
+
+export function ExperimentalSettings() {
+  const config = useAppStore(({ config }) => config);
+  const saveConfig = useSaveConfig();
+  const saving = useAction(translate("settings.experimental.error"));
+  const setFeatures = (features: Record<string, boolean>) => saving.run(() => saveConfig({ features }));
+
+  const canAuthorSkills = config?.features.skillAuthoring !== false;
+  const isBrowserOn = config?.features.browser === true;
+  const engine = config?.browserEngine;
+  const offersBrowser = isBrowserOn || engine?.kind === "engine" || engine?.installable === true;
+  return (
+    <SettingsCard
+      title={translate("settings.experimental.title")}
+      subtitle={translate("settings.experimental.subtitle")}
+    >
+      <div>
+        <SettingRow
+          title={translate("settings.experimental.skillAuthoring")}
+          subtitle={translate("settings.experimental.skillAuthoringDetail")}
+        >
+          <Switch
+            aria-label={translate("settings.experimental.skillAuthoringAria")}
+            checked={canAuthorSkills}
+            disabled={saving.isRunning}
+            onClick={() => setFeatures({ skillAuthoring: !canAuthorSkills })}
+          />
+        </SettingRow>
+        {offersBrowser && (
+          <SettingRow title={translate("settings.experimental.browser")} subtitle={browserDetail(engine, isBrowserOn)}>
+            <Switch
+              aria-label={translate("settings.experimental.browserAria")}
+              checked={isBrowserOn}
+              disabled={saving.isRunning}
+              onClick={() => setFeatures({ browser: !isBrowserOn })}
+            />
+          </SettingRow>
+        )}
+      </div>
+      <ErrorLine text={saving.error} />
+    </SettingsCard>
+  );
+}
+
+function browserDetail(engine: BrowserEngineStatus | undefined, isOn: boolean): string {
+  if (engine?.kind === "engine")
+    return translate(isOn ? "settings.experimental.browserOn" : "settings.experimental.browserOff");
+  if (engine?.installable)
+    return "The built-in browser is not available on Orvane yet — your bot browses the web from its own cloud computer.";
+  if (desktopBridge()?.platform === "win32") return translate("settings.experimental.browserWindows");
+  return engine?.reason || "This server has no browser engine.";
+}

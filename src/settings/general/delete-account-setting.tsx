@@ -1,0 +1,127 @@
+import { useEffect, useState } from "react";
+import { z } from "zod";
+import { isNativeIos } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { openLink } from "@/lib/links/open-link";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+import { Button, SettingRow, TextField } from "@/ui";
+import { ErrorLine } from "../error-line";
+
+const CONFIRMATION_WORD = "DELETE";
+
+const deletionStatus = z
+  .object({
+    has_pending_deletion: z.boolean().nullish(),
+    deletion_scheduled_for: z.string().nullish(),
+    can_cancel: z.boolean().nullish(),
+  })
+  .catch({});
+
+type DeletionStatus = z.infer<typeof deletionStatus>;
+
+/** Accounts are deleted on the web site, except that the iOS app must offer deletion itself. */
+export function DeleteAccountSetting() {
+  if (isNativeIos()) return <AccountDeletionFlow />;
+  return (
+    <SettingRow
+      title={translate("settings.account.deleteTitle")}
+      subtitle={translate("settings.account.deleteSubtitle")}
+    >
+      <Button onClick={() => openLink(`${APP_CONFIG.webUrl}/settings/profile`)}>
+        {translate("settings.account.deleteAction")}
+      </Button>
+    </SettingRow>
+  );
+}
+
+export function AccountDeletionFlow() {
+  const [status, setStatus] = useState<DeletionStatus>({});
+  const [isConfirming, setConfirming] = useState(false);
+  useEffect(() => {
+    fetchDeletionStatus().then(setStatus, () => {}); // an unknown status shows as "not scheduled"
+  }, []);
+  async function send(path: string) {
+    await fetchLocalApi(path, { method: "POST", json: {} });
+    setStatus(await fetchDeletionStatus());
+    setConfirming(false);
+  }
+  const keeping = useAction(translate("settings.account.deleteFailed"));
+
+  const title = translate("settings.account.deleteTitle");
+  if (status.has_pending_deletion && status.deletion_scheduled_for) {
+    const date = new Date(status.deletion_scheduled_for).toLocaleDateString(undefined, { dateStyle: "long" });
+    return (
+      <SettingRow
+        title={title}
+        subtitle={translate("settings.account.deletePending", { date })}
+        message={keeping.error && <ErrorLine text={keeping.error} />}
+      >
+        {status.can_cancel !== false && (
+          <Button busy={keeping.isRunning} onClick={() => keeping.run(() => send("/api/account/cancel-deletion"))}>
+            {translate("settings.account.deleteKeep")}
+          </Button>
+        )}
+      </SettingRow>
+    );
+  }
+  return (
+    <SettingRow
+      title={title}
+      subtitle={translate("settings.account.deleteSubtitle")}
+      message={
+        isConfirming && (
+          <DeletionConfirmation
+            onCancel={() => setConfirming(false)}
+            onConfirm={() => send("/api/account/request-deletion")}
+          />
+        )
+      }
+    >
+      {!isConfirming && (
+        <Button onClick={() => setConfirming(true)}>{translate("settings.account.deleteStart")}</Button>
+      )}
+    </SettingRow>
+  );
+}
+
+interface DeletionConfirmationProps {
+  readonly onCancel: () => void;
+  readonly onConfirm: () => Promise<void>;
+}
+
+function DeletionConfirmation({ onCancel, onConfirm }: DeletionConfirmationProps) {
+  const [typed, setTyped] = useState("");
+  const deleting = useAction(translate("settings.account.deleteFailed"));
+  return (
+    <div className="space-y-3">
+      <p>{translate("settings.account.deleteConfirmHint")}</p>
+      <TextField
+        autoFocus
+        label={translate("settings.account.deleteConfirmLabel")}
+        placeholder={CONFIRMATION_WORD}
+        autoCapitalize="characters"
+        autoComplete="off"
+        spellCheck={false}
+        value={typed}
+        onChange={({ target }) => setTyped(target.value)}
+      />
+      <div className="flex flex-wrap justify-end gap-2">
+        <Button onClick={onCancel}>{translate("settings.account.deleteCancel")}</Button>
+        <Button
+          variant="danger"
+          disabled={typed.trim().toUpperCase() !== CONFIRMATION_WORD || deleting.isRunning}
+          onClick={() => deleting.run(onConfirm)}
+        >
+          {translate("settings.account.deleteConfirm")}
+        </Button>
+      </div>
+      <ErrorLine text={deleting.error} />
+    </div>
+  );
+}
+
+async function fetchDeletionStatus(): Promise<DeletionStatus> {
+  return deletionStatus.parse(await fetchLocalApi("/api/account/deletion-status"));
+}

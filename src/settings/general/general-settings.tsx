@@ -1,0 +1,50 @@
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { canRecordAudio } from "@/lib/voice/microphones";
+import { SettingsCard } from "@/ui";
+import { UpdatesSetting } from "../updates/updates-setting";
+import { DeleteAccountSetting } from "./delete-account-setting";
+import { DiagnosticsExport } from "./diagnostics-export";
+import { DictationEngineSetting } from "./dictation-engine-setting";
+import { MicrophoneSetting } from "./microphone-setting";
+import {
+  AnalyticsSetting,
+  LanguageSetting,
+  QuietHoursSetting,
+  ReplySoundSetting,
+  SimpleModeSetting,
+} from "./preference-rows";
+import { ProfileNameSetting } from "./profile-name-setting";
+import { SignOutButton } from "./sign-out-button";
+import { WelcomeReplaySetting } from "./welcome-replay-setting";
+
+export function GeneralSettings() {
+  const isPhone = useIsPhoneLayout();
+  return (
+    <>
+      <SettingsCard title={translate("settings.profile.title")} subtitle={translate("settings.profile.subtitle")}>
+        <ProfileNameSetting />
+      </SettingsCard>
+      <SettingsCard>
+        <LanguageSetting />
+        <AnalyticsSetting />
+      </SettingsCard>
+      <SettingsCard>
+        <ReplySoundSetting />
+        {canRecordAudio() && isBuilt("dictation") && <DictationEngineSetting />}
+        {canRecordAudio() && <MicrophoneSetting />}
+        {!isRemoteClient() && isBuilt("welcome") && <WelcomeReplaySetting />}
+        <QuietHoursSetting />
+        <SimpleModeSetting />
+        <UpdatesSetting />
+        <DiagnosticsExport />
+      </SettingsCard>
+      <SettingsCard title={translate("settings.account.title")}>
+        {isPhone && <SignOutButton />}
+        <DeleteAccountSetting />
+      </SettingsCard>
+    </>
+  );
+}

@@ -1,0 +1,108 @@
+import { useState } from "react";
+import { analyticsEnabled, setAnalyticsEnabled } from "@/lib/analytics/analytics";
+import { LANGUAGE_OPTIONS, translate } from "@/lib/language/translate";
+import { setSimpleMode, useSimpleMode } from "@/lib/layout/simple-mode";
+import { useAction } from "@/lib/local-api/use-action";
+import { type QuietHours, readQuietHours, saveQuietHours } from "@/lib/notifications/quiet-hours";
+import { playReplySound, setReplySoundEnabled, useReplySound } from "@/lib/sound/reply-sound";
+import { useAppStore } from "@/store";
+import { Button, SelectField, SettingRow, Switch, TextField } from "@/ui";
+import { ErrorLine } from "../error-line";
+import { useSaveConfig } from "../use-save-config";
+
+export function LanguageSetting() {
+  const language = useAppStore(({ config }) => config?.language ?? "");
+  const saveConfig = useSaveConfig();
+  const saving = useAction(translate("settings.language.error"));
+  return (
+    <SettingRow
+      title={translate("settings.language.title")}
+      subtitle={translate("settings.language.subtitle")}
+      message={saving.error && <ErrorLine text={saving.error} />}
+    >
+      <SelectField
+        label={translate("settings.language.aria")}
+        value={language}
+        disabled={saving.isRunning}
+        onChange={({ target: { value } }) => saving.run(() => saveConfig({ language: value }))}
+      >
+        <option value="">{translate("settings.language.system")}</option>
+        {LANGUAGE_OPTIONS.map(({ code, label }) => (
+          <option key={code} value={code}>
+            {label}
+          </option>
+        ))}
+      </SelectField>
+    </SettingRow>
+  );
+}
+
+export function AnalyticsSetting() {
+  const [isOn, setOn] = useState(analyticsEnabled);
+  function toggle() {
+    setOn(!isOn);
+    setAnalyticsEnabled(!isOn);
+  }
+  return (
+    <SettingRow title={translate("settings.analytics.title")} subtitle={translate("settings.analytics.subtitle")}>
+      <Switch aria-label={translate("settings.analytics.aria")} checked={isOn} onClick={toggle} />
+    </SettingRow>
+  );
+}
+
+export function ReplySoundSetting() {
+  const isOn = useReplySound();
+  return (
+    <SettingRow title={translate("settings.replySound.title")} subtitle={translate("settings.replySound.subtitle")}>
+      <Button className="mr-1" onClick={() => playReplySound(true)}>
+        {translate("settings.replySound.preview")}
+      </Button>
+      <Switch
+        aria-label={translate("settings.replySound.aria")}
+        checked={isOn}
+        onClick={() => setReplySoundEnabled(!isOn)}
+      />
+    </SettingRow>
+  );
+}
+
+export function QuietHoursSetting() {
+  const [hours, setHours] = useState(readQuietHours);
+  function change(changes: Partial<QuietHours>) {
+    const next = { ...hours, ...changes };
+    setHours(next);
+    saveQuietHours(next);
+  }
+  const timeField = (end: "start" | "end", label: string) => (
+    <TextField
+      type="time"
+      className="fact flex-none px-2! [&_::-webkit-calendar-picker-indicator]:hidden"
+      label={label}
+      value={hours[end]}
+      disabled={!hours.enabled}
+      onChange={({ target }) => change({ [end]: target.value })}
+    />
+  );
+  return (
+    <SettingRow title={translate("settings.quietHours.title")} subtitle={translate("settings.quietHours.subtitle")}>
+      <Switch
+        aria-label={translate("settings.quietHours.title")}
+        checked={hours.enabled}
+        onClick={() => change({ enabled: !hours.enabled })}
+      />
+      {timeField("start", translate("settings.quietHours.from"))}
+      <span className="text-ink-secondary">{translate("settings.quietHours.to")}</span>
+      {timeField("end", translate("settings.quietHours.until"))}
+    </SettingRow>
+  );
+}
+
+export function SimpleModeSetting() {
+  const isOn = useSimpleMode();
+  const title = translate("settings.simpleMode.title");
+  return (
+    <SettingRow title={title} subtitle={translate("settings.simpleMode.subtitle")}>
+      <Switch aria-label={title} checked={isOn} onClick={() => setSimpleMode(!isOn)} />
+    </SettingRow>
+  );
+}

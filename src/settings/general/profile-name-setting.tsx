@@ -1,0 +1,47 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { useAppStore } from "@/store";
+import { TextField } from "@/ui";
+import { ErrorLine } from "../error-line";
+import { useSaveConfig } from "../use-save-config";
+
+export function ProfileNameSetting() {
+  const profile = useAppStore(({ config }) => config?.profile);
+  const saveConfig = useSaveConfig();
+  const saving = useAction();
+  /** The text being edited. Without it, the field shows the stored name. */
+  const [draft, setDraft] = useState<string>();
+  const name = draft ?? profile?.name ?? "";
+
+  const save = () =>
+    saving.run(async () => {
+      await saveConfig({ profile: { name: name.trim() } }, { method: "PUT" });
+      setDraft((current) => (current === name ? undefined : current));
+    });
+  // Closing the dialog with Escape removes the field without a blur event.
+  const saveDraft = useEffectEvent(() => draft !== undefined && save());
+  useEffect(() => () => void saveDraft(), []);
+
+  return (
+    <>
+      <div className="grid gap-2 md:grid-cols-2">
+        <TextField
+          label={translate("settings.profile.name")}
+          placeholder={translate("settings.profile.name")}
+          value={name}
+          onChange={({ target }) => setDraft(target.value)}
+          onBlur={save}
+        />
+        <TextField
+          readOnly
+          label="Email"
+          title={translate("settings.profile.emailHint")}
+          className="border-hairline! text-ink-secondary!"
+          value={profile?.email ?? ""}
+        />
+      </div>
+      <ErrorLine text={saving.error} />
+    </>
+  );
+}

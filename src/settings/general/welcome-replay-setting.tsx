@@ -1,0 +1,46 @@
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { hintsWithoutTour, onboardingCompletion } from "@/lib/onboarding/onboarding-record";
+import { useAppStore, useDispatch } from "@/store";
+import { Button, SettingRow } from "@/ui";
+import { ErrorLine } from "../error-line";
+import { useSaveConfig } from "../use-save-config";
+
+const SAVE_TIMEOUT_MS = 10_000;
+
+export function WelcomeReplaySetting() {
+  const dispatch = useDispatch();
+  return (
+    <SettingRow title={translate("settings.welcome.title")} subtitle={translate("settings.welcome.subtitle")}>
+      <div className="flex flex-col gap-2 sm:items-end">
+        <TourReplayButton />
+        <Button onClick={() => dispatch({ type: "toggleWelcome", open: true })}>
+          {translate("settings.welcome.replay")}
+        </Button>
+      </div>
+    </SettingRow>
+  );
+}
+
+/** Forgets which steps of the guided tour were seen, and starts it. */
+function TourReplayButton() {
+  const record = useAppStore(({ config }) => config?.onboarding);
+  const dispatch = useDispatch();
+  const saveConfig = useSaveConfig();
+  const saving = useAction();
+  async function replay() {
+    // The tour only runs after the welcome flow, so mark that as completed too.
+    const completion = record?.completedAt ? {} : onboardingCompletion().onboarding;
+    const onboarding = { hintsSeen: hintsWithoutTour(record), ...completion };
+    await saveConfig({ onboarding }, { method: "PUT", timeoutMs: SAVE_TIMEOUT_MS });
+    dispatch({ type: "toggleTour", open: true });
+  }
+  return (
+    <>
+      <Button disabled={saving.isRunning} onClick={() => saving.run(replay)}>
+        {translate("settings.welcome.appTour")}
+      </Button>
+      <ErrorLine text={saving.error && translate("onboarding.tour.error")} />
+    </>
+  );
+}

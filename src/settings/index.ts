@@ -1,0 +1,3 @@
+export { AppSettingsHost } from "./app-settings-host";
+export { WorkspaceRestoreGate } from "./restore/workspace-restore-gate";
+export { UpdateBanner } from "./updates/update-banner";

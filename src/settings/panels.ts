@@ -1,0 +1,16 @@
+import type { ComponentType } from "react";
+import { AppearanceSettings } from "./appearance/appearance-settings";
+import { ExperimentalSettings } from "./experimental-settings";
+import { GeneralSettings } from "./general/general-settings";
+import { TeamMembersPage } from "./people/team-members-page";
+import type { SettingsSectionId } from "./sections";
+import { UsageSettingsPage } from "./usage/usage-settings-page";
+
+/** The content of each section. Every section that `offeredSections` can return needs an entry. */
+export const PANELS: Readonly<Partial<Record<SettingsSectionId, ComponentType>>> = {
+  general: GeneralSettings,
+  appearance: AppearanceSettings,
+  experimental: ExperimentalSettings,
+  usage: UsageSettingsPage,
+  people: TeamMembersPage,
+};

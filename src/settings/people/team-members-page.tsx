@@ -1,0 +1,108 @@
+import { UserPlus } from "lucide-react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { Button, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
+import { ErrorLine } from "../error-line";
+import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, type Team, teamRoleLabel } from "./team";
+import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
+
+/** The people who share the account, and the open invitations. */
+export function TeamMembersPage() {
+  const [team, setTeam] = useState<Team>();
+  const action = useAction();
+  const editor: TeamEditor = {
+    isBusy: action.isRunning,
+    change: (request) =>
+      action.run(async () => {
+        await request();
+        setTeam(await fetchTeam());
+      }),
+  };
+  const load = useEffectEvent(() => action.run(async () => setTeam(await fetchTeam())));
+  useEffect(() => void load(), []);
+
+  if (!team && !action.error) {
+    return (
+      <p role="status" className="flex items-center gap-2 text-ink-secondary">
+        <Spinner />
+        {translate("teamMembers.loading")}
+      </p>
+    );
+  }
+  const { account, members = [], invites = [] } = team ?? {};
+  const canManage = account?.canManage ?? false;
+  const rights = canManage
+    ? translate("teamMembers.canManage")
+    : translate("teamMembers.cannotManage", { role: teamRoleLabel(account?.role).toLowerCase() });
+  return (
+    <>
+      <div>
+        <h3 className="truncate font-semibold text-lg">{account?.name || translate("teamMembers.yourTeam")}</h3>
+        <p className="text-ink-secondary text-sm">{`${translate("teamMembers.intro")} ${rights}`}</p>
+        {canManage && <InviteBar editor={editor} />}
+        <ErrorLine text={action.error} />
+      </div>
+      <SettingsCard title={translate("teamMembers.members", { count: members.length })}>
+        <ul>
+          {members.map((member) => (
+            <MemberRow key={member.user_id} member={member} editor={canManage ? editor : undefined} />
+          ))}
+        </ul>
+      </SettingsCard>
+      {canManage && invites.length > 0 && (
+        <SettingsCard title={translate("teamMembers.invited")}>
+          <ul>
+            {invites.map((invite) => (
+              <InviteRow key={invite.invite_id} invite={invite} editor={editor} />
+            ))}
+          </ul>
+        </SettingsCard>
+      )}
+    </>
+  );
+}
+
+function InviteBar({ editor }: { readonly editor: TeamEditor }) {
+  const [email, setEmail] = useState("");
+  const [role, setRole] = useState<(typeof ASSIGNABLE_ROLES)[number]>("member");
+  const [isInviting, setInviting] = useState(false);
+  const invite = () =>
+    editor.change(async () => {
+      setInviting(true);
+      await invitePerson(email, role).finally(() => setInviting(false));
+      setEmail("");
+    });
+  function inviteOnEnter(event: KeyboardEvent) {
+    if (event.key === "Enter" && !isImeComposing(event.nativeEvent)) void invite();
+  }
+  return (
+    <div className="mt-4 flex flex-wrap gap-2">
+      <TextField
+        type="email"
+        className="min-w-0 grow basis-56"
+        label={translate("teamMembers.emailAria")}
+        placeholder="name@example.com"
+        value={email}
+        onChange={({ target }) => setEmail(target.value)}
+        onKeyDown={inviteOnEnter}
+      />
+      <SegmentedControl
+        label={translate("teamMembers.roleAria")}
+        options={ASSIGNABLE_ROLES.map((value) => ({ value, label: teamRoleLabel(value) }))}
+        value={role}
+        onChange={setRole}
+      />
+      <Button
+        variant="accent"
+        size="large"
+        icon={isInviting ? <Spinner className="text-current" /> : <UserPlus />}
+        disabled={editor.isBusy || email.trim() === ""}
+        onClick={invite}
+      >
+        {translate("teamMembers.invite")}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,109 @@
+import {
+  Archive,
+  Building2,
+  Coins,
+  FlaskConical,
+  KeyRound,
+  type LucideIcon,
+  Monitor,
+  Palette,
+  SlidersHorizontal,
+  Smartphone,
+  Terminal,
+  Users,
+} from "lucide-react";
+import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
+import { translate } from "@/lib/language/translate";
+import type { Configuration } from "@/lib/records/config";
+import { fleetAvailable } from "@/lib/settings/fleet";
+
+export type SettingsSectionId =
+  | "general"
+  | "zoravarWorkspaces"
+  | "organization"
+  | "appearance"
+  | "experimental"
+  | "connections"
+  | "engines"
+  | "companion"
+  | "computer"
+  | "usage"
+  | "people"
+  | "backups"
+  | "workspaces";
+
+export interface SettingsSection {
+  readonly id: SettingsSectionId;
+  readonly labelKey: `settings.section.${SettingsSectionId}`;
+  readonly icon: LucideIcon;
+  /** Search words: lower case, and English in every language. */
+  readonly keywords: readonly string[];
+}
+
+export const APP_SETTINGS_SECTIONS: readonly SettingsSection[] = [
+  section(
+    "general",
+    SlidersHorizontal,
+    "profile, name, email, analytics, updates, threads, parallel, concurrency, sound, reply sound, pop, audio, notifications, tour, microphone, mic, dictation, voice input, speech, whisper, engine",
+  ),
+  section("zoravarWorkspaces", Building2, "workspace, cloud, hosted, vps, server, connect, pair, switch, local"),
+  section("organization", Building2, "company, organization, sign in, enroll, managed, models, disconnect"),
+  section(
+    "appearance",
+    Palette,
+    "skin, theme, appearance, tools, tool calls, threads, show threads, hide threads, sidebar, display, send, enter, return, shift+enter, ctrl+enter, cmd+enter, new line, keyboard, ime",
+  ),
+  section("experimental", FlaskConical, "early, preview, learn, skill, authoring, browser, profiles"),
+  section("connections", KeyRound, "keys, api, composio, box, xai, vps"),
+  section("engines", Terminal, "models, claude, grok, providers, cli"),
+  section(
+    "companion",
+    Smartphone,
+    "companion, device, phone, desktop, client, host, pair, pairing, mobile, https, secure, tailscale, wifi, remote, advanced, domain, dns, self-hosted, server, caddy",
+  ),
+  section("computer", Monitor, "vm, virtual, desktop"),
+  section("usage", Coins, "tokens, cost, billing"),
+  section("people", Users, "people, users, invite, sign in, members, admins, access"),
+  section("backups", Archive, "export, import, restore, full backup, password, recovery"),
+  section("workspaces", Building2, "clients, tenants, fleet, workspaces"),
+];
+
+/** Sections for features that the platform does not offer. */
+const HIDDEN: readonly SettingsSectionId[] = [
+  "zoravarWorkspaces",
+  "organization",
+  "engines",
+  "companion",
+  "computer",
+  "backups",
+  "workspaces",
+  "connections",
+];
+
+const REMOTE_CLIENT_SECTIONS: readonly string[] = ["companion", "appearance", "zoravarWorkspaces"];
+
+export function offeredSections(config: Configuration | null): readonly SettingsSection[] {
+  const bridge = desktopBridge();
+  return APP_SETTINGS_SECTIONS.filter(({ id }) => {
+    if (HIDDEN.includes(id)) return false;
+    if (isRemoteClient() && !REMOTE_CLIENT_SECTIONS.includes(id)) return false;
+    if (id === "zoravarWorkspaces") return !!bridge?.environments;
+    if (id === "organization") return !!bridge?.organization;
+    return id !== "workspaces" || (config !== null && fleetAvailable(config));
+  });
+}
+
+/** The section that a stored id asks for. It may not be offered. */
+export function requestedSection(stored: string): string {
+  const isRedirected = stored === "remote" || (isRemoteClient() && !REMOTE_CLIENT_SECTIONS.includes(stored));
+  return isRedirected ? "companion" : stored;
+}
+
+/** `query` must be trimmed and in lower case. */
+export function settingsSectionMatches({ labelKey, keywords }: SettingsSection, query: string): boolean {
+  return [translate(labelKey).toLowerCase(), ...keywords].some((text) => text.includes(query));
+}
+
+function section(id: SettingsSectionId, icon: LucideIcon, keywords: string): SettingsSection {
+  return { id, labelKey: `settings.section.${id}`, icon, keywords: keywords.split(", ") };
+}

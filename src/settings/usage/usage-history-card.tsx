@@ -1,0 +1,125 @@
+import { reasonOf } from "@shared/errors/reason";
+import { Download } from "lucide-react";
+import { useEffect, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useAction } from "@/lib/local-api/use-action";
+import { formatTokenCount } from "@/lib/usage/usage";
+import { Button, SegmentedControl, SelectField, SettingsCard, Spinner } from "@/ui";
+import { ErrorLine } from "../error-line";
+import {
+  downloadUsageCsv,
+  fetchUsageSummary,
+  USAGE_GROUPING_LABELS,
+  USAGE_GROUPINGS,
+  USAGE_PERIODS,
+  type UsageGrouping,
+  type UsageSummary,
+  usageDateRange,
+  usageRowLabel,
+} from "./usage-history";
+import { TableNote, UsageTable } from "./usage-table";
+
+interface UsageHistoryCardProps {
+  readonly showsMoney: boolean;
+  readonly load?: typeof fetchUsageSummary;
+}
+
+/** The platform's record of all turns in a period. The last summary stays on screen until the next one arrives. */
+export function UsageHistoryCard({ showsMoney, load = fetchUsageSummary }: UsageHistoryCardProps) {
+  const [period, setPeriod] = useState("month");
+  const [grouping, setGrouping] = useState<UsageGrouping>("bot");
+  const [summary, setSummary] = useState<UsageSummary>();
+  const [loadError, setLoadError] = useState("");
+  const exporting = useAction();
+  useEffect(() => {
+    let isCurrent = true;
+    setLoadError("");
+    load(usageDateRange(period), grouping).then(
+      (loaded) => isCurrent && setSummary(loaded),
+      (error) => isCurrent && setLoadError(reasonOf(error)),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [load, period, grouping]);
+
+  return (
+    <SettingsCard
+      title={translate("usage.history.title")}
+      subtitle={translate(showsMoney ? "usage.history.subtitle" : "usage.history.subtitleTokens")}
+    >
+      <div className="flex flex-wrap items-center gap-2">
+        <SelectField
+          label={translate("usage.history.period")}
+          value={period}
+          onChange={({ target }) => setPeriod(target.value)}
+        >
+          {USAGE_PERIODS.map((option) => (
+            <option key={option.period} value={option.period}>
+              {translate(option.labelKey)}
+            </option>
+          ))}
+        </SelectField>
+        <SegmentedControl
+          role="tablist"
+          label={translate("usage.history.groupBy")}
+          options={USAGE_GROUPINGS.map((value) => ({ value, label: translate(USAGE_GROUPING_LABELS[value]) }))}
+          value={grouping}
+          onChange={setGrouping}
+        />
+        {showsMoney && (
+          <Button
+            size="large"
+            className="sm:ml-auto"
+            icon={<Download />}
+            busy={exporting.isRunning}
+            onClick={() => exporting.run(() => downloadUsageCsv(usageDateRange(period)))}
+          >
+            {translate("usage.history.export")}
+          </Button>
+        )}
+      </div>
+      <ErrorLine text={loadError || exporting.error} />
+      <div className="mt-3 empty:hidden">
+        {summary && <UsageHistoryTable summary={summary} showsMoney={showsMoney} />}
+        {!summary && !loadError && (
+          <p className="flex items-center gap-2 text-ink-secondary">
+            <Spinner />
+            {translate("common.checking")}
+          </p>
+        )}
+      </div>
+    </SettingsCard>
+  );
+}
+
+function UsageHistoryTable({ summary, showsMoney }: { readonly summary: UsageSummary; readonly showsMoney: boolean }) {
+  const { groupBy, groups, total, billing } = summary;
+  if (groups.length === 0) return <p className="text-ink-secondary">{translate("usage.history.empty")}</p>;
+  const rows = groups.map((group) => ({
+    ...group,
+    label: usageRowLabel(groupBy, group),
+    labelHint: group.label,
+    tokens: group.input + group.output,
+    tokensHint: translate("usage.history.tokenSplit", {
+      input: formatTokenCount(group.input),
+      output: formatTokenCount(group.output),
+      cached: formatTokenCount(group.cachedInput),
+    }),
+    isCostPartial: group.unpriced > 0,
+  }));
+  return (
+    <>
+      <UsageTable
+        heading={translate(USAGE_GROUPING_LABELS[groupBy])}
+        showsCost={showsMoney}
+        showsBillable={showsMoney && !!billing}
+        rows={rows}
+        total={{ ...total, key: "total", label: translate("usage.history.total"), tokens: total.input + total.output }}
+      />
+      {showsMoney && total.unpriced > 0 && (
+        <TableNote>{translate("usage.history.unpriced", { count: total.unpriced })}</TableNote>
+      )}
+    </>
+  );
+}

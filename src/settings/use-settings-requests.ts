@@ -1,0 +1,37 @@
+import { useEffect } from "react";
+import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
+import { useDispatch } from "@/store";
+
+/** Opens the settings when the desktop shell asks for them, or when the page's URL does at start. */
+export function useSettingsRequests(): void {
+  const dispatch = useDispatch();
+  useEffect(() => {
+    const bridge = desktopBridge();
+    if (!bridge) return undefined;
+    const open = (section?: string) => dispatch({ type: "toggleAppSettings", open: true, ...(section && { section }) });
+    const isOrganization = (asked: unknown) => asked === "organization" && !!bridge.organization && !isRemoteClient();
+
+    const asked = bridge.environments && new URLSearchParams(location.search).get("zoravar-settings");
+    if (asked) replaceQueryParameter("zoravar-settings", undefined);
+    if (asked === "workspaces") open("zoravarWorkspaces");
+    if (isOrganization(asked)) open("organization");
+
+    const unsubscribes = [
+      bridge.onOpenAppSettings?.((section) => open(isOrganization(section) ? section : undefined)),
+      bridge.environments?.onOpenSettings((computerId) => {
+        if (computerId) replaceQueryParameter("share-computer", computerId);
+        open("zoravarWorkspaces");
+      }),
+    ];
+    return () => {
+      for (const unsubscribe of unsubscribes) unsubscribe?.();
+    };
+  }, [dispatch]);
+}
+
+function replaceQueryParameter(name: string, value: string | undefined): void {
+  const url = new URL(location.href);
+  if (value === undefined) url.searchParams.delete(name);
+  else url.searchParams.set(name, value);
+  history.replaceState(history.state, "", url);
+}

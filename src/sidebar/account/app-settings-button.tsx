@@ -1,0 +1,24 @@
+import { translate } from "@/lib/language/translate";
+import { initialsOf } from "@/lib/names/initials";
+import { useAppStore, useDispatch } from "@/store";
+import { InitialsBadge, Tooltip } from "@/ui";
+
+/** Stands in for the account menu in the icon sidebar. */
+export function AppSettingsButton() {
+  const profile = useAppStore(({ config }) => config?.profile);
+  const dispatch = useDispatch();
+  const label = translate("sidebar.appSettings");
+  const name = profile?.name.trim();
+  return (
+    <Tooltip text={name || label}>
+      <button
+        type="button"
+        aria-label={label}
+        className="grid size-9 place-items-center rounded-full transition-colors hover:bg-raised-hover"
+        onClick={() => dispatch({ type: "toggleAppSettings" })}
+      >
+        <InitialsBadge initials={initialsOf(name || profile?.email || "")} size={28} />
+      </button>
+    </Tooltip>
+  );
+}

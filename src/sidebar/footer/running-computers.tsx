@@ -1,0 +1,65 @@
+import { ChevronRight, Monitor, Power } from "lucide-react";
+import { useState } from "react";
+import { Badge, IconButton, Tooltip } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { useRunningComputers } from "./use-running-computers";
+
+/** Shows how many cloud computers are being billed, and lets the user stop them. */
+export function RunningComputers({ compact = false }: { readonly compact?: boolean }) {
+  const { computers, stoppingId, stop } = useRunningComputers();
+  const [isExpanded, setExpanded] = useState(false);
+  if (computers.length === 0) return null;
+  const summary = `${computers.length} ${computers.length === 1 ? "computer" : "computers"} running`;
+
+  if (compact) {
+    return (
+      <Tooltip text={summary}>
+        <span role="img" aria-label={summary} className="relative grid size-9 place-items-center text-ink-secondary">
+          <Monitor />
+          <Badge solid tone="success" className="absolute top-0 right-0">
+            {computers.length}
+          </Badge>
+        </span>
+      </Tooltip>
+    );
+  }
+  return (
+    <div>
+      <button
+        type="button"
+        aria-expanded={isExpanded}
+        onClick={() => setExpanded(!isExpanded)}
+        className="flex h-button w-full items-center gap-2.5 rounded-md px-2.5 text-start transition-colors hover:bg-raised"
+      >
+        <span className="mx-1 size-2 flex-none animate-breathe rounded-full bg-success" />
+        <span className="min-w-0 flex-1 truncate">{summary}</span>
+        <span className="text-ink-secondary text-xs">billing</span>
+        <ChevronRight
+          className={classNames("size-3 text-ink-tertiary transition-transform", isExpanded && "rotate-90")}
+        />
+      </button>
+      {isExpanded && (
+        <ul className="max-h-48 overflow-y-auto py-0.5">
+          {computers.map((computer) => (
+            <li key={computer.threadId} className="flex items-center gap-2 py-1 pr-1 pl-9">
+              <div className="min-w-0 flex-1">
+                <p className="truncate font-medium">{computer.botName}</p>
+                <p className="flex whitespace-pre text-ink-secondary text-sm">
+                  <span className="truncate">{computer.threadName}</span> · {computer.status}
+                </p>
+              </div>
+              <IconButton
+                icon={<Power />}
+                label={`Stop ${computer.botName}'s computer`}
+                hint="Stop this computer"
+                busy={stoppingId === computer.threadId}
+                disabled={stoppingId !== undefined && stoppingId !== computer.threadId}
+                onClick={() => stop(computer)}
+              />
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+import { useState } from "react";
+import type { EngineInstance } from "@/lib/records/instance";
+import { classNames } from "./class-names";
+import { KIND_MARKS, PRESET_MARKS } from "./engine-marks";
+
+interface IconProps {
+  /** In pixels. */
+  readonly size?: number;
+  readonly className?: string;
+}
+
+/** An engine's own icon, or else the mark of its kind. */
+export function EngineInstanceIcon({ instance, ...icon }: IconProps & { readonly instance: EngineInstance }) {
+  const [failedUrl, setFailedUrl] = useState<string>();
+  const chosen = instance.icon;
+  if (chosen?.kind === "preset") return <Mark url={PRESET_MARKS.get(chosen.preset)} name={chosen.preset} {...icon} />;
+  if (!chosen || chosen.dataUrl === failedUrl) return <EngineKindIcon driverKind={instance.driverKind} {...icon} />;
+  const { size = 16, className } = icon;
+  return (
+    <img
+      src={chosen.dataUrl}
+      alt=""
+      className={classNames("flex-none rounded-[22%] object-cover", className)}
+      style={{ width: size, height: size }}
+      onError={() => setFailedUrl(chosen.dataUrl)}
+    />
+  );
+}
+
+export function EngineKindIcon({ driverKind, ...icon }: IconProps & { readonly driverKind: string }) {
+  return <Mark url={KIND_MARKS.get(driverKind)} name={driverKind.replace(/agent$/i, "") || "?"} {...icon} />;
+}
+
+/** The first match decides. */
+const MODEL_FAMILIES: readonly (readonly [pattern: RegExp, driverKind: string])[] = [
+  [/claude|anthropic|opus|sonnet|haiku|fable/i, "claudeAgent"],
+  [/gpt|openai|codex|\bo[134]\b/i, "codex"],
+  [/grok|xai/i, "grokAgent"],
+  [/qwen/i, "qwenAgent"],
+  [/kimi|moonshot/i, "kimiAgent"],
+];
+
+/** The mark of a model's maker, recognised by the model's label and id. */
+export function ProviderIcon({ label, id, ...icon }: IconProps & { readonly label: string; readonly id: string }) {
+  const [, driverKind = ""] = MODEL_FAMILIES.find(([pattern]) => pattern.test(`${label} ${id}`)) ?? [];
+  return <Mark url={KIND_MARKS.get(driverKind)} name={label.trim() || "M"} {...icon} />;
+}
+
+/** Renders the SVG as a mask, so that it takes the text colour. Without one, renders the first letter of `name`. */
+function Mark({ url, name, size = 16, className }: IconProps & { readonly url?: string; readonly name: string }) {
+  const box = { width: size, height: size };
+  if (url) {
+    const mask = `url("${url}") center / contain no-repeat`;
+    return <span className={classNames("inline-block flex-none bg-current", className)} style={{ ...box, mask }} />;
+  }
+  return (
+    <span
+      aria-hidden
+      data-letter={[...name][0]?.toUpperCase()}
+      className={classNames(
+        "inline-grid flex-none place-items-center font-semibold text-ink-secondary leading-none before:content-[attr(data-letter)]",
+        className,
+      )}
+      style={{ ...box, fontSize: size * 0.75 }}
+    />
+  );
+}

@@ -1,0 +1,76 @@
+import type { KeyboardEvent, ReactNode } from "react";
+import { itemForKey } from "@/lib/overlays/menu-keys";
+import { classNames } from "./class-names";
+
+export interface SegmentedControlProps<Value extends string> {
+  /** The accessible name of the group. */
+  readonly label: string;
+  readonly options: readonly { readonly value: Value; readonly label: ReactNode }[];
+  readonly value: Value;
+  readonly onChange: (value: Value) => void;
+  /** Use "tablist" if the choice switches the content below. */
+  readonly role?: "radiogroup" | "tablist";
+  /** Use "tiles" for options with a picture. */
+  readonly variant?: "compact" | "tiles";
+}
+
+const STYLES = {
+  compact: {
+    group: "inline-flex h-button max-w-full flex-none gap-0.5 overflow-x-auto rounded-md bg-inset p-0.5",
+    option: "flex-none rounded-sm px-2.5",
+    chosen: "bg-raised-hover",
+  },
+  tiles: {
+    group: "grid auto-cols-fr grid-flow-col gap-2",
+    option: "flex flex-col items-center gap-2 rounded-lg p-3 hover:bg-raised",
+    chosen: "inset-ring-2 inset-ring-accent",
+  },
+};
+
+const VERTICAL_KEYS: Readonly<Record<string, string>> = { ArrowLeft: "ArrowUp", ArrowRight: "ArrowDown" };
+
+/** One choice among a few options that are all visible. It is one tab stop; the arrow keys change the choice. */
+export function SegmentedControl<Value extends string>({
+  label,
+  options,
+  value,
+  onChange,
+  role = "radiogroup",
+  variant = "compact",
+}: SegmentedControlProps<Value>) {
+  const styles = STYLES[variant];
+  function moveChoice(event: KeyboardEvent<HTMLElement>) {
+    const current = options.findIndex((option) => option.value === value);
+    const index = itemForKey(VERTICAL_KEYS[event.key] ?? event.key, current, options.length) ?? -1;
+    const next = options[index];
+    if (!next) return;
+    event.preventDefault();
+    event.currentTarget.querySelectorAll("button")[index]?.focus();
+    onChange(next.value);
+  }
+  return (
+    <div className={styles.group} {...{ role, "aria-label": label, onKeyDown: moveChoice }}>
+      {options.map((option) => {
+        const isChosen = option.value === value;
+        return (
+          <button
+            key={option.value}
+            type="button"
+            {...(role === "tablist"
+              ? { role: "tab", "aria-selected": isChosen }
+              : { role: "radio", "aria-checked": isChosen })}
+            tabIndex={isChosen ? 0 : -1}
+            className={classNames(
+              "font-medium -outline-offset-2 transition-colors",
+              styles.option,
+              isChosen ? styles.chosen : "text-ink-secondary hover:text-ink",
+            )}
+            onClick={() => onChange(option.value)}
+          >
+            {option.label}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
