@@ -1,6 +1,6 @@
 import tailwind from "@tailwindcss/vite";
 import { chromium, type Page } from "playwright-core";
-import { build } from "vite";
+import { build, type Plugin } from "vite";
 import { findBrowser } from "../scripts/browser.mjs";
 
 /** File name of the single CSS bundle, if the script imports any CSS. */
@@ -10,8 +10,12 @@ const STYLES = "style.css";
  * Runs a measurement in a real browser, on a page that loads a production build of one script from this folder. The
  * lazily loaded syntax highlighter and math renderer are left out of that build.
  */
-export async function withPage(script: string, measure: (page: Page) => Promise<number>): Promise<number> {
-  const files = await buildScript(script);
+export async function withPage(
+  script: string,
+  measure: (page: Page) => Promise<number>,
+  plugins: readonly Plugin[] = [],
+): Promise<number> {
+  const files = await buildScript(script, plugins);
   const browser = await chromium.launch({ executablePath: findBrowser(), args: ["--disable-background-networking"] });
   try {
     const page = await browser.newPage();
@@ -33,14 +37,14 @@ export async function withPage(script: string, measure: (page: Page) => Promise<
   }
 }
 
-async function buildScript(script: string): Promise<ReadonlyMap<string, string | Buffer>> {
+async function buildScript(script: string, plugins: readonly Plugin[]): Promise<ReadonlyMap<string, string | Buffer>> {
   // Force React's production build: the development build has extra costs that grow with list length.
   process.env.NODE_ENV = "production";
   const built = await build({
     configFile: false,
     logLevel: "error",
     mode: "production",
-    plugins: [tailwind()],
+    plugins: [tailwind(), ...plugins],
     resolve: { tsconfigPaths: true },
     build: {
       write: false,

@@ -1,8 +1,7 @@
 import type { Benchmark } from "./benchmark";
 import { withPage } from "./browser-page";
-import { startWorkClock } from "./work-clock";
+import { startStreaming } from "./streaming";
 
-const WORDS = 2500; // 20,000 characters
 const MESSAGES = 2000;
 const RUNS = 4;
 
@@ -12,16 +11,7 @@ export const benchmarks: readonly Benchmark[] = [
     limit: 1.2,
     measure: () =>
       withPage("thread-page", async (page) => {
-        const clock = await startWorkClock(page, "threadTicks");
-        const stream = async (messages: number) => {
-          const thread = await page.evaluateHandle((count) => globalThis.showThread(count), messages);
-          const startedAt = await clock();
-          await thread.evaluate((shown, words) => shown.streamReply(words), WORDS);
-          const time = (await clock()) - startedAt;
-          await thread.evaluate((shown) => shown.close());
-          await thread.dispose();
-          return time;
-        };
+        const stream = await startStreaming(page);
         await stream(MESSAGES); // warm-up run
         const long: number[] = [];
         const short: number[] = [];

@@ -21,6 +21,7 @@ import type { OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
+import { openShares } from "./shares/service";
 import { openSignIn } from "./sign-in/service";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
@@ -130,6 +131,7 @@ api.use(signedIn(authenticate));
 api.route("/", accountRoutes(tokens));
 for (const service of services) if (service.api) api.route("/", service.api);
 app.route("/v1", api);
+for (const { pages } of services) if (pages) app.route("/", pages);
 app.route("/", webSite({ users, sessions: signIn.sessions, codes: signIn.codes, tokens, pageAddress }));
 app.notFound((context) => context.json({ message: "Nothing here" }, 404));
 app.onError((error, context) => {
@@ -167,5 +169,6 @@ function openServices(platform: Platform): Service[] {
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
   const projects = openProjects(platform, computers, agents, ledger);
-  return [openClientState(platform), openUsage(ledger), projects, agents, computers];
+  const shares = openShares(platform, signIn.sessions, projects, computers, agents);
+  return [openClientState(platform), openUsage(ledger), projects, shares, agents, computers];
 }

@@ -27,6 +27,8 @@ export interface Service {
   readonly api?: Hono<SignedIn>;
   /** Routes under `/v1` that check the bearer token themselves, with `authenticate`. */
   readonly openApi?: Hono;
+  /** Pages of the platform's web site, mounted at its root. */
+  readonly pages?: Hono;
   /** Returns the handler for one of the service's own host names, like `p3000-<id>.localhost`; otherwise undefined. */
   readonly host?: (hostName: string) => ((request: Request) => Response | Promise<Response>) | undefined;
   /** Takes over a socket upgrade whose path or host belongs to this service, and returns whether it did. */

@@ -49,6 +49,8 @@ export class Agent {
   readonly #world: AgentDependencies;
   readonly #emit: (event: AgentEvent) => void;
   #waiting: RuntimeMessage[] = [];
+  /** The model of the latest prompt, for the turn that answers the waiting messages. */
+  #waitingModel: Model | undefined;
   #turn: { readonly controller: AbortController; readonly ended: Promise<void> } | undefined;
 
   constructor(record: AgentRecord, world: AgentDependencies) {
@@ -74,6 +76,7 @@ export class Agent {
     const greets = isFromUser && this.conversation.messages.length === 0;
     const message = this.conversation.add({ role: "user" }, parts);
     if (!this.#answersQuestion(message)) this.#waiting.push(message);
+    this.#waitingModel = model;
     this.#findTitle(message);
     if (!this.#turn) this.#begin(model, greets);
     return message.info;
@@ -108,7 +111,7 @@ export class Agent {
       .catch((error) => console.error(`[agent] A turn of ${this.#record.id} failed:`, error))
       .finally(() => {
         this.#turn = undefined;
-        if (this.#waiting.length > 0) this.#begin(model, false);
+        if (this.#waiting.length > 0) this.#begin(this.#waitingModel, false);
       });
     this.#turn = { controller, ended };
   }

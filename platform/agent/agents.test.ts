@@ -321,12 +321,32 @@ test("an error, a rejected prompt and an unknown model are reported to the clien
   expect((await thread.prompt("say: x")).status).toBe(429);
   expect((await thread.until("session.error", 2)).properties.error.data?.message).toBe("Refused on purpose");
   faults.replace({ pace: 0 });
-  settings = { ...settings, models: ["zendrel/swift"] };
+  settings = { ...settings, models: new Map([["zendrel/swift", {}]]) };
   const parts = [{ type: "text", text: "say: x" }];
   await thread.request(RUNTIME_PATHS.prompt(thread.id), { parts, model: { providerID: "zendrel", modelID: "lost" } });
   await thread.until("session.idle", 2);
   expect(thread.messages.at(-1)?.info.error?.data?.message).toBe("The model zendrel/lost does not exist");
   expect(await thread.reply("say: x")).toBe("x");
+});
+
+test("a turn names the model of its prompt with the bot's effort, and is billed at that model's price", async () => {
+  const cheap = { price: { input: 1, output: 2 }, effort: "low" };
+  const dear = { price: { input: 10, output: 20 }, effort: "max" };
+  const models = new Map(Object.entries({ "zendrel/aaa": cheap, "zendrel/bbb": dear, "zendrel/ccc": {} }));
+  settings = { ...settings, models };
+  const costs: (number | undefined)[] = [];
+  for (const [modelID, effort] of Object.entries({ aaa: "low", bbb: "max", ccc: "default" })) {
+    const thread = openThread();
+    const parts = [{ type: "text", text: "which model are you?" }];
+    await thread.request(RUNTIME_PATHS.prompt(thread.id), { parts, model: { providerID: "zendrel", modelID } });
+    await thread.until("session.idle");
+    const reply = thread.messages.at(-1);
+    expect(JSON.stringify(reply?.parts)).toContain(`\`${modelID}\`, with the effort \`${effort}\``);
+    costs.push(reply?.info.cost);
+  }
+  const [cheapCost = 0, dearCost = 0, freeCost] = costs;
+  expect(dearCost / cheapCost).toBeCloseTo(10);
+  expect(freeCost).toBe(0);
 });
 
 test("faults can kill the runtime after a prompt or cut its event stream", async () => {

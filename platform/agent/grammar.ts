@@ -35,6 +35,7 @@ export type Step =
   | { readonly does: "hand-over"; readonly bot: string; readonly text: string }
   | { readonly does: "fail"; readonly error: string }
   | { readonly does: "repeat"; readonly times: number }
+  | { readonly does: "name-model" }
   | { readonly does: "introduce" }
   | { readonly does: "help" }
   | { readonly does: "show-workspace" }
@@ -260,6 +261,11 @@ const FORMS: readonly Form<Step>[] = [
     "repeat yourself",
     { group: "Testing", example: "repeat yourself", description: "Repeats one reply until it is stopped" },
     () => ({ does: "repeat", times: 40 }),
+  ),
+  form(
+    "which model are you",
+    { group: "Testing", example: "which model are you", description: "Names the model and effort of this turn" },
+    () => ({ does: "name-model" }),
   ),
   form("keep going: {that}", undefined, () => ({ does: "carry-on" })),
   form("keep going", undefined, () => ({ does: "carry-on" })),

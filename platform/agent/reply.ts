@@ -2,6 +2,7 @@ import { reasonOf } from "@shared/errors/reason";
 import type { RuntimeError, RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
 import { type Conversation, ended } from "./conversation";
 import { streamPieces, words, wordsAndLines } from "./pace";
+import type { TokenPrice } from "./settings";
 import type { Outcome } from "./step-context";
 import type { ToolResult } from "./tools/tool";
 import { usageOf } from "./usage";
@@ -11,6 +12,7 @@ const OUTPUT_THROTTLE_MS = 250;
 
 export interface ReplySettings {
   readonly model: { readonly providerID: string; readonly modelID: string };
+  readonly price?: TokenPrice;
   /** Milliseconds between two streamed words. */
   readonly pause: () => number;
   readonly signal: AbortSignal;
@@ -144,7 +146,7 @@ export class Reply {
 
   #usage(id: string) {
     const before = this.#conversation.messages.filter(({ info }) => info.id !== id);
-    return usageOf(before, this.#find(id));
+    return usageOf(before, this.#find(id), this.#settings.price);
   }
 }
 

@@ -10,6 +10,8 @@ export interface StepContext {
   readonly library: Library;
   readonly language: "en" | "de";
   readonly voice: Voice;
+  /** The model that the prompt named, and the reasoning effort that the bot has set for it. */
+  readonly model: { readonly id: string; readonly effort?: string };
   readonly history: readonly RuntimeMessage[];
   /** Calls a tool as a language model would: the call appears in the conversation. */
   callTool(tool: string, input: Readonly<Record<string, unknown>>): Promise<Outcome>;

@@ -130,6 +130,8 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       const next = step.times > 1 ? [[{ ...step, times: step.times - 1 }]] : [];
       return { say: voice.repeats(), next, endsMessage: true };
     }
+    case "name-model":
+      return { say: voice.model(context.model.id, context.model.effort) };
     case "introduce":
       return { say: voice.introduction(HELP_ENTRIES.flatMap(({ example, featured }) => (featured ? example : []))) };
     case "help":

@@ -12,7 +12,7 @@ import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";
 import { PermissionDenied, Reply, type ReplySettings } from "./reply";
 import { type Request, readRequest, titleOf } from "./request";
-import type { AgentSettings } from "./settings";
+import type { AgentSettings, ModelSettings } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
 import { runStep } from "./steps";
 import type { Toolbox } from "./tools/toolbox";
@@ -58,7 +58,7 @@ const DENIAL_TIMEOUT_MS = 3000;
 export async function runTurn(work: TurnContext, answer = answerMessages): Promise<void> {
   const { conversation, emit, signal } = work;
   const sessionID = conversation.id;
-  const reply = new Reply(conversation, work);
+  const reply = new Reply(conversation, { ...work, price: modelSettingsOf(work)?.price });
   emit({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   try {
     needModel(work);
@@ -77,9 +77,16 @@ export async function runTurn(work: TurnContext, answer = answerMessages): Promi
   emit({ type: "session.idle", properties: { sessionID } });
 }
 
-function needModel({ model, settings }: TurnContext): void {
-  const wanted = `${model.providerID}/${model.modelID}`;
-  if (settings.models && !settings.models.includes(wanted)) throw new Error(`The model ${wanted} does not exist`);
+function needModel(work: TurnContext): void {
+  if (work.settings.models && !modelSettingsOf(work)) throw new Error(`The model ${modelIdOf(work)} does not exist`);
+}
+
+function modelSettingsOf(work: TurnContext): ModelSettings | undefined {
+  return work.settings.models?.get(modelIdOf(work));
+}
+
+function modelIdOf({ model }: TurnContext): string {
+  return `${model.providerID}/${model.modelID}`;
 }
 
 function errorOf(thrown: unknown): RuntimeError {
@@ -187,6 +194,7 @@ function createStepContext(work: TurnContext, reply: Reply, language: Character[
     library,
     language,
     voice,
+    model: { id: work.model.modelID, effort: modelSettingsOf(work)?.effort },
     get history() {
       return conversation.messages;
     },

@@ -1,14 +1,16 @@
 import type { RuntimeMessage, RuntimePart, RuntimeTokens } from "@shared/runtime/messages";
+import type { TokenPrice } from "./settings";
 
 const CHARACTERS_IN_A_TOKEN = 4;
 
-/** US dollars per token, roughly the price of a small model. */
-const PRICE = { input: 1e-6, cached: 1e-7, output: 5e-6 };
+/** The share of the input price that a cached token costs. */
+const CACHED_RATE = 0.1;
 
 /** Estimates the tokens and cost of a reply from its length and that of the conversation before it. */
 export function usageOf(
   before: readonly RuntimeMessage[],
   reply: RuntimeMessage,
+  price: TokenPrice = { input: 0, output: 0 },
 ): { readonly tokens: RuntimeTokens; readonly cost: number } {
   const start = before.findLastIndex(({ info }) => info.summary);
   const context = before.slice(Math.max(start, 0));
@@ -17,7 +19,7 @@ export function usageOf(
   const input = tokens(context.slice(seen).flatMap(({ parts }) => parts));
   const reasoning = tokens(reply.parts.filter(({ type }) => type === "reasoning"));
   const output = tokens(reply.parts.filter(({ type }) => type !== "reasoning"));
-  const cost = input * PRICE.input + read * PRICE.cached + (output + reasoning) * PRICE.output;
+  const cost = ((input + read * CACHED_RATE) * price.input + (output + reasoning) * price.output) / 1_000_000;
   return { tokens: { input, output, reasoning, cache: { read, write: 0 } }, cost };
 }
 

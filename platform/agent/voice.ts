@@ -42,6 +42,7 @@ export interface Voice {
   hasConnected(app: string): string;
   handedOver(bot: string): string;
   repeats(): string;
+  model(id: string, effort: string | undefined): string;
   leavesIt(): string;
   receivedFiles(files: readonly string[]): string;
   leftOut(lines: readonly string[]): string;
@@ -107,6 +108,7 @@ const english: Voice = {
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
   handedOver: (bot) => `I handed it to @${bot}.`,
+  model: (id, effort = "default") => `this turn runs on ${code(id)}, with the effort ${code(effort)}.`,
   repeats: () => "I am repeating myself until somebody stops me.",
   leavesIt: () => "all right, I left it as it was.",
   receivedFiles: (files) => `I received ${list(files)}.`,
@@ -171,6 +173,7 @@ const german: Voice = {
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
   hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
   handedOver: (bot) => `ich habe es an @${bot} weitergegeben.`,
+  model: (id, effort = "default") => `diese Antwort kommt von ${code(id)}, mit dem Aufwand ${code(effort)}.`,
   repeats: () => "ich wiederhole mich, bis mich jemand anhält.",
   leavesIt: () => "gut, ich habe alles gelassen, wie es war.",
   receivedFiles: (files) => `ich habe ${list(files, "und")} bekommen.`,

@@ -20,8 +20,13 @@ const recordSchema = z.object({
 /** Test faults can slow down waking and shorten the idle timeout. */
 const timingFaults = z.object({ wake: z.number().catch(0), sleep: z.number().catch(30 * 60 * 1000) });
 
+/** The computers with their running state, which a proxy to their ports needs. */
+export interface ThreadComputers extends Computers {
+  byId(id: string): ThreadComputer | undefined;
+}
+
 /** Loads the platform's computers, all asleep. `runtimeRoutes` is a getter because the agents are created later. */
-export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRoutes): Computers {
+export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRoutes): ThreadComputers {
   const records = platform.records("computers", recordSchema);
   const folder = join(platform.folder, "computers");
   mkdirSync(folder, { recursive: true, mode: 0o700 });

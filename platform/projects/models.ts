@@ -1,12 +1,12 @@
 import { z } from "zod";
+import type { ModelSettings, TokenPrice } from "../agent/settings";
 import type { Project } from "./project-records";
 
 interface Model {
   readonly name: string;
   readonly provider: string;
   readonly reasoning_options: readonly ReasoningOption[];
-  /** US dollars per million tokens. */
-  readonly cost: { readonly input: number; readonly output: number };
+  readonly cost?: TokenPrice;
 }
 
 type ReasoningOption =
@@ -32,14 +32,51 @@ const MODELS: Readonly<Record<string, Model>> = {
     reasoning_options: [{ type: "budget_tokens" }],
     cost: { input: 5, output: 25 },
   },
+  alder: {
+    name: "Alder",
+    provider: "Fernhill",
+    reasoning_options: [{ type: "effort", values: ["low", "medium", "high"] }],
+    cost: { input: 1, output: 4 },
+  },
+  sequoia: {
+    name: "Sequoia",
+    provider: "Fernhill",
+    reasoning_options: [{ type: "effort", values: ["low", "medium", "high", "xhigh"] }],
+    cost: { input: 15, output: 75 },
+  },
+  "lighthouse-max": {
+    name: "Lighthouse Max",
+    provider: "Orvane",
+    reasoning_options: [{ type: "budget_tokens" }],
+    cost: { input: 10, output: 50 },
+  },
+  birch: {
+    name: "Birch",
+    provider: "Fernhill",
+    reasoning_options: [],
+    cost: { input: 0.1, output: 0.4 },
+  },
+  "seedling-preview": {
+    name: "Seedling Preview",
+    provider: "Fernhill",
+    reasoning_options: [],
+  },
 };
 
 const DEFAULT_MODEL = "harbor";
 
 export const MODEL_PICKER = { models: MODELS, defaultModel: DEFAULT_MODEL };
 
-/** The model ids with their provider prefix, as a prompt names them. */
-export const MODEL_IDS = Object.keys(MODELS).map((id) => `zendrel/${id}`);
+/** Each model's price and the effort that the project's routing policy gives it, by the id that a prompt names. */
+export function modelsOf({ routing }: Project): ReadonlyMap<string, ModelSettings> {
+  const settings = generationConfig.safeParse(routing.modelGenerationConfig).data ?? {};
+  return new Map(
+    Object.entries(MODELS).map(([id, { cost }]) => [
+      `zendrel/${id}`,
+      { price: cost, effort: settings[id]?.reasoningEffort },
+    ]),
+  );
+}
 
 /** The model that a project's agent uses unless a prompt names another. */
 export function modelOf({ agent }: Project): string {

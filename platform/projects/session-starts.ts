@@ -2,7 +2,7 @@ import type { Agents } from "../agent/agents";
 import type { Computer, Computers } from "../computer/computer";
 import type { Ledger } from "../usage/ledger";
 import { hasFeature } from "./features";
-import { MODEL_IDS, modelOf } from "./models";
+import { modelOf, modelsOf } from "./models";
 import type { Project, ProjectRecords } from "./project-records";
 import type { NewSession, Session, SessionRecords } from "./session-records";
 
@@ -121,7 +121,7 @@ export function sessionStarts(
       instructions: project.agent.prompt,
       agentName: project.agent.name,
       model: modelOf(project),
-      models: MODEL_IDS,
+      models: modelsOf(project),
       showsPages: hasFeature(project, "live_mockups"),
       colleagues: projects
         .ofUser(project.ownerId)

@@ -16,6 +16,7 @@ export function webPage(title: string, body: string): string {
   form + article { margin-top: 1.5rem; }
   article { border-top: 1px solid color-mix(in srgb, CanvasText 15%, transparent); padding: 0.75rem 0; }
   article p { margin: 0.25rem 0; overflow-wrap: anywhere; white-space: pre-wrap; }
+  pre { padding: 0.5rem 0.75rem; border-radius: 8px; background: color-mix(in srgb, CanvasText 6%, transparent); white-space: pre-wrap; overflow-wrap: anywhere; }
   header { display: flex; align-items: baseline; gap: 1rem; }
   header > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
   .quiet, time { opacity: 0.7; font-size: 0.87rem; }

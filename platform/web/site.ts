@@ -1,5 +1,4 @@
 import { type Context, Hono } from "hono";
-import { getCookie, setCookie } from "hono/cookie";
 import { csrf } from "hono/csrf";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
@@ -8,9 +7,9 @@ import type { Users } from "../accounts/users";
 import type { OneTimeCodes } from "../sign-in/codes";
 import type { Sessions } from "../sign-in/sessions";
 import { escapeHtml, webPage } from "./page";
+import { setSessionCookie, takeReturnPath, webUserId } from "./web-session";
 
 const PASSWORD_MIN = 8;
-const COOKIE = "orvane-web";
 
 const signUpForm = z.object({ email: z.email(), password: z.string().min(PASSWORD_MIN) });
 const signInForm = z.object({ email: z.string(), password: z.string().optional(), code: z.string().optional() });
@@ -45,7 +44,7 @@ export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): 
       return context.html(signUpPage("That address has an account already. Sign in with it in the app."), 409);
     }
     const user = await users.add(form.data.email, form.data.password);
-    setCookie(context, COOKIE, sessions.begin(user).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
+    setSessionCookie(context, sessions.begin(user).access_token);
     return context.html(
       webPage(
         "Welcome",
@@ -66,17 +65,17 @@ export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): 
       ? codes.redeem(email, code.trim())
       : user && (await users.verifyPassword(user, password ?? ""));
     if (!user || !isRight) return context.html(signInPage("That did not match an account. Try again."), 401);
-    setCookie(context, COOKIE, sessions.begin(user).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
-    return context.redirect("/settings/api-keys");
+    setSessionCookie(context, sessions.begin(user).access_token);
+    return context.redirect(takeReturnPath(context) ?? "/settings/api-keys");
   });
 
   site.get("/settings/api-keys", (context) => {
-    const userId = signedInUserId(context);
+    const userId = webUserId(context, sessions);
     return userId ? context.html(tokensPage(tokens, userId)) : context.redirect("/auth");
   });
 
   site.post("/settings/api-keys", async (context) => {
-    const userId = signedInUserId(context);
+    const userId = webUserId(context, sessions);
     if (!userId) return context.redirect("/auth");
     const form = tokenForm.safeParse(await readForm(context));
     const made = form.success ? tokens.create(userId, { name: form.data.name }) : undefined;
@@ -84,7 +83,7 @@ export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): 
   });
 
   site.post("/settings/api-keys/:tokenId/revoke", (context) => {
-    const userId = signedInUserId(context);
+    const userId = webUserId(context, sessions);
     if (userId) tokens.revoke(userId, context.req.param("tokenId"));
     return context.redirect("/settings/api-keys");
   });
@@ -108,11 +107,6 @@ export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): 
   site.get("/docs", (context) => context.html(webPage("Documentation", DOCUMENTATION)));
 
   return site;
-
-  /** Accepts sessions only: an access token in the cookie could otherwise create a token without its limits. */
-  function signedInUserId(context: Context): string | undefined {
-    return sessions.userIdOf(getCookie(context, COOKIE) ?? "");
-  }
 }
 
 function readForm(context: Context): Promise<unknown> {

@@ -10,7 +10,7 @@ const LOCAL_HOST = /^p(?<port>\d{1,5})-(?<id>[a-z0-9]+)\.localhost$/;
 const HOSTED_PATH = /^\/v1\/p\/(?<id>[a-z0-9]+)\/(?<port>\d{1,5})(?<path>\/.*)?$/;
 
 /** The ports of SSH and the agent runtime, which are never previewed. */
-const BLOCKED_PORTS = [22, 4096, 8000];
+export const BLOCKED_PORTS = [22, 4096, 8000];
 
 /** Proxies HTTP and socket requests to the ports of computers. */
 export interface Previews {

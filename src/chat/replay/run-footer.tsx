@@ -6,10 +6,10 @@ import type { Bot } from "@/lib/records/bot";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { taskView } from "@/lib/threads/task-view";
 import { formatDuration } from "@/lib/time/duration";
+import { formatCostUsd } from "@/lib/usage/usage";
 import { type AppState, useAppStore, useStore } from "@/store";
 import { Chip, Tooltip } from "@/ui";
 import { useChatThread } from "../chat-thread";
-import { formatCostUsd } from "../header/thread-usage";
 import { runStats } from "./run-stats";
 
 /** The time, steps, model and cost of the run that ended with this reply. Hidden while a turn runs. */

@@ -1,4 +1,5 @@
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import { closesBlock, openedBlock, type ProtectedBlock } from "@/lib/attachments/protected-blocks";
 import type { MessageCard } from "@/lib/records/card";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 
@@ -63,17 +64,18 @@ function textParts({ role, text, attachments = [] }: TextMessage): readonly stri
     role === "user" ? extractAttachmentTags(text, false) : { display: text, images: [], files: [] };
   const names = [...[...images, ...files].map(({ name }) => name), ...attachments.map(({ path }) => path)];
   const attachmentLines = names.map((name) => `📎 _Attachment:_ ${markdownCodeSpan(name)}`);
-  return display.trim() ? [withFenceClosed(display), ...attachmentLines] : attachmentLines;
+  return display.trim() ? [withBlockClosed(display), ...attachmentLines] : attachmentLines;
 }
 
-/** A reply that was stopped inside a code block would otherwise turn all later messages into code. */
-function withFenceClosed(text: string): string {
-  let open: { readonly indent: string; readonly fence: string } | undefined;
-  for (const [, indent = "", fence = "", rest = ""] of text.matchAll(/^( {0,3})(`{3,}(?=[^`\n]*$)|~{3,})(.*)$/gm)) {
-    if (!open) open = { indent, fence };
-    else if (fence.startsWith(open.fence) && !rest.trim()) open = undefined;
+/** A text that ends inside a code fence or an HTML element such as `<script>` would swallow all later messages. */
+function withBlockClosed(text: string): string {
+  let block: ProtectedBlock | undefined;
+  for (const line of text.split("\n")) {
+    if (!block) block = openedBlock(line);
+    else if (closesBlock(block, line)) block = undefined;
   }
-  return open ? `${text}\n${open.indent}${open.fence}` : text;
+  if (block?.kind === "fence") return `${text}\n${block.character.repeat(block.length)}`;
+  return block?.kind === "until-token" ? `${text}\n${block.token}` : text;
 }
 
 function cardBlock({ title, subtitle, options, answered }: MessageCard): string {

@@ -1,5 +1,6 @@
 /** Screens, panels and dialogs that other parts of the UI link to. */
 export type Screen =
+  | "computer"
   | "today"
   | "responsibilities"
   | "routines"

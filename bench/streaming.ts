@@ -1,0 +1,18 @@
+import type { Page } from "playwright-core";
+import { startWorkClock } from "./work-clock";
+
+const WORDS = 2500; // 20,000 characters
+
+/** For `thread-page`. Returns a function that streams a reply into a thread of that length and returns its CPU time. */
+export async function startStreaming(page: Page): Promise<(messages: number) => Promise<number>> {
+  const clock = await startWorkClock(page, "threadTicks");
+  return async (messages) => {
+    const thread = await page.evaluateHandle((count) => globalThis.showThread(count), messages);
+    const startedAt = await clock();
+    await thread.evaluate((shown, words) => shown.streamReply(words), WORDS);
+    const time = (await clock()) - startedAt;
+    await thread.evaluate((shown) => shown.close());
+    await thread.dispose();
+    return time;
+  };
+}

@@ -1,0 +1,58 @@
+import { type Context, Hono } from "hono";
+import type { Agents } from "../agent/agents";
+import type { ThreadComputers } from "../computer/computers";
+import type { Platform, Service } from "../platform";
+import type { Projects, Thread } from "../projects/service";
+import type { Sessions } from "../sign-in/sessions";
+import { conversationPage } from "../web/conversation-page";
+import { escapeHtml, webPage } from "../web/page";
+import { redirectToSignIn, webUserId } from "../web/web-session";
+import { openShareRecords } from "./share-records";
+import { shareRoutes } from "./share-routes";
+import { LINK_GONE, openSharedSites } from "./shared-sites";
+
+const PAGE_HEADERS = {
+  "content-security-policy": "default-src 'none'; style-src 'unsafe-inline'",
+  "referrer-policy": "no-referrer",
+  "cache-control": "no-store",
+};
+
+/** The service that shows a thread outside the app: public links, and the read-only pages of a conversation. */
+export function openShares(
+  { records }: Pick<Platform, "records">,
+  signIns: Pick<Sessions, "userIdOf">,
+  { findThread }: Pick<Projects, "findThread">,
+  computers: Pick<ThreadComputers, "byId">,
+  agents: Pick<Agents, "history">,
+): Service {
+  const shares = openShareRecords(records, findThread);
+  const { closeEnded, ...sites } = openSharedSites(shares, computers.byId);
+  const pages = new Hono();
+
+  pages.get("/share/:shareId", (context) => {
+    const share = shares.byId(context.req.param("shareId"));
+    // The share of a site does not include the conversation.
+    if (!share || share.site) return notice(context, LINK_GONE, 404);
+    const thread = shares.threadOf(share);
+    return thread ? conversation(context, thread) : notice(context, LINK_GONE, 410);
+  });
+
+  pages.get("/projects/:projectId/sessions/:sessionId", (context) => {
+    const userId = webUserId(context, signIns);
+    if (!userId) return redirectToSignIn(context);
+    const thread = findThread(context.req.param("sessionId"));
+    const isOwn = thread?.ownerId === userId && thread.projectId === context.req.param("projectId");
+    return isOwn ? conversation(context, thread) : notice(context, "Your account has no such thread.", 404);
+  });
+
+  return { ...sites, api: shareRoutes(shares, closeEnded), pages };
+
+  function conversation(context: Context, thread: Thread): Response {
+    const history = thread.conversationId ? agents.history(thread.conversationId) : [];
+    return context.html(conversationPage(thread, history), 200, PAGE_HEADERS);
+  }
+}
+
+function notice(context: Context, text: string, status: 404 | 410): Response {
+  return context.html(webPage("Not found", `<h1>Not found</h1><p>${escapeHtml(text)}</p>`), status, PAGE_HEADERS);
+}

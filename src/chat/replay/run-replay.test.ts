@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { fakeText } from "@/store/fake-records";
+import { renderRunReplayPage } from "./replay-page";
+import { collectRunReplay, replayFileName } from "./run-replay";
+import { runStats } from "./run-stats";
+
+const step = (tool: ToolCall): ChatMessage => ({ id: tool.name, role: "bot", at: 0, kind: "activity", tool });
+
+const MESSAGES = [
+  fakeText("greeting"),
+  step({ name: "earlier" }),
+  fakeText("ask", { role: "user", text: "Go", at: 1000 }),
+  step({ name: "reasoning" }),
+  step({ name: "bash", summary: "<b>", screen: 'data:,"><script>' }),
+  step({ name: "error: no", ok: false }),
+  fakeText("reply", { text: "Done", at: 4000 }),
+];
+
+test("the footer counts a run's tool steps; its replay also lists failed ones, with all text escaped", () => {
+  expect(runStats(MESSAGES, "reply")).toEqual({ ms: 3000, steps: 1 });
+  expect(runStats(MESSAGES, "greeting")).toBeUndefined();
+  const replay = collectRunReplay("<b>Ada", MESSAGES, "reply");
+  const page = replay ? renderRunReplayPage(replay) : "";
+  expect(page).toContain("2 steps");
+  expect(page).toContain('error: no <span class="failed">');
+  expect(page).toContain('<img src="data:,&quot;&gt;&lt;script&gt;" alt="Screenshot at step 1">');
+  expect(page).toContain("<code>&lt;b&gt;</code>");
+  expect(page).not.toContain("<b>Ada");
+  expect(replayFileName("Ada Bot!")).toBe("ada-bot--replay.html");
+});

@@ -1,0 +1,51 @@
+import type { Nodes } from "mdast";
+import { fromMarkdown } from "mdast-util-from-markdown";
+import { expect, test } from "vitest";
+import type { ChatMessage } from "@/lib/records/message";
+import { fakeText } from "@/store/fake-records";
+import { buildThreadMarkdown, transcriptFileName } from "./thread-markdown";
+
+const date = new Date(2026, 0, 5, 15, 4);
+const row = { role: "bot", at: date.getTime() } as const;
+
+function plainText(node: Nodes): string {
+  if ("children" in node) return node.children.map(plainText).join("");
+  return "value" in node ? node.value : "";
+}
+
+test("writes texts, attachments, cards and tools, and leaves out empty messages", () => {
+  const messages: ChatMessage[] = [
+    fakeText("1", { ...row, role: "user", text: '<attached-file path="/a" name="a.txt" />' }),
+    fakeText("2", { ...row, text: " " }),
+    { ...row, id: "3", kind: "activity", tool: { name: "`ls", ok: false } },
+    { ...row, id: "4", kind: "options", card: { title: "Tea?", subtitle: "", options: ["a", "b"], answered: "*a" } },
+  ];
+  const markdown = buildThreadMarkdown({ title: "Team", isGroup: true, botName: "a_b", messages, exportedAt: date });
+  expect(markdown.replaceAll("\u202f", " ").split("\n\n---")).toEqual([
+    "# Group: Team\n_Exported on January 5, 2026 at 3:04 PM_",
+    "\n\n### **User** _(3:04 PM)_\n\n📎 _Attachment:_ `a.txt`",
+    "\n\n### **a\\_b** _(3:04 PM)_\n\n> ❌ _Used tool:_ `` `ls ``",
+    "\n\n### **a\\_b** _(3:04 PM)_\n\n> 📋 **Tea?**\n> Options: `a`, `b`\n> Selected: **\\*a**",
+    "",
+  ]);
+});
+
+test.each(["plain *text*", "```js\nstopped mid-block", "<script>\nnever closed"])(
+  "every speaker parses back after a reply of %j",
+  (text) => {
+    const botName = "<img onerror=x> *_[x]";
+    const messages = [fakeText("1", { ...row, text }), fakeText("2", { ...row, role: "user", text: "Next" })];
+    const { children } = fromMarkdown(buildThreadMarkdown({ title: botName, botName, messages }));
+    const speakers = children.flatMap(
+      (node) => (node.type === "heading" && node.depth === 3 && node.children[0]) || [],
+    );
+    expect(speakers.map(plainText)).toEqual([botName, "User"]);
+  },
+);
+
+test.each([
+  ["Q3 — Plan / Review!", "q3-plan-review-transcript-2026-01-05.md"],
+  ["?!", "conversation-transcript-2026-01-05.md"],
+])("%s is saved as %s", (title, name) => {
+  expect(transcriptFileName(title, date)).toBe(name);
+});
