@@ -23,8 +23,6 @@ export const MAX_ARTBOARDS = 500;
 export const MAX_SIDE = 20_000;
 /** How far a board may lie from the origin of its page. */
 export const MAX_POSITION = 10 * MAX_SIDE;
-/** The largest distance of a board from the origin, on either axis. */
-export const MAX_POSITION = 10 * MAX_SIDE;
 /** Guides on one axis of a board. */
 export const MAX_GUIDES = 100;
 

@@ -7,7 +7,10 @@ import { FIELD_BOX, FieldLabel } from "./field-box";
 
 const MENU_WIDTH = 200;
 
-export function IconToggle({ active, ...buttonProps }: Omit<IconButtonProps, "pressed"> & { readonly active?: boolean }) {
+export function IconToggle({
+  active,
+  ...buttonProps
+}: Omit<IconButtonProps, "pressed"> & { readonly active?: boolean }) {
   return <IconButton pressed={active} {...buttonProps} />;
 }
 
@@ -38,7 +41,9 @@ export function DropdownField({ label, value, options, compact = false, onChange
         {...menu.trigger}
       >
         {!compact && <span className="truncate">{shown}</span>}
-        <ChevronDown className={classNames("size-3 text-ink-tertiary transition-transform", menu.isOpen && "rotate-180")} />
+        <ChevronDown
+          className={classNames("size-3 text-ink-tertiary transition-transform", menu.isOpen && "rotate-180")}
+        />
       </button>
       <PopoverMenu label={label} width={MENU_WIDTH} align={compact ? "end" : "start"} {...menu.popover}>
         {options.map((option) => (
@@ -104,7 +109,13 @@ export function SwitchRow({ label, detail, checked, onChange }: SwitchRowProps) 
         {label}
         {detail && <span className="block text-ink-secondary text-xs">{detail}</span>}
       </span>
-      <Switch id={id} aria-label={label} aria-description={detail} checked={checked} onClick={() => onChange(!checked)} />
+      <Switch
+        id={id}
+        aria-label={label}
+        aria-description={detail}
+        checked={checked}
+        onClick={() => onChange(!checked)}
+      />
     </label>
   );
 }

@@ -37,7 +37,12 @@ export function ColorPickerPopover({
   const text = current ?? NO_COLOR_LABEL;
   return (
     <>
-      <button type="button" aria-label={`${label}: ${text}`} className={classNames(FIELD_BOX, "w-full")} {...picker.trigger}>
+      <button
+        type="button"
+        aria-label={`${label}: ${text}`}
+        className={classNames(FIELD_BOX, "w-full")}
+        {...picker.trigger}
+      >
         <FieldLabel className="me-auto">{label}</FieldLabel>
         <Swatch color={current ?? fallback} />
         <span className="tabular-nums">{text}</span>

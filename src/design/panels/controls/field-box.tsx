@@ -35,7 +35,10 @@ export function Swatch({ color, className = "size-4" }: { readonly color: string
         className,
       )}
     >
-      <span className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]" style={{ backgroundColor: color }} />
+      <span
+        className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]"
+        style={{ backgroundColor: color }}
+      />
     </span>
   );
 }

@@ -52,7 +52,13 @@ export function NumberField({ label, value, placeholder, px = false, disabled = 
       <FieldLabel title={start && "Drag to change"} className={start && "cursor-ew-resize touch-none"} {...scrub}>
         {label}
       </FieldLabel>
-      <FieldInput aria-label={label} placeholder={placeholder} disabled={disabled} {...draft} onKeyDown={handleKeyDown} />
+      <FieldInput
+        aria-label={label}
+        placeholder={placeholder}
+        disabled={disabled}
+        {...draft}
+        onKeyDown={handleKeyDown}
+      />
     </div>
   );
 }

@@ -1,6 +1,6 @@
+import { clamp } from "@shared/design/values";
 import { type PointerEvent, useEffect, useRef, useState } from "react";
 import { beginGesture, markUndoStep } from "../../model/document/commit-keys";
-import { clamp } from "@shared/design/values";
 
 export interface UndoGesture {
   begin(): void;

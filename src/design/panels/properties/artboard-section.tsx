@@ -55,7 +55,11 @@ export function BoardSizeSection({ board, onBoard }: BoardSectionProps) {
       <SegmentedControl
         variant="dense"
         label="Size preset"
-        options={SIZE_PRESETS.map(({ label, width, height }) => ({ value: label, label, title: `${width} × ${height}` }))}
+        options={SIZE_PRESETS.map(({ label, width, height }) => ({
+          value: label,
+          label,
+          title: `${width} × ${height}`,
+        }))}
         value={current?.label ?? ""}
         onChange={applyPreset}
       />

@@ -14,7 +14,11 @@ export function LayerSection({ board, node }: LayerSectionProps) {
   const tagSuffix = node.tag && node.tag !== "div" ? ` · ${node.tag}` : "";
   return (
     <Section title={optionLabel(node.type) + tagSuffix} action={<SelectionActions />}>
-      <LabeledTextField label="Name" value={node.name} onCommit={(text) => renameLayer(session, board.id, node.id, text)} />
+      <LabeledTextField
+        label="Name"
+        value={node.name}
+        onCommit={(text) => renameLayer(session, board.id, node.id, text)}
+      />
     </Section>
   );
 }
