@@ -1,5 +1,5 @@
-import { existsSync, readdirSync, rmSync } from "node:fs";
-import { basename } from "node:path";
+import { existsSync, readdirSync, renameSync, rmSync, symlinkSync } from "node:fs";
+import { basename, join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { allArtboards } from "../shared/design/manifest";
@@ -218,4 +218,20 @@ test("the menu acts on layers, boards and the canvas, and undo brings back a boa
   await page.locator("[data-design-canvas]").click({ button: "right", position: { x: 20, y: 20 } });
   await page.getByRole("menuitem", { name: "New artboard" }).click();
   await expect.poll(() => savedBoards()[2]).toMatchObject({ name: "Artboard 3", x: 1760, y: 0, width: 800 });
+});
+
+test("an edit that could not be saved survives a switch to another mode", async () => {
+  await openBoards(box("a", at(40, 60)));
+  const [boards, elsewhere] = [files.path("artboards"), join(designWindow.newFolder().folder, "artboards")];
+  renameSync(boards, elsewhere);
+  symlinkSync(elsewhere, boards); // the shell refuses to write through a link
+  await click(layer("a"));
+  await press("Shift+ArrowRight");
+  await page.getByText("Not saved").waitFor();
+
+  await switchMode("Orvane");
+  rmSync(boards);
+  renameSync(elsewhere, boards);
+  await switchMode("Design");
+  await expect.poll(() => savedStyle("a")?.left).toBe("50px");
 });
