@@ -37,7 +37,6 @@ test("a picked model answers in its own thread only, unless it also becomes the 
   await picker.getByRole("button", { name: "Show all 8 models" }).click();
   await picker.getByRole("img", { name: "Price unknown" }).waitFor();
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/models/picker.png" }); // SHOT
   await picker.getByRole("searchbox").fill("bir");
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
@@ -72,11 +71,9 @@ test("on a phone, More offers the thread's tools, and the picker fits above its 
   const sheet = page.getByRole("dialog", { name: "Mo", exact: true });
   await expect.poll(() => sheet.innerText()).toMatch(/Model.*Find in conv.*View on web.*Export conv.*Usage.*Kick/s);
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/models/phone.png" }); // SHOT
   await buttonIn(sheet).click();
   await pickerOf(page).waitFor();
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/models/phone-picker.png" }); // SHOT
   const { y = -1, height = 0 } = (await pickerOf(page).boundingBox()) ?? {};
   expect(y).toBeGreaterThanOrEqual(0);
   expect(y + height).toBeLessThan((await buttonIn(sheet).boundingBox())?.y ?? 0);
@@ -95,7 +92,6 @@ test("with several engines, the picker offers accounts, efforts, variants and lo
   await press("X-High");
   await expect.poll(label).toBe("Work · Sonnet 5 · X-High");
   await expectAccessible(gallery);
-  await gallery.screenshot({ path: "/tmp/models/g1.png" }); // SHOT
 
   await picker.getByRole("combobox", { name: "Account" }).selectOption("Personal");
   await picker.getByText("2 models will appear after setup.").waitFor();
@@ -120,7 +116,6 @@ test("with several engines, the picker offers accounts, efforts, variants and lo
   await picker.getByText("No variant selected.").waitFor();
   await press("deep");
   await expect.poll(label).toBe("Kimi K3 · deep");
-  await gallery.screenshot({ path: "/tmp/models/g2.png" }); // SHOT
   await press("Clear variant selection");
   await expect.poll(label).toBe("Kimi K3");
 
@@ -129,7 +124,6 @@ test("with several engines, the picker offers accounts, efforts, variants and lo
   await picker.getByRole("searchbox").waitFor();
   await gallery.keyboard.type("haiku");
   await expectAccessible(gallery);
-  await gallery.screenshot({ path: "/tmp/models/g3.png" }); // SHOT
   await picker.getByRole("button", { name: "Haiku 4.5" }).first().click();
   await gallery.getByRole("region", { name: "Bot default" }).getByText("Haiku 4.5").waitFor();
 });

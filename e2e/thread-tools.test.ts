@@ -42,12 +42,10 @@ test("All threads finds, switches, renames, moves and deletes threads, and jumps
   await row("I am Switchy").dblclick();
   await messageText(page, "I am Switchy").waitFor();
   await titleField.fill("Design review");
-  await page.screenshot({ path: "/tmp/models/rename.png" }); // SHOT
   await titleField.press("Enter");
   await switcher.getByLabel("Move Design review to folder").selectOption("Plans");
   await expect.poll(async () => (await threads()).find(({ projectId }) => projectId)?.title).toBe("Design review");
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/models/switcher.png" }); // SHOT
 
   await row("Second").click({ button: "right" });
   await titleField.fill("Old notes");
@@ -72,7 +70,6 @@ test("All threads finds, switches, renames, moves and deletes threads, and jumps
   await page.reload();
   const activity = page.getByRole("combobox", { name: "Other activity (1)" });
   await activity.waitFor();
-  await page.screenshot({ path: "/tmp/models/bar.png" }); // SHOT
   await activity.selectOption({ index: 1 });
   await messageText(page, "I am Waiter").waitFor();
   expect(await button.count()).toBe(0);
@@ -94,11 +91,15 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   ];
   await sendMessage(page, lines.join("\n"));
   const footer = page.locator("[data-run-footer]");
-  await expect.poll(() => footer.innerText(), { timeout: 40_000 }).toMatch(/^Worked for .+ · 5 steps · harbor · \$0\.\d+/);
-  await page.getByRole("button", { name: /^Open .*'s profile/ }).first().click();
+  await expect
+    .poll(() => footer.innerText(), { timeout: 40_000 })
+    .toMatch(/^Worked for .+ · 5 steps · harbor · \$0\.\d+/);
+  await page
+    .getByRole("button", { name: /^Open .*'s profile/ })
+    .first()
+    .click();
   await page.getByRole("dialog").getByText("Ready").waitFor();
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/models/profile.png" }); // SHOT
   await page.keyboard.press("Escape");
   const replay = await download(footer.getByRole("button", { name: "Share" }));
   expect(replay.text).toContain("echo &#39;&lt;img src=x&gt;&#39;");
@@ -110,9 +111,7 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await item(/^Share the site/).click();
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toMatch(/^http/);
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/models/share.png" }); // SHOT
   const visitor = await (await app.browser.newContext()).newPage();
-  await visitor.setContent(replay.text); await visitor.screenshot({ path: "/tmp/models/replay.png" }); // SHOT
   await visitor.goto(await page.evaluate(() => navigator.clipboard.readText()));
   expect(await visitor.title()).toBe("Scripted");
   await visitor.getByRole("link", { name: "About" }).click();
@@ -134,7 +133,10 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await waitUntilIdle(page);
   await makeBotSay(page, "Still here");
 
-  const [opened] = await Promise.all([app.context.waitForEvent("page"), page.getByText("View on web").locator("..").click()]);
+  const [opened] = await Promise.all([
+    app.context.waitForEvent("page"),
+    page.getByText("View on web").locator("..").click(),
+  ]);
   await opened.getByLabel("Email").fill(app.email);
   await opened.getByRole("button", { name: "Sign in" }).click();
   await opened.getByLabel("Code from the email").waitFor();
@@ -144,5 +146,4 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   await opened.getByText(`A conversation with ${HOSTILE_NAME}`).waitFor();
   expect(await opened.locator("img, script").count()).toBe(0);
   await expectAccessible(opened);
-  await opened.screenshot({ path: "/tmp/models/web.png", fullPage: true }); // SHOT
 });

@@ -8,14 +8,7 @@ import { escapeHtml, webPage } from "./page";
 /** A read-only page of a conversation: what was said and which tools ran, without reasoning or tool output. */
 export function conversationPage({ botName, title }: Thread, history: readonly RuntimeMessage[]): string {
   const heading = title || "New thread";
-  const articles = history.flatMap((message) => {
-    const isUser = message.info.role === "user";
-    const content = isUser ? renderRequest(message) : renderReply(message);
-    if (!content || message.info.summary) return [];
-    const time = new Date(message.info.time.created);
-    return `<article><header><strong>${escapeHtml(isUser ? "User" : botName)}</strong>
-      <time datetime="${time.toISOString()}">${TIME.format(time)}</time></header>${content}</article>`;
-  });
+  const articles = groupBySpeaker(history).map((messages) => renderArticle(messages, botName));
   return webPage(
     heading,
     `<main><h1>${escapeHtml(heading)}</h1><p class="quiet">A conversation with ${escapeHtml(botName)} · read-only</p>
@@ -23,7 +16,28 @@ export function conversationPage({ botName, title }: Thread, history: readonly R
   );
 }
 
+type SpeakerMessages = [RuntimeMessage, ...RuntimeMessage[]];
+
 const TIME = new Intl.DateTimeFormat("en-US", { dateStyle: "medium", timeStyle: "short" });
+
+/** One turn consists of several runtime messages, which read as one reply. Summaries are left out. */
+function groupBySpeaker(history: readonly RuntimeMessage[]): SpeakerMessages[] {
+  const groups: SpeakerMessages[] = [];
+  for (const message of history.filter(({ info }) => !info.summary)) {
+    const last = groups.at(-1);
+    if (last?.[0].info.role === message.info.role) last.push(message);
+    else groups.push([message]);
+  }
+  return groups;
+}
+
+function renderArticle(messages: SpeakerMessages, botName: string): string {
+  const { role, time } = messages[0].info;
+  const isUser = role === "user";
+  return `<article><header><strong>${escapeHtml(isUser ? "User" : botName)}</strong>
+    <time datetime="${new Date(time.created).toISOString()}">${TIME.format(time.created)}</time></header>
+    ${messages.map(isUser ? renderRequest : renderReply).join("")}</article>`;
+}
 
 function renderRequest(message: RuntimeMessage): string {
   const { text, pasted, files } = readRequest(message);
@@ -39,10 +53,13 @@ function renderReply({ info, parts }: RuntimeMessage): string {
 function renderPart(part: RuntimePart): string {
   if (part.type === "text" && !part.synthetic && !part.ignored) {
     // micromark escapes raw HTML and drops unsafe link protocols by default.
-    return micromark(part.text, { extensions: [gfm()], htmlExtensions: [gfmHtml()] });
+    const html = micromark(part.text, { extensions: [gfm()], htmlExtensions: [gfmHtml()] });
+    // Links to files on the bot's computer lead nowhere here.
+    return html.replace(/<a href="(?!https?:|mailto:)[^"]*"/g, "<a");
   }
   if (part.type !== "tool") return "";
-  const { status, title } = part.state;
-  const argument = title ? ` <code>${escapeHtml(title)}</code>` : "";
+  const { status, input = {} } = part.state;
+  const subject = input.command ?? input.filePath ?? input.path ?? input.query ?? input.url;
+  const argument = typeof subject === "string" ? ` <code>${escapeHtml(subject)}</code>` : "";
   return `<p class="quiet">${status === "error" ? "Failed to use" : "Used"} ${escapeHtml(part.tool)}${argument}</p>`;
 }

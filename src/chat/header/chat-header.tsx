@@ -37,12 +37,12 @@ export function ChatHeader({ isPhone, onBack, ...tools }: ChatHeaderProps) {
   return (
     <header
       className={classNames(
-        "@container flex min-h-13.5 flex-none items-center gap-2.25 border-b-2 border-b-(--line) px-4 phone:px-2",
+        "@container flex min-h-13.5 flex-none items-center gap-2.25 border-b-2 border-b-(--line)",
         chrome.padClass,
       )}
       style={chrome.dragStyle}
     >
-      <div className="flex min-w-0 flex-1 items-center gap-2.25" style={chrome.noDragStyle}>
+      <div className="flex min-w-0 flex-1 items-center gap-2.25 pl-4 phone:pl-2" style={chrome.noDragStyle}>
         {onBack && <IconButton icon={<ChevronLeft />} label={translate("phone.back")} onClick={onBack} />}
         {!isPhone && !isRemoteClient() && <ThreadHistoryButtons />}
         <BotProfileButton bot={bot} />
@@ -65,7 +65,7 @@ export function ChatHeader({ isPhone, onBack, ...tools }: ChatHeaderProps) {
         )}
         {!isPhone && isKickDue && <KickButton key={threadKey} botId={botId} threadId={threadId} />}
       </div>
-      <div className="flex flex-none items-center gap-1" style={chrome.controlsShiftStyle}>
+      <div className="flex flex-none items-center gap-1 pr-4 phone:pr-2" style={chrome.controlsShiftStyle}>
         {isPhone ? <PhoneChatMenu {...tools} /> : <HeaderControls {...tools} />}
       </div>
     </header>

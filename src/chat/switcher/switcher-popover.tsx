@@ -107,7 +107,7 @@ export function SwitcherPopover({ popover, ...switcher }: SwitcherPopoverProps) 
         {attention.length > 0 && (
           <div data-attention>
             <p className={CAPTION}>{translate("attention.title")}</p>
-            <AttentionRows entries={attention} onJump={jump} />
+            <AttentionRows entries={attention} iconClassName="size-4" onJump={jump} />
           </div>
         )}
         {matchCount === 0 && (

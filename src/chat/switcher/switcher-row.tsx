@@ -50,7 +50,7 @@ export function SwitcherRow(props: SwitcherRowProps) {
   return (
     <div className="group flex min-h-11 items-center rounded-sm pr-1 transition-colors focus-within:bg-raised hover:bg-raised">
       {isRenaming ? (
-        <div className="flex min-w-0 flex-1 items-center gap-2 pl-2 *:last:flex-1">
+        <div className="flex min-w-0 flex-1 items-center gap-2.25 pl-2 *:last:flex-1">
           {mark}
           <NameEditor
             value={title}
@@ -67,7 +67,7 @@ export function SwitcherRow(props: SwitcherRowProps) {
           data-thread-title
           aria-current={isOpen || undefined}
           title={translate("task.renameHint")}
-          className="-outline-offset-2 flex min-w-0 flex-1 items-center gap-2 self-stretch rounded-sm px-2 py-1 text-start"
+          className="-outline-offset-2 flex min-w-0 flex-1 items-center gap-2.25 self-stretch rounded-sm px-2 py-1 text-start"
           onClick={({ detail: clickCount }) => clickCount < 2 && onSwitch()}
           onDoubleClick={startRename}
           onContextMenu={startRename}

@@ -27,7 +27,7 @@ export function AttentionRows({ entries, iconClassName, onJump }: AttentionRowsP
         <span className="min-w-0 flex-1">
           <span dir="auto" className="block truncate text-left">
             {task.title}
-          </span>
+          </span>{" "}
           <span className="block truncate text-ink-secondary text-sm">
             {botName} · {text}
           </span>

@@ -52,7 +52,7 @@ export function BotActivityRows({ botId, density }: { readonly botId: string; re
               <>
                 <span dir="auto" className="min-w-0 flex-1 truncate text-left">
                   {title}
-                </span>
+                </span>{" "}
                 <span className="text-xs">{text}</span>
                 {unread && <UnreadDot label={unread} />}
               </>
