@@ -58,6 +58,8 @@ async function withWindow(measure: (window: DesignWindow) => Promise<number>): P
 /** Opens a design and shows one of its boards at a zoom, with every nearby board mounted. */
 async function showBoard({ page, openDesign }: DesignWindow, boards: BoardFixture[], id: string, zoom: number) {
   await openDesign(boards);
+  // The first view shows the whole page; leave it before all of its boards have mounted.
+  await page.keyboard.press("Control+0");
   await page.getByRole("button", { name: id, exact: true }).click();
   await showAtZoom(page, page.locator(`[data-design-artboard="${id}"]`), zoom);
   await page.keyboard.press("Escape");

@@ -1,13 +1,13 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { NODE_TAGS } from "../shared/design/artboard";
 import { BOARD_DEFAULTS, elementResetCss } from "../shared/design/element-reset";
 import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
-import { centerOf, moveBox } from "../src/design/model/geometry";
+import { type Box, centerOf, moveBox } from "../src/design/model/geometry";
 import { findNode } from "../src/design/model/layer-tree";
 import { expectAccessible } from "./accessibility";
 import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { boxOf, centerOn, drag, expectBox, frame, layer, placed, showAtZoom, zoomOf } from "./design-canvas";
+import { boxOf, centerOn, drag, frame, layer, placed, showAtZoom, zoomOf } from "./design-canvas";
 
 let window: DesignWindow;
 let page: Page;
@@ -23,6 +23,16 @@ const NO_SNAP = { keys: ["Control"] };
 const overlay = (name: string) => page.locator(`[data-overlay="${name}"]`);
 const handle = (name: string) => page.locator(`[data-resize-handle="${name}"]`);
 const saved = (id: string) => expect.poll(() => findNode(files.readBoard("home"), id), { timeout: 10_000 });
+
+async function expectBox(locator: Locator, expected: Partial<Box>, tolerance = 0.6): Promise<void> {
+  const misses = async () => {
+    const box: Record<string, number> = { ...(await boxOf(locator)) };
+    return Object.entries(expected)
+      .filter(([name, value]) => !(Math.abs((box[name] ?? Number.NaN) - value) <= tolerance))
+      .map(([name, value]) => `${name} is ${box[name]}, not ${value}`);
+  };
+  await expect.poll(misses).toEqual([]);
+}
 
 async function openBoard(...children: DesignNodeInput[]): Promise<void> {
   files = await window.openDesign([{ id: "home", tree: { children } }]);
@@ -59,9 +69,8 @@ describe.each([0.3, 1, 4])("at zoom %s", (zoom) => {
       }
     };
 
-    await page.keyboard.down("Shift");
-    for (const id of ids) await click(id);
-    await page.keyboard.up("Shift");
+    await click("pinned");
+    await page.keyboard.press("Control+a");
     await drag(page, await centerOn(layer(page, "turned")), scaled(20, 10), NO_SNAP);
     await expectMovedBy(scaled(20, 10));
     await saved("pinned").toMatchObject({ style: { right: "-10px", top: "20px" } });
@@ -157,6 +166,8 @@ test("a drag snaps to equal gaps, Alt shows distances, and a marquee selects wha
   const a = await boxOf(layer(page, "a"));
   await drag(page, { x: a.x - 20, y: a.y - 20 }, { x: 200, y: 150 });
   await expect.poll(() => overlay("selected").count()).toBe(2);
+  await layer(page, "d").click({ modifiers: ["Shift"] });
+  await expect.poll(() => overlay("selected").count()).toBe(3);
 });
 
 test("a layer in a flex or grid frame is reordered, and a click with a tool inserts into the flow", async () => {
@@ -183,6 +194,19 @@ test("a layer in a flex or grid frame is reordered, and a click with a tool inse
   await page.keyboard.press("t");
   await page.mouse.click(first.x + first.width + 4, first.y + 10);
   await expectOrder("row", ["r2", "text", "r1", "r3"]);
+});
+
+test("a dropped picture lands under the pointer, inside the frame's border", async () => {
+  await openBoard(frame("card", { ...placed(100, 100, 500, 400), border: "20px solid #aa0000" }));
+  const at = await centerOn(layer(page, "card"));
+  const dataTransfer = await page.evaluateHandle(() => {
+    const transfer = new DataTransfer();
+    transfer.items.add(new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], "logo.svg"));
+    return transfer;
+  });
+  await layer(page, "card").dispatchEvent("drop", { dataTransfer, clientX: at.x, clientY: at.y });
+  await expectBox(layer(page, "image"), at, 1.5);
+  await expect.poll(() => layer(page, "image").getAttribute("src")).toMatch(/^data:image\/svg/);
 });
 
 test("boards are drawn, moved by their label and resized, and one without a file says so", async () => {

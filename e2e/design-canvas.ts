@@ -1,5 +1,4 @@
 import type { Locator, Page } from "playwright-core";
-import { expect } from "vitest";
 import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
 import { type Box, centerOf, type Point } from "../src/design/model/geometry";
 
@@ -29,16 +28,6 @@ export async function centerOn(locator: Locator): Promise<Point> {
   return centerOf(await boxOf(locator));
 }
 
-export async function expectBox(locator: Locator, expected: Partial<Box>, tolerance = 0.6): Promise<void> {
-  const misses = async () => {
-    const box: Record<string, number> = { ...(await boxOf(locator)) };
-    return Object.entries(expected)
-      .filter(([name, value]) => !(Math.abs((box[name] ?? Number.NaN) - value) <= tolerance))
-      .map(([name, value]) => `${name} is ${box[name]}, not ${value}`);
-  };
-  await expect.poll(misses).toEqual([]);
-}
-
 interface DragOptions {
   /** Held from just after the press until the release. */
   readonly keys?: readonly string[];
@@ -62,15 +51,18 @@ export function zoomOf(page: Page): Promise<number> {
     .evaluate((board) => board.getBoundingClientRect().width / board.clientWidth);
 }
 
-/** Sets the zoom with the wheel, and pans the element to the middle of the canvas. */
+/** Pans the element to the middle of the canvas and sets the zoom, both with the wheel. */
 export async function showAtZoom(page: Page, element: Locator, zoom: number): Promise<void> {
   const middle = await centerOn(page.getByLabel("Design canvas"));
-  await page.mouse.move(middle.x, middle.y);
   const at = await centerOn(element);
+  const zoomDelta = -100 * Math.log(zoom / (await zoomOf(page)));
+  await page.mouse.move(middle.x, middle.y);
   await page.mouse.wheel(at.x - middle.x, at.y - middle.y);
-  await expect.poll(async () => (await centerOn(element)).x).toBeCloseTo(middle.x, -1);
   await page.keyboard.down("Control");
-  await page.mouse.wheel(0, -100 * Math.log(zoom / (await zoomOf(page))));
+  await page.mouse.wheel(0, zoomDelta);
   await page.keyboard.up("Control");
-  await expect.poll(() => zoomOf(page)).toBeCloseTo(zoom, 3);
+  await page.waitForFunction((wanted) => {
+    const board = document.querySelector("[data-design-artboard]");
+    return board && Math.abs(board.getBoundingClientRect().width / board.clientWidth - wanted) < 0.001;
+  }, zoom);
 }

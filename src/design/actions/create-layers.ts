@@ -6,7 +6,8 @@ import { pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
 import type { Box, Point } from "../model/geometry";
 import { collectIds, findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
-import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { isLayoutFrame } from "../model/layout/frame-kinds";
+import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { boardTree, type DesignSession } from "../model/session";
 import { commitBoard } from "./commit";
@@ -135,9 +136,5 @@ const DORMANT_PROPERTIES = ["inset", "left", "top", "right", "bottom", "z-index"
 
 /** Whether `position: relative` on a static frame would move nothing. */
 function canBecomeRelative(frame: DesignNode): boolean {
-  return !DORMANT_PROPERTIES.some((property) => frame.style[property]) && !holdsAbsoluteLayer(frame);
-}
-
-function holdsAbsoluteLayer({ children = [] }: DesignNode): boolean {
-  return children.some((child) => isAbsolute(child) || (!child.style.position && holdsAbsoluteLayer(child)));
+  return !DORMANT_PROPERTIES.some((property) => frame.style[property]) && !holdsAbsoluteLayers(frame);
 }

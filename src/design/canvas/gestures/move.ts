@@ -1,8 +1,9 @@
 import type { DesignNode } from "@shared/design/types";
+import { roundTo } from "@shared/design/values";
 import { commitBoard } from "../../actions/commit";
 import { isSetLength, pxText } from "../../model/css-values";
 import { newGestureKey } from "../../model/document/commit-keys";
-import { boundsOfBoxes, DIMENSIONS, type Point, roundTo, type Size } from "../../model/geometry";
+import { boundsOfBoxes, DIMENSIONS, type Point, type Size } from "../../model/geometry";
 import { findParent, setNodeStyle } from "../../model/layer-tree";
 import { applyConstraints, hasConstraints } from "../../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
