@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { StoreBanners } from "@/chat";
+import { ComputerPanelHost } from "@/computer";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -25,6 +26,8 @@ export function MainScreen() {
   const isPhone = useIsPhoneLayout();
   const language = useAppLanguage();
   const [isChatOpen, setChatOpen] = useState(false);
+  const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
+  if (isComputerOpen && !isChatOpen) setChatOpen(true);
   useFrameKeys(() => setChatOpen(true));
   useDeepLinks(() => setChatOpen(true));
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
@@ -49,6 +52,7 @@ function DesktopFrame() {
     <div className="flex h-full">
       <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
       <CentralArea />
+      <ComputerPanelHost />
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette />
@@ -71,6 +75,7 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   return (
     <div className="phone-shell flex h-full">
       {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
+      <ComputerPanelHost />
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette onChosen={openChat} />
