@@ -57,7 +57,16 @@ async function showOurs(data: string): Promise<number> {
   });
   const options = { data, page: join(projectFolder, "dist/page"), browser: program };
   const instance = { receive() {}, release() {} };
-  await showApp({ browser, windowState, instance, parameters: [], settings: Promise.resolve({}), options, quit() {} });
+  await showApp({
+    browser,
+    windowState,
+    instance,
+    parameters: [],
+    settings: Promise.resolve({}),
+    options,
+    quit() {},
+    beforeQuit() {},
+  });
   await painted(browser.devtools, browser.pageId, "performance.getEntriesByName('first-paint').length > 0");
   const time = performance.now() - startedAt;
   await browser.close();

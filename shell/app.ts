@@ -5,6 +5,8 @@ import { version } from "../package.json";
 import { bridgeMembers } from "./bridge/members";
 import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
+import { registerDesignHandlers } from "./design/design-handlers";
+import { createDesignStore } from "./design/design-store";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
@@ -42,11 +44,13 @@ interface Start {
   readonly settings: Promise<object>;
   readonly options: { readonly data: string; readonly page: string; readonly browser: string };
   readonly quit: () => void;
+  /** Adds a step that quitting awaits while the browser still runs. Steps run in reverse order. */
+  readonly beforeQuit: (step: () => Promise<unknown>) => void;
 }
 
 /** Sets up all shell services and loads the app into the browser's window. */
 export async function showApp(start: Start): Promise<void> {
-  const { browser, windowState, instance, parameters, settings, options, quit } = start;
+  const { browser, windowState, instance, parameters, settings, options, quit, beforeQuit } = start;
   const window = await AppWindow.take(browser);
   const log = new RendererLog(join(options.data, "logs"));
   const previews = new PreviewSignIn();
@@ -71,6 +75,7 @@ export async function showApp(start: Start): Promise<void> {
   const links = new DeepLinks(window.messages);
   const secrets = new SecretStore(options.data);
   const folders = new FolderPicker(dialogs);
+  const designs = createDesignStore({ userDataDir: options.data });
   registerWindowHandlers(window, windowState);
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
   registerSecretHandlers(window.messages, secrets);
@@ -78,6 +83,9 @@ export async function showApp(start: Start): Promise<void> {
   registerFileHandlers(window.messages, dialogs);
   registerDiagnosticsHandler(window.messages, dialogs, { info, browser: browser.product });
   registerIdeHandler(window.messages, { dialogs, approvedFolders: () => [] });
+  registerDesignHandlers(window.messages, dialogs, designs);
+  beforeQuit(designs.settled);
+  beforeQuit(() => window.announceUnload());
 
   const reportFailure = (name: string, detail: string) => {
     const words = { title: PRODUCT_NAME, message: `${name} wasn't saved`, detail, buttons: ["OK"] };

@@ -41,7 +41,8 @@ else {
   cleanups.push(() => browser.close());
   browser.ended.then(quit);
 
-  await showApp({ browser, windowState, instance, parameters, settings, options, quit }).catch((error) =>
+  const beforeQuit = (step: () => unknown) => cleanups.push(step);
+  await showApp({ browser, windowState, instance, parameters, settings, options, quit, beforeQuit }).catch((error) =>
     error instanceof BrowserGone ? quit() : failStart(error),
   );
 }

@@ -1,6 +1,5 @@
 import type { NewProject } from "./project-records";
 
-/** The bots that every new user starts with. */
 export const FIRST_BOTS: readonly NewProject[] = [
   {
     name: "Juno",

@@ -12,7 +12,7 @@ export class FolderPicker {
 
   async choose(start?: unknown): Promise<string | null> {
     const wanted = typeof start === "string" && start !== "" ? start : this.#lastParent;
-    const folder = await this.#dialogs.chooseFolder(wanted);
+    const folder = await this.#dialogs.chooseFolder({ start: wanted });
     if (!folder) return null;
     this.#lastParent = dirname(folder);
     return folder;

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from "node:timers/promises";
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
 import type { WindowBounds } from "./devtools";
@@ -46,6 +47,8 @@ export interface Page {
 }
 
 const LINES_KEPT = 100;
+/** How long closing waits for a page that does not respond. */
+const UNLOAD_TIMEOUT_MS = 3000;
 
 /** Permissions granted without a prompt. The names differ between browsers; unknown ones are ignored. */
 const GRANTED = ["local-network-access", "loopback-network", "local-network", "notifications", "clipboard-read"];
@@ -157,7 +160,17 @@ export class AppWindow {
     await this.#browser.devtools.send("Page.bringToFront", {}, this.#session);
   }
 
+  /**
+   * Fires `beforeunload` in the page, so that it can send its last messages. The browser does that only when the user
+   * closes the window, not when the shell does.
+   */
+  async announceUnload(): Promise<void> {
+    const announced = this.messages.run(`void dispatchEvent(new Event("beforeunload"))`);
+    await Promise.race([announced, sleep(UNLOAD_TIMEOUT_MS)]).catch(() => {}); // The page is already gone.
+  }
+
   async close(): Promise<void> {
+    await this.announceUnload();
     await this.#browser.devtools.send("Target.closeTarget", { targetId: this.#browser.pageId });
   }
 

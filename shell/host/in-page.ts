@@ -26,7 +26,8 @@ export interface Carrier {
 
 /**
  * Relays messages between the page and the shell. It runs in an isolated world, which page scripts cannot reach and
- * which alone has the DevTools binding. It does nothing in iframes or on other origins.
+ * which alone has the DevTools binding. It does nothing in iframes or on other origins. The page's messages arrive as
+ * DOM events, which are synchronous, so those sent during `beforeunload` still reach the shell.
  */
 export function carryMessages({ origin, binding }: { origin: string; binding: string }): void {
   if (window !== window.top || location.origin !== origin) return;
@@ -35,11 +36,12 @@ export function carryMessages({ origin, binding }: { origin: string; binding: st
   const files = new Map<number, File>();
 
   const post = (message: FromPage) => world[binding]?.(JSON.stringify(message, bytesAsText));
-  inside.onmessage = ({ data }) => {
-    const { file, ...message } = data;
+  window.addEventListener("orvane-bridge", (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    const { file, ...message } = event.detail;
     if (file) files.set(message.id, file);
     post(message);
-  };
+  });
   world.orvaneDeliver = (message) => {
     if (message.kind === "response") files.delete(message.id);
     inside.postMessage(message);
@@ -80,17 +82,14 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
   if (window !== window.top || location.origin !== origin) return;
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   const listeners = new Map<string, Set<(payload: unknown) => void>>();
-  const early: unknown[] = [];
-  let port: MessagePort | undefined;
   let lastId = 0;
 
   window.addEventListener("message", function connect(event) {
     if (event.data !== "orvane-bridge" || event.source !== window) return;
     event.stopImmediatePropagation();
     window.removeEventListener("message", connect);
-    port = event.ports[0];
+    const [port] = event.ports;
     if (port) port.onmessage = ({ data }) => receive(data);
-    for (const message of early.splice(0)) port?.postMessage(message);
   });
   window.open = (address = "") => {
     send({ kind: "link", address: new URL(address, location.href).href });
@@ -99,8 +98,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
   Object.defineProperty(window, name, { value: build(plan), enumerable: true });
 
   function send(message: object): void {
-    if (port) port.postMessage(message);
-    else early.push(message);
+    window.dispatchEvent(new CustomEvent("orvane-bridge", { detail: message }));
   }
 
   function receive(message: ToPage): void {

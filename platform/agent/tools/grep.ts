@@ -6,8 +6,8 @@ const inputs = z.object({ pattern: z.string().min(1), path: z.string().default("
 
 /** Searches all text files below a folder for a literal string. */
 export const grep = tool("grep", inputs, async ({ pattern, path }, { computer, signal }) => {
-  const passedOver = "--exclude-dir=.git --exclude-dir=node_modules";
-  const command = `grep -rnIF ${passedOver} -e ${shellWord(pattern)} -- ${shellWord(path)}`;
+  const excludeFlags = "--exclude-dir=.git --exclude-dir=node_modules";
+  const command = `grep -rnIF ${excludeFlags} -e ${shellWord(pattern)} -- ${shellWord(path)}`;
   const { exitCode, output } = await computer.run(command, { signal });
   if (exitCode === 1) return { output: "Nothing found" };
   if (exitCode !== 0) throw new Error(output.trim() || "The search broke off");

@@ -15,7 +15,7 @@ const HEAD_END = Buffer.from("\r\n\r\n");
 export async function* readForm(contentType: string, bytes: AsyncIterable<Uint8Array>): AsyncGenerator<FormPart> {
   const boundary = /boundary="?([^";]+)/i.exec(contentType)?.[1];
   if (!boundary) throw new ComputerError(400, "The form names no boundary");
-  const source = new MarkedBytes(bytes);
+  const source = new DelimitedReader(bytes);
   const separator = Buffer.from(`\r\n--${boundary}`);
   // The first boundary has no leading CRLF.
   await collect(source.until(separator.subarray(2)));
@@ -41,7 +41,7 @@ function readField(head: string, field: string): string | undefined {
 }
 
 /** Reads a byte stream up to delimiters, which may span chunk boundaries. */
-class MarkedBytes {
+class DelimitedReader {
   readonly #pieces: AsyncIterator<Uint8Array>;
   #ahead = Buffer.alloc(0);
 

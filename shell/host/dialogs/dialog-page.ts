@@ -1,5 +1,5 @@
 import type { Background } from "../browser";
-import type { FolderListing, Question } from "./question";
+import type { FolderListing, ListedEntry, Question } from "./question";
 
 /** Returns the HTML of a dialog window. */
 export function dialogDocument(question: Question, { color, isDark }: Background): string {
@@ -21,7 +21,9 @@ export function dialogDocument(question: Question, { color, isDark }: Background
   :focus-visible { outline: 2px solid Highlight; outline-offset: 1px; }
   ul { flex: 1; margin: 0; padding: 4px; overflow: auto; list-style: none; background: ${color}; border: 1px solid var(--line); border-radius: 8px; }
   li button { width: 100%; text-align: start; background: none; }
-  footer { display: flex; justify-content: flex-end; gap: 8px; }
+  li button.folder::after { content: "›"; float: inline-end; opacity: 0.6; }
+  li button[aria-pressed=true] { background: color-mix(in srgb, CanvasText 16%, transparent); font-weight: 500; }
+  footer { display: flex; align-items: center; justify-content: flex-end; gap: 8px; }
   footer .aside { margin-inline-end: auto; }
   [role=alert]:empty { display: none; }
 </style>
@@ -54,19 +56,24 @@ function runDialog(question: Question): void {
     const name = field("File name", place.kind === "save" ? place.name : "");
     const error = element("div");
     error.role = "alert";
-    const choose = button(place.kind === "save" ? "Save" : "Choose", () => finish());
+    const choose = button({ save: "Save", open: "Open", folder: "Choose" }[place.kind], () => finish());
     choose.className = "usual";
-    const makeFolder = button("New folder", () => nameNewFolder());
-    makeFolder.className = "aside";
+    const aside =
+      place.kind === "open"
+        ? element("small", `${place.filter.name} (${place.filter.extensions.join(", ")})`)
+        : button("New folder", () => nameNewFolder());
+    aside.className = "aside";
     const footer = element("footer");
     footer.append(
-      makeFolder,
+      aside,
       button("Cancel", () => post("cancel")),
       choose,
     );
-    document.body.append(path, folders, ...(place.kind === "save" ? [name] : []), error, footer);
+    document.body.append(element("h1", place.title), path, folders);
+    document.body.append(...(place.kind === "save" ? [name] : []), error, footer);
 
     let shown = { folder: place.start, separator: "/" };
+    let selectedFile: string | undefined;
     const inside = (file: string) => shown.folder.replace(/[\\/]$/, "") + shown.separator + file;
 
     const show = async (step: "list" | "make", wanted: string) => {
@@ -77,17 +84,37 @@ function runDialog(question: Question): void {
       path.value = listing.folder;
       const rows = listing.folders.map((folder) => row(folder.name, folder.path));
       folders.replaceChildren(...(listing.parent === listing.folder ? [] : [row("..", listing.parent)]), ...rows);
+      folders.append(...listing.files.map(fileRow));
       folders.scrollTop = 0;
+      selectedFile = undefined;
       return true;
     };
     const row = (label: string, target: string) => {
       const item = element("li");
-      item.append(button(label, () => show("list", target)));
+      const open = button(label, () => show("list", target));
+      open.className = "folder";
+      item.append(open);
+      return item;
+    };
+    const fileRow = (file: ListedEntry) => {
+      const item = element("li");
+      // The second press, as in a double-click, opens the file.
+      const select = button(file.name, () => {
+        if (selectedFile === file.path) return finish();
+        selectedFile = file.path;
+        folders.querySelector("[aria-pressed]")?.removeAttribute("aria-pressed");
+        select.ariaPressed = "true";
+      });
+      item.append(select);
       return item;
     };
     const finish = async () => {
       if (path.value !== shown.folder && !(await show("list", path.value))) return;
       if (place.kind === "folder") return post("answer", shown.folder);
+      if (place.kind === "open") {
+        error.textContent = selectedFile ? "" : "Select a file first";
+        return selectedFile && post("answer", selectedFile);
+      }
       if (name.value.trim()) return post("answer", inside(name.value.trim()));
       name.focus();
     };

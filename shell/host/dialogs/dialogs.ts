@@ -1,12 +1,12 @@
 import { randomBytes } from "node:crypto";
 import { mkdirSync, readdirSync } from "node:fs";
 import { homedir } from "node:os";
-import { dirname, isAbsolute, join, resolve, sep } from "node:path";
+import { dirname, extname, isAbsolute, join, resolve, sep } from "node:path";
 import type { AppWindow } from "../app-window";
 import type { Background, Browser } from "../browser";
 import { isFolder } from "../is-folder";
 import { dialogDocument } from "./dialog-page";
-import type { FolderListing, Question } from "./question";
+import type { FileFilter, FolderListing, Question } from "./question";
 
 interface Open {
   readonly question: Question;
@@ -26,6 +26,7 @@ export class Dialogs {
   readonly #window: AppWindow;
   readonly #background: () => Background;
   readonly #open = new Map<string, Open>();
+  #lastOpenedFolder: string | undefined;
 
   constructor(browser: Browser, window: AppWindow, background: () => Background) {
     this.#browser = browser;
@@ -37,8 +38,15 @@ export class Dialogs {
   }
 
   /** Lets the user pick or create a folder. */
-  chooseFolder(start: string | undefined): Promise<string | undefined> {
-    return this.#ask({ kind: "folder", title: "Choose a folder", start: existing(start) });
+  chooseFolder({ title = "Choose a folder", start }: { title?: string; start?: string }): Promise<string | undefined> {
+    return this.#ask({ kind: "folder", title, start: existing(start) });
+  }
+
+  /** Lets the user pick one existing file, starting in the folder of the last one. */
+  async chooseFileToOpen(question: { title: string; filter: FileFilter }): Promise<string | undefined> {
+    const file = await this.#ask({ kind: "open", ...question, start: existing(this.#lastOpenedFolder) });
+    if (file) this.#lastOpenedFolder = dirname(file);
+    return file;
   }
 
   /** Lets the user pick a path to save to. The caller must handle an existing file. */
@@ -76,7 +84,7 @@ export class Dialogs {
       });
     }
     const text = await request.text();
-    if (step === "list") return Response.json(list(text));
+    if (step === "list") return Response.json(list(text, "filter" in open.question ? open.question.filter : undefined));
     if (step === "make") return Response.json(make(text));
     open.finish(step === "answer" ? text : undefined);
     return new Response(null, { status: 204 });
@@ -91,17 +99,20 @@ function existing(folder: string | undefined): string {
   return folder && isFolder(folder) ? folder : homedir();
 }
 
-function list(path: string): FolderListing {
+function list(path: string, filter?: FileFilter): FolderListing {
   const folder = isAbsolute(path) ? resolve(path) : homedir();
   try {
-    const folders = readdirSync(folder)
-      .filter((name) => !name.startsWith(".") && isFolder(join(folder, name)))
-      .sort((a, b) => a.localeCompare(b, undefined, { numeric: true }));
+    const entries = readdirSync(folder)
+      .filter((name) => !name.startsWith("."))
+      .sort((a, b) => a.localeCompare(b, undefined, { numeric: true }))
+      .map((name) => ({ name, path: join(folder, name) }));
+    const matchesFilter = (name: string) => filter?.extensions.includes(extname(name).slice(1).toLowerCase());
     return {
       folder,
       separator: sep,
       parent: dirname(folder),
-      folders: folders.map((name) => ({ name, path: join(folder, name) })),
+      folders: entries.filter((entry) => isFolder(entry.path)),
+      files: entries.filter((entry) => matchesFilter(entry.name) && !isFolder(entry.path)),
     };
   } catch {
     return { error: "That folder can't be opened" };

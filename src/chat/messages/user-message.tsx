@@ -90,7 +90,6 @@ const USER_COLLAPSE_LINES = 8;
 /** The number of characters rendered while collapsed; always more than fits. */
 const COLLAPSED_TEXT = 3000;
 
-/** Collapses long text behind a toggle. */
 function CollapsingText({ text }: { readonly text: string }) {
   const { peers } = useChatThread();
   const [isExpanded, setExpanded] = useState(false);

@@ -12,7 +12,6 @@ export interface PresenceFacts {
   readonly messages?: readonly ChatMessage[];
 }
 
-/** Classes of the status dot beside an avatar. */
 export const PRESENCE_DOT_CLASSES: Readonly<Record<Presence, string>> = {
   waiting: "bg-waiting",
   working: "bg-working animate-breathe",

@@ -79,7 +79,7 @@ interface OpenPiece {
   readonly closedBy?: RegExp;
   /** The header and delimiter rows of the table that the last line belongs to. */
   readonly tableHead?: string;
-  /** The header and delimiter rows of the table that a "rows" piece continues, even if that table has since ended. */
+  /** For a "rows" piece: `tableHead` as it was at the first line. It is kept after the table ends. */
   readonly firstTableHead?: string;
   readonly rowCount: number;
   readonly previousLine: string;

@@ -1,0 +1,104 @@
+import { realpath } from "node:fs/promises";
+import { isAbsolute } from "node:path";
+import type { DesignChange } from "@shared/bridge/design";
+import { DesignFolder } from "./design-folder";
+import { readAsset, readImage, writeAsset } from "./design-images";
+import { insideFolder } from "./design-paths";
+import { watchDesignFiles } from "./design-watcher";
+import { artboardPath } from "./read-design";
+import { recentDesigns, rememberDesign } from "./recent-designs";
+
+export type DesignStore = ReturnType<typeof createDesignStore>;
+
+/**
+ * The shell's owner of design folders. The page can reach only the folders that the user picked or reopened during this
+ * run; its arguments are validated here. Operations that change files run one at a time in the order of their calls, so
+ * a closing page can send its last writes without waiting for each.
+ */
+export function createDesignStore({ userDataDir }: { readonly userDataDir: string }) {
+  /** By real path. */
+  const allowed = new Map<string, DesignFolder>();
+  let queue: Promise<unknown> = Promise.resolve();
+  let stopWatching: (() => void) | undefined;
+
+  function enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
+    const result = queue.then(operation);
+    queue = result.catch(() => {}); // The caller gets the error through `result`.
+    return result;
+  }
+
+  function withFolder<Result>(folder: unknown, operation: (design: DesignFolder) => Promise<Result>): Promise<Result> {
+    return enqueue(async () => operation(await allowedFolder(folder)));
+  }
+
+  async function write(folder: unknown, operation: (design: DesignFolder) => Promise<void>): Promise<true> {
+    await withFolder(folder, operation);
+    return true;
+  }
+
+  async function allowedFolder(folder: unknown): Promise<DesignFolder> {
+    if (typeof folder !== "string" || !isAbsolute(folder)) throw new Error("That design folder is invalid");
+    const root = await realpath(folder).catch(() => undefined);
+    if (!root) throw new Error("That design folder no longer exists");
+    const design = allowed.get(root);
+    if (!design) throw new Error("Open that folder from Design mode first");
+    return design;
+  }
+
+  async function resolve(folder: unknown): Promise<string> {
+    return (await allowedFolder(folder)).root;
+  }
+
+  async function allow(design: DesignFolder): Promise<string> {
+    allowed.set(design.root, design);
+    await rememberDesign(userDataDir, design.root);
+    return design.root;
+  }
+
+  /** Allows a folder that the user has just picked, and gives it a starter design if it has none. */
+  async function adopt(picked: string): Promise<string> {
+    const root = await realpath(picked);
+    const design = allowed.get(root) ?? new DesignFolder(root);
+    await design.initialize();
+    return allow(design);
+  }
+
+  async function reopen(folder: unknown): Promise<string> {
+    const root = typeof folder === "string" && (await realpath(folder).catch(() => undefined));
+    const isRecent = root && (await recentDesigns(userDataDir)).includes(root);
+    if (!isRecent) throw new Error("That design is not in your recent designs");
+    return allow(allowed.get(root) ?? new DesignFolder(root));
+  }
+
+  /** Watches one design at a time, and reports only what other programs changed. */
+  async function watch(design: DesignFolder, onChange: (change: DesignChange) => void): Promise<void> {
+    stopWatching?.();
+    await insideFolder(design.root, artboardPath(design.root, "any"), { create: true });
+    stopWatching = watchDesignFiles(design.root, async (files) => {
+      const change = await enqueue(() => design.outsideChange(files));
+      if (change) onChange(change);
+    });
+  }
+
+  return {
+    resolve,
+    recent: () => recentDesigns(userDataDir),
+    adopt: (picked: string) => enqueue(() => adopt(picked)),
+    reopen: (folder: unknown) => enqueue(() => reopen(folder)),
+    open: (folder: unknown) => withFolder(folder, (design) => design.open()),
+    writeArtboard: (folder: unknown, id: unknown, tree: unknown) =>
+      write(folder, (design) => design.writeArtboard(id, tree)),
+    deleteArtboard: (folder: unknown, id: unknown) => write(folder, (design) => design.deleteArtboard(id)),
+    writeManifest: (folder: unknown, manifest: unknown) => write(folder, (design) => design.writeManifest(manifest)),
+    writeTokens: (folder: unknown, css: unknown) => write(folder, (design) => design.writeTokens(css)),
+    writeAsset: (folder: unknown, name: unknown, bytes: unknown) =>
+      withFolder(folder, ({ root }) => writeAsset(root, name, bytes)),
+    readAsset: async (folder: unknown, source: unknown) => readAsset(await resolve(folder), source),
+    readImage: async (folder: unknown, location: unknown) => readImage(await resolve(folder), location),
+    watch: (folder: unknown, onChange: (change: DesignChange) => void) =>
+      write(folder, (design) => watch(design, onChange)),
+    unwatch: () => enqueue(async () => stopWatching?.()),
+    /** Resolves when the operations requested so far have finished. */
+    settled: () => queue,
+  };
+}

@@ -1,0 +1,64 @@
+import { type FSWatcher, watch } from "node:fs";
+import { resolve } from "node:path";
+import { ARTBOARDS_DIR, DESIGN_DIR, HISTORY_DIR, MANIFEST_FILE } from "@shared/design/folder-layout";
+import { TEMPORARY_SUFFIX } from "./design-files";
+
+const WATCH_DEBOUNCE_MS = 120;
+/** How often to look for a watched folder that has been removed. */
+const REATTACH_INTERVAL_MS = 1000;
+
+/**
+ * Reports batches of changed files, as paths relative to `design/`, and returns the function that stops watching. It
+ * watches two folders instead of the tree: a recursive watch on Linux loses a file once a rename has replaced it.
+ */
+export function watchDesignFiles(root: string, onChange: (files: string[]) => void): () => void {
+  const pending = new Set<string>();
+  let watchers: FSWatcher[] = [];
+  let debounceTimer: NodeJS.Timeout | undefined;
+  let reattachTimer: NodeJS.Timeout | undefined;
+
+  function attach({ wasMissing }: { wasMissing: boolean }): void {
+    detach();
+    try {
+      for (const prefix of ["", `${ARTBOARDS_DIR}/`]) {
+        const watcher = watch(resolve(root, DESIGN_DIR, prefix), (_event, name) => name && handleEvent(prefix, name));
+        watchers.push(watcher.on("error", attachLater));
+      }
+      if (wasMissing) report(MANIFEST_FILE);
+    } catch {
+      attachLater();
+    }
+  }
+
+  function attachLater(): void {
+    clearTimeout(reattachTimer);
+    reattachTimer = setTimeout(attach, REATTACH_INTERVAL_MS, { wasMissing: true });
+  }
+
+  function detach(): void {
+    clearTimeout(reattachTimer);
+    for (const watcher of watchers) watcher.close();
+    watchers = [];
+  }
+
+  function handleEvent(prefix: string, name: string): void {
+    // A watcher stays with a folder that is removed or replaced, as a version control checkout does.
+    if (name === DESIGN_DIR || name === ARTBOARDS_DIR) attach({ wasMissing: false });
+    else if (name !== HISTORY_DIR && !name.endsWith(TEMPORARY_SUFFIX)) report(prefix + name);
+  }
+
+  function report(file: string): void {
+    pending.add(file);
+    clearTimeout(debounceTimer);
+    debounceTimer = setTimeout(() => {
+      onChange([...pending]);
+      pending.clear();
+    }, WATCH_DEBOUNCE_MS);
+  }
+
+  attach({ wasMissing: false });
+  return () => {
+    detach();
+    clearTimeout(debounceTimer);
+  };
+}

@@ -1,0 +1,58 @@
+import { useMemo, useRef } from "react";
+import { ScrollArea } from "./preview-parts";
+import { useElementSize } from "./use-element-size";
+import { useVisibleRows } from "./use-visible-rows";
+import { countLines, TAB_SIZE, wrapText } from "./wrap-text";
+
+const ROW_HEIGHT = 20;
+const RULER_COLUMNS = 100;
+/** The gap after the line numbers plus the right margin. */
+const MARGIN_COLUMNS = 3;
+const MIN_COLUMNS = 8;
+
+/**
+ * Numbered source lines. They are wrapped here and not by the browser: that gives all rows the same height, so only
+ * the visible ones need rendering, even within one huge line.
+ */
+export function CodeFilePreview({ text }: { readonly text: string }) {
+  const scroller = useRef<HTMLElement>(null);
+  const ruler = useRef<HTMLDivElement>(null);
+  const { width } = useElementSize(scroller);
+  const characterWidth = useElementSize(ruler).width / RULER_COLUMNS;
+  const gutterColumns = useMemo(() => String(countLines(text)).length + 2, [text]);
+  const columns =
+    characterWidth && Math.max(MIN_COLUMNS, Math.floor(width / characterWidth) - gutterColumns - MARGIN_COLUMNS);
+  const { starts, lineNumbers } = useMemo(() => wrapText(columns ? text : "", columns), [text, columns]);
+  const { indexes, before, after } = useVisibleRows(scroller, starts.length, ROW_HEIGHT);
+
+  return (
+    <ScrollArea
+      ref={scroller}
+      label="Source"
+      dir="ltr"
+      className="py-2 font-mono text-sm [font-variant-ligatures:none] [overflow-anchor:none] [scrollbar-gutter:stable]"
+      style={{ lineHeight: `${ROW_HEIGHT}px`, tabSize: TAB_SIZE }}
+    >
+      <div className="overflow-hidden">
+        <div ref={ruler} style={{ width: `${RULER_COLUMNS}ch` }} />
+      </div>
+      <div className="flex gap-[2ch]" style={{ paddingTop: before, paddingBottom: after }}>
+        <div
+          aria-hidden="true"
+          className="flex-none select-none whitespace-pre text-right text-ink-secondary"
+          style={{ width: `${gutterColumns}ch` }}
+        >
+          {indexes.map((row) => lineNumbers[row] || "").join("\n")}
+        </div>
+        <div className="min-w-0 flex-1">
+          {indexes.map((row) => (
+            // Inline, so that a copied selection has line breaks only where the file has them.
+            <span key={row} className="inline-block w-full whitespace-pre align-top" style={{ height: ROW_HEIGHT }}>
+              {columns > 0 && text.slice(starts[row], starts[row + 1])}
+            </span>
+          ))}
+        </div>
+      </div>
+    </ScrollArea>
+  );
+}

@@ -1,0 +1,127 @@
+import { memo, useMemo, useRef } from "react";
+import { splitDelimitedText } from "./delimited-text";
+import { PreviewFootnote, PreviewNotice, ScrollArea } from "./preview-parts";
+import { useVisibleRows } from "./use-visible-rows";
+
+const ROW_HEIGHT = 28;
+/** Limits for a file that is one huge line. */
+const MAX_COLUMNS = 300;
+const MAX_CELL_LENGTH = 2000;
+/** Columns are sized by the first rows, so that they keep their width while the table scrolls. */
+const SAMPLED_ROWS = 200;
+const MAX_COLUMN_CHARACTERS = 48;
+const PADDING_CHARACTERS = 5;
+
+type Row = readonly string[];
+
+export function DelimitedTablePreview({ text, delimiter }: { readonly text: string; readonly delimiter: string }) {
+  const rows = useMemo(() => splitDelimitedText(text, delimiter), [text, delimiter]);
+  const [header] = rows;
+  if (!header) return <PreviewNotice text="Empty file." />;
+  return (
+    <div className="flex size-full flex-col">
+      <Table rows={rows} />
+      {header.length > MAX_COLUMNS && (
+        <PreviewFootnote>
+          Showing the first {MAX_COLUMNS} of {header.length} columns. Download it to read the rest.
+        </PreviewFootnote>
+      )}
+    </div>
+  );
+}
+
+/** The first row is the header. */
+function Table({ rows }: { readonly rows: readonly Row[] }) {
+  const scroller = useRef<HTMLElement>(null);
+  const columns = useMemo(() => columnsOf(rows), [rows]);
+  const { indexes, before, after } = useVisibleRows(scroller, rows.length - 1, ROW_HEIGHT);
+  const numberWidth = String(rows.length).length + PADDING_CHARACTERS;
+  const tableWidth = columns.reduce((total, { width }) => total + width, numberWidth);
+  return (
+    <ScrollArea ref={scroller} label="Table" className="[overflow-anchor:none]">
+      <table
+        aria-rowcount={rows.length}
+        className="min-w-full table-fixed text-sm tabular-nums"
+        style={{ width: `${tableWidth}ch` }}
+      >
+        <thead className="sticky top-0 bg-inset text-start">
+          <tr aria-rowindex={1} style={{ height: ROW_HEIGHT }}>
+            <th
+              scope="col"
+              className="px-3 text-end font-normal text-ink-secondary"
+              style={{ width: `${numberWidth}ch` }}
+            >
+              #
+            </th>
+            {columns.map(({ index, title, width }) => (
+              <th
+                key={index}
+                scope="col"
+                title={title}
+                className="truncate px-3 text-start font-semibold"
+                style={{ width: `${width}ch` }}
+              >
+                {title}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          <tr style={{ height: before }} />
+          {indexes.map((index) => (
+            <DataRow key={index} number={index + 1} row={rows[index + 1] ?? []} columns={columns} />
+          ))}
+          <tr style={{ height: after }} />
+        </tbody>
+      </table>
+    </ScrollArea>
+  );
+}
+
+interface Column {
+  readonly index: number;
+  readonly title: string;
+  /** In characters. */
+  readonly width: number;
+}
+
+interface DataRowProps {
+  readonly number: number;
+  readonly row: Row;
+  readonly columns: readonly Column[];
+}
+
+const DataRow = memo(function DataRow({ number, row, columns }: DataRowProps) {
+  return (
+    <tr
+      aria-rowindex={number + 1}
+      className="shadow-[inset_0_-1px_var(--color-hairline)]"
+      style={{ height: ROW_HEIGHT }}
+    >
+      <td className="select-none px-3 text-end text-ink-secondary">{number}</td>
+      {columns.map(({ index }) => (
+        <td key={index} title={cellText(row, index)} className="truncate px-3">
+          {cellText(row, index)}
+        </td>
+      ))}
+    </tr>
+  );
+});
+
+function columnsOf(rows: readonly Row[]): Column[] {
+  const sample = rows.slice(0, SAMPLED_ROWS);
+  const [header = []] = sample;
+  const lastRow = rows.at(-1) ?? []; // often has the longest ids
+  return header.slice(0, MAX_COLUMNS).map((_, index) => {
+    const longest = Math.max(...[...sample, lastRow].map((row) => cellText(row, index).length));
+    return {
+      index,
+      title: cellText(header, index),
+      width: Math.min(longest, MAX_COLUMN_CHARACTERS) + PADDING_CHARACTERS,
+    };
+  });
+}
+
+function cellText(row: Row, column: number): string {
+  return row[column]?.slice(0, MAX_CELL_LENGTH) ?? "";
+}

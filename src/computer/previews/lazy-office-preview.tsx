@@ -1,0 +1,14 @@
+import { lazy, Suspense } from "react";
+import { Skeleton } from "@/ui";
+import type { OfficePreviewProps } from "./office/office-preview";
+
+const OfficePreview = lazy(async () => ({ default: (await import("./office/office-preview")).OfficePreview }));
+
+/** Loads the Office readers and viewers on first use. */
+export function LazyOfficePreview(props: OfficePreviewProps) {
+  return (
+    <Suspense fallback={<Skeleton className="size-full" />}>
+      <OfficePreview {...props} />
+    </Suspense>
+  );
+}

@@ -1,0 +1,47 @@
+import { type ReactNode, useCallback } from "react";
+import { Skeleton } from "@/ui";
+import type { OfficePreviewKind } from "../file-kinds";
+import { useLoaded } from "../use-loaded";
+import { DeckPreview } from "./deck-preview";
+import { DocumentPreview } from "./document-preview";
+import { OfficeNotice } from "./office-notice";
+import { readDocxPreview } from "./read-document";
+import { readXlsxPreview, splitSheetText } from "./read-sheets";
+import { readPptxPreview } from "./read-slides";
+import { SheetPreview } from "./sheet-preview";
+
+export interface OfficePreviewProps {
+  readonly kind: OfficePreviewKind;
+  readonly bytes?: Uint8Array | undefined;
+  /** The content of a CSV or TSV file. Without it, `bytes` is decoded. */
+  readonly text?: string | undefined;
+}
+
+export function OfficePreview({ kind, bytes, text }: OfficePreviewProps) {
+  const viewer = useLoaded(useCallback(() => readIntoViewer({ kind, bytes, text }), [kind, bytes, text]));
+  if (viewer.status === "failed") return <OfficeNotice text="This file can't be previewed here. Open it to see it." />;
+  return (viewer.status === "loaded" && viewer.value) || <Skeleton className="size-full" />;
+}
+
+async function readIntoViewer({ kind, bytes, text }: OfficePreviewProps): Promise<ReactNode> {
+  if (kind === "csv") return <SheetPreview sheets={[{ name: "Sheet", rows: splitSheetText(text ?? decode(bytes)) }]} />;
+  if (!bytes) return undefined;
+  switch (kind) {
+    case "sheet":
+      return <SheetPreview sheets={await readXlsxPreview(bytes)} />;
+    case "deck":
+      return <DeckPreview slides={await readPptxPreview(bytes)} />;
+    case "doc":
+      return <DocumentPreview blocks={await readDocxPreview(bytes)} />;
+  }
+}
+
+/** Spreadsheet programs write CSV that is not UTF-8 as UTF-16 with a byte order mark, or in a legacy code page. */
+function decode(bytes: Uint8Array = new Uint8Array()): string {
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder("windows-1252").decode(bytes);
+  }
+}

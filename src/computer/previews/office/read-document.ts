@@ -1,0 +1,36 @@
+import {
+  elementsByLocalName,
+  firstByLocalName,
+  parseLevel,
+  prefixedAttribute,
+  readOfficeXml,
+  readOfficeZip,
+  textOf,
+} from "./office-package";
+
+const MAX_PARAGRAPHS = 600;
+
+export interface PreviewBlock {
+  readonly kind: "heading" | "bullet" | "paragraph";
+  /** From 1 for a heading, from 0 for a bullet. */
+  readonly level: number;
+  readonly text: string;
+}
+
+export async function readDocxPreview(bytes: Uint8Array): Promise<PreviewBlock[]> {
+  const xml = await readOfficeXml(readOfficeZip(bytes), "word/document.xml");
+  if (!xml) throw new Error("no document");
+  return elementsByLocalName(xml, "p")
+    .slice(0, MAX_PARAGRAPHS)
+    .map(readBlock)
+    .filter(({ text }) => text.trim() !== "");
+}
+
+function readBlock(paragraph: Element): PreviewBlock {
+  const property = (name: string) => prefixedAttribute(firstByLocalName(paragraph, name), "val");
+  const text = textOf(paragraph);
+  const heading = /^(?:heading|title)(\d)?/i.exec(property("pStyle") ?? "");
+  if (heading) return { kind: "heading", level: Number(heading[1] ?? 1), text };
+  if (firstByLocalName(paragraph, "numPr")) return { kind: "bullet", level: parseLevel(property("ilvl")), text };
+  return { kind: "paragraph", level: 0, text };
+}

@@ -1,0 +1,96 @@
+import { delimitedRows } from "../delimited-text";
+import {
+  elementsByLocalName,
+  firstByLocalName,
+  numberedParts,
+  type OfficePackage,
+  readOfficeXml,
+  readOfficeZip,
+  readRelationships,
+  relationshipIdOf,
+  textOf,
+} from "./office-package";
+
+const MAX_SHEETS = 8;
+const SHEET_MAX_ROWS = 200;
+const SHEET_MAX_COLUMNS = 30;
+const WORKBOOK = "xl/workbook.xml";
+
+export type SheetRows = readonly (readonly string[])[];
+
+export interface PreviewSheet {
+  readonly name: string;
+  readonly rows: SheetRows;
+}
+
+/** The top left of each visible sheet. Values are as stored: number formats are not applied. */
+export async function readXlsxPreview(bytes: Uint8Array): Promise<PreviewSheet[]> {
+  const parts = readOfficeZip(bytes);
+  const strings = elementsByLocalName(await readOfficeXml(parts, "xl/sharedStrings.xml"), "si");
+  const sheets: PreviewSheet[] = [];
+  for (const { name, part } of (await listSheets(parts)).slice(0, MAX_SHEETS)) {
+    const xml = await readOfficeXml(parts, part, dropExtraRows);
+    if (!xml) continue;
+    const rows = elementsByLocalName(xml, "row").slice(0, SHEET_MAX_ROWS);
+    sheets.push({ name, rows: rows.map((row) => readRow(row, strings)) });
+  }
+  return sheets;
+}
+
+/** The top left of CSV or TSV text. By default, a tab in the first line selects TSV. */
+export function splitSheetText(text: string, delimiter = /^[^\n]*\t/.test(text) ? "\t" : ","): SheetRows {
+  const rows: string[][] = [];
+  for (const row of delimitedRows(text, delimiter)) {
+    rows.push(row.slice(0, SHEET_MAX_COLUMNS));
+    if (rows.length === SHEET_MAX_ROWS) break;
+  }
+  return rows;
+}
+
+async function listSheets(parts: OfficePackage): Promise<{ name: string; part: string }[]> {
+  const targets = await readRelationships(parts, WORKBOOK);
+  const listed = elementsByLocalName(await readOfficeXml(parts, WORKBOOK), "sheet").flatMap((sheet) => {
+    const part = targets.get(relationshipIdOf(sheet));
+    const isHidden = /hidden/i.test(sheet.getAttribute("state") ?? "");
+    return part && !isHidden ? [{ name: sheet.getAttribute("name") ?? "Sheet", part }] : [];
+  });
+  if (listed.length > 0) return listed;
+  const numbered = numberedParts(parts, /^xl\/worksheets\/sheet\d+\.xml$/);
+  return numbered.map((part, index) => ({ name: `Sheet ${index + 1}`, part }));
+}
+
+/** Cuts the rows that are not shown out of a sheet's XML: parsing all of a large sheet takes many seconds. */
+function dropExtraRows(xml: string): string {
+  const rowEnd = /<\/([\w.-]+:|)row>/g;
+  let prefix: string | undefined;
+  for (let count = 0; count < SHEET_MAX_ROWS; count++) {
+    prefix = rowEnd.exec(xml)?.[1];
+    if (prefix === undefined) return xml;
+  }
+  const dataEnd = xml.lastIndexOf(`</${prefix}sheetData>`);
+  return dataEnd < rowEnd.lastIndex ? xml : xml.slice(0, rowEnd.lastIndex) + xml.slice(dataEnd);
+}
+
+function readRow(row: Element, strings: readonly Element[]): string[] {
+  const cells: string[] = [];
+  let column = -1;
+  for (const cell of elementsByLocalName(row, "c")) {
+    // The reference is optional: without one, a cell follows the previous one.
+    const reference = cell.getAttribute("r");
+    column = reference ? columnIndexOf(reference) : column + 1;
+    if (column >= 0 && column < SHEET_MAX_COLUMNS) cells[column] = readCell(cell, strings);
+  }
+  return Array.from(cells, (text) => text ?? "");
+}
+
+function readCell(cell: Element, strings: readonly Element[]): string {
+  const value = firstByLocalName(cell, "v")?.textContent ?? textOf(cell);
+  if (cell.getAttribute("t") !== "s") return value;
+  const shared = strings[Number.parseInt(value, 10)];
+  return shared ? textOf(shared) : "";
+}
+
+/** "A1" gives 0 and "AA7" gives 26. */
+function columnIndexOf(reference: string): number {
+  return [...reference.replace(/\d+$/, "")].reduce((total, letter) => total * 26 + letter.charCodeAt(0) - 64, 0) - 1;
+}

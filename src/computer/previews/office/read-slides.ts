@@ -1,0 +1,78 @@
+import {
+  elementsByLocalName,
+  firstByLocalName,
+  numberedParts,
+  type OfficePackage,
+  parseLevel,
+  prefixedAttribute,
+  readOfficeXml,
+  readOfficeZip,
+  readRelationships,
+  relationshipIdOf,
+  textOf,
+} from "./office-package";
+
+const MAX_SLIDES = 40;
+const PRESENTATION = "ppt/presentation.xml";
+
+export interface SlideLine {
+  readonly text: string;
+  readonly level: number;
+}
+
+export interface PreviewSlide {
+  readonly title: string;
+  readonly lines: readonly SlideLine[];
+  /** The slide's first picture. */
+  readonly image: { readonly bytes: Uint8Array<ArrayBuffer>; readonly type: string } | undefined;
+}
+
+export async function readPptxPreview(bytes: Uint8Array): Promise<PreviewSlide[]> {
+  const parts = readOfficeZip(bytes);
+  const slides: PreviewSlide[] = [];
+  for (const part of (await listSlides(parts)).slice(0, MAX_SLIDES)) {
+    const xml = await readOfficeXml(parts, part);
+    if (xml) slides.push({ ...readSlideText(xml), image: await readPicture(parts, part, xml) });
+  }
+  return slides;
+}
+
+async function listSlides(parts: OfficePackage): Promise<string[]> {
+  const targets = await readRelationships(parts, PRESENTATION);
+  const entries = elementsByLocalName(await readOfficeXml(parts, PRESENTATION), "sldId");
+  const listed = entries.flatMap((entry) => targets.get(relationshipIdOf(entry)) ?? []);
+  return listed.length > 0 ? listed : numberedParts(parts, /^ppt\/slides\/slide\d+\.xml$/);
+}
+
+function readSlideText(slide: Document): Pick<PreviewSlide, "title" | "lines"> {
+  const shapes = elementsByLocalName(slide, "sp").map((shape) => ({
+    placeholder: firstByLocalName(shape, "ph")?.getAttribute("type"),
+    lines: readLines(shape),
+  }));
+  const titleShape = shapes.find(
+    ({ placeholder, lines }) => (placeholder === "title" || placeholder === "ctrTitle") && lines.length > 0,
+  );
+  const lines = shapes.flatMap((shape) => (shape === titleShape ? [] : shape.lines));
+  if (titleShape) return { title: titleShape.lines.map(({ text }) => text).join(" "), lines };
+  return { title: lines[0]?.text ?? "", lines: lines.slice(1) };
+}
+
+function readLines(shape: Element): SlideLine[] {
+  return elementsByLocalName(shape, "p")
+    .map((line) => ({ text: textOf(line), level: parseLevel(firstByLocalName(line, "pPr")?.getAttribute("lvl")) }))
+    .filter(({ text }) => text.trim() !== "");
+}
+
+async function readPicture(parts: OfficePackage, part: string, slide: Document): Promise<PreviewSlide["image"]> {
+  const id = prefixedAttribute(firstByLocalName(slide, "blip"), "embed");
+  const target = id && (await readRelationships(parts, part)).get(id);
+  if (!target) return undefined;
+  const bytes = await parts.get(target)?.();
+  return bytes && { bytes, type: pictureType(target) };
+}
+
+/** Browsers detect the real format of a raster picture, so JPEG stands for all others. */
+function pictureType(name: string): string {
+  if (/\.png$/i.test(name)) return "image/png";
+  return /\.svg$/i.test(name) ? "image/svg+xml" : "image/jpeg";
+}

@@ -1,0 +1,37 @@
+import type { ComponentProps, ReactNode } from "react";
+import { classNames } from "@/ui/class-names";
+
+/** The scrolling area of a preview. It fills its parent and can be scrolled by keyboard. */
+export function ScrollArea({ label, className, ...props }: { readonly label: string } & ComponentProps<"section">) {
+  return (
+    <section
+      aria-label={label}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrollable region must be reachable by keyboard
+      tabIndex={0}
+      className={classNames("size-full min-h-0 overflow-auto -outline-offset-2", className)}
+      {...props}
+    />
+  );
+}
+
+interface PreviewNoticeProps {
+  readonly icon?: ReactNode;
+  readonly text: string;
+}
+
+/** Takes the place of content that is empty or cannot be shown. */
+export function PreviewNotice({ icon, text }: PreviewNoticeProps) {
+  return (
+    <div className="flex size-full flex-col items-center justify-center gap-3 p-6 text-center text-ink-secondary">
+      {icon}
+      <p role="status" className="wrap-anywhere">
+        {text}
+      </p>
+    </div>
+  );
+}
+
+/** A line below a preview that says what it leaves out. */
+export function PreviewFootnote({ children }: { readonly children: ReactNode }) {
+  return <p className="flex-none border-t px-3 py-2 text-ink-secondary text-sm">{children}</p>;
+}

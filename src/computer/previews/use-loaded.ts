@@ -1,0 +1,19 @@
+import { useEffect, useState } from "react";
+
+type Loaded<Value> = { readonly status: "loading" | "failed" } | { readonly status: "loaded"; readonly value: Value };
+
+/** Runs `load`, which must be memoised, whenever it changes. Results of earlier calls are dropped. */
+export function useLoaded<Value>(load: () => Promise<Value>): Loaded<Value> {
+  const [settled, setSettled] = useState<{ load: typeof load; result: Loaded<Value> }>();
+  useEffect(() => {
+    let isCurrent = true;
+    load().then(
+      (value) => isCurrent && setSettled({ load, result: { status: "loaded", value } }),
+      () => isCurrent && setSettled({ load, result: { status: "failed" } }),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [load]);
+  return settled?.load === load ? settled.result : { status: "loading" };
+}
