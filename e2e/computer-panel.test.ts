@@ -213,7 +213,9 @@ test("on a phone, a served page appears as a chip in the Browser tab, and WebSoc
   await openComputerPanel(page, "Terminal");
   await typeInShell(page, "node live.cjs");
   await shellScreen(page).getByText("Listening").waitFor(LONG_TIMEOUT);
-  await page.evaluate(() => window.dispatchEvent(new CustomEvent("orvane:panel-view", { detail: { view: "browser" } })));
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent("orvane:panel-view", { detail: { view: "browser" } })),
+  );
   await panel.frameLocator("iframe").getByText("Served").waitFor(LONG_TIMEOUT);
   const address = panel.getByRole("textbox", { name: "Address on the bot's computer" });
   await address.fill("example.com:80");
@@ -252,7 +254,10 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
     const runtime = await globalThis.window.orvaneSdk?.session(id, threadId).ensureReady();
     return runtime?.runtimeUrl.replace(/8000$/, "4100/") ?? "";
   }, bot);
-  await window.evaluate((src) => document.body.append(Object.assign(document.createElement("iframe"), { src })), outbox);
+  await window.evaluate(
+    (src) => document.body.append(Object.assign(document.createElement("iframe"), { src })),
+    outbox,
+  );
   const received = await window
     .frameLocator("body > iframe")
     .locator("body")

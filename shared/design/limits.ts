@@ -21,9 +21,12 @@ export const MAX_PAGES = 200;
 export const MAX_ARTBOARDS = 500;
 /** The longest side of a board, in pixels. */
 export const MAX_SIDE = 20_000;
+/** How far a board may lie from the origin of its page. */
+export const MAX_POSITION = 10 * MAX_SIDE;
 /** Guides on one axis of a board. */
 export const MAX_GUIDES = 100;
 
 export const MAX_ARTBOARD_BYTES = 2 * 1024 * 1024;
 export const MAX_TOKENS_BYTES = 512 * 1024;
 export const MAX_ASSET_BYTES = 15 * 1024 * 1024;
+export const IMAGE_SIZE_ERROR = "Images can be up to 15 MB";

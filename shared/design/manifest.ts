@@ -1,5 +1,5 @@
 import { isDesignId, MODE_NAME } from "./ids";
-import { MAX_ARTBOARDS, MAX_GUIDES, MAX_PAGES, MAX_SIDE } from "./limits";
+import { MAX_ARTBOARDS, MAX_GUIDES, MAX_PAGES, MAX_POSITION, MAX_SIDE } from "./limits";
 import { safeStyleValue } from "./style";
 import type {
   DesignArtboard,
@@ -28,7 +28,6 @@ export const FORMAT_VERSION = 2;
 export const DEFAULT_BOARD_SIZE = { width: 1440, height: 900 } as const;
 export const UNTITLED_DESIGN = "Untitled design";
 
-const MAX_POSITION = 10 * MAX_SIDE;
 const BOARD_GAP = 80;
 
 type Identified = RawRecord & { readonly id: string };

@@ -1,10 +1,10 @@
 import { basename } from "node:path";
-import { MAX_ASSET_BYTES } from "@shared/design/limits";
+import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import type { Dialogs } from "../host/dialogs/dialogs";
 import type { PageMessages } from "../host/page-messages";
 import { showInFileManager } from "../host/system";
 import { readBytes } from "./design-files";
-import { IMAGE_SIZE_ERROR, IMAGE_TYPES } from "./design-images";
+import { IMAGE_TYPES } from "./design-images";
 import type { DesignStore } from "./design-store";
 import { manifestPath } from "./read-design";
 

@@ -3,7 +3,7 @@ import { realpath } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { basename, extname, isAbsolute, join, parse, resolve } from "node:path";
 import { ASSET_SOURCE, ASSETS_DIR, DESIGN_DIR } from "@shared/design/folder-layout";
-import { MAX_ASSET_BYTES } from "@shared/design/limits";
+import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import { ignoreCode, readBytes, writeAtomic } from "./design-files";
 import { insideFolder, isInside } from "./design-paths";
 
@@ -18,7 +18,6 @@ export const IMAGE_TYPES: ReadonlyMap<string, string> = new Map([
   [".svg", "image/svg+xml"],
 ]);
 
-export const IMAGE_SIZE_ERROR = "Images can be up to 15 MB";
 const NOT_AN_ASSET = "That image is not in this design's assets";
 const NOT_IN_FOLDER = "That image is not in this design's folder";
 

@@ -2,7 +2,7 @@ import { createContext, useCallback, useContext, useSyncExternalStore } from "re
 import type { DocumentState } from "./model/document/document-store";
 import type { EditorState } from "./model/editor-store";
 import type { LayerRef } from "./model/selection";
-import type { DesignSession } from "./model/session";
+import { type DesignSession, subscribeToSession } from "./model/session";
 
 /*
  * A component renders again when its selector's result changes, compared by identity. Selectors must therefore return
@@ -30,15 +30,7 @@ export function useEditorState<Value>(select: (state: EditorState) => Value): Va
 /** For values that depend on both the document and the editor, such as `currentPage` or `selectedTree`. */
 export function useSessionValue<Value>(select: (session: DesignSession) => Value): Value {
   const session = useDesignSession();
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const stops = [session.document.subscribe(listener), session.editor.subscribe(listener)];
-      return () => {
-        for (const stop of stops) stop();
-      };
-    },
-    [session],
-  );
+  const subscribe = useCallback((listener: () => void) => subscribeToSession(session, listener), [session]);
   return useSyncExternalStore(subscribe, () => select(session));
 }
 

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { StoreBanners } from "@/chat";
 import { ComputerPanelHost } from "@/computer";
+import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
@@ -13,10 +14,12 @@ import { ScreenReaderAnnouncer } from "./announcer/screen-reader-announcer";
 import { CentralArea } from "./central/central-area";
 import { WithoutBots } from "./central/empty-state";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
+import { DesignLayer } from "./design-layer";
 import { GentleNudge } from "./nudge/gentle-nudge";
 import { CommandPalette } from "./palette/command-palette";
 import { QuickAsk } from "./quick-ask/quick-ask";
 import { ShortcutsDialog } from "./shortcuts/shortcuts-dialog";
+import { useCoveredChat } from "./use-covered-chat";
 import { useDeepLinks } from "./use-deep-links";
 import { useFrameKeys } from "./use-frame-keys";
 import { WindowCaptionButtons } from "./window-caption-buttons";
@@ -48,15 +51,19 @@ export function MainScreen() {
 }
 
 function DesktopFrame() {
+  const isDesignMode = useAppMode() === "design";
   return (
     <div className="flex h-full">
-      <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
-      <CentralArea />
-      <ComputerPanelHost />
+      <div inert={isDesignMode} className={isDesignMode ? "invisible contents" : "contents"}>
+        <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
+        <CentralArea />
+        <ComputerPanelHost />
+        <ActivityPanelHost />
+      </div>
+      {isDesignMode && <DesignLayer />}
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette />
-      <ActivityPanelHost />
       <QuickAsk />
       <ScreenReaderAnnouncer />
       <WindowCaptionButtons />
@@ -88,11 +95,7 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
 /** The phone's bot list, with the banners and empty state that the desktop shows in the main pane. */
 function PhoneHome({ onOpen }: { readonly onOpen: () => void }) {
   const hasBots = useAppStore(({ bots }) => bots.length > 0);
-  const dispatch = useDispatch();
-  useEffect(() => {
-    dispatch({ type: "coverChat", on: true });
-    return () => dispatch({ type: "coverChat", on: false });
-  }, [dispatch]);
+  useCoveredChat();
   return (
     <div className="grid min-w-0 flex-1 grid-cols-1 grid-rows-[auto_minmax(0,1fr)]">
       <div>

@@ -1,5 +1,5 @@
 import { Download } from "lucide-react";
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
 import { Button } from "@/ui";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
@@ -14,6 +14,7 @@ import {
   officeKindOf,
   ZipListingPreview,
 } from "../previews";
+import { useObjectUrl } from "../previews/use-object-url";
 import type { Viewer } from "./choose-viewer";
 import { BYTES_TYPE, downloadOpenFile, fileBytes } from "./file-bytes";
 import { lastPathSegment } from "./workspace-paths";
@@ -77,13 +78,13 @@ function Picture({ file, onError }: FileProps & { readonly onError: () => void }
 }
 
 function Player({ file, Tag, onError }: FileProps & { readonly Tag: "video" | "audio"; readonly onError: () => void }) {
-  const url = useObjectUrl(file, file.mimeType?.startsWith(`${Tag}/`) ? file.mimeType : BYTES_TYPE);
+  const url = useFileUrl(file, file.mimeType?.startsWith(`${Tag}/`) ? file.mimeType : BYTES_TYPE);
   return url && <Tag src={url} controls className="min-h-0 w-full" onError={onError} />;
 }
 
 function Pdf({ file }: FileProps) {
   // The frame has the app's origin, so the computer must not choose the type: HTML would run as the app.
-  const url = useObjectUrl(file, "application/pdf");
+  const url = useFileUrl(file, "application/pdf");
   return url && <EmbeddedPage url={url} title={lastPathSegment(file.path)} />;
 }
 
@@ -109,12 +110,7 @@ function Centered({ children }: { readonly children: ReactNode }) {
   return <div className="flex size-full flex-col items-center justify-center gap-3 p-4">{children}</div>;
 }
 
-function useObjectUrl(file: WorkspaceFile, type: string): string | undefined {
-  const [url, setUrl] = useState<string>();
-  useEffect(() => {
-    const created = URL.createObjectURL(new Blob([fileBytes(file)], { type }));
-    setUrl(created);
-    return () => URL.revokeObjectURL(created);
-  }, [file, type]);
-  return url;
+function useFileUrl(file: WorkspaceFile, type: string): string | undefined {
+  const bytes = useMemo(() => fileBytes(file), [file]);
+  return useObjectUrl(bytes, type);
 }

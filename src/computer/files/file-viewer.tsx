@@ -1,5 +1,5 @@
 import { Check, ChevronLeft, Copy, Download, MessageSquare } from "lucide-react";
-import { memo, Suspense, useMemo, useState } from "react";
+import { memo, useMemo, useState } from "react";
 import { formatBytes } from "@/lib/attachments/byte-size";
 import { toDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
@@ -81,9 +81,7 @@ export function FileViewer({ file, onBack, onAskAbout }: FileViewerProps) {
         </Button>
       </div>
       <div className="min-h-0 flex-1">
-        <Suspense>
-          <MemoizedFileContent file={file} viewer={showsSource && hasSourceView(viewer) ? "source" : viewer} />
-        </Suspense>
+        <MemoizedFileContent file={file} viewer={showsSource && hasSourceView(viewer) ? "source" : viewer} />
       </div>
     </div>
   );

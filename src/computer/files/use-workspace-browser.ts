@@ -37,7 +37,7 @@ export function useWorkspaceBrowser(
   const wasBusy = useRef(busy);
   useEffect(() => {
     const poll = () => {
-      if (view.current?.offsetParent) void browser.poll();
+      if (view.current?.checkVisibility({ visibilityProperty: true })) void browser.poll();
     };
     const hasFinished = wasBusy.current && !busy;
     wasBusy.current = busy;

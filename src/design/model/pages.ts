@@ -1,5 +1,7 @@
+import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
 import type { DesignArtboard, DesignManifest, DesignPage } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { clamp } from "./geometry";
 
 /* Pure operations on the manifest. Each returns the same manifest if it changes nothing. */
 
@@ -21,9 +23,23 @@ export type BoardFields = Partial<Omit<DesignArtboard, "id">>;
 export function patchBoard(manifest: DesignManifest, boardId: string, fields: BoardFields): DesignManifest {
   return updatePage(manifest, pageOfBoard(manifest, boardId)?.id, (page) => {
     const artboards = page.artboards.map((board) => {
-      const patched = board.id === boardId ? { ...board, ...fields } : board;
+      const patched = board.id === boardId ? fitBoardLimits({ ...board, ...fields }) : board;
       return isShallowEqual(patched, board) ? board : patched;
     });
     return isShallowEqual(artboards, page.artboards) ? page : { ...page, artboards };
   });
+}
+
+/** Applies the format's bounds, so that a board has the same place and size after reopening. */
+export function fitBoardLimits(board: DesignArtboard): DesignArtboard {
+  const side = (length: number) => clamp(Math.round(length), 1, MAX_SIDE);
+  const offset = (length: number) => clamp(Math.round(length), -MAX_POSITION, MAX_POSITION);
+  return { ...board, x: offset(board.x), y: offset(board.y), width: side(board.width), height: side(board.height) };
+}
+
+export function withoutBoards(page: DesignPage, ids: readonly string[]): DesignPage {
+  const artboards = page.artboards.filter(({ id }) => !ids.includes(id));
+  if (artboards.length === page.artboards.length) return page;
+  const { start, ...rest } = page;
+  return start && ids.includes(start) ? { ...rest, artboards } : { ...page, artboards };
 }

@@ -23,9 +23,16 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
   });
   const viewport = createViewportStore({ x: 0, y: 0, zoom: 1 });
   const session = { folder, bridge, document, editor, viewport };
-  document.subscribe(() => dropStaleReferences(session));
-  editor.subscribe(() => dropStaleReferences(session));
+  subscribeToSession(session, () => dropStaleReferences(session));
   return session;
+}
+
+/** Listens to the document and to the editor, but not to the viewport. */
+export function subscribeToSession({ document, editor }: DesignSession, listener: () => void): () => void {
+  const stops = [document.subscribe(listener), editor.subscribe(listener)];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
 
 /** The chosen page, or else the first one. Undefined until the design is loaded. */
@@ -51,6 +58,23 @@ export function selectedBoard(session: DesignSession): DesignArtboard | undefine
 
 export function selectedTree(session: DesignSession): DesignNode | undefined {
   return boardTree(session, session.editor.get().selection?.board);
+}
+
+export interface SelectedLayers {
+  readonly board: string;
+  readonly tree: DesignNode;
+  /** In the order of selecting, like `layers`. Never empty. */
+  readonly ids: readonly string[];
+  readonly layers: readonly DesignNode[];
+}
+
+/** Undefined unless layers are selected. The result is a new object, so this is no selector for a hook. */
+export function selectedLayers(session: DesignSession): SelectedLayers | undefined {
+  const { selection } = session.editor.get();
+  const tree = selectedTree(session);
+  if (!selection || !tree || selection.nodes.length === 0) return undefined;
+  const { board, nodes: ids } = selection;
+  return { board, tree, ids, layers: ids.flatMap((id) => findNode(tree, id) ?? []) };
 }
 
 /** Keeps the selection on boards and layers that exist on the current page, and the edited layer within it. */

@@ -3,6 +3,7 @@
  * own pixels, in which boards are placed. surface = page × zoom + (x, y).
  */
 import { type Box, boundsOfBoxes, clamp, type Point } from "./geometry";
+import { createStore, type Store } from "./store";
 
 export interface CanvasViewport {
   /** Where the page origin lies on the surface. */
@@ -11,10 +12,8 @@ export interface CanvasViewport {
   readonly zoom: number;
 }
 
-export interface ViewportStore {
-  get(): CanvasViewport;
+export interface ViewportStore extends Store<CanvasViewport> {
   set(next: CanvasViewport | ((current: CanvasViewport) => CanvasViewport)): void;
-  subscribe(listener: () => void): () => void;
 }
 
 export const MIN_ZOOM = 0.02;
@@ -22,21 +21,8 @@ export const MAX_ZOOM = 16;
 const FIT_MARGIN = 80;
 
 export function createViewportStore(initial: CanvasViewport = { x: 0, y: 0, zoom: 1 }): ViewportStore {
-  let current = initial;
-  const listeners = new Set<() => void>();
-  return {
-    get: () => current,
-    set(update) {
-      const next = typeof update === "function" ? update(current) : update;
-      if (next.x === current.x && next.y === current.y && next.zoom === current.zoom) return;
-      current = next;
-      for (const listener of [...listeners]) listener();
-    },
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-  };
+  const store = createStore(initial);
+  return { ...store, set: (next) => store.set(typeof next === "function" ? next(store.get()) : next) };
 }
 
 export function clampZoom(zoom: number): number {

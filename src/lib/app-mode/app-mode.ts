@@ -53,7 +53,7 @@ function hideCodeWindow(): void {
     .catch(() => {});
 }
 
-export function currentAppMode(): AppMode {
+function currentAppMode(): AppMode {
   chosen ??= storedMode();
   return isAvailable(chosen) ? chosen : "orvane";
 }

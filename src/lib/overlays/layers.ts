@@ -48,6 +48,11 @@ export function isPageCovered(): boolean {
   return layers.some((layer) => layer.backdrop);
 }
 
+/** Whether any layer is open, modal or not. */
+export function hasOpenLayer(): boolean {
+  return layers.length > 0;
+}
+
 /** Closes all non-modal layers. */
 export function closeMenus(): void {
   for (const layer of layers.toReversed()) if (!layer.backdrop) layer.close();

@@ -1,4 +1,5 @@
 import type { DesignBridge } from "@shared/bridge/design";
+import type { DesignManifest } from "@shared/design/types";
 import { bridgeErrorText } from "../bridge-error";
 import type { DesignSelection } from "../selection";
 import { createStore, type Store } from "../store";
@@ -34,6 +35,8 @@ export interface DesignDocumentStore extends Store<DocumentState> {
   reload(): Promise<void>;
   /** Writes what is unsaved now. It also resolves if that fails: check `saveError`. */
   flush(): Promise<void>;
+  /** For a page that is about to close and cannot wait for a write pass. */
+  sendUnsaved(): void;
 }
 
 /** The selection is recorded with each undo step. */
@@ -64,13 +67,17 @@ export function createDocumentStore(
     target: {
       writeArtboard: (id, tree) => bridge.writeArtboard(folder, id, tree),
       deleteArtboard: (id) => bridge.deleteArtboard(folder, id),
-      writeManifest: (manifest) => bridge.writeManifest(folder, manifest),
+      async writeManifest(manifest) {
+        await bridge.writeManifest(folder, manifest);
+        savedManifest = manifest;
+      },
       writeTokens: (tokens) => bridge.writeTokens(folder, tokens),
     },
     onStatus: ({ saving, error }) => store.set({ saving, saveError: error && bridgeErrorText(error) }),
     passSpacing: () => (isGestureActive() ? GESTURE_PASS_SPACING_MS : 0),
   });
   let history = EMPTY_HISTORY;
+  let savedManifest: DesignManifest | undefined;
   let reloads = Promise.resolve();
 
   function publish(snapshot: DesignSnapshot): void {
@@ -114,14 +121,15 @@ export function createDocumentStore(
   async function readAndMerge(isUndoable: boolean): Promise<void> {
     await queue.settled();
     const beforeRead = store.get().snapshot;
-    const unsavedBeforeRead = queue.unsaved();
+    const unsavedBeforeRead = { ...queue.unsaved(), savedManifest };
     const disk = toSnapshot(await bridge.open(folder));
 
     // An edit that was saved during the read is no longer dirty, but the read may have missed it.
     const latest = store.get().snapshot;
     const editedDuringRead = beforeRead && latest ? [dirtyParts(beforeRead, latest)] : [];
     const unsaved = unionOf([unsavedBeforeRead, queue.unsaved(), ...editedDuringRead]);
-    const { snapshot, synced } = mergeReloadedDesign(disk, latest, unsaved);
+    const { snapshot, synced } = mergeReloadedDesign(disk, latest, { ...unsavedBeforeRead, ...unsaved });
+    savedManifest = disk.manifest;
 
     if (isUndoable && latest) {
       const before = { snapshot: latest, selection: selection.get() };
@@ -138,6 +146,7 @@ export function createDocumentStore(
     });
     const stopFollowingGestures = onGestureEnd(queue.flush);
     bridge.watch(folder).catch(() => {}); // a folder that cannot be watched fails to load too, and that error shows
+    void queue.resume();
     void reload({ isUndoable: false });
     return () => {
       stopListening();
@@ -158,6 +167,7 @@ export function createDocumentStore(
     redo: () => step("future"),
     reload: () => reload({ isUndoable: false }),
     flush: queue.flush,
+    sendUnsaved: queue.sendUnsaved,
   };
 }
 

@@ -1,4 +1,6 @@
 import type { DesignContent } from "@shared/bridge/design";
+import { allArtboards } from "@shared/design/manifest";
+import { keepAdditions } from "@shared/design/manifest-merge";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { isDeepEqual, isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
 import { findNode } from "../layer-tree";
@@ -7,6 +9,11 @@ import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
 export function toSnapshot({ manifest, artboards, errors, tokens }: DesignContent): DesignSnapshot {
   return { manifest, tokens, artboards: new Map(Object.entries(artboards)), errors: new Map(Object.entries(errors)) };
+}
+
+export interface UnsavedParts extends DirtyParts {
+  /** The manifest that the editor last read or wrote. What another program has added to it joins an unsaved one. */
+  readonly savedManifest?: DesignManifest;
 }
 
 export interface MergedDesign {
@@ -22,7 +29,7 @@ export interface MergedDesign {
 export function mergeReloadedDesign(
   disk: DesignSnapshot,
   latest: DesignSnapshot | null,
-  unsaved: DirtyParts,
+  unsaved: UnsavedParts,
   derive = deriveBoards,
 ): MergedDesign {
   const merged = latest ? keepUnsavedParts(disk, latest, unsaved) : disk;
@@ -40,7 +47,7 @@ export function mergeReloadedDesign(
   return { snapshot: { ...merged, artboards }, synced };
 }
 
-function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved: DirtyParts): DesignSnapshot {
+function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved: UnsavedParts): DesignSnapshot {
   const artboards = new Map<string, DesignNode | null>();
   const errors = new Map(disk.errors);
   for (const [id, tree] of disk.artboards) artboards.set(id, tree && shareEqualLayers(latest.artboards.get(id), tree));
@@ -50,17 +57,15 @@ function keepUnsavedParts(disk: DesignSnapshot, latest: DesignSnapshot, unsaved:
     else artboards.set(id, tree);
     errors.delete(id);
   }
-  const manifest = unsaved.manifest ? latest.manifest : reuseUnchanged(latest.manifest, disk.manifest);
+  const manifest = unsaved.manifest
+    ? keepAdditions(unsaved.savedManifest ?? disk.manifest, latest.manifest, disk.manifest)
+    : reuseUnchanged(latest.manifest, disk.manifest);
   // The manifest on disk may not list a new board yet, although its file is written.
-  for (const id of boardIdsOf(manifest)) {
+  for (const { id } of allArtboards(manifest)) {
     const tree = latest.artboards.get(id);
     if (!disk.artboards.has(id) && tree !== undefined) artboards.set(id, tree);
   }
   return { manifest, artboards, errors, tokens: unsaved.tokens ? latest.tokens : disk.tokens };
-}
-
-function boardIdsOf({ pages }: DesignManifest): string[] {
-  return pages.flatMap(({ artboards }) => artboards.map(({ id }) => id));
 }
 
 /** Returns `node` with every subtree that equals the one with its id in `known` replaced by that object. */

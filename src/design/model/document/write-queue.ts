@@ -15,8 +15,12 @@ export interface WriteQueue {
   settled(): Promise<void>;
   /** Starts a pass now, without waiting for a retry or for the pass spacing. */
   flush(): Promise<void>;
+  /** Requests every unsaved write at once. It deletes no file, since it cannot know that the manifest was written. */
+  sendUnsaved(): void;
   /** Stops retrying. Passes that are already queued still finish. */
   dispose(): void;
+  /** Undoes `dispose` and starts a pass. */
+  resume(): Promise<void>;
 }
 
 export interface WriteTarget {
@@ -141,8 +145,21 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     if (!latest?.artboards.has(id)) dirty.boards.delete(id);
   }
 
+  function sendUnsaved(): void {
+    if (!latest) return;
+    const { artboards, manifest, tokens } = latest;
+    const writes = [...dirty.boards].flatMap((id) => {
+      const tree = artboards.get(id);
+      return tree ? [target.writeArtboard(id, tree)] : [];
+    });
+    if (dirty.manifest) writes.push(target.writeManifest(manifest));
+    if (dirty.tokens) writes.push(target.writeTokens(tokens));
+    void Promise.allSettled(writes);
+  }
+
   return {
     change,
+    sendUnsaved,
     flush,
     setState(snapshot) {
       latest = snapshot;
@@ -152,6 +169,10 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     dispose() {
       isDisposed = true;
       clearTimeout(timer);
+    },
+    resume() {
+      isDisposed = false;
+      return flush();
     },
   };
 }

@@ -1,0 +1,157 @@
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+import {
+  boxesInFrame,
+  containingBlockOf,
+  findLayerElement,
+  innerSizeOf,
+  measureLayer,
+  outerSizeOf,
+} from "../canvas/measure";
+import { pxNumber, pxText } from "../model/css-values";
+import { duplicateNodes } from "../model/duplicate";
+import { DIMENSIONS, moveBox, type Point } from "../model/geometry";
+import { findParent, setNodeStyle, updateNode, wrapInFrame } from "../model/layer-tree";
+import { applyConstraints, hasConstraints } from "../model/layout/constraints";
+import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { applyFlexLayout, canWrapInFlex, wrapInFlex } from "../model/layout/wrap-in-flex";
+import { type BoardFields, patchBoard } from "../model/pages";
+import { selectedBoardIds } from "../model/selection";
+import { boardEntry, type DesignSession, type SelectedLayers, selectedLayers } from "../model/session";
+import type { StylePatch } from "../model/style-patch";
+import { commitBoard, commitManifest } from "./commit";
+import { select, showNotice } from "./editor";
+
+export function duplicateSelection(session: DesignSession): void {
+  const selected = selectedLayers(session);
+  if (!selected) return;
+  const { board, tree, ids } = selected;
+  const copies = duplicateNodes(tree, ids, (layer, by) => movePatch(board, layer, by));
+  commitBoard(session, board, () => copies.tree);
+  select(session, { board, nodes: copies.ids });
+}
+
+/** Moves the selection by pixels. A layer in the flow of a flex or grid frame moves by one place instead. */
+export function nudgeSelection(session: DesignSession, dx: number, dy: number): void {
+  const selected = selectedLayers(session);
+  if (!selected) {
+    patchSelectedBoards(session, "nudge", ({ x, y }) => ({ x: x + dx, y: y + dy }));
+    return;
+  }
+  const { board, tree, ids, layers } = selected;
+  const inFlow: string[] = [];
+  let nudged = tree;
+  for (const layer of layers.filter(({ locked }) => !locked)) {
+    const parent = findParent(tree, layer.id)?.parent;
+    if (parent && isLayoutFrame(parent) && !isAbsolute(layer)) inFlow.push(layer.id);
+    else if (parent) nudged = setNodeStyle(nudged, layer.id, movePatch(board, layer, { x: dx, y: dy }));
+  }
+  commitBoard(session, board, () => stepAmongSiblings(nudged, inFlow, dx + dy > 0 ? 1 : -1), `nudge:${ids.join(",")}`);
+}
+
+/** Moves a layer and keeps its constraints. A layer in normal flow becomes absolute where it stands. */
+function movePatch(board: string, layer: DesignNode, by: Point): StylePatch {
+  const { style } = layer;
+  const measured = measureLayer(board, layer.id);
+  if (isAbsolute(layer) && measured && hasConstraints(style)) {
+    const parentSize = { width: measured.parentWidth, height: measured.parentHeight };
+    return applyConstraints(style, moveBox(measured, by), parentSize, true);
+  }
+  const offset = (value: string | undefined, seen = 0) =>
+    (isAbsolute(layer) ? pxNumber(value) : null) ?? Math.round(seen);
+  return {
+    position: style.position === "fixed" ? "fixed" : "absolute",
+    left: pxText(offset(style.left, measured?.x) + by.x),
+    top: pxText(offset(style.top, measured?.y) + by.y),
+  };
+}
+
+export function growSelection(session: DesignSession, dw: number, dh: number): void {
+  const selected = selectedLayers(session);
+  if (!selected) {
+    patchSelectedBoards(session, "grow", ({ width, height }) => ({ width: width + dw, height: height + dh }));
+    return;
+  }
+  const { board, tree, ids, layers } = selected;
+  const growth = { width: dw, height: dh };
+  let grown = tree;
+  for (const { id, style } of layers.filter(({ locked }) => !locked)) {
+    const element = findLayerElement(board, id);
+    if (!element) continue;
+    for (const side of DIMENSIONS.filter((dimension) => growth[dimension] !== 0)) {
+      const length = (pxNumber(style[side]) ?? outerSizeOf(element)[side]) + growth[side];
+      grown = setNodeStyle(grown, id, { [side]: pxText(Math.max(1, Math.round(length))) });
+    }
+  }
+  commitBoard(session, board, () => grown, `grow:${ids.join(",")}`);
+}
+
+function patchSelectedBoards(
+  session: DesignSession,
+  kind: "nudge" | "grow",
+  fieldsOf: (board: DesignArtboard) => BoardFields,
+): void {
+  const { selection } = session.editor.get();
+  if (!selection) return;
+  const ids = selectedBoardIds(selection);
+  const boards = ids.flatMap((id) => boardEntry(session, id) ?? []);
+  commitManifest(
+    session,
+    (manifest) => boards.reduce((patched, board) => patchBoard(patched, board.id, fieldsOf(board)), manifest),
+    `${kind}:${ids.join(",")}`,
+  );
+}
+
+/** Moves each selected layer one place later (1) or earlier (-1) among its siblings. */
+export function reorderSelection(session: DesignSession, direction: 1 | -1): void {
+  const selected = selectedLayers(session);
+  if (selected) commitBoard(session, selected.board, (tree) => stepAmongSiblings(tree, selected.ids, direction));
+}
+
+/** Each layer passes one sibling that does not move, so that neighbours never swap with each other. */
+function stepAmongSiblings(tree: DesignNode, ids: readonly string[], direction: 1 | -1): DesignNode {
+  const moving = new Set(ids);
+  function step(parent: DesignNode): DesignNode {
+    const leaderFirst = direction === 1 ? (parent.children?.toReversed() ?? []) : (parent.children ?? []);
+    const stepped: DesignNode[] = [];
+    for (const child of leaderFirst) {
+      const ahead = stepped.at(-1);
+      const passes = ahead && moving.has(child.id) && !moving.has(ahead.id);
+      stepped.splice(passes ? -1 : stepped.length, 0, child);
+    }
+    if (isShallowEqual(stepped, leaderFirst)) return parent;
+    return { ...parent, children: direction === 1 ? stepped.reverse() : stepped };
+  }
+  const parentIds = new Set(ids.flatMap((id) => findParent(tree, id)?.parent.id ?? []));
+  return [...parentIds].reduce((result, id) => updateNode(result, id, step), tree);
+}
+
+/** Turns one plain frame into a flex frame, or else wraps the selected siblings in a new one. */
+export function wrapSelection(session: DesignSession): void {
+  const selected = selectedLayers(session);
+  if (!selected) return;
+  const { board, layers } = selected;
+  const [frame] = layers;
+  const element = frame && layers.length === 1 && canWrapInFlex(frame) && findLayerElement(board, frame.id);
+  if (element) {
+    const boxes = boxesInFrame(board, frame.children ?? [], element);
+    const container = innerSizeOf(element);
+    commitBoard(session, board, (tree) => applyFlexLayout(tree, frame.id, boxes, container), `layout:${frame.id}`);
+    return;
+  }
+
+  const { tree, id } = wrapInNewFrame(selected);
+  if (!id) {
+    showNotice(session, "Select layers in the same frame to wrap them");
+    return;
+  }
+  commitBoard(session, board, () => tree);
+  select(session, { board, nodes: [id] });
+}
+
+function wrapInNewFrame({ board, tree, ids, layers }: SelectedLayers): ReturnType<typeof wrapInFrame> {
+  const parent = findLayerElement(board, ids[0] ?? "")?.parentElement;
+  const boxes = parent && boxesInFrame(board, layers, containingBlockOf(parent));
+  if (boxes?.size === layers.length) return wrapInFlex(tree, ids, boxes);
+  return wrapInFrame(tree, ids, { name: "Flex", style: { display: "flex", "flex-direction": "column", gap: "12px" } });
+}

@@ -1,0 +1,86 @@
+import { newDesignId } from "@shared/design/ids";
+import { MAX_ARTBOARDS } from "@shared/design/limits";
+import { allArtboards, DEFAULT_BOARD_SIZE, nextArtboardPosition } from "@shared/design/manifest";
+import { blankArtboard } from "@shared/design/starter";
+import type { DesignNode } from "@shared/design/types";
+import { tidyArtboards } from "../model/arrange-boards";
+import { withManifest, withTree } from "../model/document/snapshot";
+import { type Box, centerOf, roundBox } from "../model/geometry";
+import { fitBoardLimits, pageOfBoard, patchBoard, updatePage, withoutBoards } from "../model/pages";
+import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../model/session";
+import { commitManifest } from "./commit";
+import { select, showNotice } from "./editor";
+import { fitBoxes, fitPage, panTo } from "./viewport";
+
+/** With a box, an empty board there. Without one, a starter board to the right of the others. */
+export function addArtboard(session: DesignSession, box?: Box): void {
+  const { snapshot } = session.document.get();
+  const page = currentPage(session);
+  if (!snapshot || !page) return;
+  const taken = new Set(allArtboards(snapshot.manifest).map(({ id }) => id));
+  if (taken.size >= MAX_ARTBOARDS) {
+    showNotice(session, `A design holds up to ${MAX_ARTBOARDS} artboards`);
+    return;
+  }
+
+  const id = newDesignId("board", taken);
+  const name = `Artboard ${page.artboards.length + 1}`;
+  const { width, height } = selectedBoard(session) ?? page.artboards.at(-1) ?? DEFAULT_BOARD_SIZE;
+  const entry = fitBoardLimits({ id, name, ...roundBox(box ?? { ...nextArtboardPosition(page), width, height }) });
+  const tree = box ? emptyArtboard(name) : blankArtboard(name);
+  const manifest = updatePage(snapshot.manifest, page.id, () => ({ ...page, artboards: [...page.artboards, entry] }));
+  session.document.commit(() => withManifest(withTree(snapshot, id, tree), manifest));
+  select(session, { board: id, nodes: [] });
+  if (!box) panTo(session, centerOf(entry));
+}
+
+function emptyArtboard(name: string): DesignNode {
+  return { id: "root", type: "frame", name, style: { "background-color": "#ffffff" }, children: [] };
+}
+
+export function deleteBoards({ document }: DesignSession, ids: readonly string[]): void {
+  document.commit((snapshot) => ({
+    ...snapshot,
+    manifest: { ...snapshot.manifest, pages: snapshot.manifest.pages.map((page) => withoutBoards(page, ids)) },
+    artboards: new Map([...snapshot.artboards].filter(([id]) => !ids.includes(id))),
+  }));
+}
+
+export function tidyPage(session: DesignSession): void {
+  const boards = currentPage(session)?.artboards ?? [];
+  if (boards.length < 2) return;
+  const positions = [...tidyArtboards(boards)];
+  commitManifest(
+    session,
+    (manifest) => positions.reduce((tidied, [id, position]) => patchBoard(tidied, id, position), manifest),
+    "tidy",
+  );
+  fitPage(session);
+}
+
+export function showPage({ editor }: DesignSession, pageId: string): void {
+  editor.set({ pageId, selection: null });
+}
+
+/** Selects a board of any page and fits the view to it. */
+export function showBoard(session: DesignSession, boardId: string): void {
+  const { snapshot } = session.document.get();
+  const page = snapshot && pageOfBoard(snapshot.manifest, boardId);
+  if (!page) return;
+  showPage(session, page.id);
+  select(session, { board: boardId, nodes: [] });
+  const board = boardEntry(session, boardId);
+  if (board) fitBoxes(session, [board]);
+}
+
+/** Sets the colour of the current page's canvas; without one, the canvas follows the theme. */
+export function setPageBackground(session: DesignSession, color: string | null | undefined): void {
+  const page = currentPage(session);
+  if (!page || (color || undefined) === page.background) return;
+  const { background: _replaced, ...rest } = page;
+  commitManifest(
+    session,
+    (manifest) => updatePage(manifest, page.id, () => (color ? { ...rest, background: color } : rest)),
+    `pagebg:${page.id}`,
+  );
+}

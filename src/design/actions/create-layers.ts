@@ -1,0 +1,143 @@
+import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
+import type { DesignNode } from "@shared/design/types";
+import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
+import { bridgeErrorText } from "../model/bridge-error";
+import { pxText } from "../model/css-values";
+import type { DrawingTool } from "../model/editor-store";
+import type { Box, Point } from "../model/geometry";
+import { collectIds, findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
+import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { droppedImageLayer, newLayer } from "../model/new-layer";
+import { boardTree, type DesignSession } from "../model/session";
+import { commitBoard } from "./commit";
+import { select, showNotice } from "./editor";
+
+/** `box` counts from inside the parent's border, in design pixels. For a click it has no size. */
+export function createLayer(
+  session: DesignSession,
+  boardId: string,
+  parentId: string,
+  index: number,
+  tool: DrawingTool,
+  box: Box,
+): void {
+  const tree = boardTree(session, boardId);
+  const parent = tree && findNode(tree, parentId);
+  if (!tree || parent?.type !== "frame") return;
+
+  const id = uniqueNodeId(tool === "rect" ? "rectangle" : tool, collectIds(tree));
+  const layer = newLayer(tool, id, box);
+  const joinsFlow = box.width === 0 && box.height === 0 && isLayoutFrame(parent);
+  commitBoard(session, boardId, () => {
+    if (joinsFlow) return insertNode(tree, parentId, index, layer);
+    return insertAbsolute(boardId, tree, parent, index, [{ layer, at: box }]);
+  });
+  select(session, { board: boardId, nodes: [id] });
+  if (tool === "image") void pickLayerImage(session, boardId, id);
+}
+
+export async function pickLayerImage(session: DesignSession, boardId: string, layerId: string): Promise<void> {
+  const src = await noticeFailure(session, session.bridge.pickImage(session.folder));
+  if (!src) return;
+  commitBoard(session, boardId, (tree) =>
+    updateNode(tree, layerId, (layer) => (layer.type === "image" ? { ...layer, src } : layer)),
+  );
+}
+
+const IMAGE_FILE_NAME = /\.(?:png|jpe?g|gif|webp|avif|svg)$/i;
+/** How far each further image of one drop lies from the one before. */
+const DROP_CASCADE = 24;
+
+/** `point` counts from inside the parent's border. */
+export async function dropImages(
+  session: DesignSession,
+  boardId: string,
+  parentId: string,
+  point: Point,
+  files: readonly File[],
+): Promise<void> {
+  const images = files.filter(({ name }) => IMAGE_FILE_NAME.test(name));
+  if (images.length === 0) {
+    showNotice(session, "Only PNG, JPEG, GIF, WebP, AVIF and SVG images can be dropped");
+    return;
+  }
+  const saved = await noticeFailure(session, Promise.all(images.map((file) => saveImage(session, file))));
+  const tree = boardTree(session, boardId);
+  const parent = tree && findNode(tree, parentId);
+  if (!saved || !tree || !parent?.children) return;
+
+  const taken = collectIds(tree);
+  const placed = saved.map(({ name, src }, number) => {
+    const id = uniqueNodeId("image", taken);
+    taken.add(id);
+    const at = { x: point.x + DROP_CASCADE * number, y: point.y + DROP_CASCADE * number };
+    return { layer: droppedImageLayer(id, name, src), at };
+  });
+  const firstOnTop = placed.toReversed();
+  const index = parent.children.length;
+  commitBoard(session, boardId, () => {
+    if (isLayoutFrame(parent)) return insertNode(tree, parentId, index, ...firstOnTop.map(({ layer }) => layer));
+    return insertAbsolute(boardId, tree, parent, index, firstOnTop);
+  });
+  select(session, { board: boardId, nodes: placed.map(({ layer }) => layer.id) });
+}
+
+async function saveImage({ bridge, folder }: DesignSession, file: File): Promise<{ name: string; src: string }> {
+  if (file.size > MAX_ASSET_BYTES) throw new Error(IMAGE_SIZE_ERROR);
+  return { name: file.name, src: await bridge.saveImage(folder, file.name, new Uint8Array(await file.arrayBuffer())) };
+}
+
+/** Resolves to the https address of a picture that the user picks for a fill, or to null. */
+export async function uploadFillImage(session: DesignSession): Promise<string | null> {
+  return (await noticeFailure(session, session.bridge.uploadImage?.())) ?? null;
+}
+
+async function noticeFailure<Result>(session: DesignSession, request?: Promise<Result>): Promise<Result | undefined> {
+  try {
+    return await request;
+  } catch (error) {
+    showNotice(session, bridgeErrorText(error));
+    return undefined;
+  }
+}
+
+/** Inserts layers so that each shows at its point inside the parent's border, also if the parent has no `position`. */
+function insertAbsolute(
+  boardId: string,
+  tree: DesignNode,
+  parent: DesignNode,
+  index: number,
+  placed: readonly { readonly layer: DesignNode; readonly at: Point }[],
+): DesignNode {
+  const offset = offsetInContainingBlock(boardId, parent.id);
+  const makesRelative = offset !== null && parent !== tree && canBecomeRelative(parent);
+  const origin = offset && !makesRelative ? offset : { x: 0, y: 0 };
+  const layers = placed.map(({ layer, at }) => {
+    const [left, top] = [pxText(Math.round(origin.x + at.x)), pxText(Math.round(origin.y + at.y))];
+    return { ...layer, style: { ...layer.style, position: "absolute", left, top } };
+  });
+  const inserted = insertNode(tree, parent.id, index, ...layers);
+  return makesRelative ? setNodeStyle(inserted, parent.id, { position: "relative" }) : inserted;
+}
+
+/** Null if the offsets of the frame's absolute children count from the frame itself. */
+function offsetInContainingBlock(boardId: string, frameId: string): Point | null {
+  const frame = findLayerElement(boardId, frameId);
+  const block = frame && containingBlockOf(frame);
+  if (!frame || !block || block === frame) return null;
+  const { x, y } = boxInFrame(frame, block);
+  const { left, top } = bordersOf(frame);
+  return { x: x + left, y: y + top };
+}
+
+/** Properties that have no effect on a frame until it is positioned. */
+const DORMANT_PROPERTIES = ["inset", "left", "top", "right", "bottom", "z-index"];
+
+/** Whether `position: relative` on a static frame would move nothing. */
+function canBecomeRelative(frame: DesignNode): boolean {
+  return !DORMANT_PROPERTIES.some((property) => frame.style[property]) && !holdsAbsoluteLayer(frame);
+}
+
+function holdsAbsoluteLayer({ children = [] }: DesignNode): boolean {
+  return children.some((child) => isAbsolute(child) || (!child.style.position && holdsAbsoluteLayer(child)));
+}

@@ -1,0 +1,71 @@
+import type { DesignNode } from "@shared/design/types";
+import { nameOr } from "@shared/design/values";
+import { removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
+import { selectedBoardIds } from "../model/selection";
+import { type DesignSession, selectedLayers } from "../model/session";
+import type { StylePatch } from "../model/style-patch";
+import { deleteBoards } from "./boards";
+import { commitBoard } from "./commit";
+
+export type LayerFlag = "hidden" | "locked";
+
+/** Deletes the selected layers, or else the selected boards. */
+export function deleteSelection(session: DesignSession, selection = session.editor.get().selection): void {
+  if (!selection) return;
+  if (selection.nodes.length === 0) deleteBoards(session, selectedBoardIds(selection));
+  else commitBoard(session, selection.board, (tree) => removeNodes(tree, new Set(selection.nodes)));
+}
+
+export function toggleLayerFlag(session: DesignSession, boardId: string, layerId: string, flag: LayerFlag): void {
+  commitBoard(session, boardId, (tree) => withFlagToggled(tree, layerId, flag));
+}
+
+/** Toggles the flag of each selected layer, as one undo step. */
+export function toggleSelectionFlag(session: DesignSession, flag: LayerFlag): void {
+  const selected = selectedLayers(session);
+  if (!selected) return;
+  commitBoard(session, selected.board, (tree) =>
+    selected.ids.reduce((toggled, id) => withFlagToggled(toggled, id, flag), tree),
+  );
+}
+
+function withFlagToggled(tree: DesignNode, layerId: string, flag: LayerFlag): DesignNode {
+  return updateNode(tree, layerId, (layer) => {
+    const toggled = { ...layer, [flag]: true };
+    if (layer[flag]) delete toggled[flag];
+    return toggled;
+  });
+}
+
+/** Ignores a blank name. */
+export function renameLayer(session: DesignSession, boardId: string, layerId: string, text: string): void {
+  const name = nameOr(text, "");
+  if (!name) return;
+  commitBoard(session, boardId, (tree) =>
+    updateNode(tree, layerId, (layer) => (layer.name === name ? layer : { ...layer, name })),
+  );
+}
+
+/** Styles the given layer, else the selected layers, else the selected board's root. */
+export function styleSelection(session: DesignSession, patch: StylePatch, key?: string, layerId?: string): void {
+  const { selection } = session.editor.get();
+  if (!selection) return;
+  const ids = layerId ? [layerId] : selection.nodes;
+  commitBoard(
+    session,
+    selection.board,
+    (tree) => (ids.length > 0 ? ids : [tree.id]).reduce((styled, id) => setNodeStyle(styled, id, patch), tree),
+    key,
+  );
+}
+
+/** Changes the one selected layer, or the selected board's root. Does nothing if several layers are selected. */
+export function updateSelectedLayer(
+  session: DesignSession,
+  update: (layer: DesignNode) => DesignNode,
+  key?: string,
+): void {
+  const { selection } = session.editor.get();
+  if (!selection || selection.nodes.length > 1) return;
+  commitBoard(session, selection.board, (tree) => updateNode(tree, selection.nodes[0] ?? tree.id, update), key);
+}

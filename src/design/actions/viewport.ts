@@ -1,0 +1,51 @@
+import { canvasBox, findLayerElement, pageBoxOf } from "../canvas/measure";
+import type { Box, Point } from "../model/geometry";
+import { selectedBoardIds } from "../model/selection";
+import { boardEntry, currentPage, type DesignSession } from "../model/session";
+import { fitToView, zoomAbout } from "../model/viewport";
+
+export function fitBoxes({ viewport }: DesignSession, boxes: readonly Box[]): void {
+  const { width, height } = canvasBox();
+  viewport.set(fitToView(boxes, width, height));
+}
+
+export function fitPage(session: DesignSession): void {
+  fitBoxes(session, currentPage(session)?.artboards ?? []);
+}
+
+export function zoomAroundCentre({ viewport }: DesignSession, factor: number): void {
+  const { width, height } = canvasBox();
+  viewport.set((current) => zoomAbout(current, factor, width / 2, height / 2));
+}
+
+export function zoomIn(session: DesignSession): void {
+  zoomAroundCentre(session, 1.25);
+}
+
+export function zoomOut(session: DesignSession): void {
+  zoomAroundCentre(session, 0.8);
+}
+
+export function zoomToActualSize(session: DesignSession): void {
+  zoomAroundCentre(session, 1 / session.viewport.get().zoom);
+}
+
+/** Fits the first selected layer, or the selected boards. */
+export function zoomToSelection(session: DesignSession): void {
+  const { selection } = session.editor.get();
+  if (!selection) return;
+  const [layerId] = selection.nodes;
+  if (layerId === undefined) {
+    const boards = selectedBoardIds(selection).flatMap((id) => boardEntry(session, id) ?? []);
+    fitBoxes(session, boards);
+    return;
+  }
+  const element = findLayerElement(selection.board, layerId);
+  if (element) fitBoxes(session, [pageBoxOf(element, session.viewport.get())]);
+}
+
+/** Brings a page point to the centre of the canvas and keeps the zoom. */
+export function panTo({ viewport }: DesignSession, point: Point): void {
+  const { width, height } = canvasBox();
+  viewport.set(({ zoom }) => ({ x: width / 2 - point.x * zoom, y: height / 2 - point.y * zoom, zoom }));
+}

@@ -1,0 +1,38 @@
+import type { ReactNode } from "react";
+import { HeaderBar } from "./header-bar";
+
+/** The frame of every design mode screen: a header above the body. */
+export function DesignFrame({ header, children }: { readonly header: ReactNode; readonly children: ReactNode }) {
+  return (
+    <main className="flex h-full flex-col bg-app text-ink">
+      {header}
+      {children}
+    </main>
+  );
+}
+
+/** The frame of the screens without an open design. */
+export function DesignLayout({ children }: { readonly children: ReactNode }) {
+  return (
+    <DesignFrame header={<HeaderBar />}>
+      <CentredContent>{children}</CentredContent>
+    </DesignFrame>
+  );
+}
+
+export function CentredContent({ children }: { readonly children: ReactNode }) {
+  return (
+    <div className="justify-center-safe flex min-h-0 flex-1 flex-col items-center gap-4 overflow-y-auto p-8">
+      {children}
+    </div>
+  );
+}
+
+export function TitledMessage({ title, detail }: { readonly title: string; readonly detail: string }) {
+  return (
+    <div className="max-w-md text-center">
+      <h1 className="font-semibold text-xl">{title}</h1>
+      <p className="wrap-anywhere mt-1 text-ink-secondary">{detail}</p>
+    </div>
+  );
+}

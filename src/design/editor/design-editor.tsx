@@ -1,0 +1,81 @@
+import type { DesignBridge } from "@shared/bridge/design";
+import { useLayoutEffect } from "react";
+import { Button } from "@/ui";
+import { fitPage } from "../actions/viewport";
+import { CentredContent, DesignFrame, TitledMessage } from "../chrome/design-layout";
+import { currentPage, subscribeToSession } from "../model/session";
+import { LeftPanel } from "../panels/left/left-panel";
+import { DesignSessionContext, useDesignDocument, useDesignSession } from "../session-context";
+import { DesignActionsMenu } from "./actions-menu";
+import { EditorHeader } from "./editor-header";
+import { MessageBanner } from "./message-banner";
+import { useEditorShortcuts } from "./use-editor-shortcuts";
+import { useOpenSession } from "./use-open-session";
+
+interface DesignEditorProps {
+  readonly bridge: DesignBridge;
+  readonly folder: string;
+  readonly onClose: () => void;
+}
+
+/** The editor of one design folder. Give it the folder as its key. */
+export function DesignEditor({ bridge, folder, onClose }: DesignEditorProps) {
+  const session = useOpenSession(bridge, folder);
+  return (
+    <DesignSessionContext value={session}>
+      <DesignFrame header={<EditorHeader onClose={onClose} />}>
+        <EditorBody onClose={onClose} />
+      </DesignFrame>
+    </DesignSessionContext>
+  );
+}
+
+function EditorBody({ onClose }: Pick<DesignEditorProps, "onClose">) {
+  const { document } = useDesignSession();
+  const isLoaded = useDesignDocument(({ snapshot }) => snapshot !== null);
+  const error = useDesignDocument((state) => state.error);
+  if (isLoaded) return <Workspace />;
+  if (!error) return <div className="flex-1 bg-inset" />;
+  return (
+    <CentredContent>
+      <TitledMessage title="This design can't be opened" detail={error} />
+      <div className="flex gap-2">
+        <Button size="large" variant="accent" onClick={document.reload}>
+          Try again
+        </Button>
+        <Button size="large" onClick={onClose}>
+          Choose another folder
+        </Button>
+      </div>
+    </CentredContent>
+  );
+}
+
+function Workspace() {
+  useEditorShortcuts();
+  useFittedPage();
+  return (
+    <div className="flex min-h-0 flex-1">
+      <LeftPanel />
+      <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
+        <MessageBanner />
+      </div>
+      <DesignActionsMenu />
+    </div>
+  );
+}
+
+/** Fits the view to each page as it becomes current. This happens at once, so an action can then choose its own view. */
+function useFittedPage(): void {
+  const session = useDesignSession();
+  useLayoutEffect(() => {
+    let fittedId: string | undefined;
+    function fitNewPage() {
+      const id = currentPage(session)?.id;
+      if (id !== fittedId) fitPage(session);
+      fittedId = id;
+    }
+    fitNewPage();
+    return subscribeToSession(session, fitNewPage);
+  }, [session]);
+}

@@ -1,0 +1,90 @@
+import {
+  ArrowDownToLine,
+  ArrowUpToLine,
+  ClipboardPaste,
+  Columns3,
+  Copy,
+  CopyPlus,
+  Eye,
+  EyeOff,
+  Frame,
+  LayoutGrid,
+  Lock,
+  LockOpen,
+  type LucideIcon,
+  Maximize,
+  ScanSearch,
+  SquareDashedMousePointer,
+  SquarePlus,
+  Trash2,
+  ZoomIn,
+} from "lucide-react";
+import { duplicateSelection, reorderSelection, wrapSelection } from "../actions/arrange-layers";
+import { addArtboard, tidyPage } from "../actions/boards";
+import { copySelection, pasteClipboard } from "../actions/clipboard";
+import { deleteSelection, type LayerFlag, toggleSelectionFlag } from "../actions/edit-layers";
+import { selectLayers, selectMatching } from "../actions/selection";
+import { fitPage, zoomToActualSize, zoomToSelection } from "../actions/viewport";
+import { KEY_LABELS, MOD_LABEL } from "../chrome/keyboard";
+import type { DesignSelection } from "../model/selection";
+import { type DesignSession, selectedLayers } from "../model/session";
+
+export interface MenuEntry {
+  readonly label: string;
+  readonly icon: LucideIcon;
+  readonly shortcut?: string;
+  readonly danger?: boolean;
+  readonly run: (session: DesignSession) => void;
+}
+
+/** Separators go between the groups. */
+export type MenuGroups = readonly (readonly MenuEntry[])[];
+
+/** The entries act on the selection: whoever opens the menu has selected its target. */
+export function menuGroups(session: DesignSession, target: DesignSelection | null): MenuGroups {
+  if (!target) return CANVAS_MENU;
+  const layers = selectedLayers(session)?.layers;
+  return layers ? layerMenu((flag) => layers.every((layer) => layer[flag])) : BOARD_MENU;
+}
+
+const COPY: MenuEntry = { label: "Copy", icon: Copy, shortcut: `${MOD_LABEL}C`, run: copySelection };
+const PASTE: MenuEntry = { label: "Paste", icon: ClipboardPaste, shortcut: `${MOD_LABEL}V`, run: pasteClipboard };
+const TIDY: MenuEntry = { label: "Tidy up artboards", icon: LayoutGrid, shortcut: "⌥⇧T", run: tidyPage };
+const ZOOM_TO: MenuEntry = { label: "Zoom to selection", icon: ScanSearch, shortcut: "⇧2", run: zoomToSelection };
+const DELETE: MenuEntry = { label: "Delete", icon: Trash2, shortcut: "Del", danger: true, run: deleteSelection };
+
+const CANVAS_MENU: MenuGroups = [
+  [PASTE, { label: "New artboard", icon: SquarePlus, run: addArtboard }, TIDY],
+  [
+    { label: "Fit everything", icon: Maximize, shortcut: "⇧1", run: fitPage },
+    { label: "Zoom to 100%", icon: ZoomIn, shortcut: `${MOD_LABEL}0`, run: zoomToActualSize },
+  ],
+];
+
+const BOARD_MENU: MenuGroups = [
+  [COPY, PASTE],
+  [TIDY, ZOOM_TO, { ...DELETE, label: "Delete artboard" }],
+];
+
+function layerMenu(areAll: (flag: LayerFlag) => boolean): MenuGroups {
+  const visibility = areAll("hidden") ? { label: "Show", icon: Eye } : { label: "Hide", icon: EyeOff };
+  const lock = areAll("locked") ? { label: "Unlock", icon: LockOpen } : { label: "Lock", icon: Lock };
+  return [
+    [COPY, PASTE, { label: "Duplicate", icon: CopyPlus, shortcut: `${MOD_LABEL}D`, run: duplicateSelection }],
+    [
+      { label: "Wrap in flex", icon: Columns3, shortcut: "⇧A", run: wrapSelection },
+      { label: "Bring forward", icon: ArrowUpToLine, shortcut: "]", run: (session) => reorderSelection(session, 1) },
+      { label: "Send backward", icon: ArrowDownToLine, shortcut: "[", run: (session) => reorderSelection(session, -1) },
+      { ...visibility, run: (session) => toggleSelectionFlag(session, "hidden") },
+      { ...lock, run: (session) => toggleSelectionFlag(session, "locked") },
+      {
+        label: "Select matching layers",
+        icon: SquareDashedMousePointer,
+        shortcut: KEY_LABELS.selectMatching,
+        run: selectMatching,
+      },
+      { label: "Select artboard", icon: Frame, shortcut: "Esc", run: (session) => selectLayers(session, []) },
+    ],
+    [ZOOM_TO, DELETE],
+  ];
+}

@@ -1,0 +1,120 @@
+import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
+import {
+  duplicateSelection,
+  growSelection,
+  nudgeSelection,
+  reorderSelection,
+  wrapSelection,
+} from "../actions/arrange-layers";
+import { tidyPage } from "../actions/boards";
+import { copySelection, cutSelection, pasteClipboard } from "../actions/clipboard";
+import { deleteSelection, toggleSelectionFlag } from "../actions/edit-layers";
+import { setTool } from "../actions/editor";
+import {
+  selectAll,
+  selectFirstChild,
+  selectMatching,
+  selectOutward,
+  selectParents,
+  selectSibling,
+} from "../actions/selection";
+import { fitPage, zoomIn, zoomOut, zoomToActualSize, zoomToSelection } from "../actions/viewport";
+import { findCanvasElement } from "../canvas/measure";
+import type { DesignTool } from "../model/editor-store";
+import { type DesignSession, selectedLayers, selectedTree } from "../model/session";
+
+export interface Shortcut {
+  /** Lower-case `key` values, or `code` values for shortcuts with Alt, which changes the character on a Mac. */
+  readonly keys: readonly string[];
+  /** Ctrl or Meta. It must be held exactly if this is true. */
+  readonly command?: boolean;
+  /** If set, Shift must be in this state; likewise `alt`. */
+  readonly shift?: boolean;
+  readonly alt?: boolean;
+  /** If it does not hold, the next rows are tried. */
+  readonly when?: (session: DesignSession) => boolean;
+  readonly run: (session: DesignSession, event: KeyboardEvent) => void;
+}
+
+const ARROWS: Readonly<Record<string, readonly [number, number]>> = {
+  arrowleft: [-1, 0],
+  arrowright: [1, 0],
+  arrowup: [0, -1],
+  arrowdown: [0, 1],
+};
+const ARROW_KEYS = Object.keys(ARROWS);
+
+/** The first row that matches acts. */
+const SHORTCUTS: readonly Shortcut[] = [
+  { keys: ["z"], command: true, shift: false, run: ({ document }) => document.undo() },
+  { keys: ["z", "y"], command: true, run: ({ document }) => document.redo() },
+  { keys: ["d"], command: true, run: duplicateSelection },
+  { keys: ["KeyA"], command: true, alt: true, run: selectMatching },
+  { keys: ["a"], command: true, run: selectAll },
+  { keys: ARROW_KEYS, command: true, run: (session, event) => growSelection(session, ...arrowStep(event)) },
+  { keys: ["c"], command: true, when: hasNoMarkedText, run: copySelection },
+  { keys: ["x"], command: true, run: cutSelection },
+  { keys: ["v"], command: true, run: pasteClipboard },
+  { keys: ["=", "+"], command: true, run: zoomIn },
+  { keys: ["-"], command: true, run: zoomOut },
+  { keys: ["0"], command: true, run: zoomToActualSize },
+  { keys: ["h"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "hidden") },
+  { keys: ["l"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "locked") },
+  { keys: ["!"], shift: true, run: fitPage },
+  { keys: ["@"], shift: true, run: zoomToSelection },
+  { keys: ["a"], shift: true, run: wrapSelection },
+  { keys: ["KeyT"], shift: true, alt: true, run: tidyPage },
+  { keys: ["delete", "backspace"], run: (session) => deleteSelection(session) },
+  { keys: ["escape"], when: ({ editor }) => editor.get().tool !== "select", run: (s) => setTool(s, "select") },
+  { keys: ["escape"], run: selectOutward },
+  { keys: ["enter"], shift: true, when: hasLayers, run: selectParents },
+  { keys: ["tab"], when: isInsideOneBoard, run: (session, { shiftKey }) => selectSibling(session, shiftKey ? -1 : 1) },
+  { keys: ["enter"], when: isInsideOneBoard, run: selectFirstChild },
+  { keys: ARROW_KEYS, run: (session, event) => nudgeSelection(session, ...arrowStep(event)) },
+  { keys: ["]"], run: (session) => reorderSelection(session, 1) },
+  { keys: ["["], run: (session) => reorderSelection(session, -1) },
+  toolShortcut("v", "select"),
+  toolShortcut("h", "hand"),
+  toolShortcut("f", "frame"),
+  toolShortcut("r", "rect"),
+  toolShortcut("t", "text"),
+];
+
+export function findShortcut(session: DesignSession, event: KeyboardEvent): Shortcut | undefined {
+  // Windows reports AltGr, which types "[" on many layouts, as Ctrl and Alt.
+  const hasCommand = (event.ctrlKey && !event.getModifierState("AltGraph")) || event.metaKey;
+  const key = shortcutLetter(event);
+  return SHORTCUTS.find(
+    ({ keys, command = false, shift = event.shiftKey, alt = event.altKey, when }) =>
+      (keys.includes(key) || keys.includes(event.code)) &&
+      command === hasCommand &&
+      shift === event.shiftKey &&
+      alt === event.altKey &&
+      (when?.(session) ?? true),
+  );
+}
+
+function toolShortcut(key: string, tool: DesignTool): Shortcut {
+  return { keys: [key], run: (session) => setTool(session, tool) };
+}
+
+function arrowStep({ key, shiftKey }: KeyboardEvent): [number, number] {
+  const [x, y] = ARROWS[key.toLowerCase()] ?? [0, 0];
+  const step = shiftKey ? 10 : 1;
+  return [x * step, y * step];
+}
+
+function hasLayers(session: DesignSession): boolean {
+  return selectedLayers(session) !== undefined;
+}
+
+function hasNoMarkedText(): boolean {
+  return !getSelection()?.toString();
+}
+
+/** Also false while a control outside the canvas has focus: Tab and Enter then belong to that control. */
+function isInsideOneBoard(session: DesignSession): boolean {
+  const focused = document.activeElement;
+  const isOnCanvas = focused === document.body || Boolean(findCanvasElement()?.contains(focused));
+  return isOnCanvas && selectedTree(session) !== undefined && !session.editor.get().selection?.boards;
+}

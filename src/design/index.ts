@@ -1,0 +1,1 @@
+export { DesignHost } from "./host/design-host";

@@ -1,0 +1,75 @@
+import { nextArtboardPosition } from "@shared/design/manifest";
+import type { DesignArtboard, DesignManifest } from "@shared/design/types";
+import { boundsOfBoxes, clamp, type Point } from "./geometry";
+import { withoutBoards } from "./pages";
+
+const TIDY_COLUMNS = { phone: 8, tablet: 5, desktop: 3 } as const;
+type WidthClass = keyof typeof TIDY_COLUMNS;
+
+/** Boards whose tops are closer than this count as one row, however small they are. */
+const MIN_ROW_BAND = 120;
+
+/** New positions by board id: rows in reading order, with phone, tablet and desktop boards in rows of their own. */
+export function tidyArtboards(boards: readonly DesignArtboard[], gap = 80): Map<string, Point> {
+  const positions = new Map<string, Point>();
+  const origin = boundsOfBoxes(boards);
+  if (!origin) return positions;
+
+  const band = Math.max(MIN_ROW_BAND, Math.min(...boards.map(({ height }) => height)) / 2);
+  const rowOf = (board: DesignArtboard) => Math.round((board.y - origin.y) / band);
+  const sorted = boards.toSorted((one, other) => rowOf(one) - rowOf(other) || one.x - other.x);
+
+  let y = origin.y;
+  for (const row of rowsByWidthClass(sorted)) {
+    let x = origin.x;
+    for (const board of row) {
+      positions.set(board.id, { x: Math.round(x), y: Math.round(y) });
+      x += board.width + gap;
+    }
+    y += Math.max(...row.map(({ height }) => height)) + 1.5 * gap;
+  }
+  return positions;
+}
+
+function rowsByWidthClass(boards: readonly DesignArtboard[]): DesignArtboard[][] {
+  return [...new Set(boards.map(widthClass))].flatMap((kind) => {
+    const group = boards.filter((board) => widthClass(board) === kind);
+    const columns = TIDY_COLUMNS[kind];
+    const length = Math.ceil(group.length / columns);
+    return Array.from({ length }, (_, row) => group.slice(row * columns, (row + 1) * columns));
+  });
+}
+
+function widthClass({ width }: DesignArtboard): WidthClass {
+  if (width <= 500) return "phone";
+  return width <= 1000 ? "tablet" : "desktop";
+}
+
+/** The boards keep their layout and go to the right of the target page's boards. */
+export function moveArtboardsToPage(manifest: DesignManifest, ids: readonly string[], pageId: string): DesignManifest {
+  const target = manifest.pages.find(({ id }) => id === pageId);
+  const moving = manifest.pages
+    .flatMap((page) => (page === target ? [] : page.artboards))
+    .filter(({ id }) => ids.includes(id));
+  const bounds = boundsOfBoxes(moving);
+  if (!target || !bounds) return manifest;
+
+  const corner = nextArtboardPosition(target);
+  const moved = moving.map((board) => ({
+    ...board,
+    x: board.x - bounds.x + corner.x,
+    y: board.y - bounds.y + corner.y,
+  }));
+  const pages = manifest.pages.map((page) =>
+    page === target ? { ...page, artboards: [...page.artboards, ...moved] } : withoutBoards(page, ids),
+  );
+  return { ...manifest, pages };
+}
+
+export function movePage(manifest: DesignManifest, pageId: string, index: number): DesignManifest {
+  const from = manifest.pages.findIndex(({ id }) => id === pageId);
+  const page = manifest.pages[from];
+  const to = clamp(index, 0, manifest.pages.length - 1);
+  if (!page || to === from) return manifest;
+  return { ...manifest, pages: manifest.pages.toSpliced(from, 1).toSpliced(to, 0, page) };
+}

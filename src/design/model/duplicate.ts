@@ -1,0 +1,41 @@
+import type { DesignNode } from "@shared/design/types";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { pxText } from "./css-values";
+import type { Point } from "./geometry";
+import { cloneWithFreshIds, collectIds, findNode } from "./layer-tree";
+import { isAbsolute } from "./layout/frame-kinds";
+import { type StylePatch, setStyleEntries } from "./style-patch";
+
+const COPY_OFFSET = { x: 16, y: 16 };
+
+/**
+ * Inserts a copy after each layer and returns the copies' ids in the given order. `move` returns the patch that offsets
+ * the copy of an absolute layer.
+ */
+export function duplicateNodes(
+  tree: DesignNode,
+  ids: readonly string[],
+  move: (layer: DesignNode, by: Point) => StylePatch = shiftOffsets,
+): { readonly tree: DesignNode; readonly ids: string[] } {
+  const taken = collectIds(tree);
+  const copies = new Map<string, DesignNode>();
+  for (const layer of ids.flatMap((id) => findNode(tree, id) ?? []).filter((layer) => layer !== tree)) {
+    const style = isAbsolute(layer) ? setStyleEntries(layer.style, move(layer, COPY_OFFSET)) : layer.style;
+    copies.set(layer.id, cloneWithFreshIds({ ...layer, style }, taken));
+  }
+
+  function withCopies(node: DesignNode): DesignNode {
+    const children = node.children?.flatMap((child) => [withCopies(child), copies.get(child.id) ?? []].flat());
+    return isShallowEqual(children, node.children) ? node : { ...node, children };
+  }
+  return { tree: withCopies(tree), ids: [...copies.values()].map(({ id }) => id) };
+}
+
+function shiftOffsets({ style }: DesignNode, by: Point): StylePatch {
+  return { left: shiftPx(style.left, by.x), top: shiftPx(style.top, by.y) };
+}
+
+/** A value that is missing or unreadable counts as 0. */
+export function shiftPx(value: string | undefined, by: number): string {
+  return pxText((Number.parseFloat(value ?? "") || 0) + by);
+}

@@ -1,0 +1,150 @@
+import type { DesignNode } from "@shared/design/types";
+import { pxText } from "../css-values";
+import { type Axis, type Box, boundsOfBoxes, CROSS_AXIS, endOf, middleOf, type Size, startOf } from "../geometry";
+import { findNode, updateNode, wrapInFrame } from "../layer-tree";
+import { type StylePatch, setStyleEntries } from "../style-patch";
+import { isAbsolute, isLayoutFrame } from "./frame-kinds";
+import { type Padding, paddingStyle } from "./padding";
+import { intoFlow } from "./placement";
+
+export interface FlexLayout {
+  readonly direction: "row" | "column";
+  readonly gap: number;
+  readonly padding: Padding;
+  readonly align: "flex-start" | "center" | "flex-end";
+  readonly order: readonly string[];
+}
+
+interface FlexItem {
+  readonly id: string;
+  readonly box: Box;
+}
+
+type BoxesById = ReadonlyMap<string, Box>;
+
+/** Edges this close together count as aligned, or as touching. */
+const TOLERANCE = 1;
+
+/** The flex layout that comes closest to where the items are now. Padding is inferred only within a container. */
+export function inferFlexLayout(items: readonly FlexItem[], container?: Size): FlexLayout {
+  const main = inferMainAxis(items.map(({ box }) => box));
+  const cross = CROSS_AXIS[main];
+  const sorted = items.toSorted((a, b) => a.box[main] - b.box[main] || a.box[cross] - b.box[cross]);
+  const boxes = sorted.map(({ box }) => box);
+  const gaps = gapsAlong(boxes, main);
+  return {
+    direction: main === "x" ? "row" : "column",
+    gap: wholeLength(gaps.reduce((sum, gap) => sum + gap, 0) / Math.max(1, gaps.length)),
+    padding: inferPadding(boundsOfBoxes(boxes), container),
+    align: inferAlignment(boxes, cross),
+    order: sorted.map(({ id }) => id),
+  };
+}
+
+function inferMainAxis(boxes: readonly Box[]): Axis {
+  const extent = (axis: Axis) => valueSpread(boxes, startOf, axis) + valueSpread(boxes, endOf, axis);
+  const preference = overlapsAlong(boxes, "y") - overlapsAlong(boxes, "x") || extent("x") - extent("y");
+  return preference > 0 ? "x" : "y";
+}
+
+function overlapsAlong(boxes: readonly Box[], axis: Axis): number {
+  const sorted = boxes.toSorted((a, b) => a[axis] - b[axis]);
+  return gapsAlong(sorted, axis).filter((gap) => gap < -TOLERANCE).length;
+}
+
+function gapsAlong(sorted: readonly Box[], axis: Axis): number[] {
+  return sorted.flatMap((box, index) => {
+    const previous = sorted[index - 1];
+    return previous ? [box[axis] - endOf(previous, axis)] : [];
+  });
+}
+
+function valueSpread(boxes: readonly Box[], edge: typeof startOf, axis: Axis): number {
+  const values = boxes.map((box) => edge(box, axis));
+  return values.length === 0 ? 0 : Math.max(...values) - Math.min(...values);
+}
+
+function inferAlignment(boxes: readonly Box[], cross: Axis): FlexLayout["align"] {
+  const linesUp = (edge: typeof startOf) => valueSpread(boxes, edge, cross) <= TOLERANCE;
+  if (linesUp(startOf)) return "flex-start";
+  if (linesUp(middleOf)) return "center";
+  return linesUp(endOf) ? "flex-end" : "flex-start";
+}
+
+function inferPadding(content: Box | null, container: Size | undefined): Padding {
+  if (!content || !container) return [0, 0, 0, 0];
+  return [
+    wholeLength(content.y),
+    wholeLength(container.width - endOf(content, "x")),
+    wholeLength(container.height - endOf(content, "y")),
+    wholeLength(content.x),
+  ];
+}
+
+function wholeLength(value: number): number {
+  return Math.max(0, Math.round(value));
+}
+
+export function flexLayoutStyle({ direction, gap, align, padding }: FlexLayout): StylePatch {
+  return {
+    display: "flex",
+    "flex-direction": direction,
+    gap: gap === 0 ? null : pxText(gap),
+    "align-items": align,
+    "flex-wrap": null,
+    "justify-content": null,
+    ...paddingStyle(padding),
+  };
+}
+
+export function canWrapInFlex(frame: DesignNode): boolean {
+  const hasVisibleChild = frame.children?.some((child) => !child.hidden) ?? false;
+  return frame.type === "frame" && hasVisibleChild && !isLayoutFrame(frame) && !frame.instanceOf;
+}
+
+/** Turns a frame itself into a flex frame. Boxes and `container` are measured inside its border. */
+export function applyFlexLayout(tree: DesignNode, frameId: string, boxes: BoxesById, container: Size): DesignNode {
+  return updateNode(tree, frameId, (frame) => {
+    const children = frame.children ?? [];
+    const visibleIds = children.filter((child) => !child.hidden).map(({ id }) => id);
+    const layout = inferFlexLayout(itemsOf(visibleIds, boxes), container);
+    return {
+      ...frame,
+      style: setStyleEntries(frame.style, flexLayoutStyle(layout)),
+      children: orderByIds(children, layout.order).map((child) => (boxes.has(child.id) ? intoFlow(child) : child)),
+    };
+  });
+}
+
+/** Wraps sibling layers in a new flex frame. Boxes are measured in their positioning parent. */
+export function wrapInFlex(tree: DesignNode, ids: readonly string[], boxes: BoxesById): ReturnType<typeof wrapInFrame> {
+  const items = itemsOf(ids, boxes);
+  const layout = inferFlexLayout(items);
+  const wrapped = wrapInFrame(tree, ids, { name: "Flex", style: setStyleEntries({}, flexLayoutStyle(layout)) });
+  if (!wrapped.id) return wrapped;
+  const bounds = boundsOfBoxes(items.map(({ box }) => box));
+  const place: StylePatch = bounds ? { left: pxText(bounds.x), top: pxText(bounds.y) } : {};
+  const arrange = (frame: DesignNode): DesignNode => ({
+    ...frame,
+    style: isAbsolute(frame) ? setStyleEntries(frame.style, place) : frame.style,
+    children: orderByIds(frame.children ?? [], layout.order).map((child) => {
+      const original = findNode(tree, child.id);
+      return original && isAbsolute(original) ? intoFlow(original) : child;
+    }),
+  });
+  return { ...wrapped, tree: updateNode(wrapped.tree, wrapped.id, arrange) };
+}
+
+function itemsOf(ids: readonly string[], boxes: BoxesById): FlexItem[] {
+  return ids.flatMap((id) => {
+    const box = boxes.get(id);
+    return box ? [{ id, box }] : [];
+  });
+}
+
+/** Nodes that are not listed follow in their old order. */
+function orderByIds(nodes: readonly DesignNode[], order: readonly string[]): DesignNode[] {
+  const ranks = new Map(order.map((id, index) => [id, index]));
+  const rankOf = ({ id }: DesignNode) => ranks.get(id) ?? order.length;
+  return nodes.toSorted((a, b) => rankOf(a) - rankOf(b));
+}

@@ -1,0 +1,125 @@
+/* Everything here is in page coordinates. `reach` is how far a box may jump to a target. */
+import { AXES, type Axis, type Box, CROSS_AXIS, DIMENSION_OF, endOf, middleOf, type Point, startOf } from "../geometry";
+import type { Lines } from "../layout/layout-grid";
+import { draggedSide, type ResizeHandle } from "../resize";
+import { equalGapMarks, equalGapOffsets } from "./equal-gaps";
+import { type Line, lineAlong, type Mark } from "./marks";
+
+export interface SnapResult {
+  readonly box: Box;
+  readonly lines: readonly Line[];
+  readonly marks: readonly Mark[];
+}
+
+/** The reach on screen; divide it by the zoom. */
+export const SNAP_TOLERANCE_PX = 6;
+/** Lines and marks show only what really lines up. */
+const SHOWN_TOLERANCE = 0.5;
+
+export function snapMovedBox(box: Box, others: readonly Box[], reach: number, lines: Partial<Lines> = {}): SnapResult {
+  let snapped = box;
+  for (const axis of AXES) {
+    const candidates = [
+      nearestSnapDelta(snapPointsOf(snapped, axis), snapTargetsOf(others, axis), reach),
+      nearestSnapDelta(edgesOf(snapped, axis), lines[axis] ?? [], reach),
+      ...equalGapOffsets(snapped, others, axis),
+    ].filter((offset) => offset !== null);
+    snapped = { ...snapped, [axis]: snapped[axis] + (nearestSnapDelta([0], candidates, reach) ?? 0) };
+  }
+  const tolerance = Math.min(SHOWN_TOLERANCE, reach);
+  return {
+    box: snapped,
+    lines: AXES.flatMap((axis) => [
+      ...alignmentLines(snapped, others, axis, snapPointsOf(snapped, axis), tolerance),
+      ...guideHitLines(snapped, lines, axis, edgesOf(snapped, axis), tolerance),
+    ]),
+    marks: AXES.flatMap((axis) => equalGapMarks(snapped, others, axis, tolerance)),
+  };
+}
+
+export function snapResizedBox(
+  box: Box,
+  handle: ResizeHandle,
+  others: readonly Box[],
+  reach: number,
+  lines: Partial<Lines> = {},
+): SnapResult {
+  const draggedAxes = AXES.filter((axis) => draggedSide(handle, axis) !== 0);
+  const draggedEdge = (of: Box, axis: Axis) => [draggedSide(handle, axis) < 0 ? of[axis] : endOf(of, axis)];
+  let snapped = box;
+  for (const axis of draggedAxes) {
+    const side = draggedSide(handle, axis);
+    const targets = [...snapTargetsOf(others, axis), ...(lines[axis] ?? [])];
+    const offset = nearestSnapDelta(draggedEdge(box, axis), targets, reach) ?? 0;
+    const size = box[DIMENSION_OF[axis]] + side * offset;
+    if (size >= 1) snapped = { ...snapped, [axis]: box[axis] + (side < 0 ? offset : 0), [DIMENSION_OF[axis]]: size };
+  }
+  const tolerance = Math.min(SHOWN_TOLERANCE, reach);
+  const shownLines = draggedAxes.flatMap((axis) => [
+    ...alignmentLines(snapped, others, axis, draggedEdge(snapped, axis), tolerance),
+    ...guideHitLines(snapped, lines, axis, draggedEdge(snapped, axis), tolerance),
+  ]);
+  return { box: snapped, lines: shownLines, marks: [] };
+}
+
+/** The smallest offset within reach that brings a point onto a target; the first one wins a tie. */
+export function nearestSnapDelta(points: readonly number[], targets: readonly number[], reach: number): number | null {
+  let nearest: number | null = null;
+  for (const point of points) {
+    for (const target of targets) {
+      const distance = Math.abs(target - point);
+      if (distance <= reach && (nearest === null || distance < Math.abs(nearest))) nearest = target - point;
+    }
+  }
+  return nearest;
+}
+
+function edgesOf(box: Box, axis: Axis): number[] {
+  return [startOf(box, axis), endOf(box, axis)];
+}
+
+function snapPointsOf(box: Box, axis: Axis): number[] {
+  return [startOf(box, axis), middleOf(box, axis), endOf(box, axis)];
+}
+
+function snapTargetsOf(boxes: readonly Box[], axis: Axis): number[] {
+  return boxes.flatMap((box) => snapPointsOf(box, axis));
+}
+
+export function alignmentLines(
+  box: Box,
+  others: readonly Box[],
+  axis: Axis,
+  points: readonly number[],
+  tolerance: number,
+): Line[] {
+  const cross = CROSS_AXIS[axis];
+  return points.flatMap((point) => {
+    const aligned = others.filter((other) => nearestSnapDelta([point], snapPointsOf(other, axis), tolerance) !== null);
+    if (aligned.length === 0) return [];
+    const ends = [box, ...aligned].flatMap((each) => edgesOf(each, cross));
+    return [lineAlong(cross, Math.min(...ends), Math.max(...ends), point)];
+  });
+}
+
+export function guideHitLines(
+  box: Box,
+  lines: Partial<Lines>,
+  axis: Axis,
+  points: readonly number[],
+  tolerance: number,
+): Line[] {
+  const cross = CROSS_AXIS[axis];
+  return points
+    .filter((point) => nearestSnapDelta([point], lines[axis] ?? [], tolerance) !== null)
+    .map((point) => lineAlong(cross, box[cross], endOf(box, cross), point));
+}
+
+/** Turns a drag to the nearest horizontal, vertical or diagonal direction. */
+export function constrainTo45(dx: number, dy: number): Point {
+  const angle = Math.atan2(Math.abs(dy), Math.abs(dx));
+  if (angle < Math.PI / 8) return { x: dx, y: 0 };
+  if (angle > (3 * Math.PI) / 8) return { x: 0, y: dy };
+  const length = (Math.abs(dx) + Math.abs(dy)) / 2;
+  return { x: Math.sign(dx) * length, y: Math.sign(dy) * length };
+}

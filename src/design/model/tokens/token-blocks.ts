@@ -1,0 +1,72 @@
+/* Readers of tokens.css. Blocks are read flat: a block nested in another rule counts as if it stood alone. */
+
+export interface TokenBlock {
+  /** "" for a `:root` block, the id of a mode, or null for any other selector. */
+  readonly mode: string | null;
+  /** Offsets into the text: the selector's first character, and just after the closing brace. */
+  readonly start: number;
+  readonly end: number;
+  readonly bodyStart: number;
+  readonly bodyEnd: number;
+}
+
+/** The mode that shows the default values again inside a board or frame of another mode. */
+export const DEFAULT_TOKEN_MODE = "default";
+
+const MODE_SELECTOR = /^(?::root)?\[\s*data-mode\s*=\s*(["']?)([a-z0-9][a-z0-9-]{0,31})\1\s*\]$/i;
+const DECLARATION = /(?<![\w-])(--[\w-]+)\s*:([^;{}<]*)/g;
+
+/** Replaces comments by spaces, so that offsets stay valid. */
+export function blankComments(text: string): string {
+  return text.replace(/\/\*[\s\S]*?(?:\*\/|$)/g, (comment) => " ".repeat(comment.length));
+}
+
+export function parseTokenBlocks(text: string): TokenBlock[] {
+  const code = blankComments(text);
+  const blocks: TokenBlock[] = [];
+  let selectorStart = 0;
+  let open: { selector: string; bodyStart: number } | null = null;
+  for (const { 0: delimiter, index } of code.matchAll(/[{};]/g)) {
+    if (delimiter === "{") open = { selector: code.slice(selectorStart, index).trimStart(), bodyStart: index + 1 };
+    if (delimiter === "}" && open) {
+      const { selector, bodyStart } = open;
+      const start = bodyStart - 1 - selector.length;
+      blocks.push({ mode: modeOfSelector(selector.trim()), start, end: index + 1, bodyStart, bodyEnd: index });
+      open = null;
+    }
+    selectorStart = index + 1;
+  }
+  return blocks;
+}
+
+function modeOfSelector(selector: string): string | null {
+  return selector === ":root" ? "" : (MODE_SELECTOR.exec(selector)?.[2]?.toLowerCase() ?? null);
+}
+
+/** A name that is declared twice keeps its last value, at the place of that declaration. */
+export function blockDeclarations(body: string): Map<string, string> {
+  const declarations = new Map<string, string>();
+  for (const [, name = "", value = ""] of blankComments(body).matchAll(DECLARATION)) {
+    declarations.delete(name);
+    declarations.set(name, value.trim());
+  }
+  return declarations;
+}
+
+/** The declared modes, without the default one. */
+export function tokenModes(text: string): string[] {
+  return [...new Set(parseTokenBlocks(text).flatMap(({ mode }) => (mode ? [mode] : [])))];
+}
+
+/** What the blocks of one mode declare; "" names the default mode. */
+export function modeTokens(text: string, mode: string): Map<string, string> {
+  const blocks = parseTokenBlocks(text).filter((block) => block.mode === mode);
+  return blockDeclarations(blocks.map(({ bodyStart, bodyEnd }) => text.slice(bodyStart, bodyEnd)).join(";"));
+}
+
+/** Every declaration outside the blocks of modes. */
+export function defaultTokens(text: string): Map<string, string> {
+  const modeBlocks = parseTokenBlocks(text).filter(({ mode }) => mode);
+  const rest = [...modeBlocks, null].map((block, index) => text.slice(modeBlocks[index - 1]?.end, block?.start));
+  return blockDeclarations(rest.join(";"));
+}
