@@ -12,7 +12,7 @@ import {
   typeInShell,
   writeComputerFile,
 } from "./computer-panel";
-import { callApi, makeBotSay, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+import { callApi, makeBotSay, messageText, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
 import { openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
 
@@ -50,6 +50,7 @@ const shows = (text: string) => computerPanel(page).getByText(text, { exact: tru
 async function setUpBotWithPanel(name: string): Promise<{ bot: Bot; panel: Locator }> {
   if (await computerPanel(page).isVisible()) await button(computerPanel(page), "Close").click();
   const bot = await setUpBot(app, page, name);
+  await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
   const panel = await openComputerPanel(page);
   await shows("Running");
   return { bot, panel };
@@ -57,7 +58,6 @@ async function setUpBotWithPanel(name: string): Promise<{ bot: Bot; panel: Locat
 
 async function runInThread(command: string): Promise<void> {
   await sendMessage(page, `run \`${command}\``);
-  await stopButton(page).waitFor();
   await waitUntilIdle(page);
 }
 
@@ -154,7 +154,10 @@ test("shells follow a resize, survive tab changes, end with their tab and reconn
   const { panel } = await setUpBotWithPanel("Dora");
   await openComputerPanel(page, "Terminal");
   const screen = () => shellScreen(page).textContent();
-  await typeInShell(page, "while sleep 0.2; do printf '\\rwide: %s ' $(( $(tput cols) > 80 )); done");
+  await typeInShell(
+    page,
+    "echo $$ > first.pid; while sleep 0.2; do printf '\\rwide: %s ' $(( $(tput cols) > 80 )); done",
+  );
   await expect.poll(screen, LONG_TIMEOUT).toContain("wide: 0");
   await button(panel, "Full screen").click();
   await expect.poll(screen, LONG_TIMEOUT).toContain("wide: 1");
@@ -174,11 +177,11 @@ test("shells follow a resize, survive tab changes, end with their tab and reconn
 
   await openComputerPanel(page, "Computer");
   await openComputerPanel(page, "Terminal");
-  await typeInShell(page, "clear; echo shells: $(ls /dev/pts | grep -c '[0-9]')");
-  await expect.poll(screen, LONG_TIMEOUT).toContain("shells: 2");
+  await typeInShell(page, "clear; kill -0 $(cat first.pid); echo running$?");
+  await expect.poll(screen, LONG_TIMEOUT).toContain("running0");
   await page.keyboard.press("Control+Tab");
   await page.keyboard.press("Control+Shift+W");
-  await typeInShell(page, "until [ $(ls /dev/pts | grep -c '[0-9]') = 1 ]; do sleep 0.1; done; clear; echo alone$?");
+  await typeInShell(page, "while kill -0 $(cat first.pid); do sleep 0.1; done; clear; echo alone$?");
   await expect.poll(screen, LONG_TIMEOUT).toContain("alone0");
 
   await openComputerPanel(page, "Computer");
@@ -226,7 +229,7 @@ test("on a phone, a served page appears as a chip in the Browser tab, and WebSoc
   await panel.frameLocator("iframe").getByText("Reloaded").waitFor();
 
   await page.setViewportSize({ width: 390, height: 800 });
-  await button(panel, "localhost:3000").click();
+  await button(panel, "localhost:3000/index.html").click();
   await panel.frameLocator("iframe").getByText("Served").waitFor();
   await expectAccessible(page);
   await button(panel, "Close").click();
@@ -248,7 +251,7 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
   await typeInShell(window, "node live.cjs");
   await shellScreen(window).getByText("Listening").waitFor(LONG_TIMEOUT);
 
-  // A hosted platform's previews are frames of its own origin, whose sockets carry nothing but the cookie.
+  // A hosted platform's previews open sockets under /v1/p/, which carry nothing but the cookie.
   await callApi(window, "POST", "/api/preview/auth");
   const previewUrl = await window.evaluate(async ({ id, threadId }) => {
     const runtime = await globalThis.window.orvaneSdk?.session(id, threadId).ensureReady();
@@ -256,11 +259,11 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
   }, bot);
   await window.evaluate(
     (src) => document.body.append(Object.assign(document.createElement("iframe"), { src })),
-    outbox,
+    previewUrl,
   );
   const received = await window
     .frameLocator("body > iframe")
-    .locator("body")
+    .getByRole("heading", { name: "Reloaded" })
     .evaluate(
       (_, url) =>
         new Promise((resolve) => {

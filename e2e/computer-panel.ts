@@ -25,11 +25,12 @@ export async function writeComputerFile(page: Page, bot: Bot, path: string, cont
 }
 
 /** The platform's own status of the computer, such as "running" or "stopped". */
-export function computerStatus(page: Page, { id, threadId }: Bot): Promise<string> {
-  return page.evaluate(
-    async ({ id, threadId }) => ((await window.orvaneSdk?.session(id, threadId).get()) as { status: string }).status,
-    { id, threadId },
-  );
+export async function computerStatus(page: Page, { id, threadId }: Bot): Promise<string> {
+  const session = await page.evaluate(({ id, threadId }) => window.orvaneSdk?.session(id, threadId).get(), {
+    id,
+    threadId,
+  });
+  return (session as { status: string }).status;
 }
 
 /** Waits for the visible shell's prompt, then types a command line into it. */

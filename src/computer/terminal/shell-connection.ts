@@ -3,9 +3,11 @@ import type { Terminal } from "@xterm/xterm";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { TerminalPty } from "@/lib/records/computer";
 import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { OutputQueue } from "./output-queue";
 import type { TerminalStatus } from "./tab-list";
 
 const RESIZE_DEBOUNCE_MS = 150;
+const CTRL_C = "\x03";
 
 const dim = (text: string) => `\x1b[2m${text}\x1b[0m`;
 const red = (text: string) => `\x1b[31m${text}\x1b[0m`;
@@ -38,20 +40,20 @@ export function connectShell(
   function attach(pty: TerminalPty): void {
     const socket = new WebSocket(pty.wsUrl);
     socket.binaryType = "arraybuffer";
+    const output = new OutputQueue(terminal);
     let hasFailed = false;
     let resizeTimer: ReturnType<typeof setTimeout> | undefined;
 
-    const send = (bytes: Uint8Array<ArrayBuffer>) => {
-      if (socket.readyState === WebSocket.OPEN) socket.send(bytes);
+    const send = (text: string) => {
+      if (socket.readyState !== WebSocket.OPEN) return;
+      if (text === CTRL_C) output.discard(); // A real terminal also flushes its output on an interrupt.
+      socket.send(new TextEncoder().encode(text));
     };
     const scheduleResize = () => {
       clearTimeout(resizeTimer);
       resizeTimer = setTimeout(() => resizePty(pty), RESIZE_DEBOUNCE_MS);
     };
-    const subscriptions = [
-      terminal.onData((text) => send(new TextEncoder().encode(text))),
-      terminal.onResize(scheduleResize),
-    ];
+    const subscriptions = [terminal.onData(send), terminal.onResize(scheduleResize)];
 
     socket.onopen = () => {
       onStatus("connected", pty.cwd);
@@ -59,17 +61,18 @@ export function connectShell(
       scheduleResize();
     };
     // xterm decodes bytes as a stream, so a character may be split over two messages.
-    socket.onmessage = ({ data }) => terminal.write(typeof data === "string" ? data : new Uint8Array(data));
+    socket.onmessage = ({ data }) => output.push(typeof data === "string" ? data : new Uint8Array(data));
     socket.onerror = () => {
       hasFailed = true;
       onStatus("error", "The connection to the computer failed");
     };
     socket.onclose = () => {
       if (!hasFailed) onStatus("closed", "");
-      terminal.writeln(`\r\n${dim("— shell closed —")}`);
+      output.push(`\r\n${dim("— shell closed —")}\r\n`);
     };
     signal.addEventListener("abort", () => {
       clearTimeout(resizeTimer);
+      output.discard();
       for (const subscription of subscriptions) subscription.dispose();
       socket.onopen = socket.onmessage = socket.onerror = socket.onclose = null;
       socket.close();

@@ -1,6 +1,7 @@
 import type { ILink, Terminal } from "@xterm/xterm";
 import { afterEach, expect, test, vi } from "vitest";
 import { installFakeBackend } from "@/store/fake-backend";
+import { OutputQueue } from "./output-queue";
 import { connectShell } from "./shell-connection";
 import { FIRST_TAB_LIST, type TabAction, tabListReducer } from "./tab-list";
 import { terminalLinkProvider } from "./terminal-links";
@@ -38,4 +39,21 @@ test("a shell that is ended while it is being created is deleted and never conne
   (await backend.take("POST /api/bots/b/terminal")).respond({ ptyId: "p", threadId: "t", wsUrl: "", cwd: "" });
   await backend.take("DELETE /api/bots/b/terminal/p?threadId=t");
   expect(onStatus.mock.calls).toEqual([["starting", ""]]);
+});
+
+test("queued output keeps its order, and only what the terminal has not taken yet is discarded", () => {
+  const written: string[] = [];
+  const callbacks: (() => void)[] = [];
+  const queue = new OutputQueue({
+    write(chunk, parsed = () => {}) {
+      written.push(String(chunk[0]));
+      callbacks.push(parsed);
+    },
+  });
+  for (const letter of "abcd") queue.push(letter.repeat(1024 * 1024));
+  callbacks.shift()?.();
+  queue.discard();
+  queue.push("$ ");
+  callbacks.shift()?.();
+  expect(written).toEqual(["a", "b", "$"]);
 });
