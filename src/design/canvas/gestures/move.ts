@@ -1,0 +1,49 @@
+import type { DesignNode } from "@shared/design/types";
+import { commitBoard } from "../../actions/commit";
+import { newGestureKey } from "../../model/document/commit-keys";
+import { boundsOfBoxes, type Point } from "../../model/geometry";
+import { findParent, setNodeStyle } from "../../model/layer-tree";
+import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
+import { outermostLayers } from "../../model/picking";
+import { boardTree } from "../../model/session";
+import type { Canvas } from "../canvas-state";
+import { findLayerElement, pageBoxOf, travelConverterOf } from "../measure";
+import { snappedTravel, snapTargetsFor } from "./drag-snapping";
+import { type Gesture, NO_DRAG, type Press } from "./gesture";
+import { moverOf } from "./layer-mover";
+import { startReorder } from "./reorder";
+
+/** Moves layers freely, or reorders a single layer within a flex or grid frame. */
+export function startMove(canvas: Canvas, press: Press, board: string, ids: readonly string[]): Gesture {
+  const tree = boardTree(canvas, board);
+  const layers = (tree ? outermostLayers(tree, ids) : []).flatMap((node) => {
+    const parent = tree && findParent(tree, node.id)?.parent;
+    const element = findLayerElement(board, node.id);
+    return parent && element ? [{ node, parent, element }] : [];
+  });
+  const view = canvas.viewport.get();
+  const bounds = boundsOfBoxes(layers.map(({ element }) => pageBoxOf(element, view)));
+  const [first] = layers;
+  if (!tree || !first || !bounds || layers.some(({ node }) => node.locked)) return NO_DRAG;
+  if (layers.length === 1 && isLayoutFrame(first.parent) && !isAbsolute(first.node)) {
+    return startReorder(canvas, board, first.parent, first.node.id);
+  }
+
+  const movedIds = layers.map(({ node }) => node.id);
+  const targets = snapTargetsFor(canvas, board, tree, movedIds);
+  const movers = layers.map(({ node, parent, element }) => {
+    const [moveBy, toParent] = [moverOf(node, parent, element), travelConverterOf(element.parentElement ?? element)];
+    return { id: node.id, patchFor: (onScreen: Point) => moveBy(toParent(onScreen)) };
+  });
+  const key = newGestureKey(`move:${movedIds.join(",")}`);
+  return {
+    move(pointer) {
+      const { travel, feedback } = snappedTravel(canvas, press, pointer, bounds, targets);
+      const onScreen = { x: travel.x * view.zoom, y: travel.y * view.zoom };
+      const moveAll = (current: DesignNode) =>
+        movers.reduce((moved, { id, patchFor }) => setNodeStyle(moved, id, patchFor(onScreen)), current);
+      commitBoard(canvas, board, moveAll, key);
+      return feedback;
+    },
+  };
+}
