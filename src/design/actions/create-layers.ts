@@ -1,5 +1,6 @@
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
+import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
 import { bridgeErrorText } from "../model/bridge-error";
 import { pxText } from "../model/css-values";
@@ -34,6 +35,7 @@ export function createLayer(
     return insertAbsolute(boardId, tree, parent, index, [{ layer, at: box }]);
   });
   select(session, { board: boardId, nodes: [id] });
+  if (tool === "text") editInPlace(session, boardId, layer);
   if (tool === "image") void pickLayerImage(session, boardId, id);
 }
 
