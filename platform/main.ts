@@ -22,6 +22,7 @@ import { openCollection } from "./records/collection";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
 import { openSignIn } from "./sign-in/service";
+import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
@@ -131,6 +132,7 @@ api.route("/", accountRoutes(tokens));
 for (const service of services) if (service.api) api.route("/", service.api);
 app.route("/v1", api);
 app.route("/", webSite({ users, sessions: signIn.sessions, codes: signIn.codes, tokens, pageAddress }));
+app.route("/", updateFeed(options.data));
 app.notFound((context) => context.json({ message: "Nothing here" }, 404));
 app.onError((error, context) => {
   if (error instanceof HTTPException) return context.json({ message: error.message }, error.status);
