@@ -5,6 +5,7 @@
 import type { DesignNode } from "@shared/design/types";
 import { cssWords } from "../model/css-values";
 import { type Box, boxAround, centerOf, moveBox, type Point, type Size, vectorBetween } from "../model/geometry";
+import { toDegrees } from "../model/rotation";
 import { type CanvasViewport, toPageBox } from "../model/viewport";
 
 const CANVAS = "[data-design-canvas]";
@@ -32,9 +33,10 @@ export interface MeasuredLayer extends Box {
   readonly parentOuterHeight: number;
 }
 
-/** A box that is turned about its centre by `angle` degrees. */
+/** A box that is flipped upside down if `isMirrored`, then turned about its centre by `angle` degrees. */
 export interface TurnedBox extends Box {
   readonly angle: number;
+  readonly isMirrored: boolean;
 }
 
 export function findCanvasElement(): HTMLElement | null {
@@ -54,18 +56,16 @@ export function findLayerElement(board: string, id: string): Element | null {
   return element && element.getClientRects().length > 0 ? element : null;
 }
 
-const foundElements = new WeakMap<Element, Map<string, Element>>();
+const indexes = new WeakMap<Element, ReadonlyMap<string | null, Element>>();
 
-/** Cached, because a query walks thousands of layers and overlays look theirs up on every frame of a drag. */
+/** Indexed, because a query walks thousands of layers and overlays look theirs up on every frame of a drag. */
 function findMarked(scope: Element, attribute: string, id: string): Element | null {
-  const found = foundElements.get(scope) ?? new Map<string, Element>();
-  foundElements.set(scope, found);
-  const cached = found.get(id);
-  if (cached?.isConnected && cached.getAttribute(attribute) === id) return cached;
-  const element = scope.querySelector(`[${attribute}="${CSS.escape(id)}"]`);
-  if (element) found.set(id, element);
-  else found.delete(id);
-  return element;
+  const known = indexes.get(scope)?.get(id);
+  if (known?.isConnected && known.getAttribute(attribute) === id) return known;
+  const marked = Array.from(scope.querySelectorAll(`[${attribute}]`));
+  const index = new Map(marked.map((element) => [element.getAttribute(attribute), element]));
+  indexes.set(scope, index);
+  return index.get(id) ?? null;
 }
 
 export function targetAt(element: Element): CanvasTarget | null {
@@ -104,14 +104,23 @@ export function pageBoxOf(element: Element, viewport: CanvasViewport): Box {
   return toPageBox(surfaceBoxOf(element), viewport);
 }
 
+/** The area inside the border and the padding; null if they leave none. */
+export function pageContentBoxOf(element: Element, viewport: CanvasViewport): Box | null {
+  const box = pageBoxOf(element, viewport);
+  const [border, padding] = [bordersOf(element), paddingOf(element)];
+  const size = withInsets(withInsets(box, border, -1), padding, -1);
+  if (size.width <= 0 || size.height <= 0) return null;
+  return { x: box.x + border.left + padding.left, y: box.y + border.top + padding.top, ...size };
+}
+
 /** The element's own outline on the surface: for a rotated layer, smaller than its bounding box. */
 export function turnedBoxOf(element: Element): TurnedBox {
   const bounds = surfaceBoxOf(element);
   const { a, b, c, d } = screenTransformOf(element);
-  if (b === 0 && c === 0 && a > 0 && d > 0) return { ...bounds, angle: 0 };
+  if (b === 0 && c === 0 && a > 0 && d > 0) return { ...bounds, angle: 0, isMirrored: false };
   const { width, height } = outerSizeOf(element);
   const size = { width: width * Math.hypot(a, b), height: height * Math.hypot(c, d) };
-  return { ...boxAround(centerOf(bounds), size), angle: (Math.atan2(b, a) * 180) / Math.PI };
+  return { ...boxAround(centerOf(bounds), size), angle: toDegrees(Math.atan2(b, a)), isMirrored: a * d < b * c };
 }
 
 /** The layout size including the border, in design pixels and before transforms. */
@@ -122,8 +131,15 @@ export function outerSizeOf(element: Element): Size {
   if (element instanceof HTMLElement && (style.display === "inline" || Number.isNaN(size.width + size.height))) {
     return { width: element.offsetWidth, height: element.offsetHeight };
   }
-  if (style.boxSizing === "border-box") return size;
-  return withInsets(withInsets(size, paddingOf(element), 1), bordersOf(element), 1);
+  const extra = sizeOutsideOf(element);
+  return { width: size.width + extra.width, height: size.height + extra.height };
+}
+
+/** How much larger the element is than its `width` and `height` say: nothing, unless they size its content box. */
+export function sizeOutsideOf(element: Element): Size {
+  const none = { width: 0, height: 0 };
+  if (getComputedStyle(element).boxSizing === "border-box") return none;
+  return withInsets(withInsets(none, paddingOf(element), 1), bordersOf(element), 1);
 }
 
 export function innerSizeOf(element: Element): Size {
@@ -185,11 +201,12 @@ export function boxesInFrame(board: string, layers: readonly DesignNode[], frame
 export function measureElement(element: Element): MeasuredLayer {
   const isFixed = getComputedStyle(element).position === "fixed";
   const parent = containingBlockOf(element.parentElement ?? element, isFixed);
-  const margin = readInsets(element, (side) => `margin-${side}`);
+  // Unlike getComputedStyle, this keeps "auto", which counts as 0 once the layer is absolute.
+  const margin = (side: string) => resolveLength(String(element.computedStyleMap().get(`margin-${side}`)), 0);
   const inner = innerSizeOf(parent);
   const outer = outerSizeOf(parent);
   return {
-    ...moveBox(boxInFrame(element, parent), { x: -margin.left, y: -margin.top }),
+    ...moveBox(boxInFrame(element, parent), { x: -margin("left"), y: -margin("top") }),
     parentWidth: inner.width,
     parentHeight: inner.height,
     parentOuterWidth: outer.width,

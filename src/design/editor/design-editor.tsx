@@ -2,6 +2,7 @@ import type { DesignBridge } from "@shared/bridge/design";
 import { useLayoutEffect } from "react";
 import { Button } from "@/ui";
 import { fitPage } from "../actions/viewport";
+import { DesignCanvas } from "../canvas/design-canvas";
 import { CentredContent, DesignFrame, TitledMessage } from "../chrome/design-layout";
 import { currentPage, subscribeToSession } from "../model/session";
 import { LeftPanel } from "../panels/left/left-panel";
@@ -58,6 +59,7 @@ function Workspace() {
     <div className="flex min-h-0 flex-1">
       <LeftPanel />
       <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
+        <DesignCanvas />
         <MessageBanner />
       </div>
       <DesignActionsMenu />

@@ -24,6 +24,10 @@ export interface EditorState {
   } | null;
   /** The layers of the last copy, with the fields that their HTML on the system clipboard lacks. */
   readonly clipboard: readonly DesignNode[] | null;
+  /** The boards that the canvas shows as new. */
+  readonly marked: ReadonlySet<string>;
+  /** How far an agent has got with each board that it was asked to build. */
+  readonly progress: ReadonlyMap<string, "next" | "building" | "done">;
 }
 
 export interface EditorStore extends WritableStore<EditorState> {
@@ -41,6 +45,8 @@ const INITIAL_STATE: EditorState = {
   notice: null,
   contextMenu: null,
   clipboard: null,
+  marked: new Set(),
+  progress: new Map(),
 };
 
 export function createEditorStore(): EditorStore {

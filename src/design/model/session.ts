@@ -4,6 +4,7 @@ import { createDocumentStore, type DesignDocumentStore } from "./document/docume
 import { createEditorStore, type EditorStore } from "./editor-store";
 import { findNode } from "./layer-tree";
 import { boardsSelection, type DesignSelection } from "./selection";
+import { subscribeToAll } from "./store";
 import { createViewportStore, type ViewportStore } from "./viewport";
 
 /** Everything about one open design. Its identity is stable, and every action takes it as its first argument. */
@@ -29,10 +30,7 @@ export function createDesignSession(bridge: DesignBridge, folder: string): Desig
 
 /** Listens to the document and to the editor, but not to the viewport. */
 export function subscribeToSession({ document, editor }: DesignSession, listener: () => void): () => void {
-  const stops = [document.subscribe(listener), editor.subscribe(listener)];
-  return () => {
-    for (const stop of stops) stop();
-  };
+  return subscribeToAll([document, editor], listener);
 }
 
 /** The chosen page, or else the first one. Undefined until the design is loaded. */

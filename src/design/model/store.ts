@@ -28,3 +28,10 @@ export function createStore<State extends object>(initial: State): WritableStore
     },
   };
 }
+
+export function subscribeToAll(stores: readonly Store<unknown>[], listener: () => void): () => void {
+  const stops = stores.map((store) => store.subscribe(listener));
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

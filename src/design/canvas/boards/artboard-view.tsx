@@ -1,0 +1,32 @@
+import { BOARD_DEFAULTS } from "@shared/design/element-reset";
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import type { CSSProperties, ReactNode } from "react";
+import { reactStyle } from "../../model/react-style";
+import { CanvasNode } from "../layers/canvas-node";
+
+interface ArtboardViewProps {
+  board: DesignArtboard;
+  tree: DesignNode | null | undefined;
+  /** Shown in place of a missing tree. */
+  children?: ReactNode;
+}
+
+/** Containment keeps a board's layout, painting and fixed layers within it. */
+const BOARD_STYLE: CSSProperties = {
+  ...reactStyle(BOARD_DEFAULTS),
+  position: "absolute",
+  inset: 0,
+  overflow: "clip",
+  contain: "strict",
+  cursor: "inherit",
+  userSelect: "inherit",
+};
+
+/** A board's element. It fills its positioned parent and needs `BoardStyles` in the page. */
+export function ArtboardView({ board, tree, children }: ArtboardViewProps) {
+  return (
+    <div data-design-artboard={board.id} data-mode={board.mode} style={BOARD_STYLE}>
+      {tree ? <CanvasNode node={tree} isRoot /> : children}
+    </div>
+  );
+}

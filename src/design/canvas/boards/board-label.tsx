@@ -1,0 +1,48 @@
+import type { DesignArtboard } from "@shared/design/types";
+import { memo } from "react";
+import { classNames } from "@/ui/class-names";
+import { useDesignSession, useEditorState } from "../../session-context";
+import { useViewportZoom } from "../use-viewport";
+
+/** The width on screen from which a label has room for the board's size. */
+const MIN_WIDTH_FOR_SIZE = 150;
+const PILL = "flex-none rounded-full bg-accent px-1.5 font-medium text-2xs text-accent-ink";
+
+/** A board's name above its top-left corner. Its layer is panned with the boards, but not scaled. */
+export const BoardLabel = memo(function BoardLabel({ board }: { board: DesignArtboard }) {
+  const zoom = useViewportZoom(useDesignSession().viewport);
+  const isSelected = useEditorState(
+    ({ selection }) => selection?.board === board.id && selection.nodes.length === 0 && !selection.boards,
+  );
+  const isMarked = useEditorState(({ marked }) => marked.has(board.id));
+  const progress = useEditorState((state) => state.progress.get(board.id));
+  const width = board.width * zoom;
+  return (
+    <div
+      data-board-label={board.id}
+      className={classNames(
+        "absolute flex w-max -translate-y-full items-center gap-2 overflow-clip whitespace-nowrap pb-1.5 text-sm",
+        isSelected ? "text-accent-text" : "text-ink-secondary hover:text-ink",
+      )}
+      style={{ left: board.x * zoom, top: board.y * zoom, maxWidth: width }}
+    >
+      <span className="truncate font-medium">{board.name}</span>
+      {width >= MIN_WIDTH_FOR_SIZE && (
+        <span className="flex-none text-ink-secondary text-xs tabular-nums">
+          {Math.round(board.width)} × {Math.round(board.height)}
+        </span>
+      )}
+      {isMarked && <span className={PILL}>New</span>}
+      {progress === "building" && (
+        <span className={PILL}>
+          <span className="animate-breathe">●</span> Building…
+        </span>
+      )}
+      {progress === "done" && (
+        <span className="text-success" title="Built in this chat">
+          ✓
+        </span>
+      )}
+    </div>
+  );
+});

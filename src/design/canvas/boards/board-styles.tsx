@@ -1,0 +1,32 @@
+import { keyframesCss } from "@shared/design/animations";
+import { elementResetCss } from "@shared/design/element-reset";
+import { useMemo, useState } from "react";
+import { scopedTokenCss } from "../../model/tokens/scoped-token-css";
+import { useDesignDocument } from "../../session-context";
+
+const BOARD = ":where([data-design-artboard])";
+
+/** Everything that boards need from style sheets: isolation from the app, the reset, animations and the tokens. */
+export function BoardStyles() {
+  const [baseCss] = useState(() => [isolationCss(), elementResetCss(BOARD), keyframesCss()].join("\n"));
+  const tokens = useDesignDocument(({ snapshot }) => snapshot?.tokens ?? "");
+  const tokenCss = useMemo(() => scopedTokenCss(tokens), [tokens]);
+  return (
+    <>
+      <style>{baseCss}</style>
+      {tokenCss && <style>{tokenCss}</style>}
+    </>
+  );
+}
+
+/**
+ * Keeps the app's styles out of boards: whatever a board would inherit, variables included, and what the app's own
+ * reset sets on elements beyond the design reset.
+ */
+function isolationCss(): string {
+  const appVariables = [...document.documentElement.computedStyleMap().keys()].filter((name) => name.startsWith("--"));
+  return `
+    ${BOARD} { all: initial; ${appVariables.map((name) => `${name}: initial;`).join(" ")} }
+    ${BOARD} :where(button, small, strong) { all: revert; }
+    ${BOARD} :where(*) { scrollbar-width: revert; scrollbar-color: revert; }`;
+}

@@ -1,0 +1,105 @@
+import type { DesignArtboard } from "@shared/design/types";
+import { memo } from "react";
+import { useDesignDocument, useDesignSession, useEditorState } from "../../session-context";
+import { useViewportZoom } from "../use-viewport";
+import { ArtboardView } from "./artboard-view";
+
+interface BoardProps {
+  board: DesignArtboard;
+  /** False while the board waits for its turn to mount its layers. */
+  isFilled: boolean;
+}
+
+/** A board at its place on the page. */
+export const Board = memo(function Board({ board, isFilled }: BoardProps) {
+  const tree = useDesignDocument(({ snapshot }) => snapshot?.artboards.get(board.id));
+  const isMarked = useEditorState(({ marked }) => marked.has(board.id));
+  const progress = useEditorState((state) => state.progress.get(board.id));
+  return (
+    <div
+      className="absolute"
+      style={{
+        left: board.x,
+        top: board.y,
+        width: board.width,
+        height: board.height,
+        boxShadow: isMarked ? undefined : "0 1px 3px rgba(0,0,0,0.35)",
+      }}
+    >
+      <ArtboardView board={board} tree={isFilled ? tree : null}>
+        {!tree && <BrokenBoardNote boardId={board.id} />}
+      </ArtboardView>
+      {isMarked && <NewBoardRing />}
+      {progress === "building" && <BuildingGlow />}
+      {progress === "next" && <UpNextVeil />}
+    </div>
+  );
+});
+
+/** The page length of one screen pixel: marks sized with it look the same at every zoom. */
+function useScreenPixel(): number {
+  return 1 / useViewportZoom(useDesignSession().viewport);
+}
+
+/** It lies inside the board, where the app's classes and colours do not apply. */
+function BrokenBoardNote({ boardId }: { boardId: string }) {
+  const error = useDesignDocument(({ snapshot }) => snapshot?.errors.get(boardId));
+  const fontSize = 14 * Math.min(useScreenPixel(), 4);
+  return (
+    <div
+      style={{
+        display: "grid",
+        placeContent: "center",
+        gap: "0.4em",
+        height: "100%",
+        padding: "1em",
+        background: "#f3f3f3",
+        color: "#555555",
+        fontSize,
+        textAlign: "center",
+        overflowWrap: "anywhere",
+      }}
+    >
+      <strong style={{ color: "#222222" }}>This artboard can't be shown</strong>
+      <span>{error ?? "Its file is missing."}</span>
+    </div>
+  );
+}
+
+function NewBoardRing() {
+  const pixel = useScreenPixel();
+  return (
+    <div
+      className="pointer-events-none absolute inset-0 text-accent/60"
+      style={{ boxShadow: `0 0 0 ${2 * pixel}px currentColor` }}
+    />
+  );
+}
+
+function BuildingGlow() {
+  const pixel = useScreenPixel();
+  return (
+    <div
+      className="pointer-events-none absolute animate-breathe text-accent/55"
+      style={{
+        inset: -3 * pixel,
+        borderRadius: 4 * pixel,
+        boxShadow: `0 0 0 ${2 * pixel}px var(--color-accent), 0 0 ${28 * pixel}px currentColor`,
+      }}
+    />
+  );
+}
+
+function UpNextVeil() {
+  const pixel = useScreenPixel();
+  return (
+    <div className="pointer-events-none absolute inset-0 grid place-content-center overflow-clip bg-black/25">
+      <span
+        className="whitespace-nowrap rounded-full bg-card font-medium text-ink"
+        style={{ fontSize: 14 * pixel, lineHeight: 1.4, padding: `${5 * pixel}px ${14 * pixel}px` }}
+      >
+        Up next
+      </span>
+    </div>
+  );
+}

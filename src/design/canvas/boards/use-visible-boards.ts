@@ -1,0 +1,51 @@
+import type { DesignArtboard } from "@shared/design/types";
+import { useEffect, useRef, useState } from "react";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { distanceToBox } from "../../model/geometry";
+import { selectedBoardIds } from "../../model/selection";
+import { currentPage } from "../../model/session";
+import { toPagePoint } from "../../model/viewport";
+import { visibleBoards } from "../../model/visible-boards";
+import { useEditorState } from "../../session-context";
+import type { Canvas } from "../canvas-state";
+import { useCanvasValue } from "../canvas-state";
+
+const BOARDS_PER_FRAME = 2;
+
+/** The boards in or near the view, and those that are selected or pointed at, whose layers must be measurable. */
+export function useVisibleBoards(canvas: Canvas): readonly DesignArtboard[] {
+  const shown = useRef<readonly DesignArtboard[]>([]);
+  return useCanvasValue(canvas, ({ editor, viewport, state }) => {
+    const { selection, hover } = editor.get();
+    const forced = [...(selection ? selectedBoardIds(selection) : []), ...(hover ? [hover.board] : [])];
+    const boards = currentPage(canvas)?.artboards ?? [];
+    const next = visibleBoards(boards, viewport.get(), state.get().size, forced, shown.current);
+    if (!isShallowEqual(next, shown.current)) shown.current = next;
+    return shown.current;
+  });
+}
+
+/**
+ * Tells which boards may mount their layers: a few more each frame, nearest to the centre first, so that zooming out
+ * over hundreds of boards never blocks the page.
+ */
+export function useFilledBoards(canvas: Canvas, boards: readonly DesignArtboard[]): (id: string) => boolean {
+  const [filled, setFilled] = useState<ReadonlySet<string>>(new Set());
+  const selected = useEditorState(({ selection }) => selection?.board);
+  const hovered = useEditorState(({ hover }) => hover?.board);
+
+  useEffect(() => {
+    const waiting = boards.filter(({ id }) => !filled.has(id));
+    if (waiting.length === 0 && filled.size === boards.length) return;
+    const frame = requestAnimationFrame(() => {
+      const { width, height } = canvas.state.get().size;
+      const center = toPagePoint({ x: width / 2, y: height / 2 }, canvas.viewport.get());
+      const rank = (board: DesignArtboard) => (board.id === selected ? -1 : distanceToBox(center, board));
+      const next = waiting.sort((a, b) => rank(a) - rank(b)).slice(0, BOARDS_PER_FRAME);
+      setFilled(new Set([...boards.filter(({ id }) => filled.has(id)), ...next].map(({ id }) => id)));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [canvas, boards, filled, selected]);
+
+  return (id) => filled.has(id) || id === selected || id === hovered;
+}

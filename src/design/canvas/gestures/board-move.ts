@@ -1,0 +1,24 @@
+import { patchBoardEntry } from "../../actions/commit";
+import { select } from "../../actions/editor";
+import { newGestureKey } from "../../model/document/commit-keys";
+import { roundTo } from "../../model/geometry";
+import { boardEntry } from "../../model/session";
+import type { Canvas } from "../canvas-state";
+import { otherBoards, snappedTravel } from "./drag-snapping";
+import { afterTravel, DRAG_THRESHOLD_PX, type Gesture, markerOf, type Press } from "./gesture";
+
+/** A press on a board's label. */
+export function startBoardMove(canvas: Canvas, press: Press): Gesture | null {
+  const board = boardEntry(canvas, markerOf(press.element, "data-board-label"));
+  if (!board) return null;
+  select(canvas, { board: board.id, nodes: [] });
+  const targets = otherBoards(canvas, board.id);
+  const key = newGestureKey(`move:${board.id}`);
+  return afterTravel(press, DRAG_THRESHOLD_PX, () => ({
+    move(pointer) {
+      const { travel, feedback } = snappedTravel(canvas, press, pointer, board, targets);
+      patchBoardEntry(canvas, board.id, { x: roundTo(board.x + travel.x, 0), y: roundTo(board.y + travel.y, 0) }, key);
+      return feedback;
+    },
+  }));
+}

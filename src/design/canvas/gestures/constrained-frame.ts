@@ -1,0 +1,18 @@
+import type { DesignNode } from "@shared/design/types";
+import type { Box, Size } from "../../model/geometry";
+import { centeredByTranslate } from "../../model/layout/constraints";
+import { measureElement } from "../measure";
+
+/** A layer's box as the constraint model counts it, and the inner size of its positioning parent. */
+export function constrainedFrame({ style }: DesignNode, element: Element): { box: Box; parentSize: Size } {
+  const { x, y, width, height, parentWidth, parentHeight } = measureElement(element);
+  return {
+    box: {
+      x: centeredByTranslate(style, "x") ? x - width / 2 : x,
+      y: centeredByTranslate(style, "y") ? y - height / 2 : y,
+      width,
+      height,
+    },
+    parentSize: { width: parentWidth, height: parentHeight },
+  };
+}

@@ -1,0 +1,59 @@
+import { DEFAULT_BOARD_SIZE } from "@shared/design/manifest";
+import { addArtboard } from "../../actions/boards";
+import { createLayer } from "../../actions/create-layers";
+import { setTool, showNotice } from "../../actions/editor";
+import type { DrawingTool } from "../../model/editor-store";
+import { type Box, boxBetween, type Point } from "../../model/geometry";
+import { flowDropIndicator } from "../../model/layout/drop-indicator";
+import { flowAxisOf, isLayoutFrame } from "../../model/layout/frame-kinds";
+import { containerFrameOf } from "../../model/picking";
+import { boardTree } from "../../model/session";
+import { toScreenPoint } from "../../model/viewport";
+import type { Canvas } from "../canvas-state";
+import { type CanvasTarget, canvasBox, findLayerElement, pointInFrame } from "../measure";
+import type { Gesture, Pointer, Press } from "./gesture";
+import { flowCellsOf } from "./reorder";
+
+/** A drag that is no larger than this on screen counts as a click. */
+const CLICK_SIZE_PX = 4;
+
+/** A press with a drawing tool. The layer or board is created on release. */
+export function startDraw(canvas: Canvas, press: Press): Gesture | null {
+  const { tool } = canvas.editor.get();
+  if (tool === "select" || tool === "hand") return null;
+  return {
+    move: ({ page }) => ({ area: boxBetween(press.page, page) }),
+    end(release) {
+      const area = boxBetween(press.page, release.page);
+      const isDrawn = Math.max(area.width, area.height) * canvas.viewport.get().zoom > CLICK_SIZE_PX;
+      if (press.target) drawLayer(canvas, tool, press.target, press.page, isDrawn ? release : null);
+      else drawBoard(canvas, tool, isDrawn ? area : { ...press.page, ...DEFAULT_BOARD_SIZE });
+      setTool(canvas, "select");
+    },
+  };
+}
+
+function drawBoard(canvas: Canvas, tool: DrawingTool, box: Box): void {
+  if (tool === "frame") addArtboard(canvas, box);
+  else showNotice(canvas, "Draw inside an artboard, or use Frame (F) on the empty canvas to make one");
+}
+
+/** `release` is null for a click, which inserts into the flow of a flex or grid frame. A drag always places freely. */
+function drawLayer(canvas: Canvas, tool: DrawingTool, target: CanvasTarget, start: Point, release: Pointer | null) {
+  const { board, leaf } = target;
+  const tree = boardTree(canvas, board);
+  if (!tree) return;
+  const container = containerFrameOf(tree, leaf);
+  const parent = release && isLayoutFrame(container) ? tree : container;
+  const element = findLayerElement(board, parent.id);
+  if (!element) return;
+
+  const onSurface = toScreenPoint(start, canvas.viewport.get());
+  const surface = canvasBox();
+  const from = pointInFrame(element, { x: surface.x + onSurface.x, y: surface.y + onSurface.y });
+  const to = release ? pointInFrame(element, release.client) : from;
+  const end = parent.children?.length ?? 0;
+  const cells = !release && isLayoutFrame(parent) ? flowCellsOf(canvas, board, parent) : [];
+  const index = flowDropIndicator(cells, start, flowAxisOf(parent), end)?.index ?? end;
+  createLayer(canvas, board, parent.id, index, tool, boxBetween(from, to));
+}

@@ -1,0 +1,17 @@
+import { startBoardMove } from "./board-move";
+import { startDraw } from "./draw";
+import type { GestureStarter } from "./gesture";
+import { startPan } from "./pan";
+import { startResize } from "./resize";
+import { startRotate } from "./rotate";
+import { startSelect } from "./select";
+
+/** The first one that accepts a press handles it. */
+export const GESTURES: readonly GestureStarter[] = [
+  startPan,
+  startDraw,
+  startResize,
+  startRotate,
+  startBoardMove,
+  startSelect,
+];

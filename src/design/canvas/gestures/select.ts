@@ -1,0 +1,47 @@
+import type { DesignNode } from "@shared/design/types";
+import { select } from "../../actions/editor";
+import { pickTarget } from "../../model/picking";
+import { boardTree, type DesignSession } from "../../model/session";
+import type { Canvas } from "../canvas-state";
+import { editInPlace } from "../in-place-editing";
+import type { CanvasTarget } from "../measure";
+import { afterTravel, DRAG_THRESHOLD_PX, type Gesture, NO_DRAG, type Press } from "./gesture";
+import { startBoardMarquee, startLayerMarquee } from "./marquee";
+import { startMove } from "./move";
+
+/** A press with the select tool: it selects at once, and a drag then moves the selection or spans a marquee. */
+export function startSelect(canvas: Canvas, press: Press): Gesture {
+  if (!press.target) return startBoardMarquee(canvas, press);
+  const { board } = press.target;
+  const current = selectedLayersOn(canvas, board);
+  const picked = pickAt(canvas, press.target, !press.command);
+  const extendsSelection = press.shift && current !== undefined;
+
+  if (!picked) {
+    if (!extendsSelection) select(canvas, { board, nodes: [] });
+    return startLayerMarquee(canvas, press, board);
+  }
+  const others = current?.filter((id) => id !== picked.id) ?? [];
+  const isSelected = current?.includes(picked.id) ?? false;
+  if (extendsSelection) {
+    select(canvas, { board, nodes: isSelected ? others : [...others, picked.id] });
+    return NO_DRAG;
+  }
+  if (isSelected && others.length === 0 && picked.type === "text" && editInPlace(canvas, board, picked)) return NO_DRAG;
+
+  const nodes = current && isSelected ? current : [picked.id];
+  select(canvas, { board, nodes });
+  return afterTravel(press, DRAG_THRESHOLD_PX, () => startMove(canvas, press, board, nodes));
+}
+
+/** The layer that a press on this target would select. */
+export function pickAt(session: DesignSession, { board, leaf }: CanvasTarget, isDirect: boolean): DesignNode | null {
+  const tree = boardTree(session, board);
+  return tree ? pickTarget(tree, leaf, isDirect, selectedLayersOn(session, board)?.[0]) : null;
+}
+
+/** Undefined if the selection is not on this board. */
+export function selectedLayersOn({ editor }: DesignSession, board: string): readonly string[] | undefined {
+  const { selection } = editor.get();
+  return selection?.board === board ? selection.nodes : undefined;
+}

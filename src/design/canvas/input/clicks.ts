@@ -1,0 +1,42 @@
+import { openContextMenu, select } from "../../actions/editor";
+import { pickDeeper } from "../../model/picking";
+import type { DesignSelection } from "../../model/selection";
+import { boardTree } from "../../model/session";
+import { type Canvas, isPanMode } from "../canvas-state";
+import { markerOf } from "../gestures/gesture";
+import { pickAt, selectedLayersOn } from "../gestures/select";
+import { editInPlace } from "../in-place-editing";
+import { targetAtPoint } from "../measure";
+
+/** A double click selects one level deeper, and edits the innermost layer in place. */
+export function selectDeeper(canvas: Canvas, event: MouseEvent): void {
+  const { tool, editing } = canvas.editor.get();
+  if (tool !== "select" || editing || isPanMode(canvas) || event.shiftKey) return;
+  const target = targetAtPoint({ x: event.clientX, y: event.clientY });
+  const tree = boardTree(canvas, target?.board);
+  if (!target?.leaf || !tree) return;
+  const picked = pickDeeper(tree, target.leaf, selectedLayersOn(canvas, target.board)?.[0]);
+  if (!picked) return;
+  select(canvas, { board: target.board, nodes: [picked.id] });
+  if (picked.id === target.leaf) editInPlace(canvas, target.board, picked);
+}
+
+/** A secondary click selects what is under it and opens the actions menu. */
+export function openMenuAt(canvas: Canvas, event: MouseEvent): void {
+  event.preventDefault();
+  if (canvas.editor.get().editing) return;
+  const target = menuTargetOf(canvas, event);
+  if (target) select(canvas, target);
+  openContextMenu(canvas, { at: { x: event.clientX, y: event.clientY }, target });
+}
+
+function menuTargetOf(canvas: Canvas, event: MouseEvent): DesignSelection | null {
+  const { selection } = canvas.editor.get();
+  const label = event.target instanceof Element ? markerOf(event.target, "data-board-label") : undefined;
+  const target = label ? { board: label, leaf: null } : targetAtPoint({ x: event.clientX, y: event.clientY });
+  if (!target) return null;
+  const { board } = target;
+  const picked = pickAt(canvas, target, !event.ctrlKey && !event.metaKey);
+  if (!picked) return !label && selection?.boards?.includes(board) ? selection : { board, nodes: [] };
+  return selectedLayersOn(canvas, board)?.includes(picked.id) ? selection : { board, nodes: [picked.id] };
+}

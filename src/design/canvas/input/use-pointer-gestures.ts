@@ -1,0 +1,124 @@
+import { type RefObject, useEffect } from "react";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { beginGesture } from "../../model/document/commit-keys";
+import { toPagePoint } from "../../model/viewport";
+import { type Canvas, isPanMode } from "../canvas-state";
+import type { Gesture, Pointer, Press } from "../gestures/gesture";
+import { GESTURES } from "../gestures/gesture-list";
+import { pickAt } from "../gestures/select";
+import { targetAt, targetAtPoint, toSurfacePoint } from "../measure";
+
+const PRIMARY_BUTTON = 0;
+const MIDDLE_BUTTON = 1;
+
+/** Turns each press on the canvas into one gesture, and tracks the hover between gestures. */
+export function usePointerGestures(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const element = ref.current;
+    if (!element) return;
+    const listeners = new AbortController();
+    const options = { signal: listeners.signal };
+
+    const onPointerDown = (event: PointerEvent) => {
+      const press = pressOf(canvas, event);
+      if (!press || canvas.state.get().gesture) return;
+      // Before the selection changes, so that a field in a panel commits its text to the layer that it was typed for.
+      element.focus({ preventScroll: true });
+      for (const start of GESTURES) {
+        const gesture = start(canvas, press);
+        if (gesture) return runGesture(canvas, element, event.pointerId, press, gesture, listeners.signal);
+      }
+    };
+    element.addEventListener("pointerdown", onPointerDown, options);
+    element.addEventListener("mousedown", preventNativePress, options);
+    element.addEventListener("pointermove", (event) => updateHover(canvas, event), options);
+    element.addEventListener("pointerleave", () => canvas.state.set({ hover: null }), options);
+    return () => listeners.abort();
+  }, [canvas, ref]);
+}
+
+/** Keeps a pressed button layer from taking the focus, and the middle button from scrolling or pasting. */
+function preventNativePress(event: MouseEvent): void {
+  if (!isInTextEditor(event)) event.preventDefault();
+}
+
+function isInTextEditor({ target }: Event): boolean {
+  return target instanceof HTMLElement && target.isContentEditable;
+}
+
+function pressOf(canvas: Canvas, event: PointerEvent): Press | null {
+  const isMiddleButton = event.button === MIDDLE_BUTTON;
+  if (event.button !== PRIMARY_BUTTON && !isMiddleButton) return null;
+  if (!(event.target instanceof Element) || isInTextEditor(event)) return null;
+  const pointer = pointerOf(canvas, event);
+  return { ...pointer, isMiddleButton, element: event.target, target: targetAtPoint(pointer.client) };
+}
+
+function pointerOf(canvas: Canvas, event: PointerEvent): Pointer {
+  const client = { x: event.clientX, y: event.clientY };
+  const page = toPagePoint(toSurfacePoint(client), canvas.viewport.get());
+  return { client, page, shift: event.shiftKey, alt: event.altKey, command: event.ctrlKey || event.metaKey };
+}
+
+/** Feeds one pointer's events to a gesture until it is released or the canvas unmounts. */
+function runGesture(
+  canvas: Canvas,
+  element: HTMLElement,
+  pointerId: number,
+  press: Press,
+  gesture: Gesture,
+  unmounted: AbortSignal,
+): void {
+  const released = new AbortController();
+  const options = { signal: released.signal };
+  const endUndoStep = beginGesture();
+  const { cursor } = gesture;
+  let pointer: Pointer = press;
+  let frame: number | null = null;
+
+  function applyMove(): void {
+    frame = null;
+    canvas.state.set({ gesture: { cursor, ...gesture.move?.(pointer) } });
+  }
+
+  function onMove(event: PointerEvent): void {
+    if (event.pointerId !== pointerId) return;
+    pointer = pointerOf(canvas, event);
+    frame ??= requestAnimationFrame(applyMove);
+  }
+
+  function onRelease(event: PointerEvent): void {
+    if (event.pointerId !== pointerId) return;
+    try {
+      if (frame !== null) gesture.move?.(pointer);
+      gesture.end?.(pointer);
+    } finally {
+      stop();
+    }
+  }
+
+  function stop(): void {
+    if (frame !== null) cancelAnimationFrame(frame);
+    released.abort();
+    canvas.state.set({ gesture: null });
+    endUndoStep();
+  }
+
+  element.setPointerCapture(pointerId);
+  element.addEventListener("pointermove", onMove, options);
+  for (const type of ["pointerup", "pointercancel", "lostpointercapture"] as const) {
+    element.addEventListener(type, onRelease, options);
+  }
+  unmounted.addEventListener("abort", stop, options);
+  canvas.state.set({ gesture: { cursor }, hover: null });
+}
+
+function updateHover(canvas: Canvas, event: PointerEvent): void {
+  const { tool, editing } = canvas.editor.get();
+  const { gesture, hover: previous } = canvas.state.get();
+  const isPicking = tool === "select" && !editing && !gesture && !isPanMode(canvas);
+  const target = isPicking && event.target instanceof Element ? targetAt(event.target) : null;
+  const isDirect = !event.ctrlKey && !event.metaKey;
+  const hover = target && { board: target.board, node: pickAt(canvas, target, isDirect)?.id ?? null };
+  canvas.state.set({ hover: isShallowEqual(hover, previous) ? previous : hover, isAltHeld: event.altKey });
+}

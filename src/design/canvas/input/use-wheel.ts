@@ -1,0 +1,36 @@
+import { type RefObject, useEffect } from "react";
+import { type Box, vectorBetween } from "../../model/geometry";
+import { type CanvasViewport, zoomAbout } from "../../model/viewport";
+import { type Canvas, useCanvasState } from "../canvas-state";
+import { clientBoxOf } from "../measure";
+
+const LINE_HEIGHT_PX = 16;
+const ZOOM_PER_PX = 0.01;
+
+/** The wheel pans. With Ctrl or Cmd it zooms, which is also how a trackpad pinch arrives. */
+export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
+  const size = useCanvasState(canvas, (state) => state.size);
+  useEffect(() => {
+    const element = ref.current;
+    if (!element) return;
+    // Measured once per size, so that no wheel event forces a layout.
+    const surface = { ...clientBoxOf(element), ...size };
+    const onWheel = (event: WheelEvent) => {
+      event.preventDefault();
+      canvas.viewport.set((view) => afterWheel(view, event, surface));
+    };
+    element.addEventListener("wheel", onWheel, { passive: false });
+    return () => element.removeEventListener("wheel", onWheel);
+  }, [canvas, ref, size]);
+}
+
+function afterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): CanvasViewport {
+  const unit = [1, LINE_HEIGHT_PX, surface.height][event.deltaMode] ?? 1;
+  const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
+  if (event.ctrlKey || event.metaKey) {
+    const { x, y } = vectorBetween(surface, { x: event.clientX, y: event.clientY });
+    return zoomAbout(view, Math.exp(-ZOOM_PER_PX * dy), x, y);
+  }
+  if (event.shiftKey && dx === 0) return { ...view, x: view.x - dy };
+  return { ...view, x: view.x - dx, y: view.y - dy };
+}

@@ -1,0 +1,31 @@
+import { shaderFallback } from "@shared/design/shader";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { type RefCallback, useCallback } from "react";
+
+const ROOT_PLACEMENT: DesignStyle = { position: "absolute", inset: "0", width: "100%", height: "100%" };
+
+/**
+ * A ref that applies a layer's CSS to its element. React's `style` prop would update single properties, which gives
+ * wrong results when shorthands and longhands overlap; this writes all declarations again, in their order.
+ */
+export function useLayerStyle(node: DesignNode, isRoot = false): RefCallback<ElementCSSInlineStyle> {
+  const { style, hidden, mask, shader } = node;
+  return useCallback(
+    (element) => {
+      if (!element) return;
+      const layers: (DesignStyle | false | undefined)[] = [
+        style,
+        shader && { isolation: "isolate", position: style.position ?? "relative" },
+        shader && { "background-image": shaderFallback(shader) },
+        mask && style.position === "absolute" && { opacity: "0" },
+        isRoot && ROOT_PLACEMENT,
+        hidden && { display: "none" },
+      ];
+      element.style.cssText = "";
+      for (const [property, value] of layers.flatMap((layer) => Object.entries(layer || {}))) {
+        element.style.setProperty(property, value);
+      }
+    },
+    [style, hidden, mask, shader, isRoot],
+  );
+}

@@ -1,0 +1,21 @@
+import { useEffect } from "react";
+import { type Canvas, isPanMode, useCanvasValue } from "../canvas-state";
+import { findCanvasElement } from "../measure";
+import type { OverlayProps } from "./overlay-props";
+
+/** Covers boards and handles to show a tool's cursor. Letting layers inherit it would restyle every one of them. */
+export function CursorShield({ canvas }: OverlayProps) {
+  const cursor = useCanvasValue(canvas, cursorOf);
+  // While the pointer is captured, the browser shows the cursor of the capturing element.
+  useEffect(() => findCanvasElement()?.style.setProperty("cursor", cursor), [cursor]);
+  return cursor && <div className="pointer-events-auto absolute inset-0" style={{ cursor }} />;
+}
+
+function cursorOf(canvas: Canvas): string | null {
+  const { tool } = canvas.editor.get();
+  const gestureCursor = canvas.state.get().gesture?.cursor;
+  if (gestureCursor) return gestureCursor;
+  if (isPanMode(canvas)) return "grab";
+  if (tool === "select") return null;
+  return tool === "text" ? "text" : "crosshair";
+}

@@ -1,0 +1,57 @@
+import type { CSSProperties } from "react";
+import type { Axis } from "../../model/geometry";
+import { draggedSide, RESIZE_HANDLES, type ResizeHandle } from "../../model/resize";
+import type { TurnedBox } from "../measure";
+import { type OverlayProps, turnedBoxStyle } from "./overlay-props";
+
+export const ROTATE_HANDLES = ["nw", "ne", "se", "sw"] as const;
+/** Clockwise in steps of 45 degrees, like `RESIZE_HANDLES`; opposite handles share a cursor. */
+const HANDLE_CURSORS = ["nwse-resize", "ns-resize", "nesw-resize", "ew-resize"];
+/** From a corner to the centre of its rotate hot spot. */
+const ROTATE_OFFSET_PX = 11;
+
+const ROTATE_ARROW = "M4 13a7.5 7.5 0 0 1 9-9M10.5 1.5 13.5 4 11 7M1.5 10.5 4 13.5 7 11";
+const ROTATE_ICON = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="-2 -2 20 20" fill="none"
+  stroke-linecap="round" stroke-linejoin="round"><path d="${ROTATE_ARROW}" stroke="white" stroke-width="3.5"/>
+  <path d="${ROTATE_ARROW}" stroke="black" stroke-width="1.4"/></svg>`;
+export const ROTATE_CURSOR = `url("data:image/svg+xml,${encodeURIComponent(ROTATE_ICON)}") 10 10, crosshair`;
+
+/** The gestures recognise these by their data attributes. */
+export function Handles({ boxes: { handles } }: OverlayProps) {
+  if (!handles) return null;
+  return (
+    <div style={turnedBoxStyle(handles.box)}>
+      {handles.canRotate &&
+        ROTATE_HANDLES.map((handle) => (
+          <div
+            key={handle}
+            data-rotate-handle={handle}
+            className="pointer-events-auto absolute size-3.5 -translate-1/2"
+            style={{ ...handlePosition(handle, ROTATE_OFFSET_PX), cursor: ROTATE_CURSOR }}
+          />
+        ))}
+      {RESIZE_HANDLES.map((handle) => (
+        <div
+          key={handle}
+          data-resize-handle={handle}
+          className="inset-ring-[1.5px] inset-ring-accent pointer-events-auto absolute size-2 -translate-1/2 rounded-[2px] bg-white"
+          style={{ ...handlePosition(handle, 0), cursor: resizeCursor(handle, handles.box) }}
+        />
+      ))}
+    </div>
+  );
+}
+
+function handlePosition(handle: ResizeHandle, outset: number): CSSProperties {
+  const along = (axis: Axis) => {
+    const side = draggedSide(handle, axis);
+    return `calc(${50 + side * 50}% + ${side * outset}px)`;
+  };
+  return { left: along("x"), top: along("y") };
+}
+
+/** The cursor for the direction in which the handle points on screen. */
+function resizeCursor(handle: ResizeHandle, { angle, isMirrored }: TurnedBox): string | undefined {
+  const index = RESIZE_HANDLES.indexOf(handle);
+  return HANDLE_CURSORS.at(((isMirrored ? 2 - index : index) + Math.round(angle / 45)) % HANDLE_CURSORS.length);
+}

@@ -1,0 +1,45 @@
+import { type ComponentType, useLayoutEffect, useState } from "react";
+import { reuseUnchanged } from "@/lib/records/structural-sharing";
+import { useDesignDocument, useEditorState } from "../../session-context";
+import { type Canvas, useCanvasState } from "../canvas-state";
+import { useViewport } from "../use-viewport";
+import { CursorShield } from "./cursor-shield";
+import { AltDistances, GestureMarks } from "./feedback";
+import { Handles } from "./handles";
+import { measureOverlays, NO_OVERLAY_BOXES, type OverlayBoxes } from "./measure-overlays";
+import { Outlines } from "./outlines";
+import type { OverlayProps } from "./overlay-props";
+import { SizeLabel } from "./size-label";
+
+/** From the bottom to the top. */
+const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
+  Outlines,
+  GestureMarks,
+  AltDistances,
+  Handles,
+  SizeLabel,
+  CursorShield,
+};
+
+/** One unscaled layer above the boards. Render it after them: it measures their elements before the same paint. */
+export function Overlays({ canvas }: { canvas: Canvas }) {
+  const view = useViewport(canvas.viewport);
+  const state = useCanvasState(canvas, (current) => current);
+  const editor = useEditorState((current) => current);
+  const snapshot = useDesignDocument((current) => current.snapshot);
+  const [boxes, setBoxes] = useState(NO_OVERLAY_BOXES);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any of them can move or change what is measured
+  useLayoutEffect(() => {
+    const measured = measureOverlays(canvas);
+    setBoxes((known) => reuseUnchanged<OverlayBoxes>(known, measured));
+  }, [canvas, view, state, editor, snapshot]);
+
+  return (
+    <div className="pointer-events-none absolute inset-0 contain-strict">
+      {Object.entries(OVERLAYS).map(([name, Overlay]) => (
+        <Overlay key={name} canvas={canvas} view={view} boxes={boxes} gesture={state.gesture} />
+      ))}
+    </div>
+  );
+}

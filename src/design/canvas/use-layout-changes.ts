@@ -1,0 +1,24 @@
+import { type RefObject, useLayoutEffect } from "react";
+import { type Canvas, markLayoutChanged } from "./canvas-state";
+
+/** Keeps the canvas state up to date with the canvas's size and with late fonts and pictures. */
+export function useLayoutChanges(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const element = ref.current;
+    if (!element) return;
+    const observer = new ResizeObserver(() =>
+      canvas.state.set({ size: { width: element.clientWidth, height: element.clientHeight } }),
+    );
+    observer.observe(element);
+
+    const listeners = new AbortController();
+    const options = { capture: true, signal: listeners.signal };
+    const onLayoutChange = () => markLayoutChanged(canvas);
+    for (const type of ["load", "error", "animationend"]) element.addEventListener(type, onLayoutChange, options);
+    document.fonts.addEventListener("loadingdone", onLayoutChange, options);
+    return () => {
+      observer.disconnect();
+      listeners.abort();
+    };
+  }, [canvas, ref]);
+}

@@ -1,0 +1,62 @@
+import type { DesignNode } from "@shared/design/types";
+import { type Box, boxContains, boxesMeet } from "./geometry";
+import { findNode, findParent, pathToNode } from "./layer-tree";
+import { isSelectable } from "./selection";
+
+/**
+ * The layer that a press on `leaf` selects; null for the root and for a locked layer. A direct press takes the leaf.
+ * Otherwise it takes the leaf's ancestor at the level of the selected layer, or else at the top level.
+ */
+export function pickTarget(
+  tree: DesignNode,
+  leaf: string | null,
+  isDirect: boolean,
+  selectedId: string | undefined,
+): DesignNode | null {
+  const path = leaf === null ? [] : pathToNode(tree, leaf);
+  if (path.length < 2) return null;
+  const level = selectedId === undefined ? undefined : findParent(tree, selectedId)?.parent.id;
+  const id = isDirect ? path.at(-1) : (stepAfter(path, level) ?? path[1]);
+  const picked = id === undefined ? undefined : findNode(tree, id);
+  return picked && !picked.locked ? picked : null;
+}
+
+/** The layer that a double click on `leaf` selects: one step below the selected layer, or else the leaf. */
+export function pickDeeper(tree: DesignNode, leaf: string, selectedId: string | undefined): DesignNode | null {
+  const picked = findNode(tree, stepAfter(pathToNode(tree, leaf), selectedId) ?? leaf);
+  return picked && picked !== tree ? picked : null;
+}
+
+function stepAfter(path: readonly string[], id: string | undefined): string | undefined {
+  return id !== undefined && path.includes(id) ? path[path.indexOf(id) + 1] : undefined;
+}
+
+/** The innermost frame that is or holds the leaf. */
+export function containerFrameOf(tree: DesignNode, leaf: string | null): DesignNode {
+  const path = leaf === null ? [] : pathToNode(tree, leaf);
+  return path.map((id) => findNode(tree, id)).findLast((node) => node?.type === "frame") ?? tree;
+}
+
+/** The layers among `ids` that no other one holds; the rest move along with them. */
+export function outermostLayers(tree: DesignNode, ids: readonly string[]): DesignNode[] {
+  const listed = new Set(ids);
+  const isHeld = (id: string) => pathToNode(tree, id).some((step) => step !== id && listed.has(step));
+  return ids.flatMap((id) => (isHeld(id) ? [] : (findNode(tree, id) ?? [])));
+}
+
+/** The outermost layers that lie wholly inside the area, or with `isDeep` the innermost ones. */
+export function layersInArea(
+  frame: DesignNode,
+  area: Box,
+  isDeep: boolean,
+  boxOf: (id: string) => Box | null,
+): string[] {
+  return (frame.children ?? []).filter(isSelectable).flatMap((child) => {
+    const box = boxOf(child.id);
+    if (!box) return [];
+    const isContained = boxContains(area, box);
+    if (isContained && !isDeep) return [child.id];
+    const inner = boxesMeet(area, box) ? layersInArea(child, area, isDeep, boxOf) : [];
+    return isContained && inner.length === 0 ? [child.id] : inner;
+  });
+}
