@@ -38,7 +38,7 @@ beforeAll(async () => {
   await Promise.all([release("1.0.0", desktop.home), release("1.0.1", join(desktop.data, "updates"))]);
   await unpackFirstRelease();
   await start();
-  await expect.poll(app.output).toMatch(/mail: \S+\)/);
+  await page.getByLabel("Email").waitFor();
   await signInWithCode(page, EMAIL, /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
 }, 300_000);
 afterAll(() => desktop?.stop());
