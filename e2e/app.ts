@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
@@ -29,6 +29,8 @@ export interface RunningApp {
   faults(faults: object): Promise<void>;
   /** Restarts the app with the same data folder and port. `change` can edit the folder while the app is down. */
   restart(change?: (folder: string) => void): Promise<void>;
+  /** Kills the platform's process without warning. `restart` brings it back. */
+  killPlatform(): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -66,6 +68,10 @@ export async function startApp(): Promise<RunningApp> {
       await end(started.process);
       change?.(data);
       started = await start(data, Number(new URL(address).port));
+    },
+    async killPlatform() {
+      process.kill(JSON.parse(readFileSync(join(data, "in-use.json"), "utf8")).pid, "SIGKILL");
+      await end(started.process);
     },
     async stop() {
       await browser.close();

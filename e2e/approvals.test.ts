@@ -63,3 +63,16 @@ test("a question can be answered with free text, and the focus returns to an emp
   await page.keyboard.type("Thanks");
   expect(await fieldIn(page).inputValue()).toBe("Thanks");
 });
+
+test("a command that still waited for approval when the app ended is not shown as run", async () => {
+  await say("run `echo never-approved`");
+  await requestIn(page).waitFor();
+  await app.restart();
+  await page.reload();
+  await page
+    .getByRole("log")
+    .getByLabel("Not approved · Failed")
+    .last()
+    .and(page.locator(':has-text("never-approved")'))
+    .waitFor();
+});

@@ -1,4 +1,4 @@
-import { type Browser, chromium } from "playwright-core";
+import { type Browser, type BrowserContext, chromium } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
 
 /**
@@ -27,8 +27,14 @@ const FEATURES_OFF = [
 
 /** Launches a headless browser with an empty profile. The caller must close it. */
 export function launchBrowser(): Promise<Browser> {
-  return chromium.launch({
-    executablePath: findBrowser() ?? "chromium",
-    args: [`--disable-features=${FEATURES_OFF.join(",")}`],
-  });
+  return chromium.launch(launchOptions());
+}
+
+/** Launches a headless browser whose storage persists in the folder `profile`. The caller must close it. */
+export function launchWithProfile(profile: string): Promise<BrowserContext> {
+  return chromium.launchPersistentContext(profile, launchOptions());
+}
+
+function launchOptions() {
+  return { executablePath: findBrowser() ?? "chromium", args: [`--disable-features=${FEATURES_OFF.join(",")}`] };
 }

@@ -56,7 +56,7 @@ export class Reply {
   async runTool(
     tool: string,
     input: Readonly<Record<string, unknown>>,
-    use: (show: (output: string) => void) => Promise<ToolResult>,
+    use: (call: RunningCall) => Promise<ToolResult>,
   ): Promise<Outcome> {
     this.#hasWorked = true;
     const call = { type: "tool", tool, callID: crypto.randomUUID() } as const;
@@ -75,14 +75,18 @@ export class Reply {
     };
     const end = (state: Pick<RuntimeToolPart["state"], "status" | "title" | "output" | "error" | "metadata">) =>
       this.#conversation.changePart({ ...running, state: { ...state, input, time: { start, end: Date.now() } } });
+    const setUnapproved = (unapproved: boolean) =>
+      this.#conversation.changePart(
+        unapproved ? { ...running, state: { ...running.state, metadata: UNAPPROVED } } : running,
+      );
     try {
-      const result = await use(show);
+      const result = await use({ show, setUnapproved });
       end({ status: "completed", ...result });
       return { ok: true, ...result };
     } catch (thrown) {
       this.#settings.signal.throwIfAborted();
       const error = reasonOf(thrown);
-      end({ status: "error", error });
+      end({ status: "error", error, ...(thrown instanceof PermissionDenied && { metadata: UNAPPROVED }) });
       if (thrown instanceof PermissionDenied) throw thrown;
       return { ok: false, error };
     } finally {
@@ -147,6 +151,15 @@ export class Reply {
     return usageOf(before, this.#find(id));
   }
 }
+
+/** How a running tool call reports its progress. */
+export interface RunningCall {
+  show(output: string): void;
+  /** Marks the call while it waits for approval, so that it is not taken to have run if the turn ends meanwhile. */
+  setUnapproved(unapproved: boolean): void;
+}
+
+const UNAPPROVED = { unapproved: true };
 
 /** Thrown when the user denies a tool's permission request. */
 export class PermissionDenied extends Error {}

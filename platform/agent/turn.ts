@@ -10,7 +10,7 @@ import { type Step, understand } from "./grammar";
 import type { Library } from "./library/library";
 import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";
-import { PermissionDenied, Reply, type ReplySettings } from "./reply";
+import { PermissionDenied, Reply, type ReplySettings, type RunningCall } from "./reply";
 import { type Request, readRequest, titleOf } from "./request";
 import type { AgentSettings } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
@@ -174,11 +174,13 @@ function speaker(reply: Reply, { callsThem, signOff }: Character) {
 function createStepContext(work: TurnContext, reply: Reply, language: Character["language"]): StepContext {
   const { conversation, requests, computer, settings, toolbox, library, signal, allowed } = work;
   const voice = VOICES[language];
-  const allow = async (permission: string, ...patterns: string[]) => {
+  const allow = async (call: RunningCall, permission: string, patterns: string[]) => {
     const request = `${permission} ${patterns.join("\n")}`;
     if (allowed.has(request)) return;
+    call.setUnapproved(true);
     const decision = await requests.permission(permission, patterns, signal);
     if (decision === "reject") throw new PermissionDenied("You did not allow this");
+    call.setUnapproved(false);
     if (decision === "always") allowed.add(request);
   };
   const ask = (questions: RuntimeQuestion[]) => requests.question(questions, signal);
@@ -192,8 +194,15 @@ function createStepContext(work: TurnContext, reply: Reply, language: Character[
     },
     async callTool(name, input) {
       const tool = toolbox.find(name);
-      const outcome = await reply.runTool(name, input, (show) =>
-        tool.use(input, { computer, settings, signal, allow, ask, show }),
+      const outcome = await reply.runTool(name, input, (call) =>
+        tool.use(input, {
+          computer,
+          settings,
+          signal,
+          ask,
+          show: call.show,
+          allow: (permission, ...patterns) => allow(call, permission, patterns),
+        }),
       );
       // The computer was put to sleep explicitly, so skip the remaining steps.
       if (computer.state === "asleep") throw new TurnAborted(INTERRUPTED);

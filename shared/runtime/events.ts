@@ -20,7 +20,7 @@ export type AgentEvent =
   | EventOf<"message.part.updated", { sessionID: string; part: RuntimePart }>
   | EventOf<
       "message.part.delta",
-      { sessionID: string; messageID: string; partID: string; field: "text"; delta: string }
+      { sessionID: string; messageID: string; partID: string; field: string; delta: string }
     >
   | EventOf<"permission.asked", { id: string; sessionID: string; permission: string; patterns: string[] }>
   | EventOf<"permission.replied", { sessionID: string; requestID: string; reply: PermissionReply }>

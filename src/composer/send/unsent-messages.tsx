@@ -1,7 +1,8 @@
 import { TriangleAlert, X } from "lucide-react";
 import { useEffect } from "react";
 import type { OutboxItem } from "@/lib/drafts/draft";
-import { removeOutboxItem, unsentMessages } from "@/lib/drafts/outbox";
+import { useOpenPages } from "@/lib/drafts/open-pages";
+import { isAwaitedHere, removeOutboxItem, unsentMessages } from "@/lib/drafts/outbox";
 import { useDraft } from "@/lib/drafts/use-draft";
 import { translate } from "@/lib/language/translate";
 import { Button, IconButton } from "@/ui";
@@ -16,7 +17,10 @@ export interface UnsentMessagesProps {
 /** Lists messages that failed to send after the user had started a new draft, with Retry and Dismiss buttons. */
 export function UnsentMessages({ conversation: { draftId, messages }, onRetry }: UnsentMessagesProps) {
   const outbox = useDraft(draftId, (draft) => draft.outbox);
-  const { unsent, arrived } = unsentMessages(outbox, messages);
+  // Another window may still be sending its items.
+  const openPages = useOpenPages(outbox.flatMap((item) => (!isAwaitedHere(item) && item.awaitedBy) || []));
+  const settled = outbox.filter(({ awaitedBy = "" }) => !openPages.includes(awaitedBy));
+  const { unsent, arrived } = unsentMessages(settled, messages);
   const arrivedIds = arrived.map(({ sendId }) => sendId).join(" ");
   useEffect(() => {
     if (arrivedIds) for (const sendId of arrivedIds.split(" ")) removeOutboxItem(draftId, sendId);

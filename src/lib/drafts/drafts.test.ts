@@ -50,6 +50,17 @@ test("a draft survives a reload, even when localStorage is full", async () => {
   expect(page.readDraft(ID)).toMatchObject({ text: "", replyToId: undefined });
 });
 
+test("a draft typed just before a reload survives a crash that loses localStorage", async () => {
+  const database = indexedDB;
+  (await reload()).editDraft(ID, { text: "last words" });
+  vi.stubGlobal("indexedDB", new IDBFactory()); // the write at unload never commits
+  await leave();
+  vi.stubGlobal("indexedDB", database);
+  await reload();
+  localStorage.clear();
+  expect((await reload()).readDraft(ID).text).toBe("last words");
+});
+
 test("prompts before unload while a draft is not persisted", async () => {
   const asks = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const page = await reload();

@@ -1,6 +1,7 @@
 import type { ChatMessage } from "@/lib/records/message";
 import type { Draft, OutboxItem } from "./draft";
 import { draftRevision, editDraft, readDraft, writeDraft } from "./drafts";
+import { announceThisPage, THIS_PAGE } from "./open-pages";
 
 /** A submitted draft, with everything needed to restore it if the send fails. */
 export interface OutboxRecord {
@@ -10,11 +11,9 @@ export interface OutboxRecord {
   readonly item: OutboxItem;
 }
 
-/** Distinguishes this page's in-flight messages from those left by an earlier page. */
-const THIS_PAGE = crypto.randomUUID();
-
 /** Clears the draft and moves its message to the outbox, where it stays until the send settles. */
 export function moveDraftToOutbox(draftId: string, threadId: string, requestText: string): OutboxRecord {
+  announceThisPage();
   const draft = readDraft(draftId);
   const { text, replyToId, channelMode, sendId = crypto.randomUUID(), outbox } = draft;
   const item = {
@@ -61,6 +60,7 @@ export function removeOutboxItem(draftId: string, sendId: string): void {
 
 /** Marks an outbox item as in flight from this page, or as failed. */
 export function awaitOutboxItem(draftId: string, sendId: string, isAwaited: boolean): void {
+  announceThisPage();
   const outbox = readDraft(draftId).outbox.map((item) =>
     item.sendId === sendId ? { ...item, awaitedBy: isAwaited ? THIS_PAGE : undefined } : item,
   );

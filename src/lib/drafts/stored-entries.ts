@@ -23,14 +23,20 @@ const rejected = new Map<string, unknown>();
 const unpersisted = new Map<string, number>();
 let lastTime = 0;
 
-/** Copies newer values from IndexedDB to localStorage. Await it once before any read. */
+/**
+ * Copies each entry's newer value to the other storage. Await it once before any read. IndexedDB is behind when a page
+ * unloaded before its last write committed.
+ */
 export async function restoreEntries(): Promise<void> {
   const times = readEntries(TIMES_KEY);
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     const [names, copies] = await Promise.all([requestResult(store.getAllKeys()), requestResult(store.getAll())]);
-    for (const [index, name] of names.map(String).entries()) {
-      const { at = 0, value } = copySchema.safeParse(copies[index]).data ?? {};
-      if (at > Number(times[name] ?? 0)) storeEntry(name, value, at);
+    const copyByName = new Map(names.map((name, index) => [String(name), copySchema.safeParse(copies[index]).data]));
+    for (const name of new Set([...copyByName.keys(), ...Object.keys(times)])) {
+      const { at = 0, value } = copyByName.get(name) ?? {};
+      const storedAt = Number(times[name] ?? 0);
+      if (at > storedAt) storeEntry(name, value, at);
+      else if (at < storedAt) store.put({ at: storedAt, value: readEntry(...partsOf(name)) }, name);
       else if (value === undefined && Date.now() - at > TOMBSTONE_TTL_MS) {
         store.delete(name);
         storeIn(TIMES_KEY, name, undefined);
@@ -68,8 +74,7 @@ export function areEntriesPersisted(): boolean {
 }
 
 function storeEntry(name: string, value: unknown, at: number): boolean {
-  const end = name.indexOf(" ");
-  const isStored = storeIn(name.slice(0, end), name.slice(end + 1), value) && storeIn(TIMES_KEY, name, at);
+  const isStored = storeIn(...partsOf(name), value) && storeIn(TIMES_KEY, name, at);
   if (isStored) rejected.delete(name);
   else rejected.set(name, value);
   return isStored;
@@ -87,4 +92,9 @@ function readEntries(key: string): Readonly<Record<string, unknown>> {
 /** Keys contain no spaces, so the name can be split at its first space. */
 function nameOf(key: string, id: string): string {
   return `${key} ${id}`;
+}
+
+function partsOf(name: string): [key: string, id: string] {
+  const end = name.indexOf(" ");
+  return [name.slice(0, end), name.slice(end + 1)];
 }

@@ -9,6 +9,8 @@ interface SendResponse {
   readonly queued?: boolean;
   readonly queueId?: string;
   readonly reason?: string;
+  /** The send id was accepted before, so nothing was sent now. */
+  readonly duplicate?: boolean;
 }
 
 interface SteerResponse {
@@ -28,12 +30,14 @@ export async function deliver(
   post: () => Promise<SendResponse>,
 ): Promise<void> {
   try {
-    const { threadId, message, queued, queueId, reason } = await store.inOrder(messagesTo(to), post);
+    const { threadId, message, queued, queueId, reason, duplicate } = await store.inOrder(messagesTo(to), post);
     if (threadId && message) {
       store.apply({ type: "messageAdded", threadId, message });
     } else if (queued && threadId && queueId) {
       store.apply({ type: "optimisticMessageRemoved", sendId });
       store.apply({ type: "pendingQueued", threadId, queueId, text, ...(reason === "capacity" && { reason }) });
+    } else if (duplicate) {
+      store.apply({ type: "optimisticMessageRemoved", sendId });
     }
   } catch (error) {
     store.apply({ type: "optimisticMessageRemoved", sendId });

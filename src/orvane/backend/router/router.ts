@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
 import { errorResponse, HttpError } from "./responses";
 
 /** The parameter names in a route template, such as "id" for "/api/bots/:id". */
@@ -83,7 +84,7 @@ async function runHandler(route: LocalRoute, match: RegExpExecArray, request: Re
       return errorResponse(error.message, error.status);
     }
     console.error(`[orvane backend] ${label} failed:`, error);
-    return errorResponse(reasonOf(error), statusOf(error));
+    return errorResponse(reasonOf(error), responseStatusOf(error));
   }
 }
 
@@ -128,7 +129,7 @@ function bodyReader(request: Request): () => Promise<Record<string, unknown>> {
   };
 }
 
-function statusOf(error: unknown): number {
-  const status = typeof error === "object" && error !== null && "status" in error ? error.status : undefined;
-  return typeof status === "number" && status >= 400 && status <= 599 ? status : 500;
+function responseStatusOf(error: unknown): number {
+  const status = statusOf(error) ?? 500;
+  return status >= 400 && status <= 599 ? status : 500;
 }

@@ -1,3 +1,4 @@
+import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import { isNativeShell } from "@/lib/bridge/bridge";
 import type { Configuration } from "@/lib/records/config";
@@ -130,8 +131,4 @@ async function withoutSecrets(tts: Record<string, unknown>): Promise<Record<stri
     if (typeof secret === "string") await writeSecret(name, secret);
   }
   return Object.fromEntries(Object.entries(tts).filter(([name]) => !TTS_SECRETS.includes(name)));
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

@@ -11,8 +11,9 @@ import { loadBot } from "../runtime/bots/load-bots";
 import { requireBot } from "../runtime/bots/registry";
 import { createActiveThread } from "../runtime/bots/thread-sessions";
 import { noteBotUse } from "../runtime/bots/warm-sessions";
+import { acceptOnce } from "../runtime/turns/send/accept-once";
 import { editMessage } from "../runtime/turns/send/edit-message";
-import { postStopMessage, postUserMessage } from "../runtime/turns/send/post-message";
+import { type PostOptions, postStopMessage, postUserMessage } from "../runtime/turns/send/post-message";
 import { interruptThread } from "../runtime/turns/stop-thread";
 import { openThread } from "./threads";
 
@@ -26,16 +27,8 @@ export function registerMessageRoutes(): void {
     noteBotUse(bot);
     const { text, threadId: askedThread, ...options } = newMessage.parse(await body());
     if (!text.trim()) throw new HttpError("Say something first");
-    await loadBotAgent(bot).catch(() => {});
-    const threadId = await threadFor(bot, askedThread);
-    if (!isStopRequest(text)) {
-      const message = postUserMessage(bot, threadId, text, options);
-      await saveBootCache(); // Persist first: the composer drops its copy on success, and the page may close before delivery.
-      return jsonResponse({ message, threadId });
-    }
-    const message = postStopMessage(bot, threadId, text, options.sendId);
-    await stop(bot, threadId);
-    return jsonResponse({ message, threadId, stopped: true });
+    const accepted = await acceptOnce(options.sendId, () => acceptMessage(bot, askedThread, text, options));
+    return jsonResponse(accepted ?? { duplicate: true });
   });
 
   registerPost("/api/bots/:id/interrupt", async ({ params, body }) => {
@@ -53,6 +46,19 @@ export function registerMessageRoutes(): void {
     await saveBootCache();
     return jsonResponse({ ok: true, threadId });
   });
+}
+
+async function acceptMessage(bot: BotRecord, askedThread: string | undefined, text: string, options: PostOptions) {
+  await loadBotAgent(bot).catch(() => {});
+  const threadId = await threadFor(bot, askedThread);
+  if (!isStopRequest(text)) {
+    const message = postUserMessage(bot, threadId, text, options);
+    await saveBootCache(); // Persist first: the composer drops its copy on success, and the page may close before delivery.
+    return { message, threadId };
+  }
+  const message = postStopMessage(bot, threadId, text, options.sendId);
+  await stop(bot, threadId);
+  return { message, threadId, stopped: true };
 }
 
 /** In-flight thread creations by bot, so that concurrent messages end up in the same new thread. */

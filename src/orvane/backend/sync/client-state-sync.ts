@@ -1,10 +1,12 @@
+import { statusOf } from "@shared/errors/status";
+import { isSameValue } from "@shared/values/same-value";
 import { z } from "zod";
 import { currentIdentity } from "@/lib/session/identity";
 import { cloudApi } from "../platform/cloud-api";
 import { claimDevice } from "./device-owner";
 import { mergeDocuments } from "./merge-documents";
 import { readDocument, type SharedDocument, type TimedEntries, writeDocument } from "./shared-document";
-import { isSameValue, stableJson } from "./stable-json";
+import { stableJson } from "./stable-json";
 import { type Stamps, settleStamps, stampClientState } from "./stamps";
 import { readStoreState, SYNC_STATE_KEY, writeStoreState } from "./sync-state";
 import type { Entries, SyncedStore } from "./synced-store";
@@ -242,8 +244,4 @@ type ListedEntries = readonly (readonly [string, TimedEntries[string]])[];
 function splitEntries(entries: TimedEntries, store: SyncedStore): readonly [ListedEntries, ListedEntries] {
   const all = Object.entries(entries);
   return [all.filter(([key]) => store.knows(key)), all.filter(([key]) => !store.knows(key))];
-}
-
-function statusOf(error: unknown): number | undefined {
-  return error instanceof Error && "status" in error ? Number(error.status) : undefined;
 }

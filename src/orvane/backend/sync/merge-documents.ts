@@ -1,5 +1,5 @@
+import { isSameValue } from "@shared/values/same-value";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
-import { isSameValue } from "./stable-json";
 import { NO_BASE, type Stamps } from "./stamps";
 import type { SyncedStore } from "./synced-store";
 

@@ -1,4 +1,5 @@
-import { isRecord, isSameValue } from "./stable-json";
+import { isRecord } from "@shared/values/is-record";
+import { isSameValue } from "@shared/values/same-value";
 import type { Versions } from "./synced-store";
 
 /**

@@ -1,5 +1,7 @@
+import { isRecord } from "@shared/values/is-record";
+import { isSameValue } from "@shared/values/same-value";
 import type { SharedDocument, TimedEntry, Times } from "./shared-document";
-import { isRecord, isSameValue, stableJson } from "./stable-json";
+import { stableJson } from "./stable-json";
 import type { Entries } from "./synced-store";
 
 /** The last seen state of an entry on this device, used to detect local changes. */

@@ -1,3 +1,4 @@
+import { statusOf } from "@shared/errors/status";
 import type { AgentEvent } from "@shared/runtime/events";
 import { abortable, pause } from "../abortable";
 import { readToken } from "../configuration";
@@ -208,13 +209,11 @@ export function runtimeEventHub(
 }
 
 function isHardFailure({ hasReceived, failure, durationMs }: Attempt): boolean {
-  return !hasReceived && (statusOf(failure) >= 400 || durationMs < HUB_SHORT_ATTEMPT_MS);
+  return !hasReceived && (refusalStatusOf(failure) >= 400 || durationMs < HUB_SHORT_ATTEMPT_MS);
 }
 
-function statusOf(failure: unknown): number {
-  const cause = failure instanceof Error ? failure.cause : undefined;
-  const status = typeof cause === "object" && cause !== null && "status" in cause ? cause.status : 0;
-  return typeof status === "number" ? status : 0;
+function refusalStatusOf(failure: unknown): number {
+  return (failure instanceof Error && statusOf(failure.cause)) || 0;
 }
 
 /** Extracts the event from a stream item, which may be wrapped in `payload`. Undefined for other items. */

@@ -1,3 +1,4 @@
+import { isRecord } from "@shared/values/is-record";
 import { SdkApiError } from "../errors";
 
 /** The error message in a sandbox's response, falling back to its status. */
@@ -43,8 +44,4 @@ export function textField(json: string, ...path: readonly string[]): string | un
   } catch {
     return undefined;
   }
-}
-
-function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === "object" && value !== null;
 }

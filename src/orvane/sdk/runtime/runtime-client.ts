@@ -9,6 +9,7 @@ import type {
   SummarizeRequest,
 } from "@shared/runtime/protocol";
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
+import { isRecord } from "@shared/values/is-record";
 import { configuration } from "../configuration";
 import { RuntimeNotReadyError } from "../errors";
 import { eventRecords } from "../rest/event-records";
@@ -29,7 +30,7 @@ export interface RuntimeFailure {
 
 export interface OpenQuestion {
   readonly id: string;
-  readonly sessionID: string;
+  readonly sessionID?: string;
   readonly questions?: readonly RuntimeQuestion[];
 }
 
@@ -161,11 +162,7 @@ function isMessage(item: unknown): item is RuntimeMessage {
 }
 
 function isOpenQuestion(item: unknown): item is OpenQuestion {
-  return isRecord(item) && typeof item.id === "string" && typeof item.sessionID === "string";
-}
-
-function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === "object" && value !== null;
+  return isRecord(item) && typeof item.id === "string";
 }
 
 function reasonOf(text: string): string | undefined {

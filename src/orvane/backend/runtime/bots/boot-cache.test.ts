@@ -1,11 +1,13 @@
 import "fake-indexeddb/auto";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
+import { startFakePlatform } from "../fake-platform";
 import { projectLiveMessages } from "../projection/project-thread";
 import { dropLiveRecord, liveRecordFor, mergeHistory } from "../threads/live-threads";
 import { restoreBootCache, saveBootCache } from "./boot-cache";
 import { createBotRecord } from "./bot-record";
 import { addFirstBot, listBots, requireBot, setBots } from "./registry";
+import { createActiveThread } from "./thread-sessions";
 
 const identity = vi.hoisted(() => ({ userId: "ann" }));
 vi.mock("@/lib/session/identity", () => ({ currentIdentity: () => identity, getToken: async () => "token" }));
@@ -128,4 +130,15 @@ test("a restore does not replace bots that were loaded in the meantime", async (
   addFirstBot(createBotRecord({ project_id: "new", name: "New" }));
   expect(await restoring).toBe(false);
   expect(listBots()).toHaveLength(1);
+});
+
+test("a new thread is the active one after a reload", async () => {
+  startFakePlatform({ "POST /projects/b/sessions": { session_id: "new" } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const bot = createBotRecord({ project_id: "b", name: "Ada" });
+  setBots([Object.assign(bot, { sessions: [{ session_id: "old" }], activeThreadId: "old" })]);
+  await createActiveThread(bot);
+  setBots([]);
+  await restoreBootCache();
+  expect(requireBot("b").activeThreadId).toBe("new");
 });

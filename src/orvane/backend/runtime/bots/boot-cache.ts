@@ -5,7 +5,7 @@ import { requestResult, withStore } from "@/lib/storage/database";
 import { getLiveRecord, liveRecordFor, localRowsToSave, storedRowId } from "../threads/live-threads";
 import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
 import { projectSchema, sessionSchema } from "./platform-records";
-import { listBots, setBots } from "./registry";
+import { hasBotRecords, listBots, setBots } from "./registry";
 
 /**
  * The boot cache: an IndexedDB snapshot of the user's bots, so that start-up does not have to wait for the platform.
@@ -72,12 +72,12 @@ export async function saveBootCache(): Promise<void> {
 
 /** Fills an empty registry from the signed-in user's snapshot. Returns whether it did. */
 export async function restoreBootCache(): Promise<boolean> {
-  if (listBots().length > 0) return false;
+  if (hasBotRecords()) return false;
   const saved = await withStore(DATABASE, STORE, "readonly", (store) => requestResult(store.get(KEY))).catch(
     () => undefined,
   );
   const snapshot = snapshotSchema.safeParse(saved).data;
-  if (!snapshot?.bots.length || snapshot.userId !== currentIdentity()?.userId || listBots().length > 0) return false;
+  if (!snapshot?.bots.length || snapshot.userId !== currentIdentity()?.userId || hasBotRecords()) return false;
 
   const bots = new Map(snapshot.bots.map((bot) => [bot.project.project_id, restoredBot(bot)]));
   setBots(snapshot.order.flatMap((id) => bots.get(id) ?? []));

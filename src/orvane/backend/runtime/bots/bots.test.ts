@@ -5,7 +5,7 @@ import { subscribeToFrames } from "../../events/page-events";
 import { type FakePlatform, startFakePlatform } from "../fake-platform";
 import { serializeBot } from "../serialize/serialize-bot";
 import { loadBotAgent, updateAgentConfig } from "./agent";
-import { emitBotFrame, onThreadRemoved } from "./bot-events";
+import { emitBotFrame, onSessionsLoaded, onThreadRemoved } from "./bot-events";
 import { type BotRecord, createBotRecord } from "./bot-record";
 import { loadBotsFromCloud, refreshBots } from "./load-bots";
 import { archiveBot, provisionBot } from "./projects";
@@ -233,4 +233,14 @@ test("a new thread is polled until the platform has generated its title", async 
   await vi.advanceTimersByTimeAsync(60_000);
   expect(polls).toBe(3);
   expect(frames).toMatchObject([{ kind: "bot", bot: { tasks: [{ title: "Tea" }] } }]);
+});
+
+test("overlapping first loads share one record for each bot", async () => {
+  startFakePlatform({ "GET /projects": [project("shared")], [sessionsOf("shared")]: [session("t1", 1)] });
+  const announced = new Set<BotRecord>();
+  const stop = onSessionsLoaded((bot) => announced.add(bot));
+  await Promise.all([loadBotsFromCloud(), loadBotsFromCloud()]);
+  stop();
+  expect(announced.size).toBe(1);
+  expect(announced.has(requireBot("shared"))).toBe(true);
 });

@@ -4,10 +4,10 @@ import { isHistoryStale, loadThreadHistory } from "../history/thread-history";
 import { loadBotAgent } from "./agent";
 import { restoreBootCache, scheduleBootCacheSave } from "./boot-cache";
 import { emitBotFrame, notifyBotRemoved } from "./bot-events";
-import { type BotRecord, createBotRecord } from "./bot-record";
+import type { BotRecord } from "./bot-record";
 import { type CloudProject, timeOf } from "./platform-records";
 import { readActiveProjects, withLocalChanges } from "./projects";
-import { findBot, listBots, requireBot, setBots } from "./registry";
+import { findBot, listBots, recordFor, requireBot, setBots } from "./registry";
 import { reloadBotSessions } from "./thread-sessions";
 
 type Bots = readonly BotRecord[];
@@ -120,13 +120,6 @@ async function listThreads(bot: BotRecord): Promise<void> {
   } catch (error) {
     listErrors.set(bot, reasonOf(error));
   }
-}
-
-function recordFor(project: CloudProject): BotRecord {
-  const known = findBot(project.project_id);
-  if (!known) return createBotRecord(project);
-  known.project = project;
-  return known;
 }
 
 function newestFirst(projects: readonly CloudProject[]): readonly CloudProject[] {

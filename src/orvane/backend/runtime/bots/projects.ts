@@ -4,9 +4,9 @@ import { HttpError } from "../../router/responses";
 import { saveBotPrefs } from "../preferences/bot-preferences";
 import { saveBootCache } from "./boot-cache";
 import { notifyBotRemoved } from "./bot-events";
-import { type BotRecord, botIdOf, createBotRecord } from "./bot-record";
+import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudProject, readProject, readProjects } from "./platform-records";
-import { addFirstBot, removeBot } from "./registry";
+import { addFirstBot, recordFor, removeBot } from "./registry";
 import { SharedList } from "./shared-list";
 
 export interface NewBot {
@@ -45,7 +45,7 @@ export async function provisionBot({ name, title, description, sourceItemId }: N
   projectList.noteEdit((projects) =>
     projects.some((other) => other.project_id === id) ? projects : [project, ...projects],
   );
-  const bot = createBotRecord(project);
+  const bot = recordFor(project);
   addFirstBot(bot);
   if (title !== undefined || description !== undefined) {
     saveBotPrefs(id, { ...(title !== undefined && { title }), ...(description !== undefined && { description }) });

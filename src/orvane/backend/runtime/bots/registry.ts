@@ -1,9 +1,13 @@
 import { HttpError } from "../../router/responses";
-import { type BotRecord, botIdOf, findSession } from "./bot-record";
+import { type BotRecord, botIdOf, createBotRecord, findSession } from "./bot-record";
+import type { CloudProject } from "./platform-records";
 
 /** The user's bots by id; `order` holds their display order. */
 const bots = new Map<string, BotRecord>();
 let order: readonly string[] = [];
+
+/** Records that a load has created but not listed yet. */
+const unlisted = new Map<string, BotRecord>();
 
 /** Ids of the sessions in which a bot works for a room. They are not shown as threads. */
 const roomSeats = new Set<string>();
@@ -14,6 +18,23 @@ export function listBots(): readonly BotRecord[] {
 
 export function findBot(botId: string): BotRecord | undefined {
   return bots.get(botId);
+}
+
+/**
+ * Returns the project's record, creating an unlisted one if needed. A bot must never have two: a live thread keeps the
+ * record that it was opened with, and that can happen before the bot is listed.
+ */
+export function recordFor(project: CloudProject): BotRecord {
+  const { project_id: id } = project;
+  const bot = bots.get(id) ?? unlisted.get(id) ?? createBotRecord(project);
+  bot.project = project;
+  if (!bots.has(id)) unlisted.set(id, bot);
+  return bot;
+}
+
+/** Whether any bot has a record, listed or not. */
+export function hasBotRecords(): boolean {
+  return bots.size + unlisted.size > 0;
 }
 
 /** Returns the bot or throws a 404. */
@@ -32,6 +53,7 @@ export function setBots(listed: readonly BotRecord[]): void {
   bots.clear();
   for (const bot of listed) bots.set(botIdOf(bot), bot);
   order = listed.map(botIdOf);
+  for (const id of order) unlisted.delete(id);
 }
 
 export function addFirstBot(bot: BotRecord): void {

@@ -1,6 +1,6 @@
+import { isSameValue } from "@shared/values/same-value";
 import type { ChatMessage } from "@/lib/records/message";
 import { emitFrame } from "../../events/page-events";
-import { isSameValue } from "../threads/same-value";
 import { emitBotFrame, setThreadUnread } from "./bot-events";
 import type { BotRecord } from "./bot-record";
 

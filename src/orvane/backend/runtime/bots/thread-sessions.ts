@@ -69,8 +69,8 @@ export async function createActiveThread(bot: BotRecord, title?: string): Promis
   );
   bot.messages.set(id, []);
   bot.readAt.set(id, session.updated_at ?? "");
-  await saveBootCache(); // Otherwise the next start-up would open another thread and hide this one's draft.
   bot.activeThreadId = id;
+  await saveBootCache(); // Otherwise the next start-up would open another thread and hide this one's draft.
   return session;
 }
 

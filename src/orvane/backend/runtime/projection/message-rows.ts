@@ -1,7 +1,7 @@
+import { isSameValue } from "@shared/values/same-value";
 import type { ChatMessage } from "@/lib/records/message";
 import type { KnownMessage } from "../threads/conversation";
 import type { LiveThread } from "../threads/live-threads";
-import { isSameValue } from "../threads/same-value";
 import { type MessageContext, projectRuntimeMessage, type SteerMark } from "./project-message";
 import type { RowSettings } from "./row-settings";
 import { toolCallOf } from "./tool-call";

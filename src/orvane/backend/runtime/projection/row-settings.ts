@@ -1,10 +1,10 @@
 import type { RuntimeToolPart } from "@shared/runtime/messages";
+import { isSameValue } from "@shared/values/same-value";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { botIdOf } from "../bots/bot-record";
 import type { CloudProject } from "../bots/platform-records";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import type { LiveThread } from "../threads/live-threads";
-import { isSameValue } from "../threads/same-value";
 
 /** Thread-wide inputs of the projection, other than the messages. */
 export interface RowSettings {

@@ -1,8 +1,8 @@
 import type { RuntimeMessageInfo, RuntimePart, RuntimeReasoningPart, RuntimeTextPart } from "@shared/runtime/messages";
+import { isSameValue } from "@shared/values/same-value";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { numberOfRow, RowNumbers, withRowNumber } from "./row-ids";
 import { readMessageInfo, readPart } from "./runtime-records";
-import { isSameValue } from "./same-value";
 import { StreamingTexts } from "./streaming-texts";
 
 /** A runtime message as known to this page. Messages and parts are immutable: a change creates a new object. */

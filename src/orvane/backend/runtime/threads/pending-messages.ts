@@ -11,6 +11,11 @@ export function matchPendingUserMessage({ bot, threadId, conversation }: LiveThr
   for (const message of conversation.messages) {
     const sent = findSent(message, conversation.sent);
     if (!sent) continue;
+    if (visibleText(message) !== sent.row.text.trim()) {
+      console.info(
+        `[orvane live] sent bubble matched the newest runtime user message (${message.info.id}) — text differs from what was typed`,
+      );
+    }
     conversation.settleSent(sent.row.id, message.info.id);
     moveRowMarks(bot, threadId, sent.row.id, conversation.storedId(sent.row.id));
   }

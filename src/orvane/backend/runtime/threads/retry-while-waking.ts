@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { statusOf } from "@shared/errors/status";
 import { HttpError } from "../../router/responses";
 
 const WAKES_WITHIN_MS = 150_000;
@@ -24,7 +25,6 @@ export async function retryWhileComputerWakes<Result>(request: () => Promise<Res
 }
 
 export function isComputerWakingError(error: unknown): boolean {
-  const status = typeof error === "object" && error !== null && "status" in error ? error.status : undefined;
-  if (typeof status === "number" && [502, 503, 504].includes(status)) return true;
+  if ([502, 503, 504].includes(statusOf(error) ?? 0)) return true;
   return WAKING.test(reasonOf(error));
 }

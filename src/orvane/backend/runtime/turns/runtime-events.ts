@@ -26,11 +26,22 @@ import { beginTurn, endTurn, invalidateTurnState, turnState } from "./turn";
 /** Delay before the history sync that a delta for an unknown part triggers, so that a burst shares one sync. */
 const READ_UNKNOWN_AFTER_MS = 150;
 const READ_FOREIGN_AFTER_MS = 3000;
+/** How many of the page's first events are logged. */
+const LIVE_EVENT_TRACE_LIMIT = 40;
+
+let tracedEvents = 0;
 
 export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
-  if (isForeign(live, event)) {
+  const sessionId = sessionIdOf(event);
+  const { threadId, opencodeSessionId: wanted } = live;
+  if (tracedEvents++ < LIVE_EVENT_TRACE_LIMIT) {
+    console.info(`[orvane live] event ${event.type} sid=${sessionId ?? "-"} (want ${wanted ?? "-"})`);
+  }
+  if (sessionId !== undefined && wanted !== undefined && sessionId !== wanted) {
     // The runtime may have switched to another session; a sync picks that up.
-    timersOf(live).once("read foreign", READ_FOREIGN_AFTER_MS, () => syncQuietly(live));
+    const isFirst = timersOf(live).once("read foreign", READ_FOREIGN_AFTER_MS, () => syncQuietly(live));
+    if (isFirst)
+      console.info(`[orvane live] event for ${sessionId} while wanting ${wanted} on ${threadId} — re-syncing`);
     return;
   }
   switch (event.type) {
@@ -48,7 +59,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       void reloadSessions(live);
       break;
     case "session.updated":
-      if (rememberCloudTitle(live.bot, live.threadId, event.properties.info.title)) emitBotFrame(live.bot);
+      noteTitle(live, event.properties.info);
       break;
     case "session.error":
       noteRuntimeError(live, event.properties.error);
@@ -63,7 +74,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       notePart(live, event.properties.part);
       break;
     case "message.part.delta":
-      appendText(live, event.properties);
+      if (event.properties.field === "text") appendText(live, event.properties);
       break;
     case "permission.asked":
       void askPermission(live, event.properties);
@@ -85,8 +96,17 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
   }
 }
 
-function isForeign({ opencodeSessionId }: LiveThread, { properties }: AgentEvent): boolean {
-  return "sessionID" in properties && opencodeSessionId !== undefined && properties.sessionID !== opencodeSessionId;
+/** A runtime may name the session only in the record that the event carries. */
+function sessionIdOf({ type, properties }: AgentEvent): string | undefined {
+  const outer = "sessionID" in properties ? properties.sessionID : undefined;
+  if (type === "session.updated") return properties.info?.id ?? outer;
+  if (type === "message.updated") return outer ?? properties.info?.sessionID;
+  if (type === "message.part.updated") return outer ?? properties.part?.sessionID;
+  return outer;
+}
+
+function noteTitle({ bot, threadId }: LiveThread, info: { id?: unknown; title?: unknown } | undefined): void {
+  if (info?.id && typeof info.title === "string" && rememberCloudTitle(bot, threadId, info.title)) emitBotFrame(bot);
 }
 
 function syncQuietly(live: LiveThread): void {

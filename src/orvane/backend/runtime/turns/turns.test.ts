@@ -3,12 +3,14 @@ import { activeBranch } from "@/lib/threads/active-branch";
 import { archiveBot } from "../bots/projects";
 import { liveRecordFor } from "../threads/live-threads";
 import { controlComputer } from "./computer/control-computer";
+import { suspendLiveStream } from "./live-stream";
 import { ScriptedAgent } from "./scripted-agent";
 import { editMessage } from "./send/edit-message";
 import { postStopMessage, postUserMessage } from "./send/post-message";
 import { resumeSends } from "./send/resume-sends";
 import { startTurnEngine } from "./start-turn-engine";
 import { interruptThread } from "./stop-thread";
+import { timersOf } from "./thread-timers";
 import { holdTurn } from "./turn";
 
 vi.mock("@/lib/session/identity", () => ({
@@ -381,4 +383,45 @@ test("a turn that finished while the page was offline shows its reply, although 
   await pass(10_000);
   expect(agent.rows).toEqual(["you: Count", "Ada: One"]);
   expect([isBusy(), agent.status]).toEqual([false, "stopped"]);
+});
+
+test.each([true, false])(
+  "a message sent while the platform is down arrives once it is back (stream open: %s)",
+  async (isOpen) => {
+    await talk("one", "1");
+    agent.intercept = () => Promise.reject(new TypeError("Failed to fetch"));
+    if (!isOpen) suspendLiveStream(liveRecordFor(agent.bot, agent.threadId));
+    send("two");
+    await pass(5000);
+    agent.status = "stopped";
+    const needsComputer = /messages|prompt|event/;
+    agent.intercept = (request) =>
+      agent.status === "stopped" && needsComputer.test(request) ? refusal(503) : undefined;
+    await pass(10_000);
+    expect(agent.messages.slice(2).map(({ parts }) => parts.at(-1))).toMatchObject([{ text: "two" }]);
+    expect(agent.rows.at(-1)).toBe("you: two");
+  },
+);
+
+test("an idle thread is polled while its stream is lost", async () => {
+  await talk("one", "1");
+  const live = liveRecordFor(agent.bot, agent.threadId);
+  suspendLiveStream(live);
+  timersOf(live).stop("reopen");
+  await pass(2000);
+  agent.say("2", "From another device");
+  await pass(10_000);
+  expect(agent.rows.at(-1)).toBe("Ada: From another device");
+});
+
+test("the title of another session and a delta for another field change nothing", async () => {
+  send("one");
+  await pass();
+  agent.write("a", {}, { id: "a-text", type: "text", text: "Hi" });
+  const delta = { sessionID: "ses", messageID: "a", partID: "a-text", field: "metadata", delta: "{}" };
+  agent.emit({ type: "message.part.delta", properties: delta });
+  agent.emit({ type: "session.updated", properties: { sessionID: "ses", info: { id: "child", title: "Subtask" } } });
+  await pass();
+  expect(agent.rows.at(-1)).toBe("Ada: Hi");
+  expect(agent.bot.sessions[0]?.name).toBe("Tea");
 });

@@ -1,8 +1,9 @@
 import type { RuntimeError } from "@shared/runtime/messages";
+import { findSession } from "../bots/bot-record";
 import { removeIfDeleted } from "../bots/remove-if-deleted";
 import type { LiveThread } from "../threads/live-threads";
 import { endTurnIfStopped } from "./computer/stopped-computer";
-import { wakeThreadComputer } from "./computer/wake-computer";
+import { readComputerStatus, wakeThreadComputer } from "./computer/wake-computer";
 import { checkRunaway } from "./guards/stop-runaway";
 import { syncLiveHistory } from "./history-sync";
 import { inferTurnState, isStalled } from "./infer-turn-state";
@@ -11,12 +12,14 @@ import { timersOf } from "./thread-timers";
 import { isTurnOpen, type TurnState, turnState } from "./turn";
 import { failTurn } from "./turn-failure";
 
+/** The tick is as short as the shortest refresh interval below, because it also polls working threads. */
 const WATCHDOG_INTERVAL_MS = 2000;
 const DELETION_CHECK_DELAY_MS = 5000;
 
-/** How long a thread may be silent before its history is fetched, for each of the following three states. */
+/** How long a thread may be silent before its history is fetched, for each of the following four states. */
 const NO_STREAM_REFRESH_MS = 2000;
 const WORKING_REFRESH_MS = 6000;
+const STREAM_LOST_REFRESH_MS = 8000;
 const IDLE_REFRESH_MS = 30_000;
 
 /** How long an idle thread is watched after it was last opened. */
@@ -38,8 +41,8 @@ const watches = new WeakMap<LiveThread, Watch>();
 /** Whether the thread has been silent long enough that events may have been missed. */
 function isRefreshDue(state: TurnState, hasStream: boolean, silentMs: number, openMs: number): boolean {
   if (state === "working") return silentMs >= (hasStream ? WORKING_REFRESH_MS : NO_STREAM_REFRESH_MS);
-  // An idle thread without a stream needs no check: reopening the stream fetches the history anyway.
-  const isWatched = state === "waiting" || (hasStream && openMs < WATCHDOG_LIFETIME_MS);
+  if (!hasStream) return silentMs >= STREAM_LOST_REFRESH_MS;
+  const isWatched = state === "waiting" || openMs < WATCHDOG_LIFETIME_MS;
   return isWatched && silentMs >= IDLE_REFRESH_MS;
 }
 
@@ -64,7 +67,16 @@ function tick(live: LiveThread, watch: Watch): void {
   timersOf(live).once("watchdog", WATCHDOG_INTERVAL_MS, () => tick(live, watch));
   const now = Date.now();
   const silentMs = now - Math.max(watch.lastEventAt, watch.checkedAt);
-  if (isRefreshDue(turnState(live), live.stream !== undefined, silentMs, now - watch.openedAt)) checkOnThread(live);
+  if (!isRefreshDue(turnState(live), live.stream !== undefined, silentMs, now - watch.openedAt)) return;
+  watch.checkedAt = now;
+  if (live.stream || isTurnOpen(live)) checkOnThread(live);
+  else void checkUnlessStopped(live);
+}
+
+/** Without a stream the runtime's address may be unknown, and resolving it would start a stopped computer. */
+async function checkUnlessStopped(live: LiveThread): Promise<void> {
+  if (findSession(live.bot, live.threadId)?.status === "stopped") return;
+  if ((await readComputerStatus(live.bot, live.threadId)) === "running") checkOnThread(live);
 }
 
 /**

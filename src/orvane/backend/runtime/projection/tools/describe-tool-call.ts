@@ -76,7 +76,11 @@ export function describeToolCall(name: string, state: ToolState, showsPages = fa
   const input = state.input ?? {};
   const path = shown(firstText(input, "filePath", "file_path", "path"), workspaceRelativePath);
   const describe = DESCRIPTIONS.get(lookupKey(name)) ?? describeUnknownTool;
-  return describe({ name, input, state, path: path || undefined, showsPages });
+  const description = describe({ name, input, state, path: path || undefined, showsPages });
+  // Labels are in the past tense, which is wrong for a call that ended before it was approved.
+  return state.status === "error" && state.metadata?.unapproved === true
+    ? { ...description, label: "Not approved" }
+    : description;
 }
 
 function lookupKey(name: string): string {

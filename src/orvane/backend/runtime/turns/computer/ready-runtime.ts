@@ -13,6 +13,7 @@ export async function ensureRuntimeReady(live: LiveThread): Promise<SessionRunti
   let settle: ((isAwake: boolean) => void) | undefined;
   const notice = setTimeout(
     () => {
+      if (isRunning) console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer was asleep — waking it`);
       settle = showComputerStarting(bot, threadId);
     },
     isRunning ? SLOW_WAKE_NOTICE_MS : 0,

@@ -22,10 +22,11 @@ export async function wakeThreadComputer(bot: BotRecord, threadId: string): Prom
     noteComputerStatus(bot, threadId, status);
     return "ready";
   }
-  console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${status} — waking it`);
+  console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${status} — waking it before the send`);
   const settle = showComputerStarting(bot, threadId);
   const stage = await start(bot, threadId).catch((error) => String(error));
-  console.info(`[orvane bots] ${bot.project.name}/${threadId}: the computer is ${stage === "ready" ? "awake" : stage}`);
+  const outcome = stage === "ready" ? "the computer is awake" : `the wake did not finish (${stage}); sending anyway`;
+  console.info(`[orvane bots] ${bot.project.name}/${threadId}: ${outcome}`);
   settle(stage === "ready");
   return stage;
 }

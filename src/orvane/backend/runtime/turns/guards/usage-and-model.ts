@@ -1,6 +1,6 @@
+import { isSameValue } from "@shared/values/same-value";
 import { notifyThreadChange } from "../../bots/bot-events";
 import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
-import { isSameValue } from "../../threads/same-value";
 import { scheduleBotFrame } from "../publish";
 import { sumThreadUsage } from "./thread-usage";
 

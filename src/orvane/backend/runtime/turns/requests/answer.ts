@@ -88,7 +88,8 @@ async function findPendingQuestion(live: LiveThread, key: string): Promise<strin
     if (known) return known;
     const named = new Set([...requestsOf(live).values()].map(({ requestId }) => requestId));
     const { data: questions = [] } = await live.handle.runtime.questions();
-    const question = questions.find(({ id, sessionID }) => sessionID === live.opencodeSessionId && !named.has(id));
+    const own = live.opencodeSessionId;
+    const question = questions.find(({ id, sessionID }) => !named.has(id) && (!sessionID || !own || sessionID === own));
     if (question) setRequestId(live, key, question.id);
   }
   return requestsOf(live).get(key)?.requestId;

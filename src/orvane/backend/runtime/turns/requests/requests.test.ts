@@ -161,3 +161,17 @@ test("a question tool call has one card, and its answer is sent with the runtime
   expect(await answerPendingAsk(agent.threadId, "tool:call", { kind: "answered", text: "Yes" })).toBe(true);
   expect(asked).toMatch(/\/question\/que\/reply \{"answers":\[\["Yes"\]\]\}$/);
 });
+
+test("a question that the runtime lists without a session id can be answered", async () => {
+  const input = { questions: [{ header: "Drink", question: "Tea?", options: [{ label: "Yes" }] }] };
+  agent.write(
+    "a",
+    {},
+    { id: "call", type: "tool", tool: "question", callID: "c", state: { status: "running", input } },
+  );
+  agent.intercept = (request) => (request === "GET question" ? Response.json([{ id: "que" }]) : undefined);
+  await pass();
+  const answering = answerPendingAsk(agent.threadId, "tool:call", { kind: "answered", text: "Yes" });
+  await pass(6000);
+  expect(await answering).toBe(true);
+});

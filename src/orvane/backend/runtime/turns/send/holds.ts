@@ -13,12 +13,14 @@ export function holdBeforeWake({ bot, threadId }: LiveThread): void {
     throw new UnsentMessage(
       "computer",
       `This thread works on ${name}. Open it in Orvane Zoravar there, or move this thread to Cloud.`,
+      "other-computer",
     );
   }
   if (isCursorModel(threadModel(bot, threadId) ?? "") && isOwnedByAnotherUser({ bot, threadId })) {
     throw new UnsentMessage(
       "cursor",
       "Cursor models run on the Cursor plan of the person who started this thread, so this message wasn't sent. Pick another model for this thread.",
+      "a Cursor model in a thread the person did not start",
     );
   }
 }
@@ -30,6 +32,7 @@ export async function holdBeforePrompt({ bot, threadId, handle }: LiveThread): P
     throw new UnsentMessage(
       "claude",
       "Your Claude subscription runs only in threads you started, so this message wasn't sent. Pick another model for this thread.",
+      "not the person's own thread",
     );
   }
   const { runtimeUrl } = await handle.ensureReady();
@@ -38,6 +41,7 @@ export async function holdBeforePrompt({ bot, threadId, handle }: LiveThread): P
   throw new UnsentMessage(
     "claude",
     "Claude isn't signed in for this session, so this message wasn't sent. Sign in to Claude for this session on the web, or pick another model.",
+    "Claude is not signed in on this computer",
   );
 }
 

@@ -1,4 +1,6 @@
+import { statusOf } from "@shared/errors/status";
 import type { PromptRequest } from "@shared/runtime/protocol";
+import { isRecord } from "@shared/values/is-record";
 import { abortable, pause } from "@/orvane/sdk/abortable";
 import type { RuntimeResult } from "@/orvane/sdk/runtime/runtime-client";
 import { botIdOf } from "../../bots/bot-record";
@@ -9,6 +11,7 @@ import { rememberSentText } from "../../projection/sent-texts";
 import { type LiveThread, lastRuntimeModelId } from "../../threads/live-threads";
 import { wakeThreadComputer } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
+import { openLiveThread } from "../live-stream";
 import { exchange } from "./prompt-rejections";
 import type { SendTracker } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
@@ -38,19 +41,20 @@ export async function promptWithWakeRetry(live: LiveThread, content: MessageCont
     const result = await exchange(live, () => promptRuntime(live, content));
     if (!result.error) return;
     const { response, error } = result;
-    const isEarly = isGatewayError(result) && Date.now() - startedAt <= EARLY_MS;
+    const isEarly = isGatewayStatus(response?.status) && Date.now() - startedAt <= EARLY_MS;
     // If the agent itself rejected the prompt, check the history once. After a network or gateway error, keep checking
     // until the deadline.
     const checkUntil = response && response.status < 502 ? 0 : deadline;
     if (!isEarly && (await hasArrived(live, send, checkUntil))) return;
     if (response && !isEarly) throw new UnsentMessage("agent", rejectionText(error.message, response.status));
 
-    const reason = response ? `the computer answered ${response.status} (${error.message})` : error.message;
+    const reason = response
+      ? `the computer answered ${response.status} (${error.message}) before this message reached it`
+      : error.message;
     const outcome = response ? "so it was not delivered. Send it again." : "so it was not delivered"; // the error text adds its own hint
     if (Date.now() > deadline) throw new Error(`${reason}, ${outcome}`);
     console.info(`[orvane bots] ${live.threadId}: ${reason} — waking it and sending again`);
-    await abortable(wakeThreadComputer(live.bot, live.threadId), send.signal);
-    await pause(WAKE_RETRY_PAUSE_MS, send.signal);
+    await wakeForRetry(live, send);
   }
 }
 
@@ -86,7 +90,7 @@ function modelOf({ bot, threadId }: LiveThread): RuntimeModelRef | undefined {
 
 /**
  * Checks in the history whether an unacknowledged message arrived. Retries until a fetch succeeds or the deadline
- * passes.
+ * passes, waking the computer each time: it is asleep after a restart of the platform.
  */
 export async function hasArrived(
   live: LiveThread,
@@ -100,9 +104,36 @@ export async function hasArrived(
       () => false,
     );
     if (isSynced || Date.now() > deadline || send.signal.aborted) return !isPending();
-    await pause(WAKE_RETRY_PAUSE_MS, send.signal);
+    await wakeForRetry(live, send);
   }
   return true;
+}
+
+/** Wakes the computer and subscribes to its agent. Retries while the connection or the computer is down. */
+export async function reachAgent(live: LiveThread, send: SendTracker): Promise<void> {
+  const deadline = Date.now() + WAKE_RETRY_DEADLINE_MS;
+  for (;;) {
+    await wakeThreadComputer(live.bot, live.threadId);
+    send.signal.throwIfAborted(); // If the computer was stopped meanwhile, opening the thread would start it again.
+    try {
+      await openLiveThread(live.bot, live.threadId);
+      return;
+    } catch (error) {
+      if (!isUnreachable(error) || Date.now() > deadline) throw error;
+      await pause(WAKE_RETRY_PAUSE_MS, send.signal);
+    }
+  }
+}
+
+/** Whether a history sync got no response, or one from the gateway instead of the agent. */
+function isUnreachable(error: unknown): boolean {
+  const cause = error instanceof Error ? error.cause : undefined;
+  return isRecord(cause) && "status" in cause && (cause.status === undefined || isGatewayStatus(statusOf(cause)));
+}
+
+async function wakeForRetry({ bot, threadId }: LiveThread, send: SendTracker): Promise<void> {
+  await abortable(wakeThreadComputer(bot, threadId), send.signal);
+  await pause(WAKE_RETRY_PAUSE_MS, send.signal);
 }
 
 /** Appends 401, 402 or 429 to the message, because the hint shown to the user is chosen from the status in the text. */
@@ -110,6 +141,6 @@ function rejectionText(message: string, status: number): string {
   return [401, 402, 429].includes(status) && !message.includes(String(status)) ? `${message} (${status})` : message;
 }
 
-function isGatewayError({ response }: RuntimeResult<unknown>): boolean {
-  return response?.status === 502 || response?.status === 503;
+function isGatewayStatus(status: number | undefined): boolean {
+  return status === 502 || status === 503;
 }

@@ -1,20 +1,20 @@
 import { reasonOf } from "@shared/errors/reason";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { CONFETTI_INSTRUCTION } from "@/lib/conversation/confetti";
 import type { TextMessage } from "@/lib/records/message";
 import { turnErrorText, WARNING_SIGN } from "@/lib/turn-errors/turn-error-text";
 import { abortable } from "@/orvane/sdk/abortable";
 import { flushClientState } from "../../../sync/page-sync";
 import { saveBootCache } from "../../bots/boot-cache";
-import type { BotRecord } from "../../bots/bot-record";
+import { type BotRecord, findSession } from "../../bots/bot-record";
 import { touchThreadSession } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
 import { numberOfRow, rowId } from "../../threads/row-ids";
 import { restoreUnsentUploads } from "../../uploads/unsent-uploads";
-import { readComputerStatus, wakeThreadComputer } from "../computer/wake-computer";
+import { readComputerStatus } from "../computer/wake-computer";
 import { syncLiveHistory } from "../history-sync";
 import { inferTurnState } from "../infer-turn-state";
-import { openLiveThread } from "../live-stream";
 import { noteOwnTurn } from "../own-turns";
 import { addRow, emitThreadMessages } from "../publish";
 import { abortAgent, takeStoppedByUser } from "../stopping";
@@ -24,7 +24,7 @@ import { uploadMessageAttachments } from "./attachments";
 import { holdBeforePrompt, holdBeforeWake } from "./holds";
 import { mediaDescriptionsBlock } from "./media-descriptions";
 import { broadcastDelivery } from "./other-tabs";
-import { hasArrived, type MessageContent, promptWithWakeRetry } from "./prompt";
+import { hasArrived, type MessageContent, promptWithWakeRetry, reachAgent } from "./prompt";
 import { isMessageInFlight, type SendTracker, trackThreadSend } from "./send-trackers";
 import { UnsentMessage } from "./unsent-message";
 
@@ -72,11 +72,17 @@ async function deliver(live: LiveThread, text: string, send: SendTracker): Promi
   await promptWithWakeRetry(live, await abortable(prepare(live, text, send), send.signal), send);
   instructed.add(threadId);
   send.deliver();
-  console.info(`[orvane bots] sent to ${threadId}: ok`);
+  console.info(`[orvane bots] sent to ${threadId}: ok${attachmentCountText(text)}`);
   // The user pressed Stop while the prompt was in flight, so the abort may have arrived before it.
   if (send.signal.aborted) await abortAgent(live);
   pollThreadTitle(bot, threadId);
   broadcastDelivery(bot, threadId);
+}
+
+function attachmentCountText(text: string): string {
+  const { images, files } = extractAttachmentTags(text);
+  const count = images.length + files.length;
+  return count === 0 ? "" : ` (${count} ${count === 1 ? "attachment" : "attachments"})`;
 }
 
 /**
@@ -97,16 +103,13 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
 
-async function reachAgent({ bot, threadId }: LiveThread, send: SendTracker): Promise<void> {
-  await wakeThreadComputer(bot, threadId);
-  send.signal.throwIfAborted(); // If the computer was stopped meanwhile, opening the thread would start it again.
-  await openLiveThread(bot, threadId);
-}
-
 function giveUp(live: LiveThread, send: SendTracker, error: unknown): void {
   send.giveUp();
   live.conversation.releasePendingUser(send.rowId);
   if (send.signal.aborted) {
+    const isWaking = findSession(live.bot, live.threadId)?.status !== "running";
+    const moment = isWaking ? "while the computer was waking" : "before the prompt went out";
+    console.info(`[orvane bots] send to ${live.threadId} dropped: stopped ${moment}`);
     emitThreadMessages(live); // the code that cancelled the send ends the turn
   } else {
     explain(live, send, error);
@@ -121,7 +124,9 @@ function explain(live: LiveThread, send: SendTracker, error: unknown): void {
   const { threadId } = live;
   const reason = reasonOf(error);
   const heldBy = error instanceof UnsentMessage ? error.heldBy : undefined;
-  console.info(`[orvane bots] send to ${threadId} ${heldBy ? `held by ${heldBy}` : "failed"}: ${reason}`);
+  if (!(error instanceof UnsentMessage)) console.warn(`[orvane bots] send failed for ${threadId}: ${reason}`);
+  else if (heldBy === "agent") console.info(`[orvane bots] sent to ${threadId}: ${reason}`);
+  else console.info(`[orvane bots] send to ${threadId} held: ${error.logText}`);
   const at = Date.now();
   const errorText = (text: string) => turnErrorText(text, `send to ${threadId}`);
   const add = (id: string, text: string) =>

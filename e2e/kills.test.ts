@@ -1,0 +1,156 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import type { BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import { type RunningApp, startApp } from "./app";
+import { launchWithProfile } from "./browser";
+import { callApi, messageText, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+
+/** Set KILLS for a longer run. */
+const KILLS = Number(process.env.KILLS ?? 6);
+/** A draft of this age must survive any crash. */
+const DRAFT_AGE_MS = 2000;
+
+const profile = mkdtempSync(join(tmpdir(), "orvane-kills-"));
+let app: RunningApp;
+let device: BrowserContext;
+let page: Page;
+let bot: Bot;
+
+beforeAll(async () => {
+  app = await startApp();
+  device = await launchWithProfile(profile);
+  page = await app.signIn(device);
+  bot = await setUpBot(app, page, "Survivor");
+});
+afterAll(async () => {
+  await device?.close();
+  await app?.stop();
+  rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const field = (window = page) => window.getByRole("textbox", { name: "Message Survivor" });
+const notSent = (window = page) => window.getByRole("status").filter({ hasText: "Not sent" });
+
+async function open(): Promise<Page> {
+  const window = await device.newPage();
+  await window.goto(app.address);
+  await window.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
+  await field(window).waitFor();
+  return window;
+}
+
+/** Kills all of the browser's processes at once, and opens the app again with the same profile. */
+async function crashBrowser(pid: number): Promise<void> {
+  const closed = device.waitForEvent("close");
+  process.kill(-pid, "SIGKILL");
+  await closed;
+  device = await launchWithProfile(profile);
+  page = await open();
+}
+
+async function browserPid(): Promise<number> {
+  const session = await device.browser()?.newBrowserCDPSession();
+  const found = (await session?.send("SystemInfo.getProcessInfo"))?.processInfo.find(({ type }) => type === "browser");
+  if (!found) throw new Error("The browser does not tell its process id");
+  return found.id;
+}
+
+/** How often the platform has stored the message. */
+async function deliveries(text: string): Promise<number> {
+  const transcript = await page.evaluate(
+    ({ id, threadId }) => window.orvaneSdk?.session(id, threadId).transcriptSync({ history: true }),
+    bot,
+  );
+  return JSON.stringify(transcript).split(`"text":${JSON.stringify(text)}`).length - 1;
+}
+
+test(`${KILLS} kills lose no message or draft, deliver none twice and leave no turn working`, {
+  timeout: KILLS * 60_000,
+}, async () => {
+  const sent: string[] = [];
+  for (let round = 0; round < KILLS; round++) {
+    const text = `answer in ${40 + round} words`;
+    const draft = `Draft ${round}`;
+    const delay = Math.round(Math.random() ** 3 * 1000);
+    const place = `round ${round}, ${delay} ms`;
+    const pid = await browserPid();
+    if (round % 3 === 2) {
+      await field().fill(draft);
+      if (round % 2 === 0) await page.reload();
+      await wait(DRAFT_AGE_MS);
+      await crashBrowser(pid);
+      await expect.poll(() => field().inputValue(), { message: place }).toBe(draft);
+      continue;
+    }
+    await field().fill(text);
+    await wait(DRAFT_AGE_MS);
+    if (round % 6 === 0) await app.killPlatform();
+    await field().press("Enter");
+    await wait(delay);
+    if (round % 6 === 3) await app.killPlatform();
+    await (round % 3 === 0 ? app.restart() : crashBrowser(pid));
+
+    const isDelivered = async () => {
+      if ((await deliveries(text)) > 0) return true;
+      // The browser died before it had accepted the message, so the user has to send it again.
+      if (await notSent().isVisible()) await notSent().getByRole("button", { name: "Retry" }).click();
+      else if ((await field().inputValue()) === text) await field().press("Enter");
+      return false;
+    };
+    await expect.poll(isDelivered, { timeout: 30_000, message: place }).toBe(true);
+    await messageText(page, text).waitFor();
+    await waitUntilIdle(page);
+    sent.push(text);
+  }
+  for (const text of sent) expect(await deliveries(text), text).toBe(1);
+});
+
+test("a send id is accepted once, even from two windows at a time", async () => {
+  const other = await open();
+  const message = { text: "say: Only once", threadId: bot.threadId, sendId: "one-id" };
+  await Promise.all([page, other].map((window) => callApi(window, "POST", `/api/bots/${bot.id}/messages`, message)));
+  await messageText(page, "Only once").first().waitFor();
+  await waitUntilIdle(page);
+  await other.close();
+  expect(await deliveries(message.text)).toBe(1);
+});
+
+test("a message that another window is still sending is offered for retry only once that window closes", async () => {
+  const sender = await open();
+  await sender.evaluate(() => {
+    const original = fetch;
+    window.fetch = (address, request) =>
+      request?.method === "POST" && String(address).endsWith("/messages")
+        ? new Promise(() => {})
+        : original(address, request);
+  });
+  await sendMessage(sender, "say: Slow");
+  page = await open();
+  expect(await notSent().count()).toBe(0);
+  await sender.close();
+  await notSent().getByRole("button", { name: "Retry" }).click();
+  await messageText(page, "Slow").waitFor();
+  await waitUntilIdle(page);
+});
+
+test("a bot that is requested before the first render of a reload in mid-turn stays up to date", async () => {
+  await sendMessage(page, "think for 4 seconds\nsay: Thought through");
+  await stopButton(page).waitFor();
+  await expect.poll(() => deliveries("think for 4 seconds\nsay: Thought through")).toBe(1);
+  await page.addInitScript((path) => {
+    const original = fetch;
+    const timer = setInterval(() => {
+      if (fetch === original) return;
+      clearInterval(timer);
+      void fetch(path);
+    });
+  }, `/api/bots/${bot.id}`);
+  await page.reload();
+  await field().waitFor();
+  const lastMessage = async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot.messages.at(-1);
+  await expect.poll(lastMessage, { timeout: 30_000 }).toMatchObject({ text: "Thought through" });
+});

@@ -1,0 +1,34 @@
+import { z } from "zod";
+import { requestResult, withStore } from "@/lib/storage/database";
+
+/** The send ids that any window of this device has accepted, oldest first. */
+const DATABASE = "orvanebot.sends";
+const STORE = "accepted";
+const KEY = "ids";
+const MAX_IDS = 500;
+
+const idsSchema = z.array(z.string()).catch([]);
+
+/**
+ * Runs `accept` unless a window has already accepted this send id, in which case it returns undefined. The id counts
+ * only once `accept` has succeeded, so a send that failed or whose page closed can be retried.
+ */
+export async function acceptOnce<Result>(
+  sendId: string | undefined,
+  accept: () => Promise<Result>,
+): Promise<Result | undefined> {
+  if (!sendId) return accept();
+  const acceptUnlessKnown = async () => {
+    if ((await withStore(DATABASE, STORE, "readonly", readIds).catch((): string[] => [])).includes(sendId))
+      return undefined;
+    const result = await accept();
+    const add = async (store: IDBObjectStore) => store.put([...(await readIds(store)), sendId].slice(-MAX_IDS), KEY);
+    await withStore(DATABASE, STORE, "readwrite", add).catch(() => {}); // without storage, sending still works
+    return result;
+  };
+  return globalThis.navigator?.locks?.request(`orvanebot.accept.${sendId}`, acceptUnlessKnown) ?? acceptUnlessKnown();
+}
+
+async function readIds(store: IDBObjectStore): Promise<string[]> {
+  return idsSchema.parse(await requestResult(store.get(KEY)));
+}
