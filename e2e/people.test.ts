@@ -107,7 +107,6 @@ test("an admin gets the controls but cannot touch the owner, and loses all acces
   const { sandbox } = (await callPlatform(mara, "POST", `${sessions}/${threadId}/start?wait_ms=20000`)).body;
   const runtime = `/p/${sandbox.external_id}/8000/question`;
   expect((await callPlatform(mara, "GET", runtime)).status).toBe(200);
-  await owner.screenshot({ path: "/tmp/settings/people.png" }); // SHOT
 
   const remove = dialog.getByRole("button", { name: `Remove ${MARA}` });
   await remove.click();

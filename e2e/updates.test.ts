@@ -57,8 +57,8 @@ async function start(): Promise<void> {
 }
 
 async function downloadUpdate(): Promise<void> {
-  await (await openSettings(page)).getByRole("button", { name: "Check for updates" }).click();
-  await closeSettings(page);
+  // Not from the account menu: once the timed check has run, the banner covers it.
+  await page.evaluate(() => window.vyr?.updater?.check());
   await banner().getByText("Orvane 1.0.1 is available").waitFor();
   await banner().getByRole("button", { name: "Download" }).click();
   await banner().getByText("1.0.1 is ready").waitFor();
@@ -80,7 +80,6 @@ test.skipIf(!canShowWindows)(
     await dialog.getByRole("meter").waitFor();
     await page.waitForFunction(() => document.querySelector("[role=meter]")?.ariaValueNow !== "0");
     await expectAccessible(page);
-    await page.screenshot({ path: "/tmp/settings/mic.png" }); // SHOT
     await closeSettings(page);
     expect(await page.evaluate(() => window.openedTracks?.every(({ readyState }) => readyState === "ended"))).toBe(
       true,
@@ -103,7 +102,6 @@ test.skipIf(!canShowWindows)("a restart runs the new version, signed in and with
   await field().fill("An unsent thought");
   await downloadUpdate();
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/settings/banner.png" }); // SHOT
   await banner().getByRole("button", { name: "Restart to update" }).click();
   await expect.poll(app.output, { timeout: 90_000 }).toContain("the update is installed");
 
@@ -112,6 +110,10 @@ test.skipIf(!canShowWindows)("a restart runs the new version, signed in and with
   await messageText(page, "Before the update").waitFor();
   expect(await field().inputValue()).toBe("An unsent thought");
   expect(await page.evaluate(() => window.vyr?.orvane?.appInfo())).toMatchObject({ version: "1.0.1", packaged: true });
-  expect(await page.evaluate(() => window.vyr?.updater?.check())).toMatchObject({ message: "up-to-date" });
+  const dialog = await openSettings(page);
+  await dialog.getByRole("button", { name: "Check for updates" }).click();
+  await expect
+    .poll(() => page.evaluate(() => new Promise((resolve) => window.vyr?.updater?.onState(resolve))))
+    .toMatchObject({ message: "up-to-date" });
   expect(existsSync(`${installed}.update`)).toBe(false);
 });
