@@ -1,11 +1,11 @@
-import { Hono } from "hono";
+import { Hono, type MiddlewareHandler } from "hono";
 import type { SignedIn } from "../accounts/signed-in";
 import type { Agents } from "../agent/agents";
 import type { Computers } from "../computer/computer";
 import type { Platform, Service } from "../platform";
 import type { Ledger } from "../usage/ledger";
 import { openProjectRecords } from "./project-records";
-import { projectRoutes } from "./project-routes";
+import { type InProject, projectRoutes, requireProject } from "./project-routes";
 import { openSessionRecords, type Session } from "./session-records";
 import { sessionRoutes } from "./session-routes";
 import { sessionStarts } from "./session-starts";
@@ -20,10 +20,12 @@ export interface Thread extends Pick<Session, "projectId" | "computerId" | "conv
 export interface Projects extends Service {
   /** Undefined if the thread or its bot was deleted. */
   findThread(sessionId: string): Thread | undefined;
+  /** The access check, for routes that name a `:projectId` outside `/projects`. */
+  readonly requireProject: MiddlewareHandler<InProject>;
 }
 
 /**
- * The service for bots and their threads. Its owner check also covers the routes that later services mount below
+ * The service for bots and their threads. Its access check also covers the routes that later services mount below
  * `/projects/:projectId`.
  */
 export function openProjects({ records }: Platform, computers: Computers, agents: Agents, ledger: Ledger): Projects {
@@ -41,8 +43,25 @@ export function openProjects({ records }: Platform, computers: Computers, agents
       const project = session && projects.find(session.projectId);
       if (!session || !project || project.isArchived) return undefined;
       const { projectId, computerId, conversationId, customName, title } = session;
-      const { ownerId, name: botName } = project;
-      return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName };
+      const ownerId = session.ownerId ?? project.ownerId;
+      return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
+    },
+    requireProject: requireProject(projects),
+    // A sleeping computer answers nobody, and only someone with access to its project can wake it.
+    async removeMember(userId, ownerId) {
+      const inAccount = projects.ofUser(ownerId).flatMap(({ projectId }) => sessions.ofProject(projectId));
+      await Promise.all(inAccount.filter((session) => session.ownerId === userId).map(starts.stop));
+    },
+    async eraseUser(userId) {
+      const projectIds = projects
+        .all()
+        .filter(({ ownerId }) => ownerId === userId)
+        .map(({ projectId }) => projectId);
+      const erased = sessions
+        .all()
+        .filter(({ ownerId, projectId }) => ownerId === userId || projectIds.includes(projectId));
+      await Promise.all(erased.map(starts.remove));
+      return projectIds;
     },
   };
 }

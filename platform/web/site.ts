@@ -3,11 +3,14 @@ import { csrf } from "hono/csrf";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
 import type { AccessTokens } from "../accounts/access-tokens";
+import type { Deletions } from "../accounts/deletions";
+import type { Invitations } from "../accounts/invitations";
 import type { Users } from "../accounts/users";
 import type { OneTimeCodes } from "../sign-in/codes";
 import type { Sessions } from "../sign-in/sessions";
+import { invitationPages, PROFILE_PATH, profilePages } from "./account-pages";
 import { escapeHtml, webPage } from "./page";
-import { setSessionCookie, takeReturnPath, webUserId } from "./web-session";
+import { redirectToSignIn, setSessionCookie, takeReturnPath, webUserId } from "./web-session";
 
 const PASSWORD_MIN = 8;
 
@@ -20,11 +23,13 @@ interface Site {
   readonly sessions: Sessions;
   readonly codes: OneTimeCodes;
   readonly tokens: AccessTokens;
+  readonly invitations: Invitations;
+  readonly deletions: Deletions;
   readonly pageAddress: string;
 }
 
-/** The web site that the app links to: sign-up, access tokens and legal pages. */
-export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): Hono {
+/** The web site that the app links to: sign-up, invitations, the profile, access tokens and legal pages. */
+export function webSite({ users, sessions, codes, tokens, invitations, deletions, pageAddress }: Site): Hono {
   const site = new Hono();
   site.use(csrf());
 
@@ -68,6 +73,16 @@ export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): 
     setSessionCookie(context, sessions.begin(user).access_token);
     return context.redirect(takeReturnPath(context) ?? "/settings/api-keys");
   });
+
+  site.route("/", invitationPages(invitations, pageAddress));
+  site.route(
+    "/",
+    profilePages(
+      deletions,
+      (context) => users.byId(webUserId(context, sessions) ?? ""),
+      (context) => redirectToSignIn(context, PROFILE_PATH),
+    ),
+  );
 
   site.get("/settings/api-keys", (context) => {
     const userId = webUserId(context, sessions);

@@ -16,8 +16,8 @@ export function webUserId(context: Context, sessions: Pick<Sessions, "userIdOf">
 }
 
 /** Sends the visitor to the sign-in page, and remembers the page that they asked for. */
-export function redirectToSignIn(context: Context): Response {
-  setCookie(context, RETURN_COOKIE, context.req.path, { ...COOKIE_OPTIONS, maxAge: 900 });
+export function redirectToSignIn(context: Context, returnPath = context.req.path): Response {
+  setCookie(context, RETURN_COOKIE, returnPath, { ...COOKIE_OPTIONS, maxAge: 900 });
   return context.redirect("/auth");
 }
 
