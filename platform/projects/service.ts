@@ -6,7 +6,7 @@ import type { Platform, Service } from "../platform";
 import type { Ledger } from "../usage/ledger";
 import { openProjectRecords } from "./project-records";
 import { type InProject, projectRoutes, requireProject } from "./project-routes";
-import { openSessionRecords, type Session } from "./session-records";
+import { openSessionRecords, type Session, sessionOwnerId } from "./session-records";
 import { sessionRoutes } from "./session-routes";
 import { sessionStarts } from "./session-starts";
 import { warmSessionRoutes } from "./warm-session-routes";
@@ -43,7 +43,7 @@ export function openProjects({ records }: Platform, computers: Computers, agents
       const project = session && projects.find(session.projectId);
       if (!session || !project || project.isArchived) return undefined;
       const { projectId, computerId, conversationId, customName, title } = session;
-      const ownerId = session.ownerId ?? project.ownerId;
+      const ownerId = sessionOwnerId(session, project);
       return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
     },
     requireProject: requireProject(projects),
