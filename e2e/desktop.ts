@@ -27,6 +27,10 @@ export interface DesktopApp {
   page(): Promise<Page>;
   /** Waits for a dialog window and returns its page. */
   dialog(): Promise<Page>;
+  /** Asks the app to quit, as the system does on shutdown. */
+  quit(): void;
+  /** Ends the shell's process without letting it clean up. */
+  killShell(): void;
 }
 
 /** The environment that selects a hosted platform, and the subfolder of the data folder that the app then uses. */
@@ -76,8 +80,15 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
           resolve(code);
         }),
       );
-      const { page, dialog } = pageFinders(join(data, hosted?.subfolder ?? ""));
-      return { output: () => output, ended, page, dialog };
+      const shellData = join(data, hosted?.subfolder ?? "");
+      const shellPid = () => JSON.parse(readFileSync(join(shellData, "window-in-use.json"), "utf8")).pid;
+      return {
+        ...pageFinders(shellData),
+        output: () => output,
+        ended,
+        quit: () => child.kill("SIGTERM"),
+        killShell: () => process.kill(shellPid(), "SIGKILL"),
+      };
     },
     async stop() {
       for (const child of running) {
