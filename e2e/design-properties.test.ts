@@ -23,7 +23,6 @@ test("the canvas colour is picked, typed and dragged, each as one undo step", as
   await page.getByRole("button", { name: "Paper" }).click();
   await expect.poll(saved).toBe("#f3efe6");
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/format/1.png" });
 
   await page.getByLabel("Hex").clear();
   await page.getByLabel("Hex").pressSequentially("#3a7bd5");
@@ -46,7 +45,6 @@ test("a typed value goes to what it was typed for, and a discarded or invalid on
   const files = await openCards();
   await layer(page, "first").click();
   await field("Name").fill("Hero");
-  await page.screenshot({ path: "/tmp/format/2.png" });
   await layer(page, "second").click();
   await field("Name").fill("Discarded");
   await page.keyboard.press("Escape");
@@ -55,7 +53,6 @@ test("a typed value goes to what it was typed for, and a discarded or invalid on
 
   await page.keyboard.press("Escape");
   await page.getByRole("radio", { name: "Phone" }).click();
-  await page.screenshot({ path: "/tmp/format/3.png" });
   await field("W").fill("0");
   await field("H").fill("612.6");
   await page.keyboard.press("Enter");

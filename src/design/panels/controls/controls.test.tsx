@@ -7,17 +7,20 @@ import { SelectField } from "./choice-fields";
 import { hexToHsv, hsvToHex } from "./hsv";
 import { NumberField } from "./number-fields";
 
-async function renderNumberField(initial: string | null, placeholder?: string) {
-  const commits: [value: string | null, mark: UndoStepMark][] = [];
-  function Owner() {
-    const [value, setValue] = useState(initial);
-    function commit(next: string | null) {
-      commits.push([next, takeUndoStepMark()]);
-      setValue(next);
-    }
-    return <NumberField px label="Gap" value={value} placeholder={placeholder} onCommit={commit} />;
+type Commit = [value: string | null, mark: UndoStepMark];
+
+function GapField({ initial, commits }: { readonly initial: string | null; readonly commits: Commit[] }) {
+  const [value, setValue] = useState(initial);
+  function commit(next: string | null) {
+    commits.push([next, takeUndoStepMark()]);
+    setValue(next);
   }
-  const { unmount } = await renderPage(<Owner />);
+  return <NumberField px label="Gap" value={value} placeholder="16" onCommit={commit} />;
+}
+
+async function renderNumberField(initial: string | null) {
+  const commits: Commit[] = [];
+  const { unmount } = await renderPage(<GapField initial={initial} commits={commits} />);
   const input = document.getElementsByTagName("input")[0] as HTMLInputElement;
   await click(input);
   const type = (text: string) =>
@@ -48,7 +51,7 @@ test.each([
 });
 
 test("scrubbing starts from the placeholder, opens one undo step, and ends its gesture on unmount", async () => {
-  const { commits, pointAtLabel, unmount } = await renderNumberField(null, "16");
+  const { commits, pointAtLabel, unmount } = await renderNumberField(null);
   await pointAtLabel("pointerdown", { clientX: 100 });
   await pointAtLabel("pointermove", { clientX: 107 });
   await pointAtLabel("pointermove", { clientX: 104, shiftKey: true });
