@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium, type Page } from "playwright-core";
@@ -15,6 +16,8 @@ export interface Desktop {
   readonly data: string;
   /** Spawns the real start script, with optional deep links as arguments. */
   start(...links: string[]): Promise<DesktopApp>;
+  /** Like `start`, but runs the unpacked release in `folder`. */
+  startRelease(folder: string): Promise<DesktopApp>;
   /** The calls to the fake system openers, one per line. */
   opened(): string;
   stop(): Promise<void>;
@@ -51,7 +54,7 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
   program("xdg-open", `echo "$1" >> '${opened}'`);
   program("dbus-send", `echo "$*" >> '${opened}'`);
   // The app drives its browser over a pipe; the wrapper adds a debugging port for the test.
-  program("browser", `exec '${findBrowser()}' "$@" --remote-debugging-port=0`);
+  program("browser", `exec '${findBrowser()}' "$@" --remote-debugging-port=0 --use-fake-device-for-media-stream`);
 
   const environment = {
     ...process.env,
@@ -64,39 +67,43 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
   };
   const running = new Set<ChildProcess>();
 
+  async function start(cwd: string, links: readonly string[]): Promise<DesktopApp> {
+    const options = ["--port", "0", "--data", data, "--faults", ...links];
+    const child = spawn(process.execPath, ["scripts/start.mjs", ...options], { cwd, env: environment });
+    running.add(child);
+    let output = "";
+    for (const stream of [child.stdout, child.stderr]) stream.on("data", (text) => (output += text));
+    const ended = new Promise<number | null>((resolve) =>
+      child.once("exit", (code) => {
+        running.delete(child);
+        resolve(code);
+      }),
+    );
+    const shellData = join(data, hosted?.subfolder ?? "");
+    const shellPid = () => JSON.parse(readFileSync(join(shellData, "window-in-use.json"), "utf8")).pid;
+    return {
+      ...pageFinders(shellData),
+      output: () => output,
+      ended,
+      quit: () => child.kill("SIGTERM"),
+      killShell: () => process.kill(shellPid(), "SIGKILL"),
+    };
+  }
+
   return {
     home,
     data,
     opened: () => (existsSync(opened) ? readFileSync(opened, "utf8") : ""),
-    async start(...links) {
-      const options = ["--port", "0", "--data", data, "--faults", ...links];
-      const child = spawn(process.execPath, ["scripts/start.mjs", ...options], { env: environment });
-      running.add(child);
-      let output = "";
-      for (const stream of [child.stdout, child.stderr]) stream.on("data", (text) => (output += text));
-      const ended = new Promise<number | null>((resolve) =>
-        child.once("exit", (code) => {
-          running.delete(child);
-          resolve(code);
-        }),
-      );
-      const shellData = join(data, hosted?.subfolder ?? "");
-      const shellPid = () => JSON.parse(readFileSync(join(shellData, "window-in-use.json"), "utf8")).pid;
-      return {
-        ...pageFinders(shellData),
-        output: () => output,
-        ended,
-        quit: () => child.kill("SIGTERM"),
-        killShell: () => process.kill(shellPid(), "SIGKILL"),
-      };
-    },
+    start: (...links) => start(".", links),
+    startRelease: (folder) => start(folder, []),
     async stop() {
       for (const child of running) {
         child.kill("SIGTERM");
         await new Promise((resolve) => child.once("exit", resolve));
       }
       display.stop();
-      rmSync(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 });
+      // A browser whose shell was killed goes on writing to its profile for a moment.
+      await rm(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
     },
   };
 }
