@@ -5,19 +5,25 @@ import { classNames } from "./class-names";
 export interface SegmentedControlProps<Value extends string> {
   /** The accessible name of the group. */
   readonly label: string;
-  readonly options: readonly { readonly value: Value; readonly label: ReactNode }[];
+  /** `title` is the tooltip, and the accessible name of an option whose label is an icon. */
+  readonly options: readonly { readonly value: Value; readonly label: ReactNode; readonly title?: string }[];
   readonly value: Value;
   readonly onChange: (value: Value) => void;
   /** Use "tablist" if the choice switches the content below. */
   readonly role?: "radiogroup" | "tablist";
-  /** Use "tiles" for options with a picture. */
-  readonly variant?: "compact" | "tiles";
+  /** Use "tiles" for options with a picture, and "dense" for a full-width row in a side panel. */
+  readonly variant?: "compact" | "dense" | "tiles";
 }
 
 const STYLES = {
   compact: {
     group: "inline-flex h-button max-w-full flex-none gap-0.5 overflow-x-auto rounded-md bg-inset p-0.5",
     option: "flex-none rounded-sm px-2.5",
+    chosen: "bg-raised-hover",
+  },
+  dense: {
+    group: "grid h-control auto-cols-fr grid-flow-col gap-0.5 rounded-sm bg-inset p-0.5 text-sm",
+    option: "grid place-items-center rounded-xs",
     chosen: "bg-raised-hover",
   },
   tiles: {
@@ -39,8 +45,8 @@ export function SegmentedControl<Value extends string>({
   variant = "compact",
 }: SegmentedControlProps<Value>) {
   const styles = STYLES[variant];
+  const current = options.findIndex((option) => option.value === value);
   function moveChoice(event: KeyboardEvent<HTMLElement>) {
-    const current = options.findIndex((option) => option.value === value);
     const index = itemForKey(VERTICAL_KEYS[event.key] ?? event.key, current, options.length) ?? -1;
     const next = options[index];
     if (!next) return;
@@ -50,7 +56,7 @@ export function SegmentedControl<Value extends string>({
   }
   return (
     <div className={styles.group} {...{ role, "aria-label": label, onKeyDown: moveChoice }}>
-      {options.map((option) => {
+      {options.map((option, index) => {
         const isChosen = option.value === value;
         return (
           <button
@@ -59,7 +65,8 @@ export function SegmentedControl<Value extends string>({
             {...(role === "tablist"
               ? { role: "tab", "aria-selected": isChosen }
               : { role: "radio", "aria-checked": isChosen })}
-            tabIndex={isChosen ? 0 : -1}
+            title={option.title}
+            tabIndex={index === Math.max(current, 0) ? 0 : -1}
             className={classNames(
               "font-medium -outline-offset-2 transition-colors",
               styles.option,

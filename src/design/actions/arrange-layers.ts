@@ -1,21 +1,16 @@
 import type { DesignArtboard, DesignNode } from "@shared/design/types";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import {
-  boxesInFrame,
-  containingBlockOf,
-  findLayerElement,
-  innerSizeOf,
-  measureLayer,
-  outerSizeOf,
-} from "../canvas/measure";
+import { moverOf } from "../canvas/gestures/layer-mover";
+import { boxesInFrame, containingBlockOf, findLayerElement, innerSizeOf, outerSizeOf } from "../canvas/measure";
 import { pxNumber, pxText } from "../model/css-values";
-import { duplicateNodes } from "../model/duplicate";
-import { DIMENSIONS, moveBox, type Point } from "../model/geometry";
+import { duplicateNodes, shiftOffsets } from "../model/duplicate";
+import { DIMENSIONS, type Point } from "../model/geometry";
 import { findParent, setNodeStyle, updateNode, wrapInFrame } from "../model/layer-tree";
-import { applyConstraints, hasConstraints } from "../model/layout/constraints";
+import { hasConstraints } from "../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
 import { applyFlexLayout, canWrapInFlex, wrapInFlex } from "../model/layout/wrap-in-flex";
 import { type BoardFields, patchBoard } from "../model/pages";
+import { outermostLayers } from "../model/picking";
 import { selectedBoardIds } from "../model/selection";
 import { boardEntry, type DesignSession, type SelectedLayers, selectedLayers } from "../model/session";
 import type { StylePatch } from "../model/style-patch";
@@ -26,7 +21,7 @@ export function duplicateSelection(session: DesignSession): void {
   const selected = selectedLayers(session);
   if (!selected) return;
   const { board, tree, ids } = selected;
-  const copies = duplicateNodes(tree, ids, (layer, by) => movePatch(board, layer, by));
+  const copies = duplicateNodes(tree, ids, (layer, by) => movePatch(selected, layer, by));
   commitBoard(session, board, () => copies.tree);
   select(session, { board, nodes: copies.ids });
 }
@@ -38,32 +33,24 @@ export function nudgeSelection(session: DesignSession, dx: number, dy: number): 
     patchSelectedBoards(session, "nudge", ({ x, y }) => ({ x: x + dx, y: y + dy }));
     return;
   }
-  const { board, tree, ids, layers } = selected;
+  const { board, tree, ids } = selected;
   const inFlow: string[] = [];
   let nudged = tree;
-  for (const layer of layers.filter(({ locked }) => !locked)) {
+  for (const layer of outermostLayers(tree, ids).filter(({ locked }) => !locked)) {
     const parent = findParent(tree, layer.id)?.parent;
     if (parent && isLayoutFrame(parent) && !isAbsolute(layer)) inFlow.push(layer.id);
-    else if (parent) nudged = setNodeStyle(nudged, layer.id, movePatch(board, layer, { x: dx, y: dy }));
+    else nudged = setNodeStyle(nudged, layer.id, movePatch(selected, layer, { x: dx, y: dy }));
   }
   commitBoard(session, board, () => stepAmongSiblings(nudged, inFlow, dx + dy > 0 ? 1 : -1), `nudge:${ids.join(",")}`);
 }
 
 /** Moves a layer and keeps its constraints. A layer in normal flow becomes absolute where it stands. */
-function movePatch(board: string, layer: DesignNode, by: Point): StylePatch {
-  const { style } = layer;
-  const measured = measureLayer(board, layer.id);
-  if (isAbsolute(layer) && measured && hasConstraints(style)) {
-    const parentSize = { width: measured.parentWidth, height: measured.parentHeight };
-    return applyConstraints(style, moveBox(measured, by), parentSize, true);
-  }
-  const offset = (value: string | undefined, seen = 0) =>
-    (isAbsolute(layer) ? pxNumber(value) : null) ?? Math.round(seen);
-  return {
-    position: style.position === "fixed" ? "fixed" : "absolute",
-    left: pxText(offset(style.left, measured?.x) + by.x),
-    top: pxText(offset(style.top, measured?.y) + by.y),
-  };
+function movePatch({ board, tree }: SelectedLayers, layer: DesignNode, by: Point): StylePatch {
+  const parent = findParent(tree, layer.id)?.parent;
+  const element = findLayerElement(board, layer.id);
+  if (parent && element) return moverOf(layer, parent, element)(by);
+  // A hidden or off-screen layer cannot be measured, so only plain offsets can be shifted.
+  return isAbsolute(layer) && !hasConstraints(layer.style) ? shiftOffsets(layer, by) : {};
 }
 
 export function growSelection(session: DesignSession, dw: number, dh: number): void {

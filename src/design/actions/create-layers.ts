@@ -1,12 +1,14 @@
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
+import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
 import { bridgeErrorText } from "../model/bridge-error";
 import { pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
 import type { Box, Point } from "../model/geometry";
 import { collectIds, findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
-import { isAbsolute, isLayoutFrame } from "../model/layout/frame-kinds";
+import { isLayoutFrame } from "../model/layout/frame-kinds";
+import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { boardTree, type DesignSession } from "../model/session";
 import { commitBoard } from "./commit";
@@ -33,6 +35,7 @@ export function createLayer(
     return insertAbsolute(boardId, tree, parent, index, [{ layer, at: box }]);
   });
   select(session, { board: boardId, nodes: [id] });
+  if (tool === "text") editInPlace(session, boardId, layer);
   if (tool === "image") void pickLayerImage(session, boardId, id);
 }
 
@@ -135,9 +138,5 @@ const DORMANT_PROPERTIES = ["inset", "left", "top", "right", "bottom", "z-index"
 
 /** Whether `position: relative` on a static frame would move nothing. */
 function canBecomeRelative(frame: DesignNode): boolean {
-  return !DORMANT_PROPERTIES.some((property) => frame.style[property]) && !holdsAbsoluteLayer(frame);
-}
-
-function holdsAbsoluteLayer({ children = [] }: DesignNode): boolean {
-  return children.some((child) => isAbsolute(child) || (!child.style.position && holdsAbsoluteLayer(child)));
+  return !DORMANT_PROPERTIES.some((property) => frame.style[property]) && !holdsAbsoluteLayers(frame);
 }

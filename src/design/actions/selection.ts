@@ -1,3 +1,4 @@
+import { editInPlace } from "../canvas/in-place-editing";
 import {
   boardsSelection,
   cycleSelection,
@@ -43,9 +44,12 @@ export function selectParents(session: DesignSession): void {
   if (selected) selectLayers(session, parentsOfSelection(selected.tree, selected.ids));
 }
 
-export function selectFirstChild(session: DesignSession): void {
-  const parent = selectedLayers(session)?.layers[0] ?? selectedTree(session);
-  const child = parent?.children?.[0];
+/** Edits the first selected layer in place if it has an editor, or else goes down to its first child. */
+export function enterSelection(session: DesignSession): void {
+  const selected = selectedLayers(session);
+  const layer = selected?.layers[0];
+  if (layer && editInPlace(session, selected.board, layer)) return;
+  const child = (layer ?? selectedTree(session))?.children?.[0];
   if (child) selectLayers(session, [child.id]);
 }
 

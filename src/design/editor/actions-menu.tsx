@@ -20,9 +20,15 @@ export function DesignActionsMenu() {
               compact
               icon={<Icon />}
               title={label}
-              label={label}
+              aria-description={shortcut}
               danger={danger}
-              trailing={shortcut && <span className="text-ink-secondary text-xs">{shortcut}</span>}
+              trailing={
+                shortcut && (
+                  <span aria-hidden="true" className="text-ink-secondary text-xs">
+                    {shortcut}
+                  </span>
+                )
+              }
               onClick={() => {
                 close();
                 run(session);

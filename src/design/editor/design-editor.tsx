@@ -6,6 +6,7 @@ import { DesignCanvas } from "../canvas/design-canvas";
 import { CentredContent, DesignFrame, TitledMessage } from "../chrome/design-layout";
 import { currentPage, subscribeToSession } from "../model/session";
 import { LeftPanel } from "../panels/left/left-panel";
+import { PropertiesPanel } from "../panels/properties/properties-panel";
 import { DesignSessionContext, useDesignDocument, useDesignSession } from "../session-context";
 import { DesignActionsMenu } from "./actions-menu";
 import { EditorHeader } from "./editor-header";
@@ -62,6 +63,7 @@ function Workspace() {
         <DesignCanvas />
         <MessageBanner />
       </div>
+      <PropertiesPanel />
       <DesignActionsMenu />
     </div>
   );

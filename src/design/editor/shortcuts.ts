@@ -11,8 +11,8 @@ import { copySelection, cutSelection, pasteClipboard } from "../actions/clipboar
 import { deleteSelection, toggleSelectionFlag } from "../actions/edit-layers";
 import { setTool } from "../actions/editor";
 import {
+  enterSelection,
   selectAll,
-  selectFirstChild,
   selectMatching,
   selectOutward,
   selectParents,
@@ -69,7 +69,7 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["escape"], run: selectOutward },
   { keys: ["enter"], shift: true, when: hasLayers, run: selectParents },
   { keys: ["tab"], when: isInsideOneBoard, run: (session, { shiftKey }) => selectSibling(session, shiftKey ? -1 : 1) },
-  { keys: ["enter"], when: isInsideOneBoard, run: selectFirstChild },
+  { keys: ["enter"], when: isInsideOneBoard, run: enterSelection },
   { keys: ARROW_KEYS, run: (session, event) => nudgeSelection(session, ...arrowStep(event)) },
   { keys: ["]"], run: (session) => reorderSelection(session, 1) },
   { keys: ["["], run: (session) => reorderSelection(session, -1) },

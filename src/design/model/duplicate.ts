@@ -31,11 +31,11 @@ export function duplicateNodes(
   return { tree: withCopies(tree), ids: [...copies.values()].map(({ id }) => id) };
 }
 
-function shiftOffsets({ style }: DesignNode, by: Point): StylePatch {
+export function shiftOffsets({ style }: DesignNode, by: Point): StylePatch {
   return { left: shiftPx(style.left, by.x), top: shiftPx(style.top, by.y) };
 }
 
 /** A value that is missing or unreadable counts as 0. */
-export function shiftPx(value: string | undefined, by: number): string {
+function shiftPx(value: string | undefined, by: number): string {
   return pxText((Number.parseFloat(value ?? "") || 0) + by);
 }

@@ -18,7 +18,7 @@ export interface UnsavedParts extends DirtyParts {
 
 export interface MergedDesign {
   readonly snapshot: DesignSnapshot;
-  /** The boards that deriving changed, and whose files are therefore out of date. */
+  /** The boards whose files must be written to match the snapshot, such as those that deriving changed. */
   readonly synced: readonly string[];
 }
 
@@ -34,10 +34,11 @@ export function mergeReloadedDesign(
 ): MergedDesign {
   const merged = latest ? keepUnsavedParts(disk, latest, unsaved) : disk;
   const derived = derive(latest ?? merged, merged, "reload");
-  if (derived === merged) return { snapshot: merged, synced: [] };
+  // A board that only the editor's manifest lists may have lost its file to another program.
+  const synced = [...merged.artboards.keys()].filter((id) => !disk.artboards.has(id));
+  if (derived === merged) return { snapshot: merged, synced };
 
   const artboards = new Map(merged.artboards);
-  const synced: string[] = [];
   for (const [id, tree] of derived.artboards) {
     const shared = tree && shareEqualLayers(artboards.get(id), tree);
     if (shared === artboards.get(id)) continue;

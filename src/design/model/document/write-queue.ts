@@ -54,6 +54,8 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   let isQueued = false;
   let isRunning = false;
   let isDisposed = false;
+  /** Set when newer content was sent past the running pass, which must then not overwrite it. */
+  let isOvertaken = false;
 
   const isDirty = () => dirty.boards.size > 0 || dirty.manifest || dirty.tokens;
   const report = () => onStatus({ saving: isQueued || isRunning || (isDirty() && error === null), error });
@@ -88,6 +90,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
   async function runPass(): Promise<void> {
     isQueued = false;
     isRunning = true;
+    isOvertaken = false;
     lastPassAt = performance.now();
     const failure = latest && (await writeDirtyParts(latest));
     isRunning = false;
@@ -107,6 +110,7 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     const ids = [...dirty.boards];
     let failure: string | undefined;
     async function succeeds(write: () => Promise<unknown>): Promise<boolean> {
+      if (isOvertaken) return false;
       try {
         await write();
         return true;
@@ -155,6 +159,8 @@ export function createWriteQueue(options: WriteQueueOptions): WriteQueue {
     if (dirty.manifest) writes.push(target.writeManifest(manifest));
     if (dirty.tokens) writes.push(target.writeTokens(tokens));
     void Promise.allSettled(writes);
+    isOvertaken = true;
+    void flush(); // in case the page stays open
   }
 
   return {

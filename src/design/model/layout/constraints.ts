@@ -37,8 +37,9 @@ export function hasConstraints(style: DesignStyle): boolean {
   return AXES.some((axis) => constraintOf(style, axis) !== "start");
 }
 
+/** Also true for the hand-written `left: 50%; translate: -50%`, whose constraint is "scale". */
 export function centeredByTranslate(style: DesignStyle, axis: Axis): boolean {
-  return constraintOf(style, axis) === "center" && translateOf(style)[axis] === HALF_BACK;
+  return hasConstraints(style) && translateOf(style)[axis] === HALF_BACK;
 }
 
 function translateOf(style: DesignStyle): Record<Axis, string> {
@@ -66,7 +67,7 @@ export function constraintPosition(style: DesignStyle, axis: Axis, size: number,
       return roundTo(parentSize / 2 + offset - (centeredByTranslate(style, axis) ? size / 2 : 0));
     }
     case "scale":
-      return roundTo((Number.parseFloat(start) / 100) * parentSize);
+      return roundTo((Number.parseFloat(start) / 100) * parentSize - (centeredByTranslate(style, axis) ? size / 2 : 0));
     case "start":
     case "both":
       return roundTo(pxNumber(start) ?? 0);

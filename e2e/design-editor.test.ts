@@ -1,0 +1,237 @@
+import { existsSync, readdirSync, renameSync, rmSync, symlinkSync } from "node:fs";
+import { basename, join } from "node:path";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { allArtboards } from "../shared/design/manifest";
+import type { DesignNode, DesignNodeInput } from "../shared/design/types";
+import { expectAccessible } from "./accessibility";
+import { answerDialog, type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
+
+let designWindow: DesignWindow;
+let page: Page;
+let files: DesignFiles;
+beforeAll(async () => {
+  designWindow = await startDesignWindow();
+  page = designWindow.page;
+});
+afterAll(() => designWindow?.stop());
+
+const WHITE = { "background-color": "#ffffff" };
+
+function box(id: string, style: Record<string, string>, children: DesignNodeInput[] = []): DesignNodeInput {
+  return { id, style: { width: "120px", height: "80px", "background-color": "#8ab4f8", ...style }, children };
+}
+
+const at = (left: number, top: number) => ({ position: "absolute", left: `${left}px`, top: `${top}px` });
+
+async function openBoards(...layers: DesignNodeInput[]): Promise<void> {
+  files = await designWindow.openDesign([
+    { id: "home", name: "Home", tree: { style: WHITE, children: layers } },
+    { id: "about", name: "About", y: 300, tree: { style: WHITE, children: [] } },
+  ]);
+}
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const board = (id: string) => page.locator(`[data-design-artboard="${id}"]`);
+const layer = (id: string, boardId = "home") => board(boardId).locator(`[data-node="${id}"]`);
+const zoom = async () => Number.parseInt(await button(/^\d+%$/).innerText(), 10);
+const savedLayers = (id = "home") => files.readBoard(id).children ?? [];
+const savedStyle = (id: string) => savedLayers().find((child) => child.id === id)?.style;
+const savedBoards = () => allArtboards(files.readManifest());
+const expectSaved = (expected: string, id = "home") => expect.poll(() => outline(savedLayers(id))).toBe(expected);
+
+/** Such as "a row(b c)". */
+function outline(layers: readonly DesignNode[]): string {
+  return layers.map(({ id, children }) => (children?.length ? `${id}(${outline(children)})` : id)).join(" ");
+}
+
+async function press(...keys: string[]): Promise<void> {
+  for (const key of keys) await page.keyboard.press(key);
+}
+
+/** Clicks with the mouse at the element's centre, where an overlay may lie above it. */
+async function click(selector: ReturnType<Page["locator"]>, mouseButton: "left" | "right" = "left"): Promise<void> {
+  const { x, y, width, height } = await selector.evaluate((element) => element.getBoundingClientRect().toJSON());
+  await page.mouse.click(x + width / 2, y + height / 2, { button: mouseButton });
+}
+
+async function chooseFromMenu(target: ReturnType<Page["locator"]>, name: string): Promise<void> {
+  await click(target, "right");
+  await page.getByRole("menuitem", { name, exact: true }).click();
+}
+
+/** Where the layers show, relative to their board and in design pixels. */
+function places(...ids: string[]): Promise<number[][]> {
+  return board("home").evaluate((element, ids) => {
+    const origin = element.getBoundingClientRect();
+    return ids.map((id) => {
+      const { x = 0, y = 0, width = 0 } = element.querySelector(`[data-node="${id}"]`)?.getBoundingClientRect() ?? {};
+      return [x - origin.x, y - origin.y, width].map((length) => Math.round((length * 800) / origin.width));
+    });
+  }, ids);
+}
+
+async function switchMode(name: string): Promise<void> {
+  await button(/Switch between/).click();
+  await page.getByRole("menuitemradio", { name: new RegExp(`^${name}`) }).click();
+}
+
+test("an empty folder becomes a design that opens again, and the frame beneath takes no keys", async () => {
+  files = designWindow.newFolder();
+  await switchMode("Design");
+  await button("Choose a folder").click();
+  await answerDialog(designWindow.app, files.folder);
+  await page.getByText("Prompt the agent to design this").waitFor();
+  expect(readdirSync(files.path("")).sort()).toEqual(["README.md", "artboards", "design.json"]);
+  await expectAccessible(page);
+
+  await press("?", "Control+k", "r");
+  await page.getByRole("button", { name: "Rectangle (R)", pressed: true }).waitFor();
+  expect(await page.getByRole("dialog").count()).toBe(0);
+
+  await switchMode("Orvane");
+  await press("Control+k");
+  await page.getByRole("dialog").waitFor();
+  await press("Escape");
+  await switchMode("Design");
+  await page.getByText("Prompt the agent to design this").waitFor();
+  await page.reload();
+  await page.getByText("Prompt the agent to design this").waitFor();
+
+  await button("Close design").click();
+  const recent = button(new RegExp(`^${basename(files.folder)}`));
+  await recent.waitFor();
+  await expectAccessible(page);
+  files.write("design.json", "{");
+  await recent.click();
+  await page.getByText("design.json is not valid JSON").waitFor();
+  await expectAccessible(page);
+  files.writeDesign([{ id: "home", tree: {} }]);
+  await board("home").waitFor();
+
+  await button("Close design").click();
+  await recent.waitFor();
+  rmSync(files.folder, { recursive: true });
+  await recent.click();
+  await page.getByRole("alert").getByText("That design is not in your recent designs").waitFor();
+});
+
+test("keys select, move, resize, order and wrap layers", async () => {
+  await openBoards(box("a", at(40, 60)), box("b", at(180, 60)), box("c", at(320, 60)));
+  await click(layer("a"));
+  await press("ArrowRight", "Shift+ArrowDown", "Control+Shift+ArrowRight");
+  await expect.poll(() => savedStyle("a")).toMatchObject({ left: "41px", top: "70px", width: "130px" });
+  await press("Control+z", "Control+z", "Control+y", "Control+z");
+  await expect.poll(() => savedStyle("a")).toMatchObject({ left: "40px", top: "60px", width: "120px" });
+
+  await press("]", "]", "[");
+  await expectSaved("b a c");
+  await press("Tab", "Control+d");
+  await expectSaved("b a c c-2");
+  await press("Control+Shift+l", "Control+Shift+h");
+  await expect.poll(() => savedLayers()[3]).toMatchObject({ locked: true, hidden: true });
+  await press("Delete", "Enter", "Control+Alt+a");
+  await page.getByRole("status").getByText("Selected 3 matching layers").waitFor();
+
+  const before = await places("a", "b", "c");
+  await press("Shift+A");
+  await expectSaved("frame(a b c)");
+  expect(await places("a", "b", "c")).toEqual(before);
+  await press("Enter", "ArrowRight");
+  await expectSaved("frame(b a c)");
+  await press("Shift+Enter", "Control+d", "Escape", "Control+a", "Backspace");
+  await expectSaved("");
+});
+
+test("pinned, centred and static layers move by keys from where they show", async () => {
+  const pinned = box("pinned", { position: "absolute", right: "20px", top: "20px" });
+  const centred = box("centred", { position: "absolute", left: "50%", top: "200px", translate: "-50%" });
+  const plain = box("plain", { width: "400px", height: "300px", margin: "30px", border: "9px solid" }, [box("in", {})]);
+  await openBoards(plain, pinned, centred);
+  for (const id of ["pinned", "centred", "in"]) {
+    const [[x = 0, y = 0] = []] = await places(id);
+    await click(layer(id));
+    await press("Shift+ArrowLeft", "Control+d");
+    await expect
+      .poll(() => places(id, `${id}-2`))
+      .toEqual([
+        [x - 10, y, 120],
+        [x + 6, y + 16, 120],
+      ]);
+  }
+  await expect.poll(() => savedStyle("pinned-2")?.right).toBe("14px");
+});
+
+test("keys zoom the canvas, never the page", async () => {
+  await openBoards(box("a", at(40, 60)));
+  const [fitted, pixelRatio] = [await zoom(), await page.evaluate(() => devicePixelRatio)];
+  for (const [key, percent] of [
+    ["Control+0", 100],
+    ["Control+=", 125],
+    ["Control+-", 100],
+    ["Shift+Digit1", fitted],
+  ] as const) {
+    await press(key);
+    await expect.poll(zoom).toBe(percent);
+  }
+  await click(layer("a"));
+  await press("Shift+Digit2");
+  await expect.poll(zoom).toBe(100);
+  expect(await page.evaluate(() => devicePixelRatio)).toBe(pixelRatio);
+});
+
+test("layers paste into another board, and HTML from another program becomes layers", async () => {
+  await openBoards({ ...box("card", at(40, 60)), name: "Price card" });
+  await click(layer("card"));
+  await press("Control+x");
+  await expectSaved("");
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('data-node="card"');
+  await chooseFromMenu(board("about"), "Paste");
+  await expect.poll(() => savedLayers("about")).toMatchObject([{ name: "Price card", style: at(40, 60) }]);
+
+  await page.evaluate(() => navigator.clipboard.writeText('<h1 style="color: red">Sale</h1><script>alert(1)</script>'));
+  await click(board("home"));
+  await press("Control+v");
+  await expect.poll(savedLayers).toMatchObject([{ type: "text", tag: "h1", text: "Sale", style: { color: "red" } }]);
+});
+
+test("the menu acts on layers, boards and the canvas, and undo brings back a board with its file", async () => {
+  await openBoards(box("a", at(40, 60)), box("b", at(400, 400)));
+  await click(layer("a"), "right");
+  await page.getByRole("menu", { name: "Design actions" }).waitFor();
+  await expectAccessible(page);
+  await press("Delete", "Escape"); // both belong to the menu
+  await chooseFromMenu(layer("a"), "Bring forward");
+  await expectSaved("b a");
+  await chooseFromMenu(layer("b"), "Hide");
+  await expect.poll(() => savedLayers()[0]?.hidden).toBe(true);
+
+  await chooseFromMenu(board("about"), "Tidy up artboards");
+  await expect.poll(() => savedBoards()[1]).toMatchObject({ x: 880, y: 0 });
+  await chooseFromMenu(board("about"), "Delete artboard");
+  await expect.poll(() => existsSync(files.path("artboards/about.json"))).toBe(false);
+  await click(layer("a"));
+  await press("Control+z", "Shift+ArrowDown"); // moves the board, which is selected again
+  await expect.poll(() => savedBoards()[1]).toMatchObject({ id: "about", y: 10 });
+  expect(files.readBoard("about").style).toEqual(WHITE);
+
+  await page.locator("[data-design-canvas]").click({ button: "right", position: { x: 20, y: 20 } });
+  await page.getByRole("menuitem", { name: "New artboard" }).click();
+  await expect.poll(() => savedBoards()[2]).toMatchObject({ name: "Artboard 3", x: 1760, y: 0, width: 800 });
+});
+
+test("an edit that could not be saved survives a switch to another mode", async () => {
+  await openBoards(box("a", at(40, 60)));
+  const [boards, elsewhere] = [files.path("artboards"), join(designWindow.newFolder().folder, "artboards")];
+  renameSync(boards, elsewhere);
+  symlinkSync(elsewhere, boards); // the shell refuses to write through a link
+  await click(layer("a"));
+  await press("Shift+ArrowRight");
+  await page.getByText("Not saved").waitFor();
+
+  await switchMode("Orvane");
+  rmSync(boards);
+  renameSync(elsewhere, boards);
+  await switchMode("Design");
+  await expect.poll(() => savedStyle("a")?.left).toBe("50px");
+});

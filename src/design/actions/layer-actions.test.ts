@@ -1,0 +1,83 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { findNode } from "../model/layer-tree";
+import { boardTree, type DesignSession } from "../model/session";
+import { frame, openTestDesign, text } from "../test-design";
+import { nudgeSelection, reorderSelection } from "./arrange-layers";
+import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
+import { createLayer, dropImages } from "./create-layers";
+import { select } from "./editor";
+
+let session: DesignSession;
+beforeEach(async () => {
+  const row = frame("row", [text("a"), text("b"), text("c")], { display: "flex" });
+  ({ session } = await openTestDesign({ home: frame("root", [row, frame("card")]) }));
+});
+afterEach(() => vi.restoreAllMocks());
+
+const layer = (id: string) => findNode(boardTree(session, "home") ?? frame("root"), id);
+const childIds = (id: string) => layer(id)?.children?.map((child) => child.id);
+const selectLayers = (...nodes: string[]) => select(session, { board: "home", nodes });
+
+test("a click in a flex frame joins its flow, and a drag is placed freely", () => {
+  createLayer(session, "home", "row", 1, "rect", { x: 5, y: 5, width: 0, height: 0 });
+  createLayer(session, "home", "row", 9, "text", { x: 5.4, y: 6.6, width: 300, height: 40 });
+  expect(childIds("row")).toEqual(["a", "rectangle", "b", "c", "text"]);
+  expect(layer("rectangle")?.style).toEqual({ width: "100px", height: "100px", "background-color": "#d9d9d9" });
+  expect(layer("text")?.style).toEqual({
+    "font-size": "16px",
+    width: "300px",
+    position: "absolute",
+    left: "5px",
+    top: "7px",
+  });
+});
+
+test("dropped images cascade, and a drop that cannot be saved says why and adds nothing", async () => {
+  const drop = (...files: File[]) => dropImages(session, "home", "card", { x: 10, y: 20 }, files);
+  await drop(new File(["a"], "notes.pdf"));
+  expect(session.editor.get().notice).toMatch(/^Only PNG, JPEG/);
+  await drop(new File(["a"], "small.png"), new File([new Uint8Array(16 * 1024 * 1024)], "huge.png"));
+  expect([session.editor.get().notice, childIds("card")]).toEqual(["Images can be up to 15 MB", []]);
+
+  await drop(new File(["a"], "logo.v2.png"), new File(["b"], "photo.JPG"));
+  expect(layer("card")?.children).toMatchObject([
+    { id: "image-2", name: "photo", style: { left: "34px", top: "44px" } },
+    { id: "image", name: "logo.v2", src: "assets/logo.v2.png", style: { left: "10px", top: "20px" } },
+  ]);
+});
+
+test("neighbours move through a row together and stop at its end", () => {
+  selectLayers("a", "b");
+  nudgeSelection(session, 1, 0);
+  nudgeSelection(session, 1, 0);
+  expect(childIds("row")).toEqual(["c", "a", "b"]);
+  reorderSelection(session, -1);
+  expect(childIds("row")).toEqual(["a", "b", "c"]);
+});
+
+test.each([
+  { selected: ["row"], parent: "root", children: ["row", "row-2", "card"] },
+  { selected: ["card"], parent: "card", children: ["row-2"] },
+  { selected: ["a"], parent: "row", children: ["a", "row-2", "b", "c"] },
+  { selected: ["a", "b"], parent: "root", children: ["row", "card", "row-2"] },
+])("a copied frame is pasted into $parent with $selected selected", async ({ selected, parent, children }) => {
+  selectLayers("row");
+  await copySelection(session);
+  selectLayers(...selected);
+  await pasteClipboard(session);
+  expect(childIds(parent)).toEqual(children);
+});
+
+test("cut deletes nothing if the clipboard refuses the copy", async () => {
+  vi.spyOn(navigator.clipboard, "writeText").mockRejectedValue(new Error("denied"));
+  selectLayers("card");
+  await cutSelection(session);
+  expect([session.editor.get().notice, childIds("root")]).toEqual(["Couldn't copy", ["row", "card"]]);
+});
+
+test("2 MB of unclosed tags paste as one text, cut short", async () => {
+  await navigator.clipboard.writeText("<a ".repeat(700_000));
+  await pasteClipboard(session);
+  expect(layer("text")?.text).toHaveLength(5_000);
+});

@@ -1,0 +1,126 @@
+// @vitest-environment happy-dom
+import { serializeArtboard } from "@shared/design/artboard";
+import type { DesignNode } from "@shared/design/types";
+import { expect, test } from "vitest";
+import { toSnapshot } from "../model/document/reload-merge";
+import { collectIds, insertNode } from "../model/layer-tree";
+import { boardsSelection } from "../model/selection";
+import { boardTree, currentPage, type DesignSession } from "../model/session";
+import { frame, openTestDesign, readDesign, type TestDesign, text } from "../test-design";
+import { duplicateSelection, growSelection, nudgeSelection, reorderSelection, wrapSelection } from "./arrange-layers";
+import { addArtboard, setPageBackground, tidyPage } from "./boards";
+import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
+import { createLayer, dropImages, pickLayerImage } from "./create-layers";
+import { deleteSelection, renameLayer, styleSelection, toggleSelectionFlag } from "./edit-layers";
+import { select } from "./editor";
+
+/** What an action is given. The board is the selected one, and the layer is one of its layers or its root. */
+interface Turn {
+  readonly session: DesignSession;
+  readonly design: TestDesign;
+  readonly board: string;
+  readonly tree: DesignNode;
+  readonly layer: string;
+  readonly pick: <Item>(items: readonly [Item, ...Item[]]) => Item;
+}
+
+/** Every editing action of design mode. Add each new one here. */
+const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
+  draw: ({ session, board, layer, pick }) => {
+    const box = { x: 10.4, y: -3, width: pick([0, 80.6]), height: pick([0, 40]) };
+    createLayer(session, board, layer, pick([0, 99]), pick(["frame", "rect", "text", "image"] as const), box);
+  },
+  pickImage: ({ session, board, layer }) => pickLayerImage(session, board, layer),
+  dropImages: ({ session, board, layer }) =>
+    dropImages(session, board, layer, { x: 5, y: 5 }, [new File(["a"], "a.png"), new File(["b"], ".svg")]),
+  delete: ({ session }) => deleteSelection(session),
+  duplicate: ({ session }) => duplicateSelection(session),
+  copy: ({ session }) => copySelection(session),
+  cut: ({ session }) => cutSelection(session),
+  paste: ({ session }) => pasteClipboard(session),
+  pasteFromElsewhere: async ({ session, pick }) => {
+    await navigator.clipboard.writeText(pick([" plain\nwords ", '<ul style="gap: 4px"><li>One <b>two</b><li>Three']));
+    await pasteClipboard(session);
+  },
+  nudge: ({ session, pick }) => nudgeSelection(session, pick([-10, 1, 500_000]), pick([0, 1])),
+  grow: ({ session, pick }) => growSelection(session, pick([-900, 10, 30_000]), pick([0, 1])),
+  reorder: ({ session, pick }) => reorderSelection(session, pick([1, -1] as const)),
+  wrap: ({ session }) => wrapSelection(session),
+  toggleFlag: ({ session, pick }) => toggleSelectionFlag(session, pick(["hidden", "locked"] as const)),
+  rename: ({ session, board, layer, pick }) =>
+    renameLayer(session, board, layer, pick([" Hero ", " ", "n".repeat(200)])),
+  style: ({ session, pick }) => styleSelection(session, { opacity: pick([" 0.5 ", null]) }, "opacity"),
+  addBoard: ({ session, pick }) =>
+    addArtboard(session, pick([undefined, { x: -0.2, y: 900, width: 390.5, height: 1e5 }])),
+  tidy: ({ session }) => tidyPage(session),
+  pageBackground: ({ session, pick }) => setPageBackground(session, pick(["#1c1c21", null])),
+  editOnDisk: ({ design, board, tree }) =>
+    design.changeOnDisk({ [board]: serializeArtboard(insertNode(tree, tree.id, 0, text("outside"))) }),
+  undo: ({ session }) => session.document.undo(),
+  redo: ({ session }) => session.document.redo(),
+};
+
+/** Fewer than the undo history keeps. */
+const STEPS = 150;
+/** No action is aimed at this board. */
+const UNTOUCHED = "untouched";
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  "the files follow a random sequence of actions and its undoing (seed %i)",
+  async (seed) => {
+    const row = frame("row", [text("one"), text("two"), frame("card", [text("n".repeat(64))])], { display: "flex" });
+    const pinned = frame("pinned", [], { position: "absolute", right: "8px", top: "20px" });
+    const design = await openTestDesign({
+      home: frame("root", [row, pinned, text("title")]),
+      constructor: frame("root", [row, text("constructor")]),
+      [UNTOUCHED]: frame("root", [row]),
+    });
+    const { session, files, log } = design;
+    const firstFiles = new Map(files);
+    const random = seededRandom(seed);
+    const names = Object.keys(ACTIONS);
+
+    for (let step = 0; step < STEPS; step++) {
+      const name = names[random(names.length)] ?? "";
+      await ACTIONS[name]?.(selectAtRandom(design, random));
+      await session.document.flush();
+      const { snapshot, saveError } = session.document.get();
+      expect(saveError, `step ${step}: ${name}`).toBeNull();
+      expect(toSnapshot(readDesign(files)), `step ${step}: ${name}`).toEqual(snapshot);
+    }
+
+    expect(log.length).toBeGreaterThan(STEPS / 3);
+    while (session.document.get().canUndo) session.document.undo();
+    await session.document.flush();
+    expect(files).toEqual(firstFiles);
+    expect(log).not.toContain(UNTOUCHED);
+  },
+);
+
+/** Selects up to three layers of a board, or now and then the board itself. */
+function selectAtRandom(design: TestDesign, random: (below: number) => number): Turn {
+  const { session } = design;
+  const pick: Turn["pick"] = (items) => items[random(items.length)] as (typeof items)[0];
+  const [first, ...others] = (currentPage(session)?.artboards ?? []).filter(({ id }) => id !== UNTOUCHED);
+  if (!first) {
+    addArtboard(session);
+    return selectAtRandom(design, random);
+  }
+  const board = pick([first, ...others]).id;
+  const tree = boardTree(session, board) ?? frame("root");
+  const [, ...ids] = collectIds(tree);
+  const nodes = [
+    ...new Set(Array.from({ length: pick([0, 1, 1, 1, 2, 3]) }, () => ids[random(ids.length)] ?? []).flat()),
+  ];
+  select(session, nodes.length > 0 ? { board, nodes } : boardsSelection([board]));
+  return { session, design, board, tree, layer: pick([tree.id, ...ids]), pick };
+}
+
+/** Returns whole numbers from 0 up to a bound. */
+function seededRandom(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}

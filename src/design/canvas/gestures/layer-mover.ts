@@ -1,0 +1,30 @@
+import type { DesignNode } from "@shared/design/types";
+import { isSetLength, pxText } from "../../model/css-values";
+import { DIMENSIONS, type Point, roundTo, type Size } from "../../model/geometry";
+import { applyConstraints, hasConstraints } from "../../model/layout/constraints";
+import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
+import { sizeModeOf } from "../../model/layout/size-modes";
+import type { StylePatch } from "../../model/style-patch";
+import { constrainedFrame } from "./constrained-frame";
+
+/** Measures a layer, and returns a function from a distance in its parent to the CSS that moves it there. */
+export function moverOf(node: DesignNode, parent: DesignNode, element: Element): (delta: Point) => StylePatch {
+  const { box, parentSize } = constrainedFrame(node, element);
+  const outOfFlow = isAbsolute(node) ? {} : { position: "absolute", ...sizeGivenByParent(node, parent, box) };
+  return (delta) => {
+    const at = { x: roundTo(box.x + delta.x, 0), y: roundTo(box.y + delta.y, 0) };
+    if (isAbsolute(node) && hasConstraints(node.style)) {
+      return applyConstraints(node.style, { ...box, ...at }, parentSize, true);
+    }
+    return { ...outOfFlow, left: pxText(at.x), top: pxText(at.y) };
+  };
+}
+
+/** A frame that its parent stretched would collapse when it leaves the flow, so it keeps its measured size. */
+function sizeGivenByParent(node: DesignNode, parent: DesignNode, size: Size): StylePatch {
+  const stretched = DIMENSIONS.filter((axis) => {
+    if (node.type !== "frame" || isSetLength(node.style[axis])) return false;
+    return isLayoutFrame(parent) ? sizeModeOf(node, parent, axis) === "fill" : axis === "width";
+  });
+  return Object.fromEntries(stretched.map((axis) => [axis, pxText(size[axis])]));
+}

@@ -1,0 +1,57 @@
+import { allArtboards } from "@shared/design/manifest";
+import type { DesignNode } from "@shared/design/types";
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
+import type { DesignSnapshot } from "./document/snapshot";
+
+export const BOARD_BUILDING_MS = 6_000;
+
+/** "next": still the placeholder of a new board. "building": changed a moment ago. */
+export type BoardBuildState = "next" | "building" | "done";
+
+export interface BuildProgress {
+  /** The boards that differ from the start of the run, in page order. */
+  readonly boards: readonly { readonly id: string; readonly name: string; readonly state: BoardBuildState }[];
+  /** When a board last changed; 0 before the first change. */
+  readonly lastChange: number;
+}
+
+/** Follows one agent run that started at `before`. Call the result with each new snapshot, and as time passes. */
+export function trackBoardBuilds(before: DesignSnapshot): (latest: DesignSnapshot, now: number) => BuildProgress {
+  const changes = new Map<string, { readonly key: string; readonly at: number }>();
+  let lastChange = 0;
+
+  return (latest, now) => {
+    const boards = allArtboards(latest.manifest).flatMap(({ id, name }) => {
+      const tree = latest.artboards.get(id);
+      const key = treeKey(tree);
+      if (!tree || key === treeKey(before.artboards.get(id))) {
+        changes.delete(id);
+        return [];
+      }
+      const known = changes.get(id);
+      const at = known?.key === key ? known.at : now;
+      changes.set(id, { key, at });
+      lastChange = Math.max(lastChange, at);
+      return [{ id, name, state: buildState(tree, now - at) }];
+    });
+    return { boards, lastChange };
+  };
+}
+
+const jsonOf = memoizeByIdentity((tree: DesignNode) => JSON.stringify(tree));
+
+function treeKey(tree: DesignNode | null | undefined): string {
+  return tree ? jsonOf(tree) : "";
+}
+
+function buildState(tree: DesignNode, msSinceChange: number): BoardBuildState {
+  if (isPlaceholderBoard(tree)) return "next";
+  return msSinceChange < BOARD_BUILDING_MS ? "building" : "done";
+}
+
+/** Whether a board is empty or still holds only the layers of `blankArtboard`. */
+export function isPlaceholderBoard(tree: DesignNode | null | undefined): boolean {
+  const children = tree?.children ?? [];
+  const hasPrompt = children.some(({ id, text }) => id === "body" && text?.includes("Prompt the agent to design this"));
+  return children.length === 0 || (hasPrompt && children.every(({ id }) => id === "title" || id === "body"));
+}

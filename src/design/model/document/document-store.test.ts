@@ -1,0 +1,228 @@
+import { serializeArtboard } from "@shared/design/artboard";
+import { allArtboards } from "@shared/design/manifest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { deleteBoards } from "../../actions/boards";
+import { commitBoard, patchBoardEntry } from "../../actions/commit";
+import { select } from "../../actions/editor";
+import { frame, manifestText, openTestDesign, readDesign, type TestDesign, text } from "../../test-design";
+import { removeNodes, setNodeStyle } from "../layer-tree";
+import { boardTree, currentPage } from "../session";
+import { beginGesture, markUndoStep, newGestureKey } from "./commit-keys";
+
+const HOME = frame("root", [frame("card", [text("title")]), text("note", { margin: "0", "margin-top": "4px" })]);
+
+let design: TestDesign;
+let edits: number;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  edits = 0;
+  design = await openTestDesign({ home: HOME, about: frame("root"), broken: "{" });
+});
+afterEach(() => vi.useRealTimers());
+
+const state = () => design.session.document.get();
+const flush = () => design.session.document.flush();
+const savedOrder = () => readDesign(design.files).artboards.home?.style.order;
+
+/** Sets `order` on the root of "home" to the number of edits so far. */
+function edit(key?: string): void {
+  commitBoard(design.session, "home", (tree) => setNodeStyle(tree, "root", { order: String(++edits) }), key);
+}
+
+function undoAll(): number {
+  let steps = 0;
+  for (; state().canUndo; steps++) design.session.document.undo();
+  return steps;
+}
+
+function fail(operation: string): void {
+  design.intercept = (current) => {
+    if (current === operation) throw new Error("The disk is full");
+  };
+}
+
+/** Holds the next such operation until the returned function is called. */
+function hold(operation: string): () => void {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  design.intercept = (current) => current === operation && held;
+  return release;
+}
+
+describe("undo steps", () => {
+  const gesture = newGestureKey("move:card");
+  test.each([
+    { keys: ["a", "a", "a"], pause: 799, steps: 1 },
+    { keys: ["a", "a"], pause: 800, steps: 2 },
+    { keys: ["a", "b", "a"], pause: 0, steps: 3 },
+    { keys: ["a", undefined, undefined, "a"], pause: 0, steps: 4 },
+    { keys: [gesture, gesture, newGestureKey("move:card")], pause: 5_000, steps: 2 },
+    { keys: Array<undefined>(201).fill(undefined), pause: 0, steps: 200 },
+  ])("$steps for commits that are $pause ms apart (%#)", async ({ keys, pause, steps }) => {
+    for (const key of keys) {
+      edit(key);
+      await vi.advanceTimersByTimeAsync(pause);
+    }
+    expect(undoAll()).toBe(steps);
+  });
+
+  test.each([
+    { open: false, steps: 3 },
+    { open: true, steps: 2 },
+  ])("a mark starts a step that can be joined only if it is open ($open)", ({ open, steps }) => {
+    edit("a");
+    markUndoStep(open);
+    edit("a");
+    edit("a");
+    expect(undoAll()).toBe(steps);
+  });
+
+  test("undo restores the selection, and a commit empties the redo stack", () => {
+    const { session } = design;
+    const selection = { board: "home", nodes: ["title", "note"] };
+    select(session, selection);
+    commitBoard(session, "home", (tree) => removeNodes(tree, new Set(["card"])));
+    expect(session.editor.get().selection).toEqual({ board: "home", nodes: ["note"] });
+    session.document.undo();
+    expect(session.editor.get().selection).toEqual(selection);
+    expect(state().canRedo).toBe(true);
+    edit();
+    expect(state().canRedo).toBe(false);
+  });
+});
+
+describe("saving", () => {
+  test("an edit made during a write is saved by one further pass", async () => {
+    const release = hold("home");
+    edit();
+    await vi.advanceTimersByTimeAsync(0);
+    edit();
+    edit();
+    expect(state().saving).toBe(true);
+    release();
+    await flush();
+    expect([design.log, savedOrder(), state().saving]).toEqual([["home", "home"], "3", false]);
+  });
+
+  test("the manifest on disk never lists a board without a file", async () => {
+    fail("design.json");
+    deleteBoards(design.session, ["about"]);
+    await flush();
+    expect(design.files.has("about")).toBe(true);
+    fail("nothing");
+    await flush();
+    expect(design.log.splice(0)).toEqual(["design.json", "-about"]);
+
+    fail("about");
+    design.session.document.undo();
+    await flush();
+    expect(design.log).toEqual([]);
+    fail("nothing");
+    await flush();
+    expect(design.log).toEqual(["about", "design.json"]);
+  });
+
+  test("deleting a broken board keeps its file, which undo could not bring back", async () => {
+    deleteBoards(design.session, ["broken"]);
+    await flush();
+    design.session.document.undo();
+    await flush();
+    expect(design.files.get("broken")).toBe("{");
+  });
+
+  test("a failed save is retried with growing delays until it succeeds", async () => {
+    const start = Date.now();
+    const attempts: number[] = [];
+    design.intercept = () => {
+      if (attempts.push((Date.now() - start) / 1000) <= 6) throw new Error("The disk is full");
+    };
+    edit();
+    await vi.advanceTimersByTimeAsync(44_000);
+    expect(state().saveError).toBe("The disk is full");
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(attempts).toEqual([0, 1, 3, 7, 15, 30, 45]);
+    expect([state().saveError, savedOrder()]).toEqual([null, "1"]);
+  });
+
+  test("a gesture saves four times a second, and at once when it ends", async () => {
+    const end = beginGesture();
+    for (let frame = 0; frame < 95; frame++) {
+      edit("drag");
+      await vi.advanceTimersByTimeAsync(10);
+    }
+    expect(design.log).toHaveLength(4);
+    end();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(savedOrder()).toBe("95");
+  });
+
+  test("closing makes one last pass and stops retrying", async () => {
+    const attempts = vi.fn(() => Promise.reject(new Error("The disk is full")));
+    design.intercept = attempts;
+    edit();
+    await vi.advanceTimersByTimeAsync(0);
+    design.close();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(attempts).toHaveBeenCalledTimes(2);
+  });
+});
+
+describe("changes on disk", () => {
+  test("keep the objects of equal layers, write nothing, and can be undone", async () => {
+    const { session, files, log } = design;
+    const [before, firstText] = [state().snapshot, files.get("home")];
+    const reordered = text("note", { "margin-top": "4px", margin: "0" });
+    await design.changeOnDisk({ home: serializeArtboard(frame("root", [reordered, frame("card", [text("title")])])) });
+
+    const [note, card] = boardTree(session, "home")?.children ?? [];
+    expect(card).toBe(before?.artboards.get("home")?.children?.[0]);
+    expect(Object.keys(note?.style ?? {})).toEqual(["margin-top", "margin"]);
+    expect(boardTree(session, "about")).toBe(before?.artboards.get("about"));
+    expect(state().snapshot?.manifest).toBe(before?.manifest);
+    expect(log).toEqual([]);
+
+    session.document.undo();
+    await flush();
+    expect([log, files.get("home")]).toEqual([["home"], firstText]);
+  });
+
+  test("lose to unsaved edits, but a board that was added joins them", async () => {
+    const { session } = design;
+    fail("home");
+    edit();
+    patchBoardEntry(session, "home", { x: 77 });
+    deleteBoards(session, ["about"]);
+    const [added, manifest] = [serializeArtboard(frame("root")), manifestText(["home", "about", "broken", "added"])];
+    await design.changeOnDisk({ home: added, added, "design.json": manifest });
+    fail("nothing");
+    await flush();
+
+    const boards = allArtboards(readDesign(design.files).manifest);
+    expect(boards).toMatchObject([{ id: "home", x: 77 }, { id: "broken" }, { id: "added" }]);
+    expect(currentPage(session)?.artboards).toEqual(boards);
+    expect(boardTree(session, "added")).toBeDefined();
+    expect(savedOrder()).toBe("1");
+  });
+
+  test("do not revert an edit that is saved while the folder is being read", async () => {
+    const release = hold("open");
+    const reloaded = design.session.document.reload();
+    await vi.advanceTimersByTimeAsync(0);
+    edit();
+    await flush();
+    release();
+    await reloaded;
+    expect(boardTree(design.session, "home")?.style.order).toBe("1");
+  });
+
+  test("that break the manifest leave the design as it was, with an error until the next good read", async () => {
+    const [{ snapshot }, manifest = ""] = [state(), design.files.get("design.json")];
+    await design.changeOnDisk({ "design.json": "{" });
+    expect(state()).toMatchObject({ snapshot, error: "design.json is not valid JSON" });
+    await design.changeOnDisk({ "design.json": manifest });
+    expect(state().error).toBeNull();
+  });
+});

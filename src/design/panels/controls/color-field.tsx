@@ -1,0 +1,33 @@
+import { toHexColor } from "../../model/hex-color";
+import { FIELD_BOX, FieldInput, Swatch } from "./field-box";
+import { useTextDraft } from "./use-text-draft";
+
+export interface ColorFieldProps {
+  /** The accessible name and the placeholder. */
+  readonly label: string;
+  /** Any CSS colour. */
+  readonly value: string | null | undefined;
+  /** Null removes the property. */
+  readonly onCommit: (color: string | null) => void;
+}
+
+/** A colour that can be typed, or picked with the system's picker behind its swatch. */
+export function ColorField({ label, value, onCommit }: ColorFieldProps) {
+  const draft = useTextDraft(value ?? "", (text) => onCommit(text || null));
+  const color = draft.value;
+  return (
+    <div className={FIELD_BOX}>
+      <span className="relative flex-none">
+        <Swatch color={color} />
+        <input
+          type="color"
+          aria-label={`${label} picker`}
+          className="absolute -inset-1 size-6 cursor-pointer opacity-0"
+          value={toHexColor(color) ?? "#000000"}
+          onChange={(event) => onCommit(event.target.value)}
+        />
+      </span>
+      <FieldInput aria-label={label} placeholder={label} {...draft} />
+    </div>
+  );
+}

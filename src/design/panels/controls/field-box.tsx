@@ -1,0 +1,44 @@
+import type { ComponentProps } from "react";
+import { classNames } from "@/ui/class-names";
+
+/** The look that all fields of the inspector share. */
+export const FIELD_BOX =
+  "flex h-control min-w-0 items-center gap-1.5 rounded-sm bg-raised px-2 text-sm outline-focus -outline-offset-1 transition-colors hover:bg-raised-hover has-[input:disabled]:opacity-45 has-[input:focus]:outline-2";
+
+export function FieldLabel({ className, ...spanProps }: ComponentProps<"span">) {
+  return (
+    <span
+      className={classNames("flex h-full min-w-3 flex-none select-none items-center text-ink-secondary", className)}
+      {...spanProps}
+    />
+  );
+}
+
+export function FieldInput({ className, ...inputProps }: ComponentProps<"input">) {
+  return (
+    <input
+      type="text"
+      autoComplete="off"
+      spellCheck={false}
+      className={classNames("h-full w-full min-w-0 truncate bg-transparent tabular-nums outline-none", className)}
+      {...inputProps}
+    />
+  );
+}
+
+/** Shows a colour over a checkerboard, so that transparency is visible. */
+export function Swatch({ color, className = "size-4" }: { readonly color: string; readonly className?: string }) {
+  return (
+    <span
+      className={classNames(
+        "block flex-none overflow-hidden rounded-xs bg-[repeating-conic-gradient(var(--color-hairline)_0_25%,transparent_0_50%)] bg-size-[8px_8px]",
+        className,
+      )}
+    >
+      <span
+        className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]"
+        style={{ backgroundColor: color }}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,106 @@
+import { roundTo } from "@shared/design/values";
+import { type KeyboardEvent, useId } from "react";
+import { pxNumber } from "../../model/css-values";
+import { FIELD_BOX, FieldInput, FieldLabel } from "./field-box";
+import { useTextDraft } from "./use-text-draft";
+import { useControlDrag } from "./use-undo-gesture";
+
+const SHIFT_STEP = 10;
+const ARROW_DIRECTIONS: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowDown: -1 };
+const NUMBER_WITH_UNIT = /^\s*([+-]?(?:\d+\.?\d*|\.\d+))([a-z%]*\s*$)?/i;
+
+export interface NumberFieldProps {
+  readonly label: string;
+  /** A CSS value; null or undefined if the property is not set. */
+  readonly value: string | null | undefined;
+  /** Its number is where dragging and the arrow keys start while the field is empty. */
+  readonly placeholder?: string;
+  /** Shows "16px" as "16", and commits a bare number in pixels. */
+  readonly px?: boolean;
+  readonly disabled?: boolean;
+  /** Null removes the property. */
+  readonly onCommit: (value: string | null) => void;
+}
+
+/** A CSS value that can be typed, stepped with the arrow keys, or scrubbed by dragging its label. */
+export function NumberField({ label, value, placeholder, px = false, disabled = false, onCommit }: NumberFieldProps) {
+  const shown = String((px ? pxNumber(value ?? undefined) : null) ?? value ?? "");
+  const commit = (text: string) => onCommit(committedValue(text, px));
+  const draft = useTextDraft(shown, commit);
+  const start = disabled ? undefined : leadingQuantity(draft.value || placeholder);
+
+  const scrub = useControlDrag({
+    onStart: ({ clientX }) => start && { ...start, clientX },
+    onMove({ clientX, shiftKey }, gesture, pressed) {
+      const text = stepped(pressed, clientX - pressed.clientX, shiftKey);
+      if (text === shown) return;
+      gesture.beforeCommit();
+      commit(text);
+    },
+  });
+
+  function handleKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+    draft.onKeyDown(event);
+    const direction = ARROW_DIRECTIONS[event.key];
+    if (!direction || !start) return;
+    event.preventDefault();
+    commit(stepped(start, direction, event.shiftKey));
+  }
+
+  return (
+    <div className={FIELD_BOX}>
+      <FieldLabel title={start && "Drag to change"} className={start && "cursor-ew-resize touch-none"} {...scrub}>
+        {label}
+      </FieldLabel>
+      <FieldInput
+        aria-label={label}
+        placeholder={placeholder}
+        disabled={disabled}
+        {...draft}
+        onKeyDown={handleKeyDown}
+      />
+    </div>
+  );
+}
+
+export interface IntegerFieldProps {
+  readonly label: string;
+  readonly value: number;
+  readonly min?: number;
+  readonly onCommit: (value: number) => void;
+}
+
+/** A whole number. Anything else, or a number below `min`, puts the last value back. */
+export function IntegerField({ label, value, min = Number.NEGATIVE_INFINITY, onCommit }: IntegerFieldProps) {
+  const id = useId();
+  const draft = useTextDraft(String(value), (text) => {
+    const number = text === "" ? Number.NaN : roundTo(Number(text), 0);
+    if (Number.isFinite(number) && number >= min && number !== value) onCommit(number);
+  });
+  return (
+    <label htmlFor={id} className={FIELD_BOX}>
+      <FieldLabel>{label}</FieldLabel>
+      <FieldInput id={id} inputMode="numeric" {...draft} />
+    </label>
+  );
+}
+
+interface Quantity {
+  readonly number: number;
+  readonly unit: string;
+}
+
+/** Stepping keeps the unit, so that "50%" becomes "51%" and not 51 pixels. */
+function leadingQuantity(text = ""): Quantity | undefined {
+  const [, digits, unit = ""] = NUMBER_WITH_UNIT.exec(text) ?? [];
+  return digits === undefined ? undefined : { number: Number(digits), unit: unit.trim() };
+}
+
+function stepped({ number, unit }: Quantity, steps: number, isShiftHeld: boolean): string {
+  return `${roundTo(number + steps * (isShiftHeld ? SHIFT_STEP : 1), 2)}${unit}`;
+}
+
+function committedValue(text: string, px: boolean): string | null {
+  if (text === "") return null;
+  return px && Number.isFinite(Number(text)) ? `${Number(text)}px` : text;
+}

@@ -1,0 +1,33 @@
+import { useId } from "react";
+import { FIELD_BOX, FieldInput, FieldLabel } from "./field-box";
+import { useTextDraft } from "./use-text-draft";
+
+export interface TextFieldProps {
+  /** Also the accessible name. */
+  readonly label: string;
+  readonly value: string;
+  readonly placeholder?: string;
+  /** The id of a `datalist` with suggestions. */
+  readonly list?: string;
+  /** Receives the trimmed text, which may be empty. */
+  readonly onCommit: (text: string) => void;
+}
+
+/** A bare input without a visible label. */
+export function InlineTextInput({ label, value, onCommit, ...inputProps }: TextFieldProps) {
+  return (
+    <div className={FIELD_BOX}>
+      <FieldInput aria-label={label} {...inputProps} {...useTextDraft(value, onCommit)} />
+    </div>
+  );
+}
+
+export function LabeledTextField({ label, value, onCommit, ...inputProps }: TextFieldProps) {
+  const id = useId();
+  return (
+    <label htmlFor={id} className={FIELD_BOX}>
+      <FieldLabel>{label}</FieldLabel>
+      <FieldInput id={id} {...inputProps} {...useTextDraft(value, onCommit)} />
+    </label>
+  );
+}

@@ -1,0 +1,73 @@
+import { clamp } from "@shared/design/values";
+import { type PointerEvent, useEffect, useRef, useState } from "react";
+import { beginGesture, markUndoStep } from "../../model/document/commit-keys";
+
+export interface UndoGesture {
+  begin(): void;
+  /** Call it before each commit. The first call of a gesture starts a new undo step, which the later commits join. */
+  beforeCommit(): void;
+  end(): void;
+}
+
+/** Groups the commits of one drag, or of one stay in an input, into one undo step. Unmounting ends the gesture. */
+export function useUndoGesture(): UndoGesture {
+  const [gesture] = useState(createUndoGesture);
+  useEffect(() => gesture.end, [gesture]);
+  return gesture;
+}
+
+export interface DragHandlers<Start> {
+  /** Returns what the moves need, or undefined to refuse the drag. */
+  onStart(event: PointerEvent<HTMLElement>, gesture: UndoGesture): Start | undefined;
+  onMove(event: PointerEvent<HTMLElement>, gesture: UndoGesture, start: Start): void;
+}
+
+/** The pointer props of an element that is dragged with the primary button, as one undo step. */
+export function useControlDrag<Start>({ onStart, onMove }: DragHandlers<Start>) {
+  const gesture = useUndoGesture();
+  const start = useRef<Start>(undefined);
+  return {
+    onPointerDown(event: PointerEvent<HTMLElement>) {
+      if (event.button !== 0) return;
+      gesture.begin();
+      start.current = onStart(event, gesture);
+      if (start.current === undefined) gesture.end();
+      else event.currentTarget.setPointerCapture(event.pointerId);
+    },
+    onPointerMove(event: PointerEvent<HTMLElement>) {
+      if (start.current !== undefined) onMove(event, gesture, start.current);
+    },
+    onLostPointerCapture() {
+      start.current = undefined;
+      gesture.end();
+    },
+  };
+}
+
+/** Reports the pointer as fractions of the element's box, from the press until the release. */
+export function useDragInBox(onPoint: (x: number, y: number) => void) {
+  function report({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>, gesture: UndoGesture): true {
+    const { left, top, width, height } = currentTarget.getBoundingClientRect();
+    gesture.beforeCommit();
+    onPoint(clamp((clientX - left) / width, 0, 1), clamp((clientY - top) / height, 0, 1));
+    return true;
+  }
+  return useControlDrag({ onStart: report, onMove: report });
+}
+
+function createUndoGesture(): UndoGesture {
+  let endGesture: (() => void) | undefined;
+  let hasCommitted = false;
+  return {
+    begin() {
+      endGesture?.();
+      endGesture = beginGesture();
+      hasCommitted = false;
+    },
+    beforeCommit() {
+      if (!hasCommitted) markUndoStep(true);
+      hasCommitted = true;
+    },
+    end: () => endGesture?.(),
+  };
+}

@@ -1,0 +1,68 @@
+import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
+import { clamp, nameOr } from "@shared/design/values";
+import { Trash2 } from "lucide-react";
+import { SegmentedControl } from "@/ui";
+import { deleteSelection } from "../../actions/edit-layers";
+import { useDesignSession } from "../../session-context";
+import { IconToggle } from "../controls/choice-fields";
+import { IntegerField } from "../controls/number-fields";
+import { LabeledTextField } from "../controls/text-fields";
+import { Section } from "./section";
+import type { BoardSectionProps } from "./section-props";
+
+const SIZE_PRESETS = [
+  { label: "Zoravar", width: 1440, height: 900 },
+  { label: "Laptop", width: 1280, height: 800 },
+  { label: "Tablet", width: 834, height: 1194 },
+  { label: "Phone", width: 390, height: 844 },
+];
+
+export function ArtboardSection({ board, onBoard }: BoardSectionProps) {
+  const session = useDesignSession();
+  const remove = <IconToggle label="Delete artboard" icon={<Trash2 />} onClick={() => deleteSelection(session)} />;
+  return (
+    <Section title="Artboard" action={remove}>
+      <LabeledTextField
+        label="Name"
+        value={board.name}
+        onCommit={(text) => onBoard({ name: nameOr(text, board.name) }, "board-name")}
+      />
+    </Section>
+  );
+}
+
+/** Values are held within the format's bounds, so that the board looks the same after reopening. */
+export function BoardSizeSection({ board, onBoard }: BoardSectionProps) {
+  const resize = (side: "width" | "height") => (length: number) =>
+    onBoard({ [side]: Math.min(length, MAX_SIDE) }, "board-size");
+  const move = (axis: "x" | "y") => (offset: number) =>
+    onBoard({ [axis]: clamp(offset, -MAX_POSITION, MAX_POSITION) }, "board-move");
+  const current = SIZE_PRESETS.find(({ width, height }) => width === board.width && height === board.height);
+
+  function applyPreset(label: string) {
+    const preset = SIZE_PRESETS.find((candidate) => candidate.label === label);
+    if (preset) onBoard({ width: preset.width, height: preset.height }, "board-size");
+  }
+
+  return (
+    <Section title="Size">
+      <div className="grid grid-cols-2 gap-2">
+        <IntegerField label="W" min={1} value={board.width} onCommit={resize("width")} />
+        <IntegerField label="H" min={1} value={board.height} onCommit={resize("height")} />
+        <IntegerField label="X" value={board.x} onCommit={move("x")} />
+        <IntegerField label="Y" value={board.y} onCommit={move("y")} />
+      </div>
+      <SegmentedControl
+        variant="dense"
+        label="Size preset"
+        options={SIZE_PRESETS.map(({ label, width, height }) => ({
+          value: label,
+          label,
+          title: `${width} × ${height}`,
+        }))}
+        value={current?.label ?? ""}
+        onChange={applyPreset}
+      />
+    </Section>
+  );
+}

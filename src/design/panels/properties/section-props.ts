@@ -1,0 +1,43 @@
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import { patchBoardEntry } from "../../actions/commit";
+import { styleSelection, updateSelectedLayer } from "../../actions/edit-layers";
+import type { BoardFields } from "../../model/pages";
+import type { DesignSession } from "../../model/session";
+import type { StylePatch } from "../../model/style-patch";
+
+/**
+ * How sections change the design. A key names the control and usually the layer, as in "radius:card"; commits with the
+ * same key may join into one undo step (see `commit-keys.ts`).
+ */
+export interface PropertyCommits {
+  /** Styles the given layer, else every selected layer, else the board's root. */
+  readonly onStyle: (patch: StylePatch, key: string, layerId?: string) => void;
+  /** Changes the one selected layer, or the board's root. Does nothing while several layers are selected. */
+  readonly onNode: (update: (layer: DesignNode) => DesignNode, key?: string) => void;
+  /** Changes the board's entry in the manifest. The board's id is appended to the key. */
+  readonly onBoard: (fields: BoardFields, key: string) => void;
+}
+
+export interface BoardSectionProps extends PropertyCommits {
+  readonly board: DesignArtboard;
+  readonly tree: DesignNode;
+}
+
+export interface LayerSectionProps extends BoardSectionProps {
+  readonly node: DesignNode;
+  /** Undefined for the root. */
+  readonly parent: DesignNode | undefined;
+}
+
+/** Controls show the first layer's values and write the same change to all. */
+export interface MultiSectionProps extends BoardSectionProps {
+  readonly nodes: readonly DesignNode[];
+}
+
+export function propertyCommits(session: DesignSession, boardId: string, styleKeyPrefix = ""): PropertyCommits {
+  return {
+    onStyle: (patch, key, layerId) => styleSelection(session, patch, styleKeyPrefix + key, layerId),
+    onNode: (update, key) => updateSelectedLayer(session, update, key),
+    onBoard: (fields, key) => patchBoardEntry(session, boardId, fields, `${key}:${boardId}`),
+  };
+}

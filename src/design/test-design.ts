@@ -1,0 +1,109 @@
+import type { DesignBridge, DesignChange } from "@shared/bridge/design";
+import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
+import { allArtboards, parseManifest, serializeManifest } from "@shared/design/manifest";
+import type { DesignNode, DesignNodeInput } from "@shared/design/types";
+import { createDesignSession, type DesignSession } from "./model/session";
+
+/* A design in memory, for unit tests. Its files are texts in the real format. */
+
+const FOLDER = "/designs/shop";
+const MANIFEST = "design.json";
+
+export interface TestDesign {
+  readonly session: DesignSession;
+  /** The texts of "design.json", "tokens.css" and one file per board, named by its id. */
+  readonly files: Map<string, string>;
+  /** The names of the files written, with a "-" before those deleted. */
+  readonly log: string[];
+  /** Awaited before each write and after each read of the folder. Throw to fail it, or wait to delay it. */
+  intercept: (operation: string) => unknown;
+  /** Changes files as another program would. Resolves when the editor has read them. */
+  changeOnDisk(files: Readonly<Record<string, string>>): Promise<void>;
+  close(): void;
+}
+
+export function frame(id: string, children: DesignNodeInput[] = [], style = {}): DesignNode {
+  return normalizeArtboard({ id, style, children });
+}
+
+export function text(id: string, style = {}): DesignNode {
+  return { id, type: "text", name: "Text", style, text: id };
+}
+
+export function manifestText(boardIds: readonly string[]): string {
+  const artboards = boardIds.map((id, index) => ({ id, x: index * 900, y: index * 70, width: 800, height: 600 }));
+  return serializeManifest({ pages: [{ id: "page", artboards }] });
+}
+
+/** Opens a design with one page. A text in place of a tree is the content of that board's file. */
+export async function openTestDesign(boards: Readonly<Record<string, DesignNode | string>>): Promise<TestDesign> {
+  const files = new Map([[MANIFEST, manifestText(Object.keys(boards))]]);
+  for (const [id, tree] of Object.entries(boards))
+    files.set(id, typeof tree === "string" ? tree : serializeArtboard(tree));
+  let notify: (change: DesignChange) => void = () => {};
+
+  async function write(name: string, content: string | undefined): Promise<true> {
+    const operation = content === undefined ? `-${name}` : name;
+    await design.intercept(operation);
+    if (content === undefined) files.delete(name);
+    else files.set(name, content);
+    design.log.push(operation);
+    return true;
+  }
+
+  const unused = () => Promise.reject(new Error("Not part of a test design"));
+  const bridge: DesignBridge = {
+    ...{ recent: unused, choose: unused, reopen: unused, reveal: unused, readAsset: unused, readImage: unused },
+    async open() {
+      const content = readDesign(files);
+      await design.intercept("open");
+      return { folder: FOLDER, name: "shop", ...content };
+    },
+    async writeArtboard(_folder, id, tree) {
+      if (!fitsArtboardLimits(tree)) throw new Error("That artboard is too large to save");
+      return write(id, serializeArtboard(tree));
+    },
+    deleteArtboard: (_folder, id) => write(id, undefined),
+    writeManifest: (_folder, manifest) => write(MANIFEST, serializeManifest(manifest)),
+    writeTokens: (_folder, tokens) => write("tokens.css", tokens),
+    pickImage: async () => "assets/picked.png",
+    saveImage: async (_folder, name) => `assets/${name}`,
+    watch: async () => true,
+    unwatch: async () => true,
+    onChanged(listener) {
+      notify = listener;
+      return () => {};
+    },
+  };
+
+  const session = createDesignSession(bridge, FOLDER);
+  const design: TestDesign = {
+    session,
+    files,
+    log: [],
+    intercept: () => {},
+    changeOnDisk(changed) {
+      for (const [name, content] of Object.entries(changed)) files.set(name, content);
+      notify({ folder: FOLDER, files: Object.keys(changed) });
+      return session.document.reload(); // runs after the reload that the notice started
+    },
+    close: session.document.open(),
+  };
+  await session.document.reload();
+  return design;
+}
+
+export function readDesign(files: ReadonlyMap<string, string>) {
+  const manifest = parseManifest(files.get(MANIFEST) ?? "");
+  const artboards: Record<string, DesignNode | null> = {};
+  const errors: Record<string, string> = {};
+  for (const { id } of allArtboards(manifest)) {
+    try {
+      artboards[id] = parseArtboard(files.get(id) ?? "");
+    } catch {
+      artboards[id] = null;
+      errors[id] = "The artboard file is broken";
+    }
+  }
+  return { manifest, artboards, errors, tokens: files.get("tokens.css") ?? "" };
+}
