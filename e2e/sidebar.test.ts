@@ -131,7 +131,7 @@ test("a folder is marked as read with the threads that a search hides, and its d
   const { id, projects = [] } = (await ada()) ?? {};
   const projectId = projects.find(({ name }) => name === "Taxes")?.id;
   const { threadId } = (await callApi("POST", `/api/bots/${id}/tasks`, { projectId })).bot;
-  await row("Cleo").click();
+  await row("Ben").click();
   await callApi("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: "Receipts", unread: true });
   const search = sidebar().getByRole("searchbox");
   await search.fill("Paint");
