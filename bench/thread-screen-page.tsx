@@ -5,6 +5,8 @@ import { type FakeApp, fakeMessages, settled, startFakeApp } from "./fake-app";
 export interface ThreadScreen {
   /** Opens a thread. Returns the time until it is painted and the number of rendered messages. */
   open(length: number): Promise<{ readonly milliseconds: number; readonly rendered: number }>;
+  /** Opens the settings dialog and closes it again. Returns the time until it is painted. */
+  openSettings(): Promise<number>;
   /** Scrolls up to the first message, then back to the middle. */
   scrollThrough(length: number): Promise<void>;
   /** Scrolls up and down for the given number of frames. */
@@ -46,6 +48,20 @@ function threadScreen({ container }: FakeApp): ThreadScreen {
       rows.find(({ textContent }) => textContent === `Thread of ${length}`)?.click();
       while (rendered(length) === 0) await painted();
       return { milliseconds: performance.now() - startedAt, rendered: rendered(length) };
+    },
+    async openSettings() {
+      container.querySelector<HTMLElement>("[data-account-menu] button")?.click();
+      await painted();
+      const items = [...document.querySelectorAll<HTMLElement>("[role=menuitem]")];
+      const closeButton = () => document.querySelector<HTMLElement>('[aria-label="Close settings"]');
+      const startedAt = performance.now();
+      items.find(({ textContent }) => textContent === "Settings")?.click();
+      do await painted();
+      while (!closeButton());
+      const milliseconds = performance.now() - startedAt;
+      closeButton()?.click();
+      await painted();
+      return milliseconds;
     },
     async scrollThrough(length) {
       while (!container.querySelector(`[data-mid="m${length}-0"]`)) {

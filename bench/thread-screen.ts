@@ -50,6 +50,22 @@ export const benchmarks: readonly Benchmark[] = [
         return long / (await frameCost(50));
       }),
   },
+  {
+    name: "opening the settings over a thread of 2,000 messages against an empty one",
+    limit: 1.2,
+    measure: () =>
+      withThreads([2000], async (screen) => {
+        const openingTime = async () => {
+          const times: number[] = [];
+          for (let run = 0; run < OPENED; run++) times.push(await screen.evaluate((threads) => threads.openSettings()));
+          return median(times);
+        };
+        await openingTime(); // loads and warms up the dialog's code
+        const empty = await openingTime();
+        await screen.evaluate((threads) => threads.open(2000));
+        return (await openingTime()) / empty;
+      }),
+  },
 ];
 
 function withThreads(

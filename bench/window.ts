@@ -10,6 +10,7 @@ import { projectFolder } from "../scripts/set-up.mjs";
 import { showApp } from "../shell/app";
 import { startBrowser } from "../shell/host/browser";
 import { DevTools } from "../shell/host/devtools";
+import { createUpdater } from "../shell/updates/start-updater";
 import { WindowStateStore } from "../shell/window/window-state-store";
 import type { Benchmark } from "./benchmark";
 
@@ -64,6 +65,7 @@ async function showOurs(data: string): Promise<number> {
     parameters: [],
     settings: Promise.resolve({}),
     options,
+    updater: createUpdater(options.page, Promise.resolve({}), () => {}),
     quit() {},
     beforeQuit() {},
   });

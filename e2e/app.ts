@@ -9,6 +9,7 @@ import { launchBrowser } from "./browser";
 interface Mail {
   readonly to: string;
   readonly code: string | null;
+  readonly link?: string;
 }
 
 /** An app instance for one test file, started by the real start script, with its own data folder, port and browser. */

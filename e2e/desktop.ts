@@ -15,6 +15,8 @@ export interface Desktop {
   readonly data: string;
   /** Spawns the real start script, with optional deep links as arguments. */
   start(...links: string[]): Promise<DesktopApp>;
+  /** Like `start`, but runs the unpacked release in `folder`. */
+  startRelease(folder: string): Promise<DesktopApp>;
   /** The calls to the fake system openers, one per line. */
   opened(): string;
   stop(): Promise<void>;
@@ -47,7 +49,7 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
   program("xdg-open", `echo "$1" >> '${opened}'`);
   program("dbus-send", `echo "$*" >> '${opened}'`);
   // The app drives its browser over a pipe; the wrapper adds a debugging port for the test.
-  program("browser", `exec '${findBrowser()}' "$@" --remote-debugging-port=0`);
+  program("browser", `exec '${findBrowser()}' "$@" --remote-debugging-port=0 --use-fake-device-for-media-stream`);
 
   const environment = {
     ...process.env,
@@ -60,25 +62,28 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
   };
   const running = new Set<ChildProcess>();
 
+  async function start(cwd: string, links: readonly string[]): Promise<DesktopApp> {
+    const options = ["--port", "0", "--data", data, "--faults", ...links];
+    const child = spawn(process.execPath, ["scripts/start.mjs", ...options], { cwd, env: environment });
+    running.add(child);
+    let output = "";
+    for (const stream of [child.stdout, child.stderr]) stream.on("data", (text) => (output += text));
+    const ended = new Promise<number | null>((resolve) =>
+      child.once("exit", (code) => {
+        running.delete(child);
+        resolve(code);
+      }),
+    );
+    const { page, dialog } = pageFinders(join(data, hosted?.subfolder ?? ""));
+    return { output: () => output, ended, page, dialog };
+  }
+
   return {
     home,
     data,
     opened: () => (existsSync(opened) ? readFileSync(opened, "utf8") : ""),
-    async start(...links) {
-      const options = ["--port", "0", "--data", data, "--faults", ...links];
-      const child = spawn(process.execPath, ["scripts/start.mjs", ...options], { env: environment });
-      running.add(child);
-      let output = "";
-      for (const stream of [child.stdout, child.stderr]) stream.on("data", (text) => (output += text));
-      const ended = new Promise<number | null>((resolve) =>
-        child.once("exit", (code) => {
-          running.delete(child);
-          resolve(code);
-        }),
-      );
-      const { page, dialog } = pageFinders(join(data, hosted?.subfolder ?? ""));
-      return { output: () => output, ended, page, dialog };
-    },
+    start: (...links) => start(".", links),
+    startRelease: (folder) => start(folder, []),
     async stop() {
       for (const child of running) {
         child.kill("SIGTERM");

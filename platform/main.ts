@@ -6,6 +6,10 @@ import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
 import { openAccessTokens } from "./accounts/access-tokens";
+import { deletionRoutes, openDeletions } from "./accounts/deletions";
+import { eraseUser } from "./accounts/erase-user";
+import { openInvitations } from "./accounts/invitations";
+import { memberRoutes } from "./accounts/member-routes";
 import { accessRoutes, accountRoutes } from "./accounts/service";
 import type { SignedIn } from "./accounts/signed-in";
 import { authenticator, signedIn } from "./accounts/signed-in";
@@ -13,20 +17,24 @@ import { openUsers } from "./accounts/users";
 import { openAgents } from "./agent/agents";
 import { openClientState } from "./client-state/service";
 import { openComputers } from "./computer/computers";
+import { openConnectors } from "./connectors/service";
 import { Faults } from "./faults/faults";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
-import type { OpenCollection } from "./records/collection";
+import type { Collection, OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
 import { openSignIn } from "./sign-in/service";
+import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
 
 const FIRST_ACCOUNT = "alex@orvane.local";
+
+const DELETION_CHECK_MS = 60_000;
 
 /** The origin of the page in the desktop window. */
 const WINDOW_ORIGIN = "http://orvanebot.localhost";
@@ -76,12 +84,13 @@ const server = await listenOnLoopback(Number(options.port), (listener) =>
 const address = `http://127.0.0.1:${server.port}`;
 const ownPageAddress = `http://localhost:${server.port}`;
 const pageAddress = options["page-address"] ?? ownPageAddress;
-const collections = new Set<string>();
+const collections = new Map<string, Collection<unknown>>();
 const records: OpenCollection = (name, schema) => {
   // Two collections that share a file would overwrite each other's records.
   if (collections.has(name)) throw new Error(`There are two collections of the name "${name}"`);
-  collections.add(name);
-  return openCollection(join(options.data, "records"), name, schema);
+  const collection = openCollection(join(options.data, "records"), name, schema);
+  collections.set(name, collection);
+  return collection;
 };
 const faults = new Faults();
 const outbox = openOutbox(records);
@@ -90,10 +99,15 @@ const tokens = openAccessTokens(records);
 const signIn = openSignIn(records, users, outbox);
 const authenticate = authenticator(users, signIn.sessions, tokens);
 const platform: Platform = { folder: options.data, address, pageAddress, faults, authenticate, records };
-const firstAccount = users.byEmail(FIRST_ACCOUNT) ?? (await users.add(FIRST_ACCOUNT, null));
+const invitations = openInvitations(platform, users, outbox);
 
 /** All services except accounts and sign-in. */
 const services: Service[] = openServices(platform);
+
+const deletions = openDeletions(records, (userId) => eraseUser(userId, users, services, collections.values()));
+await deletions.eraseDue();
+setInterval(deletions.eraseDue, DELETION_CHECK_MS);
+const firstAccount = users.byEmail(FIRST_ACCOUNT) ?? (await users.add(FIRST_ACCOUNT, null));
 
 const app = new Hono();
 app.use(
@@ -128,9 +142,20 @@ for (const { openApi } of services) if (openApi) app.route("/v1", openApi);
 const api = new Hono<SignedIn>();
 api.use(signedIn(authenticate));
 api.route("/", accountRoutes(tokens));
+api.route("/", deletionRoutes(deletions));
+api.route(
+  "/",
+  memberRoutes(users, invitations, async (userId, ownerId) => {
+    await Promise.all(services.map((service) => service.removeMember?.(userId, ownerId)));
+  }),
+);
 for (const service of services) if (service.api) api.route("/", service.api);
 app.route("/v1", api);
-app.route("/", webSite({ users, sessions: signIn.sessions, codes: signIn.codes, tokens, pageAddress }));
+app.route(
+  "/",
+  webSite({ users, sessions: signIn.sessions, codes: signIn.codes, tokens, invitations, deletions, pageAddress }),
+);
+app.route("/", updateFeed(options.data));
 app.notFound((context) => context.json({ message: "Nothing here" }, 404));
 app.onError((error, context) => {
   if (error instanceof HTTPException) return context.json({ message: error.message }, error.status);
@@ -167,5 +192,12 @@ function openServices(platform: Platform): Service[] {
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
   const projects = openProjects(platform, computers, agents, ledger);
-  return [openClientState(platform), openUsage(ledger), projects, agents, computers];
+  return [
+    openClientState(platform),
+    openUsage(ledger),
+    projects,
+    openConnectors(platform, projects.requireProject),
+    agents,
+    computers,
+  ];
 }

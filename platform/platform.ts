@@ -31,6 +31,13 @@ export interface Service {
   readonly host?: (hostName: string) => ((request: Request) => Response | Promise<Response>) | undefined;
   /** Takes over a socket upgrade whose path or host belongs to this service, and returns whether it did. */
   readonly upgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => boolean;
+  /** Ends what a user still runs in an account from which they were just removed. */
+  readonly removeMember?: (userId: string, ownerId: string) => Promise<void>;
+  /**
+   * Deletes what a user has outside the collections, such as files. Returns the ids of what else is gone with them; all
+   * records that name the user or one of these ids are then purged (see `accounts/erase-user.ts`).
+   */
+  readonly eraseUser?: (userId: string) => Promise<readonly string[]>;
   /** Stops everything that the service runs. */
   readonly stop?: () => Promise<void> | void;
 }

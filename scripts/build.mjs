@@ -33,6 +33,20 @@ export async function build(names = TARGETS.map(({ name }) => name)) {
   }
 }
 
+/**
+ * Builds all targets into `folder`/dist, with the release's version and public key compiled in.
+ * @param {string} folder
+ * @param {import("../shared/start/release").Release} release
+ */
+export async function buildRelease(folder, release) {
+  const define = { ORVANE_RELEASE: JSON.stringify(release) };
+  await Promise.all(
+    TARGETS.map((target) =>
+      runVite(target, { define, build: { outDir: join(folder, "dist", target.name), emptyOutDir: true } }),
+    ),
+  );
+}
+
 function changedTargets(/** @type {string[]} */ names) {
   return TARGETS.filter(({ name }) => names.includes(name))
     .map((target) => ({ target, digest: digestOf(target.sources) }))
@@ -43,12 +57,20 @@ function changedTargets(/** @type {string[]} */ names) {
 
 /** @param {{ target: Target, digest: string }} changed */
 async function buildTarget({ target, digest }) {
+  rmSync(stampFile(target), { force: true });
+  await runVite(target);
+  writeFileSync(stampFile(target), digest);
+}
+
+/**
+ * @param {Target} target
+ * @param {import("vite").InlineConfig} [overrides]
+ */
+async function runVite(target, overrides = {}) {
   // An inherited NODE_ENV of "development" or "test" would bundle React's slow development build.
   process.env.NODE_ENV = "production";
   const vite = await import("vite");
-  rmSync(stampFile(target), { force: true });
-  await vite.build(viteConfig(target));
-  writeFileSync(stampFile(target), digest);
+  await vite.build(vite.mergeConfig(viteConfig(target), overrides));
 }
 
 /**

@@ -28,7 +28,7 @@ export function onShutdown(/** @type {() => void} */ shutDown) {
   const timer = setInterval(() => {
     if (process.ppid === parent) return;
     clearInterval(timer);
-    shutDown();
+    process.emit("SIGHUP");
   }, PARENT_POLL_INTERVAL_MS);
   timer.unref();
 }

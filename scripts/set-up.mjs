@@ -8,6 +8,10 @@ import { lockCheckout } from "./checkout-lock.mjs";
 
 export const projectFolder = fileURLToPath(new URL("..", import.meta.url));
 
+/** A file that only an unpacked release has. A release comes with its packages and its build. */
+export const RELEASE_MARKER = "RELEASE";
+export const isRelease = existsSync(join(projectFolder, RELEASE_MARKER));
+
 const MIN_NODE = { major: 20, minor: 19 };
 
 /** Holds the digest of the lockfile that `node_modules` was installed from. */
@@ -28,7 +32,7 @@ export function setUp() {
   const isOld = major < MIN_NODE.major || (major === MIN_NODE.major && minor < MIN_NODE.minor);
   const needed = `${MIN_NODE.major}.${MIN_NODE.minor}`;
   if (isOld) exitWithError(`Orvane needs Node.js ${needed} or later; this is ${process.versions.node}.`);
-  if (hasPackages()) return;
+  if (isRelease || hasPackages()) return;
   const unlock = lockCheckout();
   if (!hasPackages()) installPackages();
   unlock();
@@ -59,7 +63,7 @@ function installPackages() {
 /** Returns the browser's path. If there is none and ORVANE_BROWSER is not set, tries to install Chromium first. */
 export function ensureBrowser() {
   const found = findBrowser();
-  if (found || process.env.ORVANE_BROWSER) return found;
+  if (found || isRelease || process.env.ORVANE_BROWSER) return found;
   installSystemPackage("Chromium", "chromium");
   return findBrowser();
 }

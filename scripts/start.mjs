@@ -1,9 +1,10 @@
 import { join, resolve } from "node:path";
 import { build } from "./build.mjs";
 import { readHostedSettings } from "./hosted-platform.mjs";
+import { installUpdate } from "./install-update.mjs";
 import { defaultDataFolder, parseCommandLine, parseHttpUrl, parsePort } from "./options.mjs";
 import { describeStartFailure, forkProgram, onShutdown, printReady } from "./processes.mjs";
-import { ensureBrowser, exitWithError, projectFolder, setUp } from "./set-up.mjs";
+import { ensureBrowser, exitWithError, isRelease, projectFolder, setUp } from "./set-up.mjs";
 
 /**
  * Browser storage is per origin. The ports are fixed so that it survives a restart, and differ so that a hosted
@@ -25,7 +26,7 @@ To connect to a hosted platform, see docs/configuration.md.`;
 const hosted = readHostedSettings();
 const options = readOptions();
 setUp();
-await build();
+if (!isRelease) await build();
 
 /** @type {import("node:child_process").ChildProcess | undefined} */
 let shell;
@@ -35,6 +36,11 @@ let shell;
  */
 let server;
 let isShuttingDown = false;
+/**
+ * An update that the shell has unpacked. It is installed once the shell and the server have ended.
+ * @type {{ folder: string, restart: boolean } | undefined}
+ */
+let update;
 onShutdown(() => {
   isShuttingDown = true;
   // The shell exits first, because its page may still have something to save to the platform.
@@ -84,8 +90,9 @@ function hasDisplay() {
 
 /**
  * A message from the shell: it is the first instance for this data folder, it passed its arguments to an instance
- * that is already running, or it could not open a window.
- * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string }} ShellReport
+ * that is already running, it could not open a window, its window shows the app, or it quits with an update.
+ * @typedef {{ kind: "first" } | { kind: "handed-over" } | { kind: "no-window", reason: string } | { kind: "shown" }
+ *   | { kind: "update", folder: string, restart: boolean }} ShellReport
  */
 
 /** Starts the shell, which launches its browser while the platform starts. Closing the window quits the app. */
@@ -94,7 +101,9 @@ function startShell(/** @type {string} */ browser) {
   shell = forkProgram("shell", args);
   let hasWindow = true;
   shell.on("message", (/** @type {ShellReport} */ report) => {
-    if (isShuttingDown) return;
+    if (report.kind === "update") update = report;
+    if (isShuttingDown || report.kind === "update") return;
+    if (report.kind === "shown") return reportStarted();
     // The shell serves the page itself, so with a hosted platform it needs no server.
     if (report.kind === "first") return hosted ? shell?.send(hostedPageSettings()) : startServer();
     if (report.kind === "handed-over") return console.log("Orvane is already running. Its window is now in front.");
@@ -105,8 +114,28 @@ function startShell(/** @type {string} */ browser) {
   shell.once("exit", () => {
     shell = undefined;
     if (hasWindow || isShuttingDown) server?.kill("SIGTERM");
-    if (!server) process.exit();
+    if (!server) finish();
   });
+}
+
+/** Tells the previous version, if it started this one after an update, that it need not come back. */
+function reportStarted() {
+  if (process.connected) process.send?.({ kind: "started" });
+}
+
+async function finish() {
+  if (update) {
+    const args = process.argv.slice(2).filter((arg) => !options.links.includes(arg));
+    const restart = update.restart && !isShuttingDown;
+    process.exitCode = await installUpdate({
+      installed: resolve(projectFolder),
+      staged: update.folder,
+      data: options.data,
+      args,
+      restart,
+    });
+  }
+  process.exit();
 }
 
 function printNoWindow(/** @type {string} */ reason) {
@@ -121,13 +150,14 @@ function startServer() {
     ownsServer = report.kind === "ready";
     if (ownsServer) printReady(report);
     else console.log(`Orvane is already running with this data folder: ${report.pageAddress}`);
+    if (options.web) reportStarted();
     if (shell?.connected) shell.send(report.settings);
   });
   server.once("exit", (code) => {
     server = undefined;
     process.exitCode = code ?? 0;
-    if (!shell) process.exit();
-    if (ownsServer) shell.kill("SIGTERM");
+    if (!shell) finish();
+    else if (ownsServer) shell.kill("SIGTERM");
   });
 }
 

@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import type { AppInfo } from "@shared/bridge";
 import { pageFiles } from "@shared/start/page-files";
+import { RELEASE } from "@shared/start/release";
 import { version } from "../package.json";
 import { bridgeMembers } from "./bridge/members";
 import { registerComputerHandlers } from "./computer/computer-handlers";
@@ -22,6 +23,8 @@ import { RendererLog } from "./log/renderer-log";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
+import { startUpdater } from "./updates/start-updater";
+import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
 import { CRASH_PAGE_PATH, crashPage } from "./window/crash-page";
 import { enforceMinimumSize } from "./window/minimum-size";
@@ -43,6 +46,7 @@ interface Start {
   /** The platform settings to inject into the page. */
   readonly settings: Promise<object>;
   readonly options: { readonly data: string; readonly page: string; readonly browser: string };
+  readonly updater: Updater;
   readonly quit: () => void;
   /** Adds a step that quitting awaits while the browser still runs. Steps run in reverse order. */
   readonly beforeQuit: (step: () => Promise<unknown>) => void;
@@ -50,7 +54,7 @@ interface Start {
 
 /** Sets up all shell services and loads the app into the browser's window. */
 export async function showApp(start: Start): Promise<void> {
-  const { browser, windowState, instance, parameters, settings, options, quit, beforeQuit } = start;
+  const { browser, windowState, instance, parameters, settings, options, updater, quit, beforeQuit } = start;
   const window = await AppWindow.take(browser);
   const log = new RendererLog(join(options.data, "logs"));
   const previews = new PreviewSignIn();
@@ -65,9 +69,9 @@ export async function showApp(start: Start): Promise<void> {
     headerFor: (address, headers) => previews.headerFor(address, headers),
   });
   const info: AppInfo = {
-    version,
+    version: RELEASE?.version ?? version,
     productName: PRODUCT_NAME,
-    packaged: false,
+    packaged: RELEASE !== undefined,
     platform: process.platform,
     origin: APP_ORIGIN,
   };
@@ -82,6 +86,7 @@ export async function showApp(start: Start): Promise<void> {
   registerPreviewAuthHandler(window.messages, previews, network);
   registerFileHandlers(window.messages, dialogs);
   registerDiagnosticsHandler(window.messages, dialogs, { info, browser: browser.product });
+  startUpdater(window.messages, updater);
   registerIdeHandler(window.messages, { dialogs, approvedFolders: () => [] });
   registerDesignHandlers(window.messages, dialogs, designs);
   beforeQuit(designs.settled);

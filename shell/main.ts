@@ -4,6 +4,7 @@ import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
 import { takeInstance } from "./instance/instance";
+import { createUpdater } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
 
 const { values: options, positionals: parameters } = parseArgs({
@@ -29,6 +30,11 @@ else {
   cleanups.push(() => instance.release());
   await sendToParent({ kind: "first" });
 
+  const updater = createUpdater(options.page, settings, quit);
+  cleanups.push(async () => {
+    const staged = await updater.stageForQuit();
+    if (staged) await sendToParent({ kind: "update", ...staged });
+  });
   const windowState = new WindowStateStore(options.data);
   cleanups.push(() => windowState.writeWindowState());
   const browser = await startBrowser({
@@ -42,8 +48,9 @@ else {
   browser.ended.then(quit);
 
   const beforeQuit = (step: () => unknown) => cleanups.push(step);
-  await showApp({ browser, windowState, instance, parameters, settings, options, quit, beforeQuit }).catch((error) =>
-    error instanceof BrowserGone ? quit() : failStart(error),
+  await showApp({ browser, windowState, instance, parameters, settings, options, updater, quit, beforeQuit }).then(
+    () => sendToParent({ kind: "shown" }),
+    (error) => (error instanceof BrowserGone ? quit() : failStart(error)),
   );
 }
 

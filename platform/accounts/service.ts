@@ -2,6 +2,7 @@ import { Hono } from "hono";
 import { z } from "zod";
 import { jsonBody } from "../server/json-body";
 import type { AccessToken, AccessTokens } from "./access-tokens";
+import { accountsOf, describeAccount } from "./memberships";
 import type { SignedIn } from "./signed-in";
 import type { Users } from "./users";
 
@@ -30,11 +31,11 @@ export function accountRoutes(tokens: AccessTokens): Hono<SignedIn> {
     return context.json({
       user_id: user.userId,
       email: user.email,
-      accounts: [user.account],
+      accounts: accountsOf(user).map(describeAccount),
       token_context: token ? { auth_type: "pat", project_id: token.projectId } : { auth_type: "session" },
     });
   });
-  routes.get("/accounts", (context) => context.json([context.var.user.account]));
+  routes.get("/accounts", (context) => context.json(accountsOf(context.var.user).map(describeAccount)));
   routes.get("/accounts/tokens", (context) =>
     context.json({ tokens: tokens.ofUser(context.var.user.userId).map(describeToken) }),
   );

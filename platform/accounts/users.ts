@@ -3,12 +3,27 @@ import { promisify } from "node:util";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 
+export const memberRole = z.enum(["member", "admin"]);
+
+const membershipSchema = z.object({
+  accountId: z.string(),
+  ownerId: z.string(),
+  name: z.string(),
+  role: memberRole,
+  joinedAt: z.string(),
+});
+
+/** A user's place in an account that another user owns. */
+export type Membership = z.infer<typeof membershipSchema>;
+
 const userSchema = z.object({
   userId: z.string(),
   email: z.string(),
   /** Salt and derived key, both in hex; null for a user who signs in only with e-mailed codes. */
   password: z.object({ salt: z.string(), key: z.string() }).nullable(),
   account: z.object({ account_id: z.string(), name: z.string(), role: z.string() }),
+  /** The account joined last comes first. */
+  memberships: z.array(membershipSchema).optional(),
   createdAt: z.string(),
 });
 
@@ -17,6 +32,8 @@ export type User = z.infer<typeof userSchema>;
 const deriveKey = promisify(scrypt) as (password: string, salt: Buffer, length: number) => Promise<Buffer>;
 
 export interface Users {
+  all(): User[];
+  setMemberships(user: User, memberships: Membership[]): void;
   byId(userId: string): User | undefined;
   byEmail(email: string): User | undefined;
   /** Creates an account. Throws if the e-mail address already has one. */
@@ -28,6 +45,8 @@ export function openUsers(records: OpenCollection): Users {
   const users = records("people", userSchema);
   const byEmail = (email: string) => users.values().find((user) => user.email === email.trim().toLowerCase());
   return {
+    all: () => users.values(),
+    setMemberships: (user, memberships) => users.put(user.userId, { ...user, memberships }),
     byId: (userId) => users.get(userId),
     byEmail,
     async add(address, password) {

@@ -10,6 +10,7 @@ const mailSchema = z.object({
   text: z.string(),
   /** The sign-in code, for programs that read the outbox. */
   code: z.string().nullable(),
+  link: z.string().optional(),
   at: z.string(),
 });
 
@@ -67,6 +68,7 @@ function outboxPage(mails: Mail[]): string {
       <p class="quiet">To ${escapeHtml(mail.to)}</p>
       ${mail.code ? `<p class="code">${escapeHtml(mail.code)}</p>` : ""}
       <p>${escapeHtml(mail.text)}</p>
+      ${mail.link ? `<p><a href="${escapeHtml(mail.link)}">${escapeHtml(mail.link)}</a></p>` : ""}
     </article>`,
   );
   const empty = `<p class="quiet">No mail yet. Ask for a sign-in code in the app, then load this page again.</p>`;

@@ -50,6 +50,8 @@ export interface ProjectRecords {
   /** The user's projects that are not archived, oldest first. */
   ofUser(userId: string): Project[];
   hasEverHadOne(userId: string): boolean;
+  /** Including the archived ones. */
+  all(): Project[];
   find(projectId: string): Project | undefined;
   add(ownerId: string, wanted: NewProject, at?: Date): Project;
   change(projectId: string, changes: (current: Project) => Partial<Project>): Project;
@@ -60,6 +62,7 @@ export function openProjectRecords(records: OpenCollection): ProjectRecords {
   return {
     ofUser: (userId) => projects.values().filter((project) => project.ownerId === userId && !project.isArchived),
     hasEverHadOne: (userId) => projects.values().some((project) => project.ownerId === userId),
+    all: () => projects.values(),
     find: (projectId) => projects.get(projectId),
     add(ownerId, { name, color, description, prompt, sourceItemId }, at = new Date()) {
       const now = at.toISOString();

@@ -1,6 +1,7 @@
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
+import { belongsToAccount, currentOwnerId } from "../accounts/memberships";
 import type { SignedIn } from "../accounts/signed-in";
 import { jsonBody } from "../server/json-body";
 import { describeFeatures, isFeatureKey } from "./features";
@@ -10,7 +11,7 @@ import type { Project, ProjectRecords } from "./project-records";
 import type { SessionRecords } from "./session-records";
 import type { SessionStarts } from "./session-starts";
 
-/** The variables of a request below `/projects/:projectId`, which only the project's owner can make. */
+/** The variables of a request below `/projects/:projectId`, which only the people of the project's account can make. */
 export interface InProject {
   Variables: SignedIn["Variables"] & { project: Project };
 }
@@ -32,13 +33,15 @@ const agentChanges = z.object({
 
 const scopeChanges = z.object({ connectors: z.union([z.enum(["all", "none"]), z.array(z.string())]) });
 
-/** Middleware that admits only the project's owner, and rejects a token scoped to another project. */
-function requireProject(projects: ProjectRecords): MiddlewareHandler<InProject> {
+/** Middleware that admits only the people of the project's account, and rejects a token scoped to another project. */
+export function requireProject(projects: ProjectRecords): MiddlewareHandler<InProject> {
   return async (context, next) => {
     const project = projects.find(context.req.param("projectId") ?? "");
     const { user, token } = context.var;
     const isReachable =
-      project?.ownerId === user.userId && (token?.projectId ?? project.projectId) === project.projectId;
+      project &&
+      belongsToAccount(user, project.ownerId) &&
+      (token?.projectId ?? project.projectId) === project.projectId;
     if (!isReachable) return context.json({ message: "There is no such project", code: "project_not_found" }, 404);
     context.set("project", project);
     return next();
@@ -54,17 +57,18 @@ export function projectRoutes(
 
   routes.get("/projects", (context) => {
     const { user, token } = context.var;
-    if (!projects.hasEverHadOne(user.userId)) {
+    const ownerId = currentOwnerId(user);
+    if (!projects.hasEverHadOne(ownerId)) {
       const now = new Date(); // One timestamp for all: the app sorts newest first and leaves ties in this order.
-      for (const bot of FIRST_BOTS) projects.add(user.userId, bot, now);
+      for (const bot of FIRST_BOTS) projects.add(ownerId, bot, now);
     }
-    const known = projects.ofUser(user.userId);
+    const known = projects.ofUser(ownerId);
     return context.json(known.filter(({ projectId }) => (token?.projectId ?? projectId) === projectId).map(describe));
   });
 
   routes.post("/projects/provision", jsonBody(newProject), (context) => {
     const { name, source_item_id: sourceItemId } = context.req.valid("json");
-    return context.json(describe(projects.add(context.var.user.userId, { name, sourceItemId })), 201);
+    return context.json(describe(projects.add(currentOwnerId(context.var.user), { name, sourceItemId })), 201);
   });
 
   routes.use("/projects/:projectId/*", requireProject(projects));

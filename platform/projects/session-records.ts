@@ -1,9 +1,12 @@
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
+import type { Project } from "./project-records";
 
 const sessionSchema = z.object({
   sessionId: z.string(),
   projectId: z.string(),
+  /** The only user who can see the thread. Missing means the project's owner. */
+  ownerId: z.string().optional(),
   /** The title that the agent derives from the first message; empty until then. */
   title: z.string(),
   /** The name set by the user. */
@@ -26,7 +29,11 @@ const sessionSchema = z.object({
 export type Session = z.infer<typeof sessionSchema>;
 
 export type NewSession = Pick<Session, "projectId" | "agentName"> &
-  Partial<Pick<Session, "customName" | "origin" | "metadata" | "isWarm" | "initialPrompt">>;
+  Partial<Pick<Session, "ownerId" | "customName" | "origin" | "metadata" | "isWarm" | "initialPrompt">>;
+
+export function sessionOwnerId(session: Session, project: Project): string {
+  return session.ownerId ?? project.ownerId;
+}
 
 export interface SessionRecords {
   all(): Session[];

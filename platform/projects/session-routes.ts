@@ -7,7 +7,7 @@ import type { Agents } from "../agent/agents";
 import { jsonBody } from "../server/json-body";
 import { describeSession } from "./describe-session";
 import { type InProject, requireAgent } from "./project-routes";
-import type { Session, SessionRecords } from "./session-records";
+import { type Session, type SessionRecords, sessionOwnerId } from "./session-records";
 import type { SessionStarts } from "./session-starts";
 import { compactTranscript, savedTranscript } from "./transcripts";
 
@@ -36,11 +36,13 @@ const transcriptQuery = z.object({
   chars: z.coerce.number().int().min(1).catch(5000),
 });
 
-/** Middleware that loads the session named in the path. Warm sessions and those of other projects yield 404. */
+/** Middleware that loads the session named in the path. Warm sessions and those of other projects or users yield 404. */
 function requireSession(sessions: SessionRecords): MiddlewareHandler<InSession> {
   return async (context, next) => {
     const session = sessions.find(context.req.param("sessionId") ?? "");
-    const isKnown = session && !session.isWarm && session.projectId === context.var.project.projectId;
+    const { project, user } = context.var;
+    const isKnown =
+      session?.projectId === project.projectId && !session.isWarm && sessionOwnerId(session, project) === user.userId;
     if (!isKnown) return context.json({ message: "There is no such session", code: "session_not_found" }, 404);
     context.set("session", session);
     return next();
@@ -54,7 +56,9 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
 
   routes.get(all, (context) => {
     const { project, user } = context.var;
-    const visible = sessions.ofProject(project.projectId).filter(({ isWarm }) => !isWarm);
+    const visible = sessions
+      .ofProject(project.projectId)
+      .filter((session) => !session.isWarm && sessionOwnerId(session, project) === user.userId);
     return context.json(visible.map((session) => describe(session, user)));
   });
 
@@ -63,6 +67,7 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
     const { name, agent_name: agentName = "", initial_prompt, metadata } = context.req.valid("json");
     const session = starts.begin({
       projectId: project.projectId,
+      ownerId: user.userId,
       agentName: requireAgent(project, agentName || project.agent.name).name,
       customName: name ?? null,
       initialPrompt: initial_prompt ?? null,

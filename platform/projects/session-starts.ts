@@ -4,7 +4,7 @@ import type { Ledger } from "../usage/ledger";
 import { hasFeature } from "./features";
 import { MODEL_IDS, modelOf } from "./models";
 import type { Project, ProjectRecords } from "./project-records";
-import type { NewSession, Session, SessionRecords } from "./session-records";
+import { type NewSession, type Session, type SessionRecords, sessionOwnerId } from "./session-records";
 
 export type SessionStatus = "running" | "provisioning" | "stopped" | "failed";
 
@@ -115,7 +115,7 @@ export function sessionStarts(
   function settingsOf(sessionId: string) {
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
-    if (!project) throw new Error(`Session ${sessionId} has gone`);
+    if (!session || !project) throw new Error(`Session ${sessionId} has gone`);
     return {
       botName: project.name,
       instructions: project.agent.prompt,
@@ -128,14 +128,14 @@ export function sessionStarts(
         .filter(({ projectId }) => projectId !== project.projectId)
         .map((colleague) => ({
           name: colleague.name,
-          hand: async (text: string) => handOver(project, colleague, text),
+          hand: async (text: string) => handOver(project, colleague, text, sessionOwnerId(session, project)),
         })),
     };
   }
 
-  function handOver(from: Project, { projectId, agent }: Project, text: string): void {
+  function handOver(from: Project, { projectId, agent }: Project, text: string, ownerId: string): void {
     const metadata = { handed_over_by: from.name };
-    begin({ projectId, agentName: agent.name, initialPrompt: text, metadata });
+    begin({ projectId, ownerId, agentName: agent.name, initialPrompt: text, metadata });
   }
 
   function giveInitialPrompt(sessionId: string): void {
@@ -145,9 +145,10 @@ export function sessionStarts(
     sessions.change(sessionId, () => ({ initialPrompt: null }));
   }
 
-  function ownerOf({ projectId }: Session): string {
+  function ownerOf(session: Session): string {
+    const { projectId } = session;
     const project = projects.find(projectId);
     if (!project) throw new Error(`There is no project ${projectId}`);
-    return project.ownerId;
+    return sessionOwnerId(session, project);
   }
 }

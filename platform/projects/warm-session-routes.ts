@@ -3,7 +3,7 @@ import { z } from "zod";
 import { jsonBody } from "../server/json-body";
 import { describeSession } from "./describe-session";
 import { type InProject, requireAgent } from "./project-routes";
-import type { SessionRecords } from "./session-records";
+import { type SessionRecords, sessionOwnerId } from "./session-records";
 import type { SessionStarts } from "./session-starts";
 
 const PATH = "/projects/:projectId/sessions/warm";
@@ -19,8 +19,10 @@ export function warmSessionRoutes(sessions: SessionRecords, starts: SessionStart
     const { project, user } = context.var;
     const { projectId } = project;
     const { exclude_session_id: excluded } = context.req.valid("json");
-    const ready = sessions.ofProject(projectId).find(({ isWarm, sessionId }) => isWarm && sessionId !== excluded);
-    const session = ready ?? starts.begin({ projectId, agentName: project.agent.name, isWarm: true });
+    const own = sessions.ofProject(projectId).filter((session) => sessionOwnerId(session, project) === user.userId);
+    const ready = own.find(({ isWarm, sessionId }) => isWarm && sessionId !== excluded);
+    const session =
+      ready ?? starts.begin({ projectId, ownerId: user.userId, agentName: project.agent.name, isWarm: true });
     return context.json({
       session: describeSession(session, starts.statusOf(session), user),
       reused: ready !== undefined,
@@ -33,7 +35,7 @@ export function warmSessionRoutes(sessions: SessionRecords, starts: SessionStart
     const { session_id: sessionId, agent_name: agentName = project.agent.name } = context.req.valid("json");
     requireAgent(project, agentName);
     const warm = sessions.find(sessionId);
-    if (!warm?.isWarm || warm.projectId !== project.projectId) {
+    if (!warm?.isWarm || warm.projectId !== project.projectId || sessionOwnerId(warm, project) !== user.userId) {
       return context.json({ message: "That session is taken", code: "session_taken" }, 409);
     }
     const now = new Date().toISOString();

@@ -8,6 +8,8 @@ export interface Collection<Value> {
   values(): Value[];
   put(id: string, value: Value): void;
   remove(id: string): boolean;
+  /** Removes the matching records and compacts the file, so that no earlier line holds removed data. */
+  purge(isErased: (id: string, value: Value) => boolean): void;
 }
 
 /** Opens a collection in the platform's data folder; call it once for each name. */
@@ -42,6 +44,10 @@ export function openCollection<Value>(folder: string, name: string, schema: z.Zo
       if (!records.has(id)) return false;
       append({ id });
       return records.delete(id);
+    },
+    purge(isErased) {
+      for (const [id, value] of records) if (isErased(id, value)) records.delete(id);
+      if (existsSync(file)) rewrite();
     },
   };
 

@@ -3,6 +3,7 @@ import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
 
 const expenseSchema = z.object({
+  /** The owner of the account that pays. */
   personId: z.string(),
   projectId: z.string(),
   projectName: z.string(),

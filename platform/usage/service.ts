@@ -1,24 +1,32 @@
 import { Hono } from "hono";
+import { currentOwnerId } from "../accounts/memberships";
 import type { SignedIn } from "../accounts/signed-in";
+import type { User } from "../accounts/users";
 import type { Service } from "../platform";
 import type { Expense, Ledger } from "./ledger";
 
-/** Each user's daily credit in US dollars. It is not enforced, because the local agent costs nothing. */
+/** Each account's daily credit in US dollars. It is not enforced, because the local agent costs nothing. */
 const DAILY_CREDITS = 10;
 
 /** The service that reports costs and the remaining daily credit. */
 export function openUsage(ledger: Ledger): Service {
   const api = new Hono<SignedIn>();
 
-  api.get("/billing/credit-breakdown", (context) => {
+  function creditsOf(user: User) {
     const today = dayOf(Date.now());
-    const spent = sumOf(ledger.ofUser(context.var.user.userId).filter(({ at }) => dayOf(at) === today));
+    const spent = sumOf(ledger.ofUser(currentOwnerId(user)).filter(({ at }) => dayOf(at) === today));
     const daily = Math.max(0, DAILY_CREDITS - spent);
-    return context.json({ total: daily, expiring: 0, non_expiring: 0, daily });
-  });
+    return { total: daily, expiring: 0, non_expiring: 0, daily };
+  }
+
+  api.get("/billing/credit-breakdown", (context) => context.json(creditsOf(context.var.user)));
+
+  api.get("/billing/account-state/minimal", (context) =>
+    context.json({ plan: "local", can_run: true, credits: creditsOf(context.var.user) }),
+  );
 
   api.get("/usage/cost-summary", (context) => {
-    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
     return context.json({
       models: groupsOf(expenses, ({ provider, model }) => `${provider}/${model}`).map((group) => ({
         provider: group[0].provider,
@@ -36,7 +44,7 @@ export function openUsage(ledger: Ledger): Service {
   });
 
   api.get("/usage/cost-by-project", (context) => {
-    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
     const projects = groupsOf(expenses, ({ projectId }) => projectId).map((group) => ({
       project_id: group[0].projectId,
       project_name: group.at(-1)?.projectName,
@@ -48,7 +56,7 @@ export function openUsage(ledger: Ledger): Service {
   });
 
   api.get("/usage/session-costs", (context) => {
-    const expenses = within(context.req.query(), ledger.ofUser(context.var.user.userId));
+    const expenses = within(context.req.query(), ledger.ofUser(currentOwnerId(context.var.user)));
     const rows = groupsOf(expenses, ({ sessionId }) => sessionId).map((group) => [
       group[0].sessionId,
       group.at(-1)?.projectName ?? "",

@@ -1,16 +1,21 @@
 import { type Context, Hono } from "hono";
-import { getCookie, setCookie } from "hono/cookie";
+import { deleteCookie, getCookie, setCookie } from "hono/cookie";
 import { csrf } from "hono/csrf";
 import { HTTPException } from "hono/http-exception";
 import { z } from "zod";
 import type { AccessTokens } from "../accounts/access-tokens";
+import type { Deletions } from "../accounts/deletions";
+import type { Invitations } from "../accounts/invitations";
 import type { Users } from "../accounts/users";
 import type { OneTimeCodes } from "../sign-in/codes";
 import type { Sessions } from "../sign-in/sessions";
+import { invitationPages, PROFILE_PATH, profilePages } from "./account-pages";
 import { escapeHtml, webPage } from "./page";
 
 const PASSWORD_MIN = 8;
 const COOKIE = "orvane-web";
+/** Set while a user signs in on their way to the profile page. */
+const WANTS_PROFILE_COOKIE = "orvane-wants-profile";
 
 const signUpForm = z.object({ email: z.email(), password: z.string().min(PASSWORD_MIN) });
 const signInForm = z.object({ email: z.string(), password: z.string().optional(), code: z.string().optional() });
@@ -21,11 +26,13 @@ interface Site {
   readonly sessions: Sessions;
   readonly codes: OneTimeCodes;
   readonly tokens: AccessTokens;
+  readonly invitations: Invitations;
+  readonly deletions: Deletions;
   readonly pageAddress: string;
 }
 
-/** The web site that the app links to: sign-up, access tokens and legal pages. */
-export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): Hono {
+/** The web site that the app links to: sign-up, invitations, the profile, access tokens and legal pages. */
+export function webSite({ users, sessions, codes, tokens, invitations, deletions, pageAddress }: Site): Hono {
   const site = new Hono();
   site.use(csrf());
 
@@ -67,8 +74,14 @@ export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): 
       : user && (await users.verifyPassword(user, password ?? ""));
     if (!user || !isRight) return context.html(signInPage("That did not match an account. Try again."), 401);
     setCookie(context, COOKIE, sessions.begin(user).access_token, { httpOnly: true, sameSite: "Lax", path: "/" });
-    return context.redirect("/settings/api-keys");
+    return context.redirect(deleteCookie(context, WANTS_PROFILE_COOKIE) ? PROFILE_PATH : "/settings/api-keys");
   });
+
+  site.route("/", invitationPages(invitations, pageAddress));
+  site.route(
+    "/",
+    profilePages(deletions, (context) => users.byId(signedInUserId(context) ?? ""), signInForProfile),
+  );
 
   site.get("/settings/api-keys", (context) => {
     const userId = signedInUserId(context);
@@ -113,6 +126,11 @@ export function webSite({ users, sessions, codes, tokens, pageAddress }: Site): 
   function signedInUserId(context: Context): string | undefined {
     return sessions.userIdOf(getCookie(context, COOKIE) ?? "");
   }
+}
+
+function signInForProfile(context: Context): Response {
+  setCookie(context, WANTS_PROFILE_COOKIE, "1", { httpOnly: true, sameSite: "Lax", maxAge: 900 });
+  return context.redirect("/auth");
 }
 
 function readForm(context: Context): Promise<unknown> {

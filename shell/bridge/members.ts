@@ -62,6 +62,12 @@ export function bridgeMembers(origin: string): BridgePlan {
       state: invoke("window:state"),
       onMaximizedChanged: subscribe("window:maximized-changed"),
     },
+    updater: {
+      check: invoke("update:check"),
+      download: invoke("update:download"),
+      install: invoke("update:install"),
+      onState: subscribe("update:state", "update:get-state"),
+    },
     ide: { open: invoke("ide:open") },
     design: {
       recent: invoke("design:recent"),

@@ -51,7 +51,14 @@ const LINES_KEPT = 100;
 const UNLOAD_TIMEOUT_MS = 3000;
 
 /** Permissions granted without a prompt. The names differ between browsers; unknown ones are ignored. */
-const GRANTED = ["local-network-access", "loopback-network", "local-network", "notifications", "clipboard-read"];
+const GRANTED = [
+  "local-network-access",
+  "loopback-network",
+  "local-network",
+  "notifications",
+  "clipboard-read",
+  "microphone",
+];
 
 /** The app's window. `messages` is the channel to the page inside it. */
 export class AppWindow {

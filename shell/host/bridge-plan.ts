@@ -4,7 +4,7 @@ export type MemberSpec =
   | { readonly kind: "invoke"; readonly channel: string }
   /** Sends its arguments without waiting for a result. */
   | { readonly kind: "send"; readonly channel: string }
-  /** Subscribes to a channel. Payloads queued before the subscription are fetched from `pendingChannel`. */
+  /** Subscribes to a channel. `pendingChannel` returns what the listener gets first: one payload, or a queue of them. */
   | { readonly kind: "subscribe"; readonly channel: string; readonly pendingChannel?: string }
   /** Resolves to the path of a dropped or picked file; "" if it is not a file on disk. */
   | { readonly kind: "path" }

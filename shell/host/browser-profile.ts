@@ -20,6 +20,8 @@ export function prepareProfile(folder: string, defaultZoom: number): void {
     translate: { enabled: false },
     // Without a toolbar, the download bubble would cover the page.
     download_bubble: { partial_view_enabled: false },
+    // The platform is another site than the page, and the WebSockets of its previews sign in by cookie.
+    profile: { ...asRecord(settings.profile), cookie_controls_mode: 0 },
     partition: {
       ...asRecord(settings.partition),
       default_zoom_level: { x: Math.log(defaultZoom) / Math.log(ZOOM_STEP) },

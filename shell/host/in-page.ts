@@ -132,7 +132,7 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
     if (pendingChannel) {
       invoke({ kind: "invoke", channel: pendingChannel, parameters: [] }).then(
         (payloads) => {
-          for (const payload of Array.isArray(payloads) ? payloads : []) own(payload);
+          for (const payload of [payloads ?? []].flat()) own(payload);
         },
         () => {}, // Treat a failure as an empty queue.
       );

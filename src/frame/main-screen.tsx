@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { StoreBanners } from "@/chat";
+import { ComputerPanelHost } from "@/computer";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
 import { currentLanguage, setLanguage } from "@/lib/language/translate";
@@ -28,6 +29,8 @@ export function MainScreen() {
   const isPhone = useIsPhoneLayout();
   const language = useAppLanguage();
   const [isChatOpen, setChatOpen] = useState(false);
+  const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
+  if (isComputerOpen && !isChatOpen) setChatOpen(true);
   useFrameKeys(() => setChatOpen(true));
   useDeepLinks(() => setChatOpen(true));
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
@@ -54,6 +57,7 @@ function DesktopFrame() {
       <div inert={isDesignMode} className={isDesignMode ? "invisible contents" : "contents"}>
         <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
         <CentralArea />
+        <ComputerPanelHost />
         <ActivityPanelHost />
       </div>
       {isDesignMode && <DesignLayer />}
@@ -78,6 +82,7 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
   return (
     <div className="phone-shell flex h-full">
       {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
+      <ComputerPanelHost />
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette onChosen={openChat} />

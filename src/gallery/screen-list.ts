@@ -23,4 +23,5 @@ interface ScreenEntry {
 export const SCREENS: readonly ScreenEntry[] = [
   { name: "sidebar", title: "Sidebar", load: () => import("./screens/sidebar") },
   { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
+  { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
 ];

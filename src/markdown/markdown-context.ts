@@ -10,6 +10,7 @@ export interface MarkdownContextValue {
   readonly message?: MessageRef;
   readonly mentionPeers: readonly MentionPeer[];
   readonly everyone: boolean;
+  readonly isFile?: boolean;
 }
 
 export const MarkdownContext = createContext<MarkdownContextValue>({ mentionPeers: [], everyone: false });

@@ -13,18 +13,20 @@ export interface MessageMarkdownProps {
   readonly mentionPeers?: readonly MentionPeer[];
   /** Whether "@everyone" counts as a mention. */
   readonly everyone?: boolean;
+  /** The text is a file and not a message: its local links and images are only named, not reported as lost. */
+  readonly isFile?: boolean;
 }
 
 /** The app's Markdown renderer. It inherits its font size. */
 export const MessageMarkdown = memo(function MessageMarkdown(props: MessageMarkdownProps) {
-  const { text, streaming = false, message, mentionPeers = NO_PEERS, everyone = false } = props;
+  const { text, streaming = false, message, mentionPeers = NO_PEERS, everyone = false, isFile = false } = props;
   const [render] = useState(createMarkdownRenderer);
   const [peers, setPeers] = useState(mentionPeers);
   if (!samePeers(peers, mentionPeers)) setPeers(mentionPeers);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `message` is compared by its ids, not by identity
   const context = useMemo(
-    () => ({ message, mentionPeers: peers, everyone }),
-    [message?.threadId, message?.messageId, peers, everyone],
+    () => ({ message, mentionPeers: peers, everyone, isFile }),
+    [message?.threadId, message?.messageId, peers, everyone, isFile],
   );
   return (
     <MarkdownContext value={context}>
@@ -40,6 +42,7 @@ function isSameText(before: MessageMarkdownProps, after: MessageMarkdownProps): 
     before.text === after.text &&
     Boolean(before.streaming) === Boolean(after.streaming) &&
     Boolean(before.everyone) === Boolean(after.everyone) &&
+    before.isFile === after.isFile &&
     before.message?.threadId === after.message?.threadId &&
     before.message?.messageId === after.message?.messageId &&
     samePeers(before.mentionPeers, after.mentionPeers)

@@ -16,7 +16,7 @@ export function MarkdownFilePreview({ text }: { readonly text: string }) {
   }
   return (
     <ScrollArea label="Document" className="p-4">
-      <MessageMarkdown text={text} />
+      <MessageMarkdown isFile text={text} />
     </ScrollArea>
   );
 }

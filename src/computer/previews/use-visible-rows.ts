@@ -5,6 +5,8 @@ import { useElementSize } from "./use-element-size";
 const OVERSCAN_ROWS = 8;
 /** Browsers cannot lay out or scroll precisely beyond about this many device pixels. */
 const MAX_SCROLL_HEIGHT = 16_000_000;
+/** In pixels per scroll event. */
+const MIN_JUMP = 3000;
 
 interface VisibleRows {
   readonly indexes: readonly number[];
@@ -14,18 +16,28 @@ interface VisibleRows {
 }
 
 /**
- * Virtualises rows of equal height, at a cost that does not depend on their number. Rows that exceed the browser's
- * height limit are spread over the scroll range, so such a list scrolls faster and its end stays reachable. The
- * scrolling element needs `overflow-anchor: none`.
+ * Virtualises rows of equal height, at a cost that does not depend on their number. The scrolling element needs
+ * `overflow-anchor: none`.
+ *
+ * A list can have more rows than the browser's height limit has slots for. A jump, such as a drag of the scroll bar,
+ * then skips a proportional share of the excess rows, while the wheel and the keys still pass every row.
  */
 export function useVisibleRows(scroller: RefObject<HTMLElement | null>, count: number, rowHeight: number): VisibleRows {
   const { height } = useElementSize(scroller);
-  const [scrollTop, setScrollTop] = useState(0);
+  const [{ scrollTop, lastJump }, setPosition] = useState({ scrollTop: 0, lastJump: 0 });
   useEffect(() => {
     const element = scroller.current;
     if (!element) return;
     // Render within the frame of the scroll event, or a jump would show a blank frame.
-    const onScroll = () => flushSync(() => setScrollTop(element.scrollTop));
+    const onScroll = () => {
+      const top = element.scrollTop;
+      flushSync(() =>
+        setPosition((previous) => ({
+          scrollTop: top,
+          lastJump: Math.abs(top - previous.scrollTop) > MIN_JUMP ? top : previous.lastJump,
+        })),
+      );
+    };
     element.addEventListener("scroll", onScroll);
     return () => element.removeEventListener("scroll", onScroll);
   }, [scroller]);
@@ -33,7 +45,10 @@ export function useVisibleRows(scroller: RefObject<HTMLElement | null>, count: n
   const slots = Math.min(count, Math.floor(MAX_SCROLL_HEIGHT / Math.max(1, devicePixelRatio) / rowHeight));
   // One row short of the real range, because the browser rounds the final scroll position.
   const scrollRange = Math.max(1, (slots - 1) * rowHeight - height);
-  const skipped = Math.round(Math.min(1, Math.max(0, scrollTop) / scrollRange) * (count - slots));
+  const progress = clamp(scrollTop / scrollRange, 0, 1);
+  // The bounds close in on 0 at the top and on 1 at the bottom, so both ends are reachable without a jump.
+  const share = clamp(lastJump / scrollRange, 2 * progress - 1, Math.min(1, 2 * progress));
+  const skipped = Math.round(share * (count - slots));
   const end = Math.min(slots, Math.ceil((scrollTop + height) / rowHeight) + OVERSCAN_ROWS);
   const start = Math.min(end, Math.max(0, Math.floor(scrollTop / rowHeight) - OVERSCAN_ROWS));
   return {
@@ -41,4 +56,8 @@ export function useVisibleRows(scroller: RefObject<HTMLElement | null>, count: n
     before: start * rowHeight,
     after: (slots - end) * rowHeight,
   };
+}
+
+function clamp(value: number, min: number, max: number): number {
+  return Math.min(max, Math.max(min, value));
 }

@@ -1,5 +1,6 @@
 /** Screens, panels and dialogs that other parts of the UI link to. */
 export type Screen =
+  | "computer"
   | "today"
   | "responsibilities"
   | "routines"
@@ -20,7 +21,7 @@ export type Screen =
  * The screens that exist so far. Controls that lead to other screens are hidden, so that no button is dead. Add a
  * screen when it is built, and delete this file once all are.
  */
-const BUILT: ReadonlySet<Screen> = new Set<Screen>(["app-settings", "shortcuts"]);
+const BUILT: ReadonlySet<Screen> = new Set<Screen>(["app-settings", "computer", "shortcuts"]);
 
 export function isBuilt(screen: Screen): boolean {
   return BUILT.has(screen);

@@ -1,3 +1,5 @@
+import { RELEASE } from "@shared/start/release";
+
 /** The page's settings, fixed at load time. URLs have no trailing slash. */
 export interface AppConfig {
   /** The platform's API, with its version path. */
@@ -45,7 +47,7 @@ export const APP_CONFIG: AppConfig = {
   authServiceUrl: buildSetting("authServiceUrl", "http://127.0.0.1:4870/sign-in"),
   authServiceKey: buildSetting("authServiceKey", ""),
   productName: "Orvane Zoravar",
-  version: "0.1.63",
+  version: RELEASE?.version ?? "0.1.63",
   androidAppUrl: buildSetting("androidAppUrl", ""),
   iosAppUrl: buildSetting("iosAppUrl", ""),
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),

@@ -13,11 +13,11 @@ const creditsSchema = z.object({
   billingUrl: z.string().optional().catch(undefined),
 });
 
-export type Credits = z.infer<typeof creditsSchema>;
+export type BillingCredits = z.infer<typeof creditsSchema>;
 
 /** Polls the credit balance. Undefined until loaded; a failed request keeps the last value. */
-export function useCredits(): Credits | undefined {
-  const [credits, setCredits] = useState<Credits>();
+export function useCredits(): BillingCredits | undefined {
+  const [credits, setCredits] = useState<BillingCredits>();
   useEffect(() => {
     let isMounted = true;
     const load = async () => {

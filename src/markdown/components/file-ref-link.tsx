@@ -17,11 +17,11 @@ export interface FileRefLinkProps {
  * through.
  */
 export function FileRefLink({ path, children }: FileRefLinkProps) {
-  const { message } = use(MarkdownContext);
+  const { message, isFile } = use(MarkdownContext);
   const { download, save } = useMessageFileDownload(path, message);
   if (!message) {
     return (
-      <span title="Unavailable legacy file reference" className="text-ink-secondary">
+      <span title={isFile ? path : "Unavailable legacy file reference"} className="text-ink-secondary">
         {children}
       </span>
     );

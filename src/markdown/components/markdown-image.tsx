@@ -20,7 +20,7 @@ export interface MarkdownImageBlockProps {
 
 /** An image in Markdown. For privacy, an external image is not requested until the user asks for it. */
 export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlockProps) {
-  const { message } = use(MarkdownContext);
+  const { message, isFile } = use(MarkdownContext);
   const [allowedSrc, setAllowedSrc] = useState<string>();
   if (src === "") {
     return (
@@ -32,6 +32,14 @@ export function MarkdownImageBlock({ src, alt, openUrl = src }: MarkdownImageBlo
   const path = linkLocalPath(src);
   const isHidden = path === undefined && isExternalImageUrl(src) && src !== allowedSrc;
   const name = imageNameOf(src, alt);
+  if (isFile && path !== undefined) {
+    return (
+      <span title={path} className="text-ink-secondary">
+        <ImageIcon className="me-1 inline align-[-0.2em]" />
+        {name}
+      </span>
+    );
+  }
   const webUrl = webUrlOf(openUrl);
   return (
     <span className="my-1 block w-[min(36rem,70vw)] max-w-full">

@@ -54,7 +54,7 @@ export function UsageTable({ heading, rows, total, ...columns }: UsageTableProps
 function Row({ row, showsCost, showsBillable }: Columns & { readonly row: UsageRow }) {
   return (
     <tr className="h-9 border-t">
-      <th scope="row" title={row.labelHint} className="w-full max-w-0 truncate text-start font-[inherit]">
+      <th scope="row" title={row.labelHint} className="w-full max-w-0 truncate text-start [font-weight:inherit]">
         {row.label}
       </th>
       <td className="fact">{row.turns}</td>

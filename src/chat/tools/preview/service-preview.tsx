@@ -15,7 +15,7 @@ export interface ServicePreviewProps {
   readonly url: string;
   /** The server's address on the bot's computer, such as "localhost:3000". */
   readonly label: string;
-  /** Fills its flex container instead of having a fixed height. */
+  /** For a panel: fills its flex container and starts with the live server. */
   readonly fill?: boolean;
 }
 
@@ -26,7 +26,7 @@ export function ServicePreview({ url, label, fill = false }: ServicePreviewProps
   const store = useStore();
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
   const [reloads, setReloads] = useState(0);
-  const [chosenSource, setChosenSource] = useState<Source>("file");
+  const [chosenSource, setChosenSource] = useState<Source>(fill ? "server" : "file");
   // The thread may have mentioned more paths since, so each reload looks the file up again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` invalidates the memo
   const file = useMemo(() => fileOfSelectedBot(store.state(), label), [store, label, reloads]);

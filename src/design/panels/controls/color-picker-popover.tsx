@@ -45,7 +45,7 @@ export function ColorPickerPopover({
       >
         <FieldLabel className="me-auto">{label}</FieldLabel>
         <Swatch color={current ?? fallback} />
-        <span className="tabular-nums">{text}</span>
+        <span className="tabular-nums"> {text}</span>
       </button>
       <Popover label={`${label} colour`} className="flex w-(--anchor-width) flex-col gap-3" {...picker.popover}>
         <ColorEditor current={current} fallback={fallback} onChange={onChange} />

@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
-import { useEditorState } from "../../session-context";
+import { SegmentedControl } from "@/ui";
+import { useDesignSession, useEditorState } from "../../session-context";
 import { PagesAndLayers } from "./pages-and-layers";
 
 interface LeftTab {
@@ -11,10 +12,23 @@ interface LeftTab {
 const LEFT_TABS: readonly LeftTab[] = [{ value: "design", label: "Design", Content: PagesAndLayers }];
 
 export function LeftPanel() {
+  const { editor } = useDesignSession();
   const tab = useEditorState((state) => state.leftTab);
   const Content = LEFT_TABS.find(({ value }) => value === tab)?.Content;
   return (
     <aside aria-label="Pages and layers" className="flex w-60 flex-none flex-col border-r bg-panel">
+      {LEFT_TABS.length > 1 && (
+        <div className="border-b p-2">
+          <SegmentedControl
+            label="Panel"
+            role="tablist"
+            variant="dense"
+            options={LEFT_TABS}
+            value={tab}
+            onChange={(leftTab) => editor.set({ leftTab })}
+          />
+        </div>
+      )}
       {Content && <Content />}
     </aside>
   );

@@ -33,7 +33,11 @@ export function PagesAndLayers() {
 }
 
 function Heading({ children }: { readonly children: string }) {
-  return <h2 className="flex-none px-4 pt-3 pb-1.5 font-medium text-ink-secondary text-xs">{children}</h2>;
+  return (
+    <h2 className="flex-none px-4 pt-4.25 pb-2 font-semibold text-2xs text-ink-secondary uppercase tracking-wider">
+      {children}
+    </h2>
+  );
 }
 
 const BoardRow = memo(function BoardRow({ id, name }: { readonly id: string; readonly name: string }) {

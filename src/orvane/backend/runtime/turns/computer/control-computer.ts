@@ -1,23 +1,27 @@
 import type { ComputerAction } from "@/lib/records/computer";
+import { pause } from "@/orvane/sdk/abortable";
 import { emitFrame } from "../../../events/page-events";
 import { cloudApi } from "../../../platform/cloud-api";
 import { emitBotFrame, setThreadBusy } from "../../bots/bot-events";
 import { type BotRecord, botIdOf } from "../../bots/bot-record";
 import { noteSession } from "../../bots/thread-sessions";
 import { getLiveRecord } from "../../threads/live-threads";
+import { syncLiveHistory } from "../history-sync";
 import { suspendLiveStream } from "../live-stream";
 import { cancelThreadSends } from "../send/send-trackers";
-import { markStoppedByUser } from "../stopping";
+import { abortAgent, markStoppedByUser } from "../stopping";
 import { endTurn, isTurnOpen } from "../turn";
 import { failTurn } from "../turn-failure";
+import { threadComputerState } from "./computer-state";
 
 const ACTION_TIMEOUT = { timeoutMs: 120_000 };
+const ABORT_WAIT_MS = 3000;
 
 /** Stops, restarts or wakes a thread's computer. It does not wait for a computer to finish starting. */
 export async function controlComputer(bot: BotRecord, threadId: string, action: ComputerAction): Promise<void> {
   const botId = botIdOf(bot);
   const isStop = action === "stop";
-  if (isStop) dropWaitingSends(threadId);
+  if (isStop) await windDown(bot, threadId);
   await cloudApi.post(`/projects/${botId}/sessions/${threadId}/${action}`, {}, ACTION_TIMEOUT);
   noteSession(bot, threadId, { status: isStop ? "stopped" : "provisioning" });
   if (isStop) closeTurn(bot, threadId);
@@ -26,19 +30,24 @@ export async function controlComputer(bot: BotRecord, threadId: string, action: 
   emitFrame({ kind: "computer", botId, threadId, state: isStop ? "stopped" : "waking" });
 }
 
-/** A message that is still waiting for the computer would wake it again. */
-function dropWaitingSends(threadId: string): void {
+/**
+ * Cancels the messages that would wake the computer again, and gives the agent a moment to record its turn as stopped:
+ * otherwise its last tool call would look as if it still ran.
+ */
+async function windDown(bot: BotRecord, threadId: string): Promise<void> {
   const live = getLiveRecord(threadId);
-  if (!live || cancelThreadSends(threadId).length === 0) return;
+  if (!live || !isTurnOpen(live)) return;
   markStoppedByUser(threadId);
-  endTurn(live, { ok: false });
+  cancelThreadSends(threadId);
+  if (!live.stream || threadComputerState(bot, threadId) !== "running") return;
+  const aborting = abortAgent(live).then(() => syncLiveHistory(live));
+  await Promise.race([aborting.catch(() => {}), pause(ABORT_WAIT_MS)]); // The stop ends the agent anyway.
 }
 
 function closeTurn(bot: BotRecord, threadId: string): void {
   const live = getLiveRecord(threadId);
   if (live) suspendLiveStream(live);
   if (live && isTurnOpen(live)) {
-    markStoppedByUser(threadId);
     failTurn(live, { name: "MessageAbortedError", data: { message: "Stopped" } });
     endTurn(live, { ok: false });
   }

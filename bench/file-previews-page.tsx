@@ -1,0 +1,66 @@
+import { flushSync } from "react-dom";
+import { createRoot } from "react-dom/client";
+import { CodeFilePreview } from "@/computer/previews/code-file-preview";
+import { DelimitedTablePreview } from "@/computer/previews/delimited-table-preview";
+import "@/ui/page.css";
+
+type PreviewFormat = "log" | "csv";
+
+declare global {
+  /** Shows a file of 100 lines and one of 50 MB, and returns the cost of a frame of scrolling in each. */
+  var timeScrolling: (format: PreviewFormat) => Promise<{ small: number; large: number }>;
+}
+
+const LARGE_BYTES = 50 * 1024 * 1024;
+const LAST_LINE = "the last line";
+const RUNS = 15;
+const FRAMES = 200;
+/** Frames in one direction, and pixels per frame. Their product fits into the small file. */
+const SWEEP = 20;
+const STEP = 60;
+
+globalThis.timeScrolling = async (format) => {
+  // Lines of equal length, so that both files fill the screen alike.
+  const line = (index: number) =>
+    `${String(index).padStart(7, "0")},2026-01-01,info,request ${(index * 7919) % 10} handled\n`;
+  const file = (lines: number) => Array.from({ length: lines }, (_, index) => line(index)).join("") + LAST_LINE;
+  const small = await show(format, file(100));
+  const large = await show(format, file(Math.ceil(LARGE_BYTES / line(0).length)));
+
+  scrollTo(large, large.scrollHeight);
+  if (!large.textContent.includes(LAST_LINE)) throw new Error("The last line cannot be reached");
+
+  const times = { small: Number.POSITIVE_INFINITY, large: Number.POSITIVE_INFINITY };
+  for (let run = 0; run < RUNS; run++) {
+    // Take the fastest runs: other processes can only add time.
+    times.small = Math.min(times.small, timeFrames(small, 200));
+    times.large = Math.min(times.large, timeFrames(large, large.scrollHeight / 2));
+  }
+  return times;
+};
+
+/** Returns the preview's scrolling element. */
+async function show(format: PreviewFormat, text: string): Promise<HTMLElement> {
+  const box = document.body.appendChild(document.createElement("div"));
+  box.style.cssText = "width: 560px; height: 500px; contain: strict";
+  const preview =
+    format === "log" ? <CodeFilePreview text={text} /> : <DelimitedTablePreview text={text} delimiter="," />;
+  flushSync(() => createRoot(box).render(preview));
+  await document.fonts.ready;
+  const scroller = box.querySelector("section");
+  if (!scroller) throw new Error("The preview has no scrolling area");
+  return scroller;
+}
+
+function timeFrames(scroller: HTMLElement, top: number): number {
+  const start = performance.now();
+  for (let frame = 0; frame < FRAMES; frame++) scrollTo(scroller, top + STEP * Math.abs((frame % (2 * SWEEP)) - SWEEP));
+  return (performance.now() - start) / FRAMES;
+}
+
+/** Does a frame's script and layout work at once, so that no idle time is measured. */
+function scrollTo(scroller: HTMLElement, top: number): void {
+  scroller.scrollTop = top;
+  scroller.dispatchEvent(new Event("scroll"));
+  scroller.getBoundingClientRect();
+}

@@ -1,0 +1,277 @@
+import { readFileSync } from "node:fs";
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import { expectAccessible } from "./accessibility";
+import { type RunningApp, signInWithCode, startApp } from "./app";
+import {
+  computerPanel,
+  computerStatus,
+  openComputerPanel,
+  shellScreen,
+  typeInShell,
+  writeComputerFile,
+} from "./computer-panel";
+import { callApi, makeBotSay, messageText, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
+import { openDesktop } from "./desktop";
+import { canShowWindows } from "./display";
+
+const LONG_TIMEOUT = { timeout: 40_000 };
+
+/** Serves a page that shows what its WebSocket receives, as a live-reload client would. */
+const LIVE_SERVER = `
+const page = '<h1>Waiting</h1><script>new WebSocket("ws://" + location.host).onmessage = ({ data }) => document.querySelector("h1").textContent = data</script>';
+require("http").createServer((_, response) => response.setHeader("content-type", "text/html").end(page))
+  .on("upgrade", ({ headers }, socket) => {
+    const key = headers["sec-websocket-key"] + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
+    const accept = require("crypto").createHash("sha1").update(key).digest("base64");
+    socket.on("error", () => {});
+    socket.write("HTTP/1.1 101 OK\\r\\nupgrade: websocket\\r\\nconnection: upgrade\\r\\nsec-websocket-accept: " + accept + "\\r\\n\\r\\n");
+    socket.write(Buffer.from([0x81, 8, ...Buffer.from("Reloaded")]));
+  })
+  .listen(4100, () => console.log("Listening"));
+`;
+
+let app: RunningApp;
+let page: Page;
+
+beforeAll(async () => {
+  app = await startApp();
+  await app.context.grantPermissions(["clipboard-read", "clipboard-write"]);
+  page = await app.signIn();
+  await page.setViewportSize({ width: 1280, height: 800 });
+});
+afterAll(() => app?.stop());
+
+const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
+const entry = (name: string) => computerPanel(page).getByRole("button", { name });
+const shows = (text: string) => computerPanel(page).getByText(text, { exact: true }).waitFor(LONG_TIMEOUT);
+
+async function setUpBotWithPanel(name: string): Promise<{ bot: Bot; panel: Locator }> {
+  if (await computerPanel(page).isVisible()) await button(computerPanel(page), "Close").click();
+  const bot = await setUpBot(app, page, name);
+  await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
+  const panel = await openComputerPanel(page);
+  await shows("Running");
+  return { bot, panel };
+}
+
+async function runInThread(command: string): Promise<void> {
+  await sendMessage(page, `run \`${command}\``);
+  await waitUntilIdle(page);
+}
+
+test("files are dropped, downloaded, copied and asked about, and follow the bot's changes", async () => {
+  const { bot, panel } = await setUpBotWithPanel("Ada");
+  const name = `it's "50%" #1 🙂.bin`;
+  const bytes = Array.from({ length: 256 }, (_, byte) => byte);
+  const dataTransfer = await page.evaluateHandle(
+    ({ name, bytes }) => {
+      const transfer = new DataTransfer();
+      transfer.items.add(new File([new Uint8Array(bytes)], name));
+      return transfer;
+    },
+    { name, bytes },
+  );
+  await panel.getByRole("searchbox").dispatchEvent("dragenter", { dataTransfer });
+  await panel.getByText("Drop to upload to Workspace").dispatchEvent("drop", { dataTransfer });
+  await shows(`Uploaded ${name}`);
+  await entry(name).click();
+  await panel.getByText("No preview for this file type").waitFor();
+  const downloading = page.waitForEvent("download");
+  await button(panel, "Download").first().click();
+  expect([...readFileSync(await (await downloading).path())]).toEqual(bytes);
+  await page.keyboard.press("Escape");
+
+  await runInThread("mkdir notes && echo first > notes/plan.txt");
+  await entry("notes Folder").waitFor(LONG_TIMEOUT);
+  await expectAccessible(page);
+  await entry("notes Folder").press("Enter");
+  await entry("plan.txt").press("Enter");
+  await shows("first");
+  await runInThread("echo second > notes/plan.txt");
+  await shows("second");
+  await expectAccessible(page);
+  await button(panel, "Copy").click();
+  await button(panel, "Copied").waitFor();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("second\n");
+  await button(panel, "Ask about it").click();
+  await messageText(page, "Take a look at /workspace/notes/plan.txt and tell me what's in it.").waitFor();
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Backspace");
+  await entry("notes Folder").waitFor();
+
+  const probe = "try { parent.localStorage.length; document.write('Reached') } catch { document.write('Blocked') }";
+  await writeComputerFile(page, bot, "probe.html", `<script>${probe}</script>`);
+  await writeComputerFile(page, bot, "damaged.png", Buffer.from([0, 1, 2]));
+  await button(panel, "Refresh workspace").click();
+  await entry("probe.html").click();
+  await panel.frameLocator("iframe").getByText("Blocked").waitFor();
+  await button(panel, "Back to folder").click();
+  await entry("damaged.png").click();
+  await panel.getByText("It may be damaged").waitFor();
+});
+
+test("a folder of 5,000 files renders only the rows in sight and can be searched", async () => {
+  const { panel } = await setUpBotWithPanel("Ben");
+  await runInThread("touch $(seq -f file-%04g.txt 5000)");
+  await entry("file-0001.txt").waitFor(LONG_TIMEOUT);
+  expect(await entry("file-").count()).toBeLessThan(100);
+  await panel.getByRole("searchbox").fill("FILE-4999");
+  await entry("file-4999.txt").waitFor();
+});
+
+test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files back", async () => {
+  const { bot, panel } = await setUpBotWithPanel("Cleo");
+  await sendMessage(page, "run `touch kept.txt; sleep 600`");
+  await entry("kept.txt").waitFor(LONG_TIMEOUT);
+  const indicator = page.getByRole("img", { name: /computers? running/ });
+  const count = Number(await indicator.textContent());
+  await button(panel, "Stop").click();
+  await shows("Asleep");
+  await waitUntilIdle(page);
+  await expect.poll(() => indicator.textContent()).toBe(String(count - 1));
+  await messageText(page, "I am Cleo").waitFor();
+  // The stream's reconnect and the view's poll each ask for the status, and must leave it at that.
+  await page.waitForResponse((response) => response.url().endsWith(`/sessions/${bot.threadId}`), LONG_TIMEOUT);
+  await page.waitForResponse((response) => response.url().endsWith(`/${bot.id}/sessions`), LONG_TIMEOUT);
+  expect(await computerStatus(page, bot)).toBe("stopped");
+  await expectAccessible(page);
+
+  await button(panel, "Wake").click();
+  await entry("kept.txt").waitFor(LONG_TIMEOUT);
+  await expect.poll(() => indicator.textContent()).toBe(String(count));
+  await button(panel, "Close").click();
+  await page.getByRole("button", { name: /computers running/ }).click();
+  await expectAccessible(page);
+  await button(page, "Stop Cleo's computer").click();
+  await button(page, "Stop Cleo's computer").waitFor({ state: "detached" });
+  expect(await computerStatus(page, bot)).toBe("stopped");
+  await makeBotSay(page, "Awake again");
+});
+
+test("shells follow a resize, survive tab changes, end with their tab and reconnect after a restart", async () => {
+  const { panel } = await setUpBotWithPanel("Dora");
+  await openComputerPanel(page, "Terminal");
+  const screen = () => shellScreen(page).textContent();
+  await typeInShell(
+    page,
+    "echo $$ > first.pid; while sleep 0.2; do printf '\\rwide: %s ' $(( $(tput cols) > 80 )); done",
+  );
+  await expect.poll(screen, LONG_TIMEOUT).toContain("wide: 0");
+  await button(panel, "Full screen").click();
+  await expect.poll(screen, LONG_TIMEOUT).toContain("wide: 1");
+
+  await page.keyboard.press("Control+Shift+T");
+  await typeInShell(page, "stty -icanon -iexten; echo ready$?; cat -v");
+  await expect.poll(screen, LONG_TIMEOUT).toContain("ready0");
+  for (const key of ["Control+k", "Control+w", "Escape"]) await page.keyboard.press(key);
+  await page.evaluate(() => navigator.clipboard.writeText("pasted"));
+  await page.keyboard.press("Control+v");
+  await expect.poll(screen).toMatch(/\^K.*\^W.*\^\[.*pasted/);
+  await page.keyboard.press("Control+c");
+  await expectAccessible(page);
+  await page.keyboard.press("Control+Shift+F6");
+  await page.keyboard.press("Escape");
+  await button(panel, "Full screen").waitFor();
+
+  await openComputerPanel(page, "Computer");
+  await openComputerPanel(page, "Terminal");
+  await typeInShell(page, "clear; kill -0 $(cat first.pid); echo running$?");
+  await expect.poll(screen, LONG_TIMEOUT).toContain("running0");
+  await page.keyboard.press("Control+Tab");
+  await page.keyboard.press("Control+Shift+W");
+  await typeInShell(page, "while kill -0 $(cat first.pid); do sleep 0.1; done; clear; echo alone$?");
+  await expect.poll(screen, LONG_TIMEOUT).toContain("alone0");
+
+  await openComputerPanel(page, "Computer");
+  await button(panel, "Restart").click();
+  await openComputerPanel(page, "Terminal");
+  await button(panel, "Reconnect").click(LONG_TIMEOUT);
+  await typeInShell(page, "echo back$?");
+  await expect.poll(screen, LONG_TIMEOUT).toContain("back0");
+});
+
+test("the width and the tab are remembered", async () => {
+  const { panel } = await setUpBotWithPanel("Emil");
+  const handle = panel.getByRole("separator", { name: "Resize panel" });
+  await handle.press("ArrowLeft");
+  await handle.hover();
+  await page.mouse.down();
+  const { x = 0 } = (await handle.boundingBox()) ?? {};
+  await page.mouse.move(x + 3 - 60, 300);
+  await page.mouse.up();
+  await openComputerPanel(page, "Terminal");
+  await page.reload();
+  await button(page, "Bot's computer").click();
+  await shellScreen(page).waitFor();
+  await expect.poll(async () => (await panel.boundingBox())?.width).toBe(500);
+});
+
+test("on a phone, a served page appears as a chip in the Browser tab, and WebSockets reach the server", async () => {
+  const { bot, panel } = await setUpBotWithPanel("Finn");
+  await writeComputerFile(page, bot, "site/index.html", "<h1>Served</h1>");
+  await writeComputerFile(page, bot, "live.cjs", LIVE_SERVER);
+  await sendMessage(page, "serve `site` on port 3000");
+  await openComputerPanel(page, "Terminal");
+  await typeInShell(page, "node live.cjs");
+  await shellScreen(page).getByText("Listening").waitFor(LONG_TIMEOUT);
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent("orvane:panel-view", { detail: { view: "browser" } })),
+  );
+  await panel.frameLocator("iframe").getByText("Served").waitFor(LONG_TIMEOUT);
+  const address = panel.getByRole("textbox", { name: "Address on the bot's computer" });
+  await address.fill("example.com:80");
+  await address.press("Enter");
+  await panel.getByRole("alert").getByText("Enter a port like 3000").waitFor();
+  await address.fill("4100");
+  await address.press("Enter");
+  await panel.frameLocator("iframe").getByText("Reloaded").waitFor();
+
+  await page.setViewportSize({ width: 390, height: 800 });
+  await button(panel, "localhost:3000/index.html").click();
+  await panel.frameLocator("iframe").getByText("Served").waitFor();
+  await expectAccessible(page);
+  await button(panel, "Close").click();
+  await messageText(page, "I am Finn").waitFor();
+});
+
+test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket signs in by cookie", async () => {
+  const desktop = await openDesktop();
+  onTestFinished(desktop.stop);
+  const started = await desktop.start();
+  const window = await started.page();
+  const [, email = "", outbox = ""] = /sign in as (\S+), mail: (\S+)\)/.exec(started.output()) ?? [];
+  await signInWithCode(window, email, outbox);
+  await makeBotSay(window, "Hello");
+  const [bot] = (await callApi(window, "GET", "/api/bots")).bots.filter(({ threadId }) => threadId);
+  if (!bot) throw new Error("No bot has a thread");
+  await writeComputerFile(window, bot, "live.cjs", LIVE_SERVER);
+  await openComputerPanel(window, "Terminal");
+  await typeInShell(window, "node live.cjs");
+  await shellScreen(window).getByText("Listening").waitFor(LONG_TIMEOUT);
+
+  // A hosted platform's previews open sockets under /v1/p/, which carry nothing but the cookie.
+  await callApi(window, "POST", "/api/preview/auth");
+  const previewUrl = await window.evaluate(async ({ id, threadId }) => {
+    const runtime = await globalThis.window.orvaneSdk?.session(id, threadId).ensureReady();
+    return runtime?.runtimeUrl.replace(/8000$/, "4100/") ?? "";
+  }, bot);
+  await window.evaluate(
+    (src) => document.body.append(Object.assign(document.createElement("iframe"), { src })),
+    previewUrl,
+  );
+  const received = await window
+    .frameLocator("body > iframe")
+    .getByRole("heading", { name: "Reloaded" })
+    .evaluate(
+      (_, url) =>
+        new Promise((resolve) => {
+          const socket = new WebSocket(url);
+          socket.onmessage = ({ data }) => resolve(data);
+          socket.onerror = () => resolve("Refused");
+        }),
+      previewUrl.replace(/^http/, "ws"),
+    );
+  expect(received).toBe("Reloaded");
+});

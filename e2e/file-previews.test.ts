@@ -1,0 +1,194 @@
+/** The Office readers are tested here and not in unit tests, because they rely on the browser's XML parser. */
+import { readFileSync } from "node:fs";
+import { strToU8, zipSync } from "fflate";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { type RunningApp, startApp } from "./app";
+
+const SCREEN = "/gallery?screen=file-previews";
+const WRITERS = ["original", "libreoffice"];
+const FAILED = "This file can't be previewed here. Open it to see it.";
+
+let app: RunningApp;
+let page: Page;
+beforeAll(async () => {
+  app = await startApp();
+  await app.context.grantPermissions(["clipboard-read", "clipboard-write"]);
+  page = await app.open(SCREEN);
+});
+afterAll(() => app?.stop());
+
+const fixture = (name: string) => readFileSync(`src/computer/previews/office/fixtures/${name}`);
+const zip = (parts: Record<string, string>) =>
+  zipSync(Object.fromEntries(Object.entries(parts).map(([name, text]) => [name, strToU8(text)])));
+const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const region = (name: string) => page.getByRole("region", { name, exact: true });
+const gridRows = () =>
+  page
+    .locator("[role=grid] tbody tr")
+    .evaluateAll((rows) => rows.map((row) => [...row.querySelectorAll("td")].map((cell) => cell.textContent)));
+
+/** Returns once the previous file's preview is gone. */
+async function open(name: string, content: string | Uint8Array = fixture(name), on = page): Promise<void> {
+  const previous = await on.locator("main > div > *").elementHandle();
+  await on.locator("input[type=file]").setInputFiles({ name, mimeType: "", buffer: Buffer.from(content) });
+  await previous?.waitForElementState("hidden");
+}
+
+test.each(WRITERS)("a workbook (%s) shows its visible sheets, and a range is selected and copied", async (writer) => {
+  await open(`${writer}.xlsx`);
+  await page.getByRole("grid").waitFor();
+  const rows = await gridRows();
+  const asCsv = (cell: string) => (/[",\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell);
+  expect(rows.map((row) => `${row.map(asCsv).join(",")}\n`).join("")).toBe(fixture("expected.csv").toString());
+
+  const selected = () => page.getByLabel("Selected cells").textContent();
+  await page.getByRole("gridcell", { name: "12" }).hover();
+  await page.mouse.down();
+  await page.getByRole("gridcell", { name: "two lines" }).hover();
+  await page.mouse.up();
+  await page.getByRole("gridcell", { name: "Item" }).hover();
+  await expect.poll(selected).toBe("B2:C3");
+  await page.keyboard.press("Control+c");
+  await page.getByText("Copied").waitFor();
+  expect(await clipboard()).toBe('12\t"the ""good"" one"\n-3.5\t"two\nlines"');
+  await expectAccessible(page);
+  await page.getByRole("gridcell", { name: "抹茶" }).dblclick();
+  await expect.poll(clipboard).toBe("抹茶");
+  await page.keyboard.press("Control+a");
+  await expect.poll(selected).toBe("A1:C4");
+
+  for (const key of ["Escape", "Tab", "Tab", "Enter"]) await page.keyboard.press(key);
+  await expect.poll(async () => (await gridRows()).length).toBe(200);
+  expect((await gridRows())[0]).toEqual(["", "", "third"]);
+  expect(await button("Secret").count()).toBe(0);
+});
+
+test.each(WRITERS)("a document (%s) shows its headings, paragraphs and bullets", async (writer) => {
+  await open(`${writer}.docx`);
+  await page.getByRole("heading", { name: "Tea report", level: 3 }).waitFor();
+  await page.getByRole("heading", { name: "Größe & Menge", level: 4 }).waitFor();
+  const exported = fixture("expected.txt")
+    .toString()
+    .split("\n")
+    .map((line) => line.trim().replace(/^(\S|\d+\.) /, ""));
+  const blocks = await page.locator("article > *").allTextContents();
+  expect(blocks.map((text) => text.replace("•", ""))).toEqual(exported.filter(Boolean));
+  expect(blocks.filter((text) => text.startsWith("•"))).toEqual(["•Green", "•Sencha"]);
+  await expectAccessible(page);
+});
+
+test.each(WRITERS)("a deck (%s) shows its text and picture, and is paged by pointer and keyboard", async (writer) => {
+  await open(`${writer}.pptx`);
+  const first = region("Slide 1 of 3");
+  await first.waitFor();
+  expect(await first.getByRole("listitem").allTextContents()).toEqual(["•Buy leaves", "•From Uji"]);
+  await expect
+    .poll(() =>
+      first
+        .locator("img")
+        .first()
+        .evaluate((image: HTMLImageElement) => image.naturalWidth),
+    )
+    .toBe(8);
+  await expectAccessible(page);
+  await button("Next slide").click();
+  expect(await region("Slide 2 of 3").getByRole("paragraph").allTextContents()).toEqual(["No title here"]);
+  for (const key of ["End", "Space"]) await page.keyboard.press(key);
+  await region("Slide 3 of 3").waitFor();
+  expect(await button("Next slide").count()).toBe(0);
+  await button("Slide 1").click();
+  await first.waitFor();
+});
+
+test("Office files with unusual XML are read; damaged ones and ZIP bombs give a notice", async () => {
+  const sheet = (cells: string) => `<q:w xmlns:q="urn:q"><q:sheetData><q:row>${cells}</q:row></q:sheetData></q:w>`;
+  await open(
+    "odd.xlsx",
+    zip({
+      "xl/worksheets/sheet10.xml": sheet(""),
+      "xl/worksheets/sheet9.xml": sheet(
+        '<q:c><q:v>1</q:v></q:c><q:c t="s"><q:v>7</q:v></q:c><q:c><q:t>inline</q:t></q:c>',
+      ),
+    }),
+  );
+  await button("Sheet 2").waitFor();
+  expect(await gridRows()).toEqual([["1", "", "inline"]]);
+
+  const bomb = zipSync({ "word/document.xml": new Uint8Array(101 * 1024 * 1024) }, { level: 1 });
+  for (const [name, content, notice] of [
+    ["bomb.docx", bomb, FAILED],
+    ["text.pptx", "no zip", FAILED],
+    ["bare.docx", zip({ other: "" }), FAILED],
+    ["bare.xlsx", zip({ other: "" }), "This workbook has no sheets."],
+    ["text.zip", "no zip", "This zip can't be read."],
+    ["empty.zip", zip({}), "This zip is empty."],
+  ] as const) {
+    await open(name, content);
+    await page.getByText(notice).waitFor();
+  }
+});
+
+test("a ZIP archive is listed and its text entries open", async () => {
+  await open("site.zip", zip({ "docs/": "", "docs/a.txt": "hello ".repeat(256), "b.bin": "\0".repeat(512) }));
+  await page.getByText("2 files · 2 KB unzipped").waitFor();
+  expect(await button("docs/").isDisabled()).toBe(true);
+  await expectAccessible(page);
+  await button("b.bin 512 B").click();
+  await page.getByText("No preview for this file. Ask the bot to unzip it to work with it.").waitFor();
+  for (const key of ["Enter", "Shift+Tab", "Enter"]) await page.keyboard.press(key);
+  await region("Source").getByText("hello hello").first().waitFor();
+});
+
+test("text is rendered only where visible, wraps, and its end can be reached", async () => {
+  const long = "word ".repeat(40).trim();
+  await open("short.txt", `${long}\n\nlast`);
+  await region("Source").locator("div:has(> span)").selectText();
+  await page.keyboard.press("Control+c");
+  await expect.poll(clipboard).toBe(`${long}\n\nlast`);
+  await expectAccessible(page);
+
+  // Two million rows are taller than a browser can lay out.
+  for (const [name, label, text] of [
+    ["many.log", "Source", `${"x\n".repeat(2e6)}the end`],
+    ["one-line.json", "Source", `${"x".repeat(1e7)} the end`],
+    ["many.csv", "Table", `name,note\n${"x\n".repeat(2e6)}y,the end,not shown`],
+  ] as const) {
+    await open(name, text);
+    await region(label).press("End");
+    const end = region(label).getByText(/end$/);
+    await expect
+      .poll(async () => (await end.count()) && (await end.boundingBox())?.y)
+      .toSatisfy((y) => y > 600 && y < 735);
+    expect(await region(label).locator("*").count()).toBeLessThan(300);
+    expect(await region(label).evaluate((area) => area.scrollWidth - area.clientWidth)).toBe(0);
+  }
+  const firstNumber = async () => Number(await region("Table").getByRole("cell").first().textContent());
+  const atEnd = await firstNumber();
+  await region("Table").evaluate((area) => area.scrollBy(0, -2800));
+  await expect.poll(async () => Math.abs(atEnd - 100 - (await firstNumber()))).toBeLessThan(3);
+  expect((await page.getByRole("columnheader", { name: "note" }).boundingBox())?.y).toBeGreaterThan(0);
+  await expectAccessible(page);
+});
+
+test("the phone app renders a PDF itself, and loads the renderer only then", async () => {
+  const phone = await app.open(SCREEN);
+  onTestFinished(() => phone.close());
+  await phone.locator("input[type=file]").waitFor();
+  await phone.evaluate(() => Object.assign(globalThis, { Capacitor: { isNativePlatform: () => true } }));
+  expect(await phone.evaluate(() => "pdfjsLib" in globalThis)).toBe(false);
+
+  await open("libreoffice.pdf", undefined, phone);
+  const canvas = phone.getByRole("img", { name: "libreoffice.pdf, page 1" });
+  const hasInk = await canvas.evaluate((page: HTMLCanvasElement) =>
+    page
+      .getContext("2d")
+      ?.getImageData(0, 0, page.width, page.height)
+      .data.some((value) => value < 128 && value > 0),
+  );
+  expect(hasInk).toBe(true);
+  await open("damaged.pdf", "no PDF", phone);
+  await phone.getByRole("alert").getByText("This PDF couldn't be shown: Invalid PDF").waitFor();
+});

@@ -1,0 +1,163 @@
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Bot } from "../src/lib/records/bot";
+import { expectAccessible } from "./accessibility";
+import { type RunningApp, signInWithCode, startApp } from "./app";
+import { closeSettings, openSettings } from "./app-settings";
+import { callApi, makeBotSay, setUpBot } from "./conversation";
+
+const MARA = "mara@example.com";
+
+let app: RunningApp;
+let owner: Page;
+let mara: Page;
+let bot: Bot;
+beforeAll(async () => {
+  app = await startApp();
+  owner = await app.signIn();
+  bot = await setUpBot(app, owner, "Ada");
+  mara = await (await app.browser.newContext()).newPage();
+});
+afterAll(() => app?.stop());
+
+const invitationLink = async (email: string) =>
+  (await app.mails()).find(({ to, link }) => to === email && link)?.link ?? "";
+
+/** Calls the platform directly, with the token of the page's user. */
+async function callPlatform(page: Page, method: string, path: string, body?: object) {
+  const token = await page.evaluate(() => window.orvaneSdk?.config.getToken());
+  const headers = { authorization: `Bearer ${token}`, "content-type": "application/json" };
+  const response = await fetch(`${app.platform}/v1${path}`, {
+    method,
+    headers,
+    ...(body && { body: JSON.stringify(body) }),
+  });
+  return { status: response.status, body: await response.json() };
+}
+
+test("an invitation's link works once, and not after it was replaced or cancelled", async () => {
+  const dialog = await openSettings(owner, "People");
+  const field = dialog.getByRole("textbox", { name: "Email to invite" });
+  await field.fill("mara@example");
+  await field.press("Enter");
+  await dialog.getByRole("alert").getByText("Enter a valid email address").waitFor();
+  for (const email of ["Mara@Example.com", "ben@example.com"]) {
+    await field.fill(email);
+    await dialog.getByRole("button", { name: "Invite", exact: true }).click();
+    await dialog.getByRole("button", { name: `Resend to ${email.toLowerCase()}` }).waitFor();
+  }
+  await expectAccessible(owner);
+
+  const first = await invitationLink("ben@example.com");
+  await dialog.getByRole("button", { name: "Resend to ben@example.com" }).click();
+  await expect.poll(() => invitationLink("ben@example.com")).not.toBe(first);
+  await dialog.getByRole("button", { name: "Cancel the invite to ben@example.com" }).click();
+  await dialog.getByText("ben@example.com").waitFor({ state: "detached" });
+  await closeSettings(owner);
+
+  await mara.goto(await invitationLink(MARA));
+  await mara.getByRole("button", { name: "Join" }).click();
+  await mara.getByRole("link", { name: "Open the app" }).click();
+  for (const link of [first, await invitationLink("ben@example.com"), await invitationLink(MARA)]) {
+    expect((await fetch(link)).status).toBe(410);
+  }
+});
+
+test("a member shares the bots and the bill, but not other people's threads or the team's controls", async () => {
+  await signInWithCode(mara, MARA, app.outbox);
+  await mara.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
+  await mara.getByRole("textbox", { name: "Message Ada" }).waitFor();
+  await makeBotSay(mara, "Hello Mara");
+  await expect
+    .poll(async () => (await callPlatform(owner, "GET", "/usage/cost-summary")).body.totals.request_count)
+    .toBe(2);
+
+  const dialog = await openSettings(mara, "People");
+  await dialog.getByText("You're a member; an owner or admin manages the team.").waitFor();
+  expect(await dialog.getByRole("combobox").count()).toBe(0);
+  await closeSettings(mara);
+
+  const { body: me } = await callPlatform(mara, "GET", "/accounts/me");
+  const account = `/accounts/${me.accounts[0].account_id}`;
+  const { body: invite } = await callPlatform(owner, "POST", `${account}/members`, { email: "eve@example.com" });
+  const attempts = await Promise.all([
+    callPlatform(mara, "GET", `/projects/${bot.id}/sessions/${bot.threadId}/transcript`),
+    callPlatform(mara, "POST", `/account-invites/${invite.invite_id}/accept`, {}),
+    callPlatform(mara, "GET", `${account}/invites`),
+    callPlatform(mara, "POST", `${account}/members`, { email: "eve@example.com" }),
+    callPlatform(mara, "PATCH", `${account}/members/${me.user_id}`, { role: "admin" }),
+  ]);
+  expect(attempts.map(({ status }) => status)).toEqual([404, 404, 403, 403, 403]);
+});
+
+test("an admin gets the controls but cannot touch the owner, and loses all access when removed", async () => {
+  const dialog = await openSettings(owner, "People");
+  const role = dialog.getByRole("combobox", { name: `Role for ${MARA}` });
+  await role.selectOption("Admin");
+  await expect.poll(() => role.inputValue()).toBe("admin");
+  await (await openSettings(mara, "People")).getByRole("textbox", { name: "Email to invite" }).waitFor();
+  const { body: me } = await callPlatform(owner, "GET", "/accounts/me");
+  const ownerPath = `/accounts/${me.accounts[0].account_id}/members/${me.user_id}`;
+  expect((await callPlatform(mara, "DELETE", ownerPath)).status).toBe(403);
+  expect((await callPlatform(mara, "PATCH", ownerPath, { role: "member" })).status).toBe(403);
+  const sessions = `/projects/${bot.id}/sessions`;
+  const [{ session_id: threadId }] = (await callPlatform(mara, "GET", sessions)).body;
+  const { sandbox } = (await callPlatform(mara, "POST", `${sessions}/${threadId}/start?wait_ms=20000`)).body;
+  const runtime = `/p/${sandbox.external_id}/8000/question`;
+  expect((await callPlatform(mara, "GET", runtime)).status).toBe(200);
+
+  const remove = dialog.getByRole("button", { name: `Remove ${MARA}` });
+  await remove.click();
+  await expectAccessible(owner);
+  await owner.keyboard.press("Escape");
+  await remove.click();
+  await owner.getByRole("alertdialog").getByRole("button", { name: "Remove from the team" }).click();
+  await dialog.getByText("Members · 1").waitFor();
+  expect((await callPlatform(mara, "GET", sessions)).status).toBe(404);
+  expect((await callPlatform(mara, "GET", runtime)).status).toBe(503);
+  await closeSettings(owner);
+});
+
+test("an MCP server's header values reach the platform, which neither returns them nor stores them in the clear", async () => {
+  const server = { name: "GitHub Tools", url: "https://mcp.example.com", headers: { Authorization: "Bearer s3cret" } };
+  expect((await callApi(owner, "POST", "/api/mcp/servers", server)).status).toBe(200);
+  const { body } = await callPlatform(owner, "GET", `/connectors/projects/${bot.id}/connectors`);
+  expect(body.connectors).toMatchObject([{ slug: "github_tools", secretSet: true }]);
+  expect(JSON.stringify(body) + (await owner.evaluate(() => JSON.stringify(localStorage)))).not.toContain("s3cret");
+  expect((await callPlatform(mara, "GET", `/connectors/projects/${bot.id}/connectors`)).status).toBe(404);
+  await app.restart((data) => expect(allRecords(data)).not.toContain("s3cret"));
+});
+
+test("an account can be kept during the grace period, and is erased after it", async () => {
+  const { body: me } = await callPlatform(owner, "GET", "/accounts/me");
+  const site = await app.context.newPage();
+  await site.goto(`${app.platform}/settings/profile`);
+  await site.getByLabel("Email").fill(app.email);
+  await site.getByRole("button", { name: "Sign in" }).click();
+  await site.getByLabel("Code from the email").waitFor();
+  await site.getByLabel("Code from the email").fill((await app.mails())[0]?.code ?? "");
+  for (const name of ["Sign in", "Delete account", "Keep my account", "Delete account"]) {
+    await site.getByRole("button", { name }).click();
+  }
+  await site.getByText("Your account is scheduled for deletion on").waitFor();
+  await Promise.all([owner.close(), mara.close()]);
+
+  await app.restart((data) => {
+    expect(allRecords(data)).toContain(bot.id);
+    const file = join(data, "records/account-deletions.jsonl");
+    writeFileSync(file, readFileSync(file, "utf8").replaceAll(/"scheduledFor":"\d{4}/g, '"scheduledFor":"2000'));
+  });
+  await app.restart((data) => {
+    for (const id of [me.user_id, bot.id, bot.threadId]) expect(allRecords(data)).not.toContain(id);
+    expect(allRecords(data)).toContain(MARA);
+    expect(allRecords(data, "conversations")).not.toMatch(/I am Ada|Hello Mara/);
+  });
+});
+
+function allRecords(data: string, folder = "records"): string {
+  return readdirSync(join(data, folder))
+    .map((name) => readFileSync(join(data, folder, name), "utf8"))
+    .join("");
+}

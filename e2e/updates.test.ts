@@ -1,0 +1,119 @@
+import { execFile } from "node:child_process";
+import { generateKeyPairSync } from "node:crypto";
+import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { promisify } from "node:util";
+import type { Page } from "playwright-core";
+import { extract } from "tar";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { account, signInWithCode } from "./app";
+import { closeSettings, openSettings } from "./app-settings";
+import { makeBotSay, messageText } from "./conversation";
+import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { canShowWindows } from "./display";
+
+declare global {
+  interface Window {
+    openedTracks?: MediaStreamTrack[];
+  }
+}
+
+const EMAIL = "alex@orvane.local";
+
+let desktop: Desktop;
+let installed: string;
+let app: DesktopApp;
+let page: Page;
+beforeAll(async () => {
+  if (!canShowWindows) return;
+  desktop = await openDesktop();
+  installed = join(desktop.home, "orvane");
+  const key = join(desktop.home, "key.pem");
+  writeFileSync(key, generateKeyPairSync("ed25519").privateKey.export({ format: "pem", type: "pkcs8" }));
+  const release = (version: string, out: string) =>
+    promisify(execFile)(process.execPath, ["scripts/release.mjs", "--version", version, "--out", out], {
+      env: { ...process.env, ORVANE_RELEASE_KEY: key },
+    });
+  await Promise.all([release("1.0.0", desktop.home), release("1.0.1", join(desktop.data, "updates"))]);
+  await unpackFirstRelease();
+  await start();
+  await page.getByLabel("Email").waitFor();
+  await signInWithCode(page, EMAIL, /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
+}, 300_000);
+afterAll(() => desktop?.stop());
+
+const banner = () => page.getByRole("region", { name: "Updates" });
+const installedVersion = () => JSON.parse(readFileSync(join(installed, "package.json"), "utf8")).version;
+
+function unpackFirstRelease(): Promise<void> {
+  const archive = readdirSync(desktop.home).find((name) => name.endsWith(".tar.gz")) ?? "";
+  return extract({ file: join(desktop.home, archive), cwd: desktop.home });
+}
+
+async function start(): Promise<void> {
+  app = await desktop.startRelease(installed);
+  page = await app.page();
+}
+
+async function downloadUpdate(): Promise<void> {
+  // Not from the account menu: once the timed check has run, the banner covers it.
+  await page.evaluate(() => window.vyr?.updater?.check());
+  await banner().getByText("Orvane 1.0.1 is available").waitFor();
+  await banner().getByRole("button", { name: "Download" }).click();
+  await banner().getByText("1.0.1 is ready").waitFor();
+}
+
+test.skipIf(!canShowWindows)(
+  "the microphone test shows a level, and closing the dialog releases the device",
+  async () => {
+    await page.evaluate(() => {
+      const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+      navigator.mediaDevices.getUserMedia = async (constraints) => {
+        const stream = await open(constraints);
+        window.openedTracks = [...(window.openedTracks ?? []), ...stream.getTracks()];
+        return stream;
+      };
+    });
+    const dialog = await openSettings(page);
+    await dialog.getByRole("button", { name: "Test" }).click();
+    await dialog.getByRole("meter").waitFor();
+    await page.waitForFunction(() => document.querySelector("[role=meter]")?.ariaValueNow !== "0");
+    await expectAccessible(page);
+    await closeSettings(page);
+    expect(await page.evaluate(() => window.openedTracks?.every(({ readyState }) => readyState === "ended"))).toBe(
+      true,
+    );
+  },
+);
+
+test.skipIf(!canShowWindows)("quitting installs a downloaded update", async () => {
+  await makeBotSay(page, "Before the update");
+  await downloadUpdate();
+  await page.evaluate(() => void window.vyr?.windowControls?.close());
+  expect(await app.ended).toBe(0);
+  expect(installedVersion()).toBe("1.0.1");
+});
+
+test.skipIf(!canShowWindows)("a restart runs the new version, signed in and with its threads and drafts", async () => {
+  await unpackFirstRelease();
+  await start();
+  const field = () => page.getByRole("textbox", { name: /^Message / });
+  await field().fill("An unsent thought");
+  await downloadUpdate();
+  await expectAccessible(page);
+  await banner().getByRole("button", { name: "Restart to update" }).click();
+  await expect.poll(app.output, { timeout: 90_000 }).toContain("the update is installed");
+
+  page = await app.page();
+  await account(page, EMAIL).waitFor();
+  await messageText(page, "Before the update").waitFor();
+  expect(await field().inputValue()).toBe("An unsent thought");
+  expect(await page.evaluate(() => window.vyr?.orvane?.appInfo())).toMatchObject({ version: "1.0.1", packaged: true });
+  const dialog = await openSettings(page);
+  await dialog.getByRole("button", { name: "Check for updates" }).click();
+  await expect
+    .poll(() => page.evaluate(() => new Promise((resolve) => window.vyr?.updater?.onState(resolve))))
+    .toMatchObject({ message: "up-to-date" });
+  expect(existsSync(`${installed}.update`)).toBe(false);
+});

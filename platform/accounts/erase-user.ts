@@ -1,0 +1,28 @@
+import type { Service } from "../platform";
+import type { Collection } from "../records/collection";
+import { belongsToAccount, withoutAccount } from "./memberships";
+import type { Users } from "./users";
+
+/** A record belongs to whatever one of these fields, or the first segment of its id, names. */
+const OWNER_FIELDS = ["userId", "ownerId", "personId", "projectId", "email", "to"];
+
+/** Deletes a user and the account that they own from all services and collections, for good. */
+export async function eraseUser(
+  userId: string,
+  users: Users,
+  services: readonly Service[],
+  collections: Iterable<Collection<unknown>>,
+): Promise<void> {
+  const erased = new Set<unknown>([userId, users.byId(userId)?.email ?? userId]);
+  for (const service of services) for (const id of (await service.eraseUser?.(userId)) ?? []) erased.add(id);
+  for (const member of users.all()) {
+    if (belongsToAccount(member, userId)) users.setMemberships(member, withoutAccount(member, userId));
+  }
+  for (const collection of collections) {
+    collection.purge(
+      (id, record) =>
+        erased.has(id.split("/")[0]) ||
+        Object.entries(record ?? {}).some(([field, value]) => OWNER_FIELDS.includes(field) && erased.has(value)),
+    );
+  }
+}

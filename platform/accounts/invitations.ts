@@ -1,0 +1,74 @@
+import { createHash, randomBytes } from "node:crypto";
+import { z } from "zod";
+import type { Outbox } from "../outbox/outbox";
+import type { Platform } from "../platform";
+import { withoutAccount } from "./memberships";
+import { memberRole, type User, type Users } from "./users";
+
+const LIFETIME_MS = 7 * 24 * 60 * 60 * 1000;
+
+const invitationSchema = z.object({
+  inviteId: z.string(),
+  accountId: z.string(),
+  ownerId: z.string(),
+  accountName: z.string(),
+  email: z.string(),
+  role: memberRole,
+  /** SHA-256 of the secret in the mailed link. */
+  digest: z.string(),
+  expiresAt: z.string(),
+});
+
+export type Invitation = z.infer<typeof invitationSchema>;
+
+/** Open invitations to join an account. One that was used, cancelled or has expired is never returned. */
+export interface Invitations {
+  all(): Invitation[];
+  byLink(secret: string): Invitation | undefined;
+  /** Mails a new link, which replaces any earlier one for this address and account. */
+  send(wanted: Omit<Invitation, "digest" | "expiresAt">): Invitation;
+  cancel(invitation: Invitation): void;
+  /** Uses the invitation up, and makes its account the current one of the invited user, who is created if needed. */
+  accept(invitation: Invitation): Promise<User>;
+}
+
+export function openInvitations(
+  { records, address }: Pick<Platform, "records" | "address">,
+  users: Users,
+  outbox: Outbox,
+): Invitations {
+  const invitations = records("invitations", invitationSchema);
+  const all = () => invitations.values().filter(({ expiresAt }) => Date.parse(expiresAt) > Date.now());
+  const keyOf = ({ ownerId, email }: Pick<Invitation, "ownerId" | "email">) => `${ownerId}/${email}`;
+  return {
+    all,
+    byLink: (secret) => all().find(({ digest }) => digest === digestOf(secret)),
+    send(wanted) {
+      const secret = randomBytes(24).toString("base64url");
+      const expiresAt = new Date(Date.now() + LIFETIME_MS).toISOString();
+      const invitation = { ...wanted, digest: digestOf(secret), expiresAt };
+      invitations.put(keyOf(invitation), invitation);
+      outbox.send({
+        to: wanted.email,
+        subject: `Join ${wanted.accountName} on Orvane`,
+        text: `You are invited to share the bots of ${wanted.accountName}. The link works once, for seven days.`,
+        link: `${address}/invite/${secret}`,
+        code: null,
+      });
+      return invitation;
+    },
+    cancel: (invitation) => void invitations.remove(keyOf(invitation)),
+    async accept(invitation) {
+      const { accountId, ownerId, accountName: name, email, role } = invitation;
+      invitations.remove(keyOf(invitation));
+      const user = users.byEmail(email) ?? (await users.add(email, null));
+      const joined = { accountId, ownerId, name, role, joinedAt: new Date().toISOString() };
+      users.setMemberships(user, [joined, ...withoutAccount(user, ownerId)]);
+      return user;
+    },
+  };
+}
+
+function digestOf(secret: string): string {
+  return createHash("sha256").update(secret).digest("hex");
+}

@@ -1,0 +1,131 @@
+import { fork } from "node:child_process";
+import { mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, isAbsolute, join, relative, sep } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+
+const START_TIMEOUT_MS = 120_000;
+
+/** On Windows, a virus scanner or a process that is just ending can hold a file for a moment. */
+const WINDOWS_RETRY_DELAYS_MS = [100, 400, 1000, 3000];
+
+/**
+ * `staged` is the unpacked new version, alone with its archive in a work folder. `args` are the app's options.
+ * @typedef {{ installed: string, staged: string, data: string, args: string[], restart: boolean }} Update
+ * @typedef {[from: string, to: string]} Rename
+ */
+
+/**
+ * Replaces the installed app, whose processes must have ended, and puts it back if the new version does not start.
+ * After a restart, resolves with the exit code of the restarted app.
+ * @param {Update} update
+ */
+export async function installUpdate(update) {
+  const { installed, staged, args, restart } = update;
+  const workFolder = dirname(staged);
+  process.chdir(dirname(installed));
+  /** @type {Rename[]} */
+  const done = [];
+  try {
+    for (const rename of planSwap(update, process.platform)) {
+      await renameWithRetries(rename);
+      done.push(rename);
+    }
+    const app = await (restart ? startApp(installed, args) : tryApp(installed));
+    removeFolder(workFolder);
+    console.log("[orvane updater] the update is installed");
+    return await app.exited;
+  } catch (error) {
+    const message = `The update could not be installed (${error instanceof Error ? error.message : error}). The previous version is back.`;
+    for (const [from, to] of done.reverse()) await renameWithRetries([to, from]);
+    removeFolder(workFolder);
+    console.warn(`[orvane updater] ${message}`);
+    return restart ? (await startApp(installed, args, message)).exited : 1;
+  }
+}
+
+/**
+ * The renames that swap the two versions. Normally the folders trade places. Their entries do instead on Windows, which
+ * cannot rename the working directory of the user's terminal, and if the data folder is inside the app's folder.
+ * @param {Pick<Update, "installed" | "staged" | "data">} update
+ * @param {string} platform
+ * @returns {Rename[]}
+ */
+export function planSwap({ installed, staged, data }, platform) {
+  const previous = join(dirname(staged), "previous");
+  const dataPath = relative(installed, data);
+  const [dataEntry] = dataPath.split(sep);
+  const holdsData = dataEntry !== ".." && !isAbsolute(dataPath);
+  if (platform !== "win32" && !holdsData)
+    return [
+      [installed, previous],
+      [staged, installed],
+    ];
+
+  const entries = readdirSync(staged);
+  if (dataEntry && entries.includes(dataEntry))
+    throw new Error(`the data folder is inside ${join(installed, dataEntry)}`);
+  const replaced = readdirSync(installed).filter((name) => entries.includes(name));
+  /** @type {(from: string, to: string) => (name: string) => Rename} */
+  const move = (from, to) => (name) => [join(from, name), join(to, name)];
+  return [...replaced.map(move(installed, previous)), ...entries.map(move(staged, installed))];
+}
+
+async function renameWithRetries(/** @type {Rename} */ [from, to]) {
+  mkdirSync(dirname(to), { recursive: true });
+  for (const delay of process.platform === "win32" ? WINDOWS_RETRY_DELAYS_MS : []) {
+    try {
+      return renameSync(from, to);
+    } catch {
+      await wait(delay);
+    }
+  }
+  renameSync(from, to);
+}
+
+/**
+ * Runs the start script in `folder` and resolves once it reports that the app is up. Passes termination signals on.
+ * @param {string} folder
+ * @param {string[]} args
+ * @param {string} [updateError] What the app shows about the installation that failed.
+ */
+async function startApp(folder, args, updateError = "", isSilent = false) {
+  const child = fork(join(folder, "scripts/start.mjs"), args, {
+    cwd: folder,
+    env: { ...process.env, ORVANE_UPDATE_ERROR: updateError },
+    stdio: ["inherit", isSilent ? "ignore" : "inherit", "inherit", "ipc"],
+  });
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => child.kill());
+  /** @type {Promise<number>} */
+  const exited = new Promise((resolve) => child.once("exit", (code) => resolve(code ?? 1)));
+  const timeout = setTimeout(() => child.kill(), START_TIMEOUT_MS);
+  const hasStarted = await Promise.race([
+    new Promise((resolve) => child.once("message", () => resolve(true))),
+    exited.then(() => false),
+  ]);
+  clearTimeout(timeout);
+  if (!hasStarted) throw new Error("the new version did not start");
+  return { exited, stop: () => child.kill() };
+}
+
+/** After a quit nobody wants a window, so the new version proves itself without one, on an empty data folder. */
+async function tryApp(/** @type {string} */ folder) {
+  const data = mkdtempSync(join(tmpdir(), "orvane-trial-"));
+  try {
+    const app = await startApp(folder, ["--web", "--port", "0", "--data", data], "", true);
+    app.stop();
+    await app.exited;
+    return { exited: Promise.resolve(0) };
+  } finally {
+    removeFolder(data);
+  }
+}
+
+/** Never throws: a leftover folder must not undo an installation, and the next download removes it. */
+function removeFolder(/** @type {string} */ folder) {
+  try {
+    rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+  } catch (error) {
+    console.warn(`[orvane updater] ${folder} could not be removed:`, error);
+  }
+}

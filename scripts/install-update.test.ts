@@ -1,0 +1,56 @@
+import { execFile } from "node:child_process";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, relative } from "node:path";
+import { promisify } from "node:util";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { planSwap } from "./install-update.mjs";
+
+let parent: string;
+let installed: string;
+let staged: string;
+beforeEach(() => {
+  parent = mkdtempSync(join(tmpdir(), "install-update-"));
+  installed = join(parent, "orvane");
+  staged = join(parent, "orvane.update/orvane");
+  writeApp(installed, "old");
+  writeApp(staged, "new");
+});
+afterEach(() => rmSync(parent, { recursive: true }));
+
+/** An app that prints its name, options and update error, reports that it has started, and ends. */
+function writeApp(folder: string, name: string, script?: string): void {
+  const working = `console.log("ran ${name}", ...process.argv.slice(2), process.env.ORVANE_UPDATE_ERROR);
+    process.send({}, () => process.exit());`;
+  mkdirSync(join(folder, "scripts"), { recursive: true });
+  writeFileSync(join(folder, "scripts/start.mjs"), `// ${name}\n${script ?? working}`);
+}
+
+test.each([
+  { platform: "linux", data: "orvane-data", moved: ["orvane", "orvane.update/orvane"] },
+  { platform: "darwin", data: "data", moved: ["orvane", "orvane.update/orvane"] },
+  { platform: "win32", data: "data", moved: ["orvane/scripts", "orvane.update/orvane/scripts"] },
+  { platform: "linux", data: "orvane/data", moved: ["orvane/scripts", "orvane.update/orvane/scripts"] },
+])("on $platform with the data in $data, the swap moves $moved", ({ platform, data, moved }) => {
+  mkdirSync(join(parent, data));
+  const renames = planSwap({ installed, staged, data: join(parent, data) }, platform);
+  expect(renames.map(([from]) => relative(parent, from))).toEqual(moved);
+});
+
+test.each([
+  { restart: true, isBroken: false, kept: "new", output: /ran new --port 5/ },
+  { restart: true, isBroken: true, kept: "old", output: /ran old --port 5 .*the new version did not start/ },
+  { restart: false, isBroken: false, kept: "new", output: /^(?!.*ran)/s },
+  { restart: false, isBroken: true, kept: "old", output: /^(?!.*ran)/s },
+])("keeps the $kept version (restart: $restart, broken: $isBroken)", async ({ restart, isBroken, kept, output }) => {
+  if (isBroken) writeApp(staged, "new", "process.exit(1)");
+  const update = { installed, staged, data: join(parent, "data"), args: ["--port", "5"], restart };
+  // In a process of its own, because installing changes the working directory and handles signals.
+  const runner = join(parent, "run.mjs");
+  const module = new URL("./install-update.mjs", import.meta.url);
+  writeFileSync(runner, `await (await import("${module}")).installUpdate(${JSON.stringify(update)});`);
+  const { stdout } = await promisify(execFile)(process.execPath, [runner]);
+  expect(stdout).toMatch(output);
+  expect(readFileSync(join(installed, "scripts/start.mjs"), "utf8")).toContain(`// ${kept}`);
+  expect(existsSync(join(parent, "orvane.update"))).toBe(false);
+});

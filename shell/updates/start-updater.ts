@@ -1,0 +1,37 @@
+import { resolve } from "node:path";
+import { RELEASE } from "@shared/start/release";
+import { z } from "zod";
+import type { PageMessages } from "../host/page-messages";
+import { Updater } from "./updater";
+
+const CHECK_ON_LAUNCH_MS = 30_000;
+const CHECK_EVERY_MS = 6 * 60 * 60 * 1000;
+
+const platformSettings = z.object({ webUrl: z.string() }).catch({ webUrl: "" });
+
+/** The updater of the running copy. `pageFolder` is its `dist/page`. */
+export function createUpdater(pageFolder: string, settings: Promise<object>, quit: () => void): Updater {
+  const installFolder = resolve(pageFolder, "../..");
+  return new Updater({
+    release: RELEASE,
+    isStoreBuild: process.platform === "win32" && /\\WindowsApps\\/i.test(installFolder),
+    installFolder,
+    feed: settings.then(
+      (known) => process.env.ORVANE_ZORAVAR_UPDATE_URL || `${platformSettings.parse(known).webUrl}/zoravar/updates`,
+    ),
+    lastError: process.env.ORVANE_UPDATE_ERROR,
+    quit,
+  });
+}
+
+/** Connects the updater to the page and, in an installed copy, starts the timed checks. */
+export function startUpdater(page: PageMessages, updater: Updater, beforeInstall?: () => Promise<void>): void {
+  page.handle("update:get-state", () => updater.state);
+  page.handle("update:check", () => updater.check());
+  page.handle("update:download", () => updater.download());
+  page.handle("update:install", () => updater.install(beforeInstall));
+  updater.onState((state) => page.send("update:state", state));
+  if (!updater.isSelfUpdating) return;
+  setTimeout(() => updater.check(), CHECK_ON_LAUNCH_MS).unref();
+  setInterval(() => updater.check(), CHECK_EVERY_MS).unref();
+}

@@ -1,0 +1,116 @@
+import { Download } from "lucide-react";
+import { type ReactNode, useMemo, useState } from "react";
+import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
+import { Button } from "@/ui";
+import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
+import {
+  CodeFilePreview,
+  DelimitedTablePreview,
+  EmbeddedPage,
+  FileKindIcon,
+  fileExtension,
+  MarkdownFilePreview,
+  OfficePreview,
+  officeKindOf,
+  ZipListingPreview,
+} from "../previews";
+import { useObjectUrl } from "../previews/use-object-url";
+import type { Viewer } from "./choose-viewer";
+import { BYTES_TYPE, downloadOpenFile, fileBytes } from "./file-bytes";
+import { lastPathSegment } from "./workspace-paths";
+
+interface FileProps {
+  readonly file: WorkspaceFile;
+}
+
+export function FileContent({ file, viewer }: FileProps & { readonly viewer: Viewer }) {
+  const name = lastPathSegment(file.path);
+  const text = file.content ?? "";
+  switch (viewer) {
+    case "picture":
+    case "video":
+    case "audio":
+      return <Media file={file} kind={viewer} />;
+    case "pdf":
+      return <Pdf file={file} />;
+    case "zip":
+    case "office":
+      return <Archive file={file} />;
+    case "none":
+      return <NoPreview file={file}>No preview for this file type{file.mimeType && ` (${file.mimeType})`}.</NoPreview>;
+    case "html":
+      return <HtmlPreviewFrame allowsPopups html={text} title={name} />;
+    case "markdown":
+      return <MarkdownFilePreview text={text} />;
+    case "sheet":
+      return <DelimitedTablePreview text={text} delimiter={fileExtension(name) === "tsv" ? "\t" : ","} />;
+    case "source":
+      return <CodeFilePreview text={text} />;
+  }
+}
+
+function Media({ file, kind }: FileProps & { readonly kind: "picture" | "video" | "audio" }) {
+  const [damagedFile, setDamagedFile] = useState<WorkspaceFile>();
+  if (damagedFile === file) return <NoPreview file={file}>This file can't be shown. It may be damaged.</NoPreview>;
+  const onError = () => setDamagedFile(file);
+  return (
+    <Centered>
+      {kind === "audio" && <FileKindIcon name={lastPathSegment(file.path)} size="large" />}
+      {kind === "picture" ? (
+        <Picture file={file} onError={onError} />
+      ) : (
+        <Player file={file} Tag={kind} onError={onError} />
+      )}
+    </Centered>
+  );
+}
+
+/** Uses a data URL: an object URL would give the scripts in an SVG the app's origin if it were opened in a tab. */
+function Picture({ file, onError }: FileProps & { readonly onError: () => void }) {
+  const url = useMemo(() => {
+    const { content = "", encoding, mimeType } = file;
+    if (encoding === "base64") return `data:${mimeType};base64,${content}`;
+    return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(content)}`;
+  }, [file]);
+  return (
+    <img src={url} alt={lastPathSegment(file.path)} className="min-h-0 max-w-full object-contain" onError={onError} />
+  );
+}
+
+function Player({ file, Tag, onError }: FileProps & { readonly Tag: "video" | "audio"; readonly onError: () => void }) {
+  const url = useFileUrl(file, file.mimeType?.startsWith(`${Tag}/`) ? file.mimeType : BYTES_TYPE);
+  return url && <Tag src={url} controls className="min-h-0 w-full" onError={onError} />;
+}
+
+function Pdf({ file }: FileProps) {
+  // The frame has the app's origin, so the computer must not choose the type: HTML would run as the app.
+  const url = useFileUrl(file, "application/pdf");
+  return url && <EmbeddedPage url={url} title={lastPathSegment(file.path)} />;
+}
+
+function Archive({ file }: FileProps) {
+  const bytes = useMemo(() => fileBytes(file), [file]);
+  const kind = officeKindOf(file.path);
+  return kind ? <OfficePreview kind={kind} bytes={bytes} /> : <ZipListingPreview bytes={bytes} />;
+}
+
+function NoPreview({ file, children }: FileProps & { readonly children: ReactNode }) {
+  return (
+    <Centered>
+      <FileKindIcon name={lastPathSegment(file.path)} size="large" />
+      <p className="wrap-anywhere text-center text-ink-secondary">{children}</p>
+      <Button icon={<Download />} onClick={() => downloadOpenFile(file)}>
+        Download
+      </Button>
+    </Centered>
+  );
+}
+
+function Centered({ children }: { readonly children: ReactNode }) {
+  return <div className="flex size-full flex-col items-center justify-center gap-3 p-4">{children}</div>;
+}
+
+function useFileUrl(file: WorkspaceFile, type: string): string | undefined {
+  const bytes = useMemo(() => fileBytes(file), [file]);
+  return useObjectUrl(bytes, type);
+}

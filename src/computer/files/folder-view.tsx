@@ -1,0 +1,194 @@
+import { ChevronRight, FolderOpen, House, LayoutGrid, List, Moon, SearchX, Upload } from "lucide-react";
+import { Fragment, type ReactNode, useMemo, useRef, useState } from "react";
+import { isBuilt } from "@/lib/layout/built-screens";
+import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
+import { IconButton, SearchField, Spinner } from "@/ui";
+import { PreviewSkeleton } from "../previews";
+import { type DeployState, deployWorkspaceFolder } from "./deploy";
+import { DeployBanner, DeployControl } from "./deploy-control";
+import { EntryList } from "./entry-list";
+import { type FolderLayout, folderRows } from "./folder-rows";
+import type { BrowserState, WorkspaceBrowser } from "./workspace-browser";
+import { lastPathSegment, workspaceCrumbs } from "./workspace-paths";
+
+const WORKSPACE_VIEW_KEY = "orvanebot.workspace.view";
+const storedLayout = createStoredChoice<FolderLayout>(WORKSPACE_VIEW_KEY, ["grid", "list"]);
+
+interface FolderViewProps {
+  readonly botName: string;
+  readonly browser: WorkspaceBrowser;
+  readonly state: BrowserState;
+  readonly onUpload: (files: readonly File[]) => void;
+}
+
+/** The current folder with its path, tools and entries. */
+export function FolderView({ botName, browser, state, onUpload }: FolderViewProps) {
+  const { folder, listings, search, status, loadingFolder, openingPath } = state;
+  const entries = listings.get(folder);
+  const layout = useStoredChoice(storedLayout);
+  const rows = useMemo(() => entries && folderRows(entries, search, layout), [entries, search, layout]);
+  const [deploy, setDeploy] = useState<DeployState>();
+  const searchLabel = `Search in ${lastPathSegment(folder)}`;
+
+  async function startDeploy(path: string) {
+    setDeploy({ phase: "working" });
+    setDeploy(await deployWorkspaceFolder(browser.owner, path));
+  }
+
+  return (
+    <>
+      <div className="flex flex-none items-center gap-0.5 border-t py-1.5 pr-2.5 pl-1">
+        <FolderCrumbs folder={folder} onNavigate={(path) => browser.navigate(path)} />
+        {isBuilt("deployments") && (
+          <DeployControl
+            key={folder}
+            folder={folder}
+            entries={entries ?? []}
+            isWorking={deploy?.phase === "working"}
+            onDeploy={startDeploy}
+          />
+        )}
+        <UploadButton onUpload={onUpload} />
+        <IconButton
+          icon={<LayoutGrid />}
+          label="Grid view"
+          hint="Grid"
+          pressed={layout === "grid"}
+          onClick={() => storedLayout.set("grid")}
+        />
+        <IconButton
+          icon={<List />}
+          label="List view"
+          hint="List"
+          pressed={layout === "list"}
+          onClick={() => storedLayout.set("list")}
+        />
+      </div>
+      {deploy && <DeployBanner deploy={deploy} onDismiss={() => setDeploy(undefined)} />}
+      <SearchField
+        label={searchLabel}
+        placeholder={searchLabel}
+        className="mx-3 flex-none"
+        value={search}
+        onChange={({ target }) => browser.setSearch(target.value)}
+      />
+      {body()}
+    </>
+  );
+
+  function body(): ReactNode {
+    if (rows?.length) {
+      return (
+        <EntryList
+          key={folder}
+          rows={rows}
+          layout={layout}
+          openingPath={openingPath}
+          onChoose={({ type, path }) => (type === "directory" ? browser.navigate(path) : browser.openFile(path))}
+        />
+      );
+    }
+    if (rows && search.trim())
+      return <Placeholder icon={<SearchX />} title="Nothing matches" hint="Try a different name." />;
+    if (rows) {
+      return (
+        <Placeholder
+          icon={<FolderOpen />}
+          title="This folder is empty"
+          hint={`Ask ${botName} to create something here.`}
+        />
+      );
+    }
+    if (status === "stopped") {
+      return (
+        <Placeholder
+          icon={<Moon />}
+          title={`${botName}'s computer is sleeping`}
+          hint="Its files are kept. Wake it to see them."
+        />
+      );
+    }
+    if (loadingFolder === folder && status !== "running") {
+      return (
+        <Placeholder
+          icon={<Spinner />}
+          title={`Waking ${botName}'s computer`}
+          hint="The first open of a sleeping box takes a moment."
+        />
+      );
+    }
+    return (
+      <div className="min-h-0 flex-1 overflow-hidden">
+        <PreviewSkeleton />
+      </div>
+    );
+  }
+}
+
+function FolderCrumbs({
+  folder,
+  onNavigate,
+}: {
+  readonly folder: string;
+  readonly onNavigate: (path: string) => void;
+}) {
+  return (
+    <nav
+      aria-label="Folder path"
+      className="flex min-w-0 flex-1 items-center overflow-x-auto p-1 [scrollbar-width:none]"
+    >
+      {workspaceCrumbs(folder).map(({ label, path }, index) => (
+        <Fragment key={path}>
+          {index > 0 && <ChevronRight className="size-3 text-ink-tertiary" />}
+          <button
+            type="button"
+            disabled={path === folder}
+            className="flex h-control min-w-8 items-center gap-1.5 rounded-sm px-1.5 transition-colors enabled:text-ink-secondary enabled:hover:bg-raised disabled:font-medium"
+            onClick={() => onNavigate(path)}
+          >
+            {index === 0 && <House className="size-3.5" />}
+            <span className="truncate">{label}</span>
+          </button>
+        </Fragment>
+      ))}
+    </nav>
+  );
+}
+
+/** The keyboard's and the phone's alternative to dropping files. */
+function UploadButton({ onUpload }: Pick<FolderViewProps, "onUpload">) {
+  const picker = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <IconButton icon={<Upload />} label="Upload files" onClick={() => picker.current?.click()} />
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        onChange={({ target }) => {
+          onUpload([...(target.files ?? [])]);
+          target.value = ""; // Otherwise choosing the same file again fires no event.
+        }}
+      />
+    </>
+  );
+}
+
+function Placeholder({
+  icon,
+  title,
+  hint,
+}: {
+  readonly icon: ReactNode;
+  readonly title: string;
+  readonly hint: string;
+}) {
+  return (
+    <div className="flex flex-1 flex-col items-center justify-center p-6 text-center">
+      <span className="mb-3 text-ink-tertiary *:size-6!">{icon}</span>
+      <p className="font-medium">{title}</p>
+      <p className="text-ink-secondary text-sm">{hint}</p>
+    </div>
+  );
+}

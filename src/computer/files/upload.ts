@@ -1,0 +1,53 @@
+import { reasonOf } from "@shared/errors/reason";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { MAX_WORKSPACE_UPLOAD_BYTES, UPLOAD_TOO_LARGE } from "@/lib/workspace/workspace";
+import { type WorkspaceOwner, workspaceUrl } from "@/lib/workspace/workspace-file";
+import { lastPathSegment } from "./workspace-paths";
+
+export interface UploadFailure {
+  readonly name: string;
+  readonly error: string;
+}
+
+export interface WorkspaceUploadResult {
+  /** The stored paths, in upload order. */
+  readonly uploaded: readonly string[];
+  readonly failed: readonly UploadFailure[];
+}
+
+/** Uploads files into a folder, one after another. Never throws. */
+export async function uploadWorkspaceFile(
+  owner: WorkspaceOwner,
+  dir: string,
+  files: readonly File[],
+): Promise<WorkspaceUploadResult> {
+  const uploaded: string[] = [];
+  const failed: UploadFailure[] = [];
+  let mayWake = true;
+  for (const file of files) {
+    try {
+      if (file.size > MAX_WORKSPACE_UPLOAD_BYTES) throw new Error(UPLOAD_TOO_LARGE);
+      const sending = postFile(owner, dir, file, mayWake);
+      mayWake = false; // The remaining files must not undo a stop.
+      uploaded.push(await sending);
+    } catch (error) {
+      failed.push({ name: file.name, error: reasonOf(error) });
+    }
+  }
+  return { uploaded, failed };
+}
+
+export function uploadResultText({ uploaded, failed }: WorkspaceUploadResult): string {
+  const [failure] = failed;
+  if (!failure)
+    return `Uploaded ${uploaded.length === 1 ? lastPathSegment(uploaded[0] ?? "") : `${uploaded.length} files`}`;
+  const problem = `upload ${failed.length === 1 ? failure.name : `${failed.length} files`}: ${failure.error}`;
+  return uploaded.length > 0 ? `Uploaded ${uploaded.length}, couldn't ${problem}` : `Couldn't ${problem}`;
+}
+
+async function postFile(owner: WorkspaceOwner, dir: string, file: File, mayWake: boolean): Promise<string> {
+  const url = workspaceUrl(owner, "/upload", { dir, name: file.name, ...(!mayWake && { wake: "0" }) });
+  const headers = { "content-type": file.type || "application/octet-stream" };
+  const { path } = await fetchLocalApi<{ path?: string }>(url, { method: "POST", headers, body: file });
+  return path ?? `${dir}/${file.name}`;
+}

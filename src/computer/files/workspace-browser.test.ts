@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { installFakeBackend } from "@/store/fake-backend";
+import { deployWorkspaceFolder } from "./deploy";
+import { uploadResultText, uploadWorkspaceFile } from "./upload";
+import { WorkspaceBrowser } from "./workspace-browser";
+
+const OWNER = { botId: "b", threadId: "t" };
+const LIST = "GET /api/bots/b/workspace?";
+const READ = "GET /api/bots/b/workspace/file";
+const STATUS = "GET /api/bots/b/workspace/status";
+const LISTING = { status: "running", entries: [] };
+
+let backend: ReturnType<typeof installFakeBackend>;
+let browser: WorkspaceBrowser;
+
+beforeEach(() => {
+  backend = installFakeBackend();
+  browser = new WorkspaceBrowser(OWNER);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test("the file chosen last is shown, even if an earlier one arrives after it", async () => {
+  const openings = [browser.openFile("/workspace/slow"), browser.openFile("/workspace/fast")];
+  const slow = await backend.take(READ);
+  (await backend.take(READ)).respond({ content: "fast" });
+  await openings[1];
+  slow.respond({ content: "slow" });
+  await openings[0];
+  expect(browser.state().file?.content).toBe("fast");
+});
+
+test("after a stop, a late listing is dropped and polls ask only for the status", async () => {
+  browser.refresh();
+  const late = await backend.take(LIST);
+  const stopping = browser.control("stop");
+  (await backend.take("POST /api/bots/b/computer/stop")).respond({ computers: [] });
+  await stopping;
+  late.respond(LISTING);
+  const polling = browser.poll();
+  (await backend.take(STATUS)).respond({ status: "stopped" });
+  await polling;
+  expect(browser.state()).toMatchObject({ status: "stopped", listings: new Map() });
+  expect(backend.requests).toEqual([]);
+});
+
+test("a poll replaces the open file only if it has changed", async () => {
+  const opening = browser.openFile("/workspace/a");
+  (await backend.take(READ)).respond({ content: "one" });
+  await opening;
+  const opened = browser.state().file;
+  async function pollWith(content: string) {
+    const polling = browser.poll();
+    (await backend.take(STATUS)).respond({ status: "running" });
+    (await backend.take(LIST)).respond(LISTING);
+    (await backend.take(READ)).respond({ content });
+    await polling;
+    return browser.state().file;
+  }
+  expect(await pollWith("one")).toBe(opened);
+  expect(await pollWith("two")).toMatchObject({ content: "two" });
+});
+
+test("a file over the limit is not sent, and does not hold up the others", async () => {
+  const sized = (name: string, size: number) => Object.defineProperty(new File([], name), "size", { value: size });
+  const uploading = uploadWorkspaceFile(OWNER, "/workspace", [sized("over", 104_857_601), sized("full", 104_857_600)]);
+  (await backend.take("POST /api/bots/b/workspace/upload")).respond({ path: "/workspace/full" });
+  expect(uploadResultText(await uploading)).toBe("Uploaded 1, couldn't upload over: Files must be 100 MB or smaller");
+  expect(backend.requests).toEqual([]);
+});
+
+test.each([
+  { app: { url: "https://a.example" }, state: { phase: "done", url: "https://a.example" } },
+  { app: { status: "failed" }, state: { phase: "error", folder: "site", message: "Deployment failed" } },
+  { app: {}, state: { phase: "error", folder: "site", message: "Deployment did not finish" } },
+])("a deployment that answers $app ends as $state.phase", async ({ app, state }) => {
+  const deploying = deployWorkspaceFolder(OWNER, "/workspace/site");
+  const request = await backend.take("POST /api/bots/b/deploy");
+  request.respond({ app });
+  expect(request.body).toEqual({ threadId: "t", path: "site" });
+  expect(await deploying).toEqual(state);
+});

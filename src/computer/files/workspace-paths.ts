@@ -1,0 +1,24 @@
+import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
+
+export function lastPathSegment(path: string): string {
+  return path.replace(/\/+$/, "").split("/").at(-1) || path;
+}
+
+/** The agent's folder and settings file are shown under the product's name. */
+export function displayEntryName(name: string): string {
+  return name === ".zendrel" ? ".orvane" : name.replace(/^zendrel(?=\.ya?ml$)/, "orvane");
+}
+
+export function workspaceCrumbs(path: string): { label: string; path: string }[] {
+  const segments = path.slice(WORKSPACE_ROOT.length).split("/").filter(Boolean);
+  const below = segments.map((segment, index) => ({
+    label: displayEntryName(segment),
+    path: [WORKSPACE_ROOT, ...segments.slice(0, index + 1)].join("/"),
+  }));
+  return [{ label: "Workspace", path: WORKSPACE_ROOT }, ...below];
+}
+
+export function parentWorkspacePath(path: string): string {
+  const cut = path.lastIndexOf("/");
+  return cut > WORKSPACE_ROOT.length ? path.slice(0, cut) : WORKSPACE_ROOT;
+}

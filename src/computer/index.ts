@@ -1,0 +1,1 @@
+export { ComputerPanelHost } from "./panel/computer-panel-host";

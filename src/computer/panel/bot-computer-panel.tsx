@@ -1,0 +1,87 @@
+import { lazy, Suspense, useEffect, useMemo, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { isFocusLost } from "@/lib/overlays/focus";
+import { onPageKey } from "@/lib/overlays/page-keys";
+import type { Bot } from "@/lib/records/bot";
+import { taskView } from "@/lib/threads/task-view";
+import { useDispatch } from "@/store";
+import { classNames } from "@/ui/class-names";
+import { WorkspaceFilesView } from "../files/workspace-files-view";
+import { ServedPortPreview } from "../ports/served-port-preview";
+import { PanelHeader } from "./panel-header";
+import { PanelTabs } from "./panel-tabs";
+import { dockingLimits, readPanelWidth } from "./panel-width";
+import { ResizeHandle } from "./resize-handle";
+import { useContentArea } from "./use-content-area";
+import { usePanelView } from "./use-panel-view";
+
+const TerminalTabs = lazy(() =>
+  import("../terminal/terminal-tabs").then(({ TerminalTabs }) => ({ default: TerminalTabs })),
+);
+
+interface BotComputerPanelProps {
+  readonly bot: Bot;
+  /** Keeps the panel's state and shells while another side panel takes its place. */
+  readonly hidden: boolean;
+}
+
+/** The side panel with the computer of the bot's current thread. Key it by bot. */
+export function BotComputerPanel({ bot: wholeBot, hidden }: BotComputerPanelProps) {
+  const bot = useMemo(() => taskView(wholeBot), [wholeBot]);
+  const { id: botId, threadId } = bot;
+  const dispatch = useDispatch();
+  const { view, choose, hasShells } = usePanelView(botId, threadId);
+
+  const isPhone = useIsPhoneLayout();
+  const area = useContentArea();
+  const { maxWidth, canDock } = dockingLimits(area.width);
+  const [dockedWidth, setDockedWidth] = useState(readPanelWidth);
+  const [isExpanded, setExpanded] = useState(false);
+  const isForced = isPhone || !canDock;
+  const isFullScreen = isForced || isExpanded;
+  const width = Math.min(dockedWidth, maxWidth);
+
+  useEffect(() => {
+    if (!isExpanded || hidden) return undefined;
+    return onPageKey(({ key }) => (key === "Escape" ? () => setExpanded(false) : undefined));
+  }, [isExpanded, hidden]);
+
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    // Full screen hides the conversation, and the focused control in it.
+    if (isFullScreen && (isFocusLost() || document.activeElement?.closest("main"))) panel.current?.focus();
+  }, [isFullScreen]);
+
+  function askAbout(path: string) {
+    const text = `Take a look at ${path} and tell me what's in it.`;
+    dispatch({ type: "send", botId, threadId, text, sendId: crypto.randomUUID() });
+  }
+
+  return (
+    <section
+      ref={panel}
+      tabIndex={-1}
+      hidden={hidden}
+      aria-label={translate("chat.computer")}
+      data-covers-main={(isFullScreen && !hidden) || undefined}
+      className={classNames(
+        "flex flex-none flex-col bg-panel outline-none",
+        isFullScreen ? "fixed inset-y-0 right-0 z-30" : "relative border-l",
+      )}
+      style={isFullScreen ? { left: isPhone ? 0 : area.left } : { width }}
+    >
+      {!isFullScreen && <ResizeHandle width={width} maxWidth={maxWidth} onResize={setDockedWidth} />}
+      <div className="@container flex min-h-0 flex-1 flex-col">
+        <PanelHeader isExpanded={isForced ? undefined : isExpanded} onExpand={setExpanded}>
+          <PanelTabs bot={bot} view={view} onChoose={choose} />
+        </PanelHeader>
+        {view === "computer" && <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />}
+        {view === "browser" && <ServedPortPreview bot={bot} />}
+        <Suspense>
+          {hasShells && <TerminalTabs key={threadId} bot={bot} visible={view === "terminal" && !hidden} />}
+        </Suspense>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,73 @@
+import { Globe, Monitor, SquareTerminal } from "lucide-react";
+import type { ReactNode } from "react";
+import { PANEL_VIEWS, type PanelView } from "@/lib/computer/panel-view";
+import { computerSurface, isComputerPlace } from "@/lib/computer/place";
+import { translate } from "@/lib/language/translate";
+import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import type { Bot } from "@/lib/records/bot";
+import { Button } from "@/ui";
+import { classNames } from "@/ui/class-names";
+
+const ICONS: Readonly<Record<PanelView, ReactNode>> = {
+  computer: <Monitor />,
+  browser: <Globe />,
+  terminal: <SquareTerminal />,
+};
+
+interface PanelTabsProps {
+  readonly bot: Bot;
+  readonly view: PanelView;
+  readonly onChoose: (view: PanelView) => void;
+}
+
+export function PanelTabs({ bot, view, onChoose }: PanelTabsProps) {
+  const isPhone = useIsPhoneLayout();
+  // On the desktop, the Browser tab is opened from elsewhere and shows only while it is selected.
+  const tabs = PANEL_VIEWS.filter((tab) => tab !== "browser" || isPhone || view === tab);
+  const inUse = viewInUse(bot);
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: these are toggle buttons, not form fields, so <fieldset> does not fit
+    <div
+      role="group"
+      aria-label="Bot panel view"
+      data-tour="computer-tabs"
+      className="flex min-w-0 gap-0.5 overflow-x-auto p-1 [scrollbar-width:none]"
+    >
+      {tabs.map((tab) => {
+        const label = translate(`computer.tab.${tab}`);
+        return (
+          <Button
+            key={tab}
+            variant={tab === view ? "raised" : "plain"}
+            icon={ICONS[tab]}
+            title={label}
+            aria-pressed={tab === view}
+            data-tour={tab === "browser" ? "computer-browser" : undefined}
+            className="relative"
+            onClick={() => onChoose(tab)}
+          >
+            <span className={classNames(tab !== view && "@max-[30rem]:sr-only")}>{label}</span>
+            {tab === inUse && (
+              <span
+                role="img"
+                aria-label={translate("place.live")}
+                className="size-1.5 animate-breathe rounded-full bg-working"
+              />
+            )}
+          </Button>
+        );
+      })}
+    </div>
+  );
+}
+
+/** The tab that shows where the bot is working right now. */
+function viewInUse(bot: Bot): PanelView | undefined {
+  if (!bot.busy) return undefined;
+  const place = computerSurface(
+    bot,
+    bot.tasks.find(({ threadId }) => threadId === bot.threadId),
+  );
+  if (place === "browser") return "browser";
+  return isComputerPlace(place) ? "computer" : undefined;
+}

@@ -1,0 +1,21 @@
+import { useLayoutEffect, useState } from "react";
+
+/** The part of the window beside the sidebar, in pixels. */
+export function useContentArea(): { readonly left: number; readonly width: number } {
+  const [area, setArea] = useState({ left: 0, width: window.innerWidth });
+  useLayoutEffect(() => {
+    const sidebar = document.querySelector("aside[data-sidebar]");
+    const measure = () => {
+      const left = sidebar?.getBoundingClientRect().right ?? 0;
+      setArea({ left, width: window.innerWidth - left });
+    };
+    const observer = new ResizeObserver(measure);
+    if (sidebar) observer.observe(sidebar);
+    window.addEventListener("resize", measure);
+    return () => {
+      observer.disconnect();
+      window.removeEventListener("resize", measure);
+    };
+  }, []);
+  return area;
+}

@@ -1,0 +1,32 @@
+import type { ChatMessage } from "@/lib/records/message";
+
+/** A page served on a bot's computer. `path` starts with a slash. */
+export interface PreviewTarget {
+  readonly port: number;
+  readonly path: string;
+}
+
+const HOST_FORM = /^(?:https?:\/\/)?(?:localhost|127\.0\.0\.1|0\.0\.0\.0):(\d{2,5})(\/\S*)?$/i;
+const PORT_FORM = /^(\d{2,5})(\/.*)?$/;
+
+/** Parses "3000", "3000/docs" or a loopback address. */
+export function parsePreviewTarget(text: string): PreviewTarget | undefined {
+  const [, digits, path = "/"] = HOST_FORM.exec(text.trim()) ?? PORT_FORM.exec(text.trim()) ?? [];
+  const port = Number(digits);
+  return port >= 1 && port <= 65_535 ? { port, path } : undefined;
+}
+
+export function previewTargetLabel({ port, path }: PreviewTarget): string {
+  return `localhost:${port}${path === "/" ? "" : path}`;
+}
+
+/** The pages that the bot has served in a thread: the newest of each port, newest first. */
+export function detectPreviewTargets(messages: readonly ChatMessage[]): PreviewTarget[] {
+  const byPort = new Map<number, PreviewTarget>();
+  for (const message of messages.toReversed()) {
+    const label = message.kind === "activity" && message.tool?.preview?.label;
+    const target = label && parsePreviewTarget(label);
+    if (target && !byPort.has(target.port)) byPort.set(target.port, target);
+  }
+  return [...byPort.values()];
+}

@@ -1,0 +1,102 @@
+import { reasonOf } from "@shared/errors/reason";
+import { ArrowRight, Globe } from "lucide-react";
+import { type FormEvent, useEffect, useMemo, useState } from "react";
+import { ServicePreview } from "@/chat";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { Bot } from "@/lib/records/bot";
+import { Banner, Button, Chip, TextField } from "@/ui";
+import { detectPreviewTargets, type PreviewTarget, parsePreviewTarget, previewTargetLabel } from "./preview-target";
+
+interface Preview {
+  readonly url: string;
+  readonly label: string;
+}
+
+/** The Browser tab: shows a page that is served on the computer of the bot's current thread. */
+export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { readonly bot: Bot }) {
+  const detected = useMemo(() => detectPreviewTargets(messages), [messages]);
+  const [address, setAddress] = useState("");
+  const [selected, setSelected] = useState<PreviewTarget>();
+  const [loaded, setLoaded] = useState<{ readonly target: PreviewTarget; readonly preview?: Preview }>();
+  /** Counts the responses, so that submitting the same address loads the page again. */
+  const [loads, setLoads] = useState(0);
+  const [error, setError] = useState("");
+  if (!selected && detected[0]) select(detected[0]);
+
+  useEffect(() => {
+    if (!selected) return undefined;
+    let isCurrent = true;
+    const query = new URLSearchParams({ threadId, port: String(selected.port), path: selected.path });
+    const finish = (preview: Preview | undefined, failure: string) => {
+      if (!isCurrent) return;
+      setLoaded({ target: selected, preview });
+      setLoads((count) => count + 1);
+      setError(failure);
+    };
+    fetchLocalApi<Preview>(`/api/bots/${encodeURIComponent(botId)}/preview-url?${query}`).then(
+      (preview) => finish(preview, ""),
+      (failure) => finish(undefined, reasonOf(failure)),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [botId, threadId, selected]);
+
+  function select(target: PreviewTarget) {
+    setSelected({ ...target });
+    setAddress(previewTargetLabel(target));
+    setError("");
+  }
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const target = parsePreviewTarget(address);
+    if (target) select(target);
+    else setError(translate("computer.preview.badAddress"));
+  }
+
+  return (
+    <div className="flex min-h-0 flex-1 flex-col gap-2 p-3">
+      <form className="flex gap-2" onSubmit={submit}>
+        <TextField
+          label={translate("computer.preview.address")}
+          placeholder={translate("computer.preview.placeholder")}
+          icon={<Globe />}
+          spellCheck={false}
+          autoCapitalize="none"
+          className="min-w-0 flex-1 font-mono"
+          value={address}
+          onChange={({ target }) => setAddress(target.value)}
+        />
+        <Button type="submit" size="large" icon={<ArrowRight />}>
+          {translate("computer.preview.open")}
+        </Button>
+      </form>
+      {detected.length > 0 && (
+        <div className="flex flex-wrap items-center gap-1.5 text-ink-secondary text-sm">
+          {translate("computer.preview.detected")}
+          {detected.map((target) => (
+            <Chip
+              key={target.port}
+              outlined
+              aria-pressed={target.port === selected?.port}
+              className="font-mono aria-pressed:bg-raised aria-pressed:text-ink"
+              onClick={() => select(target)}
+            >
+              <span className="truncate">{previewTargetLabel(target)}</span>
+            </Chip>
+          ))}
+        </div>
+      )}
+      {error && <Banner>{error}</Banner>}
+      {loaded?.preview ? (
+        <ServicePreview key={loads} fill {...loaded.preview} />
+      ) : (
+        <div className="flex flex-1 flex-col items-center justify-center gap-2 rounded-lg border border-dashed p-6 text-center text-ink-secondary">
+          <Globe className="size-6 text-ink-tertiary" />
+          {translate(selected === loaded?.target ? "computer.preview.empty" : "computer.preview.connecting")}
+        </div>
+      )}
+    </div>
+  );
+}

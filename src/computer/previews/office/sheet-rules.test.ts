@@ -1,0 +1,55 @@
+import { expect, test } from "vitest";
+import { splitSheetText } from "./read-sheets";
+import { columnLetters, HEADER, moveSelection, rangeAsTsv, rangeName, selectTarget } from "./sheet-selection";
+import { sheetFitScale } from "./use-sheet-zoom";
+
+const A1 = { row: 0, column: 0 };
+const B2 = { row: 1, column: 1 };
+const LAST = { row: 8, column: 3 };
+
+test("sheet text splits at tabs if its first line has one, keeps blank rows and is cut to 200 by 30", () => {
+  expect(splitSheetText("a\tb,c\r\rd")).toEqual([["a", "b,c"], [""], ["d"]]);
+  expect(splitSheetText("a,b\nc\td")).toEqual([["a", "b"], ["c\td"]]);
+  const rows = splitSheetText(`${"x,".repeat(40)}\n`.repeat(250));
+  expect([rows.length, rows[0]?.length]).toEqual([200, 30]);
+});
+
+test("columns are lettered in bijective base 26", () => {
+  expect([0, 25, 26, 27, 52].map(columnLetters)).toEqual(["A", "Z", "AA", "AB", "BA"]);
+});
+
+test.each([
+  [{ row: HEADER, column: 2 }, undefined, "C1:C9"],
+  [{ row: HEADER, column: 2 }, B2, "B2:C9"],
+  [{ row: 4, column: HEADER }, undefined, "A5:D5"],
+  [{ row: HEADER, column: HEADER }, B2, "A1:D9"],
+  [A1, B2, "A1:B2"],
+])("a press on %j with the anchor %j selects %s", (target, anchor, name) => {
+  expect(rangeName(selectTarget(target, LAST, anchor))).toBe(name);
+});
+
+test.each([
+  [A1, "Tab", true, "A1"],
+  [B2, "Enter", true, "B1"],
+  [B2, "ArrowDown", true, "B2:B3"],
+  [LAST, "ArrowRight", false, "D9"],
+  [undefined, "ArrowDown", false, "A2"],
+  [undefined, "Tab", false, undefined],
+])("from %j, %s (Shift: %s) selects %s", (cell, key, shiftKey, name) => {
+  const moved = moveSelection(cell && { anchor: cell, focus: cell }, { key, shiftKey }, LAST);
+  expect(moved && rangeName(moved)).toBe(name);
+});
+
+test("a copied range pads short rows and quotes what would split a cell", () => {
+  expect(rangeAsTsv([["a\tb", 'say "hi"', "outside"], ["c"]], B2, A1)).toBe('"a\tb"\t"say ""hi"""\nc\t');
+});
+
+test.each([
+  [0, 100, 1],
+  [100, 100, 2.4],
+  [300, 200, 1.5],
+  [300, 5000, 0.85],
+  [5000, 100, 0.6],
+])("a table of %d by %d in a box of 600 by 300 is zoomed to %d", (width, height, zoom) => {
+  expect(sheetFitScale({ width: 600, height: 300 }, { width, height })).toBe(zoom);
+});

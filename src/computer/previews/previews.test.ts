@@ -1,0 +1,43 @@
+import { expect, test } from "vitest";
+import { splitDelimitedText } from "./delimited-text";
+import { fileKindLabel, fileKindOf } from "./file-kinds";
+import { wrapText } from "./wrap-text";
+
+test.each([
+  ["MAKEFILE", "code", "Source"],
+  ["web.DOCKERFILE", "code", "DOCKERFILE source"],
+  [".env", "file", "File"],
+  ["prod.env", "text", "Text"],
+  ["events.JSONL", "json", "JSON"],
+  ["a.b.tsv", "sheet", "TSV"],
+  ["logo.svg", "image", "SVG image"],
+  ["plan.pptx", "file", "PPTX"],
+])("%s is of kind %s, labelled %s", (name, kind, label) => {
+  expect([fileKindOf(name), fileKindLabel(name)]).toEqual([kind, label]);
+});
+
+test.each([
+  [
+    'a,"say ""hi"", then\r\ngo"\r\nb,',
+    [
+      ["a", 'say "hi", then\r\ngo'],
+      ["b", ""],
+    ],
+  ],
+  ["a\n , \n\nb\rc\n", [["a"], ["b"], ["c"]]],
+  ['a"b,c"d,""', [["ab,cd", ""]]],
+  ['a,"open\nrest', [["a", "open\nrest"]]],
+])("splits the CSV text %j", (text, rows) => {
+  expect(splitDelimitedText(text, ",")).toEqual(rows);
+});
+
+test.each([
+  ["one two three\n\nend", ["1 one two ", "0 three\n", "2 \n", "3 end"]],
+  ["a 0123456789abc", ["1 a ", "0 01234567", "0 89abc"]],
+  ["12345678\r\nx", ["1 12345678\r\n", "2 x"]],
+  ["\tab\tc", ["1 \tab\t", "0 c"]],
+  ["抹茶😀😀😀", ["1 抹茶😀😀", "0 😀"]],
+])("wraps %j at eight columns", (text, rows) => {
+  const { starts, lineNumbers } = wrapText(text, 8);
+  expect(starts.map((start, row) => `${lineNumbers[row]} ${text.slice(start, starts[row + 1])}`)).toEqual(rows);
+});

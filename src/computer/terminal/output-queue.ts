@@ -1,0 +1,53 @@
+import type { Terminal } from "@xterm/xterm";
+
+type Chunk = string | Uint8Array;
+
+/** How much is handed to xterm ahead of its parser. It cannot be taken back. */
+const MAX_UNPARSED = 256 * 1024;
+/** Beyond this backlog the oldest output is dropped. It is far more than the scrollback holds. */
+const MAX_BACKLOG = 64 * 1024 * 1024;
+
+/**
+ * Holds output that arrives faster than the terminal can show it, since a WebSocket has no backpressure. Unlike xterm's
+ * own buffer, it can be discarded, so an interrupted program does not appear to run on.
+ */
+export class OutputQueue {
+  readonly #terminal: Pick<Terminal, "write">;
+  /** A set, because removing its first item is cheap however long it is. */
+  readonly #waiting = new Set<{ readonly chunk: Chunk }>();
+  #backlog = 0;
+  #unparsed = 0;
+
+  constructor(terminal: Pick<Terminal, "write">) {
+    this.#terminal = terminal;
+  }
+
+  push(chunk: Chunk): void {
+    this.#waiting.add({ chunk });
+    this.#backlog += chunk.length;
+    this.#drain();
+  }
+
+  discard(): void {
+    this.#waiting.clear();
+    this.#backlog = 0;
+  }
+
+  #drain(): void {
+    for (const item of this.#waiting) {
+      const isOverflowing = this.#backlog > MAX_BACKLOG;
+      if (this.#unparsed >= MAX_UNPARSED && !isOverflowing) return;
+      this.#waiting.delete(item);
+      this.#backlog -= item.chunk.length;
+      if (!isOverflowing) this.#write(item.chunk);
+    }
+  }
+
+  #write(chunk: Chunk): void {
+    this.#unparsed += chunk.length;
+    this.#terminal.write(chunk, () => {
+      this.#unparsed -= chunk.length;
+      this.#drain();
+    });
+  }
+}

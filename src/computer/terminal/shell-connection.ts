@@ -1,0 +1,92 @@
+import { reasonOf } from "@shared/errors/reason";
+import type { Terminal } from "@xterm/xterm";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import type { TerminalPty } from "@/lib/records/computer";
+import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { OutputQueue } from "./output-queue";
+import type { TerminalStatus } from "./tab-list";
+
+const RESIZE_DEBOUNCE_MS = 150;
+const CTRL_C = "\x03";
+
+const dim = (text: string) => `\x1b[2m${text}\x1b[0m`;
+const red = (text: string) => `\x1b[31m${text}\x1b[0m`;
+
+/**
+ * Starts a shell on a thread's computer and connects the terminal to it. Returns the function that ends the shell, also
+ * one that is still being created.
+ */
+export function connectShell(
+  terminal: Terminal,
+  { botId, threadId }: WorkspaceOwner,
+  onStatus: (status: TerminalStatus, detail: string) => void,
+): () => void {
+  const route = `/api/bots/${encodeURIComponent(botId)}/terminal`;
+  const ptyRoute = ({ ptyId }: TerminalPty) => `${route}/${encodeURIComponent(ptyId)}`;
+  const lifetime = new AbortController();
+  const { signal } = lifetime;
+
+  onStatus("starting", "");
+  terminal.writeln(dim("Starting a shell on this bot's computer…"));
+  fetchLocalApi<TerminalPty>(route, { method: "POST", json: { threadId } })
+    .then((pty) => (signal.aborted ? removePty(pty) : attach(pty)))
+    .catch((error) => {
+      if (signal.aborted) return;
+      onStatus("error", reasonOf(error));
+      terminal.writeln(`\r\n${red(reasonOf(error))}`);
+    });
+  return () => lifetime.abort();
+
+  function attach(pty: TerminalPty): void {
+    const socket = new WebSocket(pty.wsUrl);
+    socket.binaryType = "arraybuffer";
+    const output = new OutputQueue(terminal);
+    let hasFailed = false;
+    let resizeTimer: ReturnType<typeof setTimeout> | undefined;
+
+    const send = (text: string) => {
+      if (socket.readyState !== WebSocket.OPEN) return;
+      if (text === CTRL_C) output.discard(); // A real terminal also flushes its output on an interrupt.
+      socket.send(new TextEncoder().encode(text));
+    };
+    const scheduleResize = () => {
+      clearTimeout(resizeTimer);
+      resizeTimer = setTimeout(() => resizePty(pty), RESIZE_DEBOUNCE_MS);
+    };
+    const subscriptions = [terminal.onData(send), terminal.onResize(scheduleResize)];
+
+    socket.onopen = () => {
+      onStatus("connected", pty.cwd);
+      terminal.write("\x1b[H\x1b[2J"); // Queued behind the starting line, unlike `clear()`.
+      scheduleResize();
+    };
+    // xterm decodes bytes as a stream, so a character may be split over two messages.
+    socket.onmessage = ({ data }) => output.push(typeof data === "string" ? data : new Uint8Array(data));
+    socket.onerror = () => {
+      hasFailed = true;
+      onStatus("error", "The connection to the computer failed");
+    };
+    socket.onclose = () => {
+      if (!hasFailed) onStatus("closed", "");
+      output.push(`\r\n${dim("— shell closed —")}\r\n`);
+    };
+    signal.addEventListener("abort", () => {
+      clearTimeout(resizeTimer);
+      output.discard();
+      for (const subscription of subscriptions) subscription.dispose();
+      socket.onopen = socket.onmessage = socket.onerror = socket.onclose = null;
+      socket.close();
+      removePty(pty);
+    });
+  }
+
+  function resizePty(pty: TerminalPty): void {
+    const json = { threadId: pty.threadId, size: { cols: terminal.cols, rows: terminal.rows } };
+    fetchLocalApi(ptyRoute(pty), { method: "PATCH", json }).catch(() => {}); // The shell keeps its previous size.
+  }
+
+  function removePty(pty: TerminalPty): void {
+    const url = `${ptyRoute(pty)}?${new URLSearchParams({ threadId: pty.threadId })}`;
+    fetchLocalApi(url, { method: "DELETE" }).catch(() => {}); // The thread may be gone, and its shells with it.
+  }
+}

@@ -1,0 +1,59 @@
+import type { ILink, Terminal } from "@xterm/xterm";
+import { afterEach, expect, test, vi } from "vitest";
+import { installFakeBackend } from "@/store/fake-backend";
+import { OutputQueue } from "./output-queue";
+import { connectShell } from "./shell-connection";
+import { FIRST_TAB_LIST, type TabAction, tabListReducer } from "./tab-list";
+import { terminalLinkProvider } from "./terminal-links";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const NEW: TabAction = { type: "new" };
+
+test.each<{ actions: TabAction[]; ids: number[]; activeId: number }>([
+  { actions: [{ type: "close", id: 1 }], ids: [2], activeId: 2 },
+  { actions: [NEW, NEW, { type: "previous" }, { type: "close", id: 2 }], ids: [1, 3], activeId: 3 },
+  { actions: [NEW, NEW, { type: "close", id: 3 }], ids: [1, 2], activeId: 2 },
+  { actions: [NEW, NEW, { type: "next" }, { type: "close", id: 2 }], ids: [1, 3], activeId: 1 },
+])("after closing a tab, $ids remain and $activeId is active", ({ actions, ...expected }) => {
+  const { tabs, activeId } = actions.reduce(tabListReducer, FIRST_TAB_LIST);
+  expect({ ids: tabs.map(({ id }) => id), activeId }).toEqual(expected);
+});
+
+test("a link ends before trailing punctuation and brackets", () => {
+  const line = { translateToString: () => "See http://a.example/x?y=1. (https://b.example)" };
+  const terminal = { buffer: { active: { getLine: () => line } } } as unknown as Terminal;
+  const provide = vi.fn<(links: ILink[] | undefined) => void>();
+  terminalLinkProvider(terminal).provideLinks(3, provide);
+  expect(provide.mock.lastCall?.[0]).toMatchObject([
+    { text: "http://a.example/x?y=1", range: { start: { x: 5, y: 3 }, end: { x: 26, y: 3 } } },
+    { text: "https://b.example" },
+  ]);
+});
+
+test("a shell that is ended while it is being created is deleted and never connected", async () => {
+  const backend = installFakeBackend();
+  const onStatus = vi.fn();
+  const end = connectShell({ writeln() {} } as unknown as Terminal, { botId: "b", threadId: "t" }, onStatus);
+  end();
+  (await backend.take("POST /api/bots/b/terminal")).respond({ ptyId: "p", threadId: "t", wsUrl: "", cwd: "" });
+  await backend.take("DELETE /api/bots/b/terminal/p?threadId=t");
+  expect(onStatus.mock.calls).toEqual([["starting", ""]]);
+});
+
+test("queued output keeps its order, and only what the terminal has not taken yet is discarded", () => {
+  const written: string[] = [];
+  const callbacks: (() => void)[] = [];
+  const queue = new OutputQueue({
+    write(chunk, parsed = () => {}) {
+      written.push(String(chunk[0]));
+      callbacks.push(parsed);
+    },
+  });
+  for (const letter of "abcd") queue.push(letter.repeat(1024 * 1024));
+  callbacks.shift()?.();
+  queue.discard();
+  queue.push("$ ");
+  callbacks.shift()?.();
+  expect(written).toEqual(["a", "b", "$"]);
+});

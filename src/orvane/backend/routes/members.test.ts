@@ -1,0 +1,28 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { dispatchLocalRoute } from "../router/router";
+import { startFakePlatform } from "../runtime/fake-platform";
+import { registerMemberRoutes } from "./members";
+
+vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token", currentIdentity: () => ({}) }));
+
+registerMemberRoutes();
+vi.spyOn(console, "warn").mockReturnValue();
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  { role: "member", request: "GET members", platform: { "GET /accounts/a/members": [] }, status: 200 },
+  {
+    role: "admin",
+    request: "GET members",
+    platform: { "GET /accounts/a/members": [], "GET /accounts/a/invites": 503 },
+    status: 503,
+  },
+  { role: "member", request: "DELETE members/u", platform: { "DELETE /accounts/a/members/u": {} }, status: 403 },
+  { role: "owner", request: "DELETE invites/i", platform: { "DELETE /accounts/a/invites/i": 404 }, status: 200 },
+  { role: "owner", request: "DELETE invites/i", platform: { "DELETE /accounts/a/invites/i": 500 }, status: 400 },
+])("$request as $role with $platform answers $status", async ({ role, request, platform, status }) => {
+  startFakePlatform({ "GET /accounts/me": { accounts: [{ account_id: "a", name: "A", role }] }, ...platform });
+  const [method = "", path] = request.split(" ");
+  const response = await dispatchLocalRoute(new Request(`http://localhost/api/account/${path}`, { method }));
+  expect(response?.status).toBe(status);
+});

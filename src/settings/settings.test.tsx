@@ -1,0 +1,144 @@
+// @vitest-environment happy-dom
+import { act, type ReactNode } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PENDING_RESTORE_KEY } from "@/lib/backups/browser-state";
+import { type AppState, AppStoreProvider, useAppStore, useDispatch } from "@/store";
+import { installFakeBackend } from "@/store/fake-backend";
+import { button, click, renderPage } from "@/ui/test-page";
+import { AppSettingsDialog } from "./app-settings-dialog";
+import { MascotEyesPicker, MascotStylePicker } from "./appearance/mascot-pickers";
+import { AccountDeletionFlow } from "./general/delete-account-setting";
+import { DictationEngineSetting } from "./general/dictation-engine-setting";
+import { NotificationPermissionSetting } from "./general/notification-permission-setting";
+import { ProfileNameSetting } from "./general/profile-name-setting";
+import { WelcomeReplaySetting } from "./general/welcome-replay-setting";
+import { RestoreScreen } from "./restore/restore-screen";
+
+let backend: ReturnType<typeof installFakeBackend>;
+let state: AppState;
+let dispatch: ReturnType<typeof useDispatch>;
+let unmount: () => Promise<void>;
+beforeEach(() => {
+  localStorage.clear();
+  backend = installFakeBackend();
+});
+afterEach(async () => {
+  await unmount();
+  vi.unstubAllGlobals();
+});
+
+function StoreProbe() {
+  state = useAppStore((all) => all);
+  dispatch = useDispatch();
+  return null;
+}
+
+async function render(element: ReactNode): Promise<void> {
+  ({ unmount } = await renderPage(
+    <AppStoreProvider>
+      <StoreProbe />
+      {element}
+    </AppStoreProvider>,
+  ));
+}
+
+/** Responds to a pending request and returns its body. */
+async function respond(route: string, json: object, status = 200) {
+  const request = await backend.take(route);
+  await act(async () => request.respond(json, status));
+  return request.body;
+}
+
+async function type(text: string): Promise<HTMLInputElement | null> {
+  const field = document.querySelector("input");
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, text);
+  await act(async () => field?.dispatchEvent(new Event("input", { bubbles: true })));
+  return field;
+}
+
+test.each([
+  { bridge: undefined, shown: "general" },
+  { bridge: { remoteClient: { active: true } }, shown: "appearance" },
+])("a request for a hidden section is corrected to $shown", async ({ bridge, shown }) => {
+  vi.stubGlobal("vyr", bridge);
+  await render(<AppSettingsDialog />);
+  await act(async () => dispatch({ type: "toggleAppSettings", open: true, section: "computer" }));
+  expect(state.appSettingsSection).toBe(shown);
+});
+
+test("a name that could not be saved stays in the field, with the reason", async () => {
+  await render(<ProfileNameSetting />);
+  const field = await type(" Mara ");
+  await act(async () => field?.dispatchEvent(new FocusEvent("focusout", { bubbles: true })));
+  expect(await respond("PUT /api/config", { error: "Storage is full" }, 500)).toEqual({ profile: { name: "Mara" } });
+  expect([field?.value, document.querySelector("[role=alert]")?.textContent]).toEqual([" Mara ", "Storage is full"]);
+});
+
+test("the tour starts only once its replay is saved, which also completes the welcome flow", async () => {
+  await render(<WelcomeReplaySetting />);
+  await click(button("Replay app tour"));
+  await respond("PUT /api/config", {}, 500);
+  expect(state.tourOpen).toBe(false);
+  await click(button("Replay app tour"));
+  expect(await respond("PUT /api/config", {})).toMatchObject({ onboarding: { hintsSeen: [], version: 1 } });
+  expect(state.tourOpen).toBe(true);
+});
+
+test("deleting the account in the app needs the whole word, and can be taken back", async () => {
+  await render(<AccountDeletionFlow />);
+  await respond("GET /api/account/deletion-status", {}, 500);
+  await click(button("Delete account"));
+  await type("DELET");
+  expect(button("Delete my account").hasAttribute("disabled")).toBe(true);
+  await type(" delete ");
+  await click(button("Delete my account"));
+  await respond("POST /api/account/request-deletion", {});
+  await respond("GET /api/account/deletion-status", {
+    has_pending_deletion: true,
+    deletion_scheduled_for: "2031-05-04T12:00Z",
+  });
+  await click(button("Keep my account"));
+  await respond("POST /api/account/cancel-deletion", { error: "Too late" }, 409);
+  expect(document.body.textContent).toMatch(/scheduled for deletion on .*2031.*Too late/);
+});
+
+test("only plush mascots have a choice of eyes", async () => {
+  await render([<MascotStylePicker key="look" />, <MascotEyesPicker key="eyes" />]);
+  expect(() => button("Simple")).toThrow();
+  await click(button("Plush"));
+  await click(button("Simple"));
+  expect(localStorage.getItem("orvanebot.mascot-eyes.v1")).toBe("simple");
+});
+
+test.each([
+  { platform: "linux", options: ["Whisper on Orvane (cloud)"] },
+  { platform: "win32", options: ["On this PC (Windows Speech)", "Whisper on Orvane (cloud)"] },
+])("the dictation engines on $platform", async ({ platform, options }) => {
+  vi.stubGlobal("vyr", { platform, speechStart() {}, onSpeechTranscript() {}, onSpeechEnd() {} });
+  await render(<DictationEngineSetting />);
+  expect(Array.from(document.querySelectorAll("option"), ({ textContent }) => textContent)).toEqual(options);
+});
+
+test.each([
+  { status: "unsupported", text: /^$/ },
+  { status: "denied", text: /phone’s settings\.$/ },
+  { status: "prompt", text: /Turn on$/ },
+] as const)("the notification row while $status", async ({ status, text }) => {
+  await render(<NotificationPermissionSetting status={status} onEnable={() => {}} />);
+  expect(document.body.textContent).toMatch(text);
+});
+
+test("the restore gate waits for a restart, reports an invalid state, and gives way to another restore", async () => {
+  const STATUS = "GET /api/workspace-backup/status";
+  const onObsolete = vi.fn();
+  localStorage.setItem(PENDING_RESTORE_KEY, "r1");
+  await render(<RestoreScreen restoreId="r1" onObsolete={onObsolete} />);
+  await respond(STATUS, { pendingRestore: true });
+  await click(button("Retry"));
+  await respond(STATUS, { lastRestoreId: "r1" });
+  await respond("POST /api/workspace-backup/client-state", { clientState: { other: "x" } });
+  expect(document.querySelector("[role=alert]")?.textContent).toContain("Invalid backup browser state");
+  await click(button("Retry"));
+  await respond(STATUS, { lastRestoreId: "r0" });
+  expect([onObsolete.mock.calls.length, localStorage.getItem(PENDING_RESTORE_KEY)]).toEqual([1, null]);
+});

@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test } from "vitest";
+import { fakeBot, fakeTask } from "@/store/fake-records";
+import { button, click, renderPage } from "@/ui/test-page";
+import { rankSpenders } from "./bot-usage-card";
+import { type UsageGrouping, type UsageSummary, usageDateRange } from "./usage-history";
+import { UsageHistoryCard } from "./usage-history-card";
+
+test.each([
+  { period: "lastMonth", now: "2025-01-15", from: "2024-12-01", to: "2024-12-31" },
+  { period: "days30", now: "2025-03-02", from: "2025-02-01", to: "2025-03-02" },
+  { period: "month", now: "2025-03-30", from: "2025-03-01", to: "2025-03-30" },
+])("$period on $now", ({ period, now, from, to }) => {
+  expect(usageDateRange(period, new Date(`${now}T23:30Z`))).toEqual({ from, to });
+});
+
+test("bots rank by cost, then by tokens; hidden and unused ones are left out", () => {
+  const bot = (id: string, input: number, cost?: { costUsd: number }) =>
+    fakeBot(id, { tasks: [fakeTask("t", { usage: { turns: 1, input, output: 0, ...cost } })] });
+  const bots = [
+    bot("unpriced", 900),
+    bot("free", 1, { costUsd: 0 }),
+    bot("short", 1, { costUsd: 2 }),
+    bot("long", 5, { costUsd: 2 }),
+    { ...bot("hidden", 1), hidden: true },
+    fakeBot("unused"),
+  ];
+  expect(rankSpenders(bots).map(({ bot }) => bot.id)).toEqual(["long", "short", "free", "unpriced"]);
+});
+
+test.each([
+  { showsMoney: true, row: "Routine: Digest31k$1.50*—" },
+  { showsMoney: false, row: "Routine: Digest31k" },
+])("the history shows only the newest request's answer (money: $showsMoney)", async ({ showsMoney, row }) => {
+  const responders = new Map<UsageGrouping, () => void>();
+  const group = {
+    key: "routine:1",
+    label: "Digest",
+    turns: 3,
+    input: 600,
+    output: 400,
+    cachedInput: 0,
+    costUsd: 1.5,
+    billableUsd: null,
+    unpriced: 1,
+  };
+  const load = (range: { from: string; to: string }, groupBy: UsageGrouping) =>
+    new Promise<UsageSummary>((resolve) =>
+      responders.set(groupBy, () => resolve({ ...range, groupBy, groups: [group], total: group, billing: {} })),
+    );
+  await renderPage(<UsageHistoryCard showsMoney={showsMoney} load={load} />);
+  await click(button("Model"));
+  await click(button("Person"));
+  for (const grouping of ["user", "model", "bot"] as const) await act(async () => responders.get(grouping)?.());
+  expect(document.querySelector("tbody tr")?.textContent).toBe(row);
+  expect(document.body.textContent.includes("1 turn(s) came from engines")).toBe(showsMoney);
+});
