@@ -38,7 +38,7 @@ export function clamp(value: number, min: number, max: number): number {
   return Math.min(max, Math.max(min, value));
 }
 
-export function roundTo(value: number, decimals: number): number {
+export function roundTo(value: number, decimals = 2): number {
   const factor = 10 ** decimals;
   return Math.round(value * factor) / factor + 0; // Adding 0 turns -0 into 0.
 }

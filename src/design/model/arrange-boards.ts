@@ -1,6 +1,7 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
 import type { DesignArtboard, DesignManifest } from "@shared/design/types";
-import { boundsOfBoxes, clamp, type Point } from "./geometry";
+import { clamp } from "@shared/design/values";
+import { boundsOfBoxes, type Point } from "./geometry";
 import { withoutBoards } from "./pages";
 
 const TIDY_COLUMNS = { phone: 8, tablet: 5, desktop: 3 } as const;

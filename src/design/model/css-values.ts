@@ -1,4 +1,4 @@
-import { roundTo } from "./geometry";
+import { roundTo } from "@shared/design/values";
 
 const PX_NUMBER = /^(-?\d+(?:\.\d+)?)(?:px)?$/;
 

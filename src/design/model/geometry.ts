@@ -1,3 +1,5 @@
+import { roundTo } from "@shared/design/values";
+
 export interface Point {
   readonly x: number;
   readonly y: number;
@@ -93,14 +95,4 @@ export function boxContains(outer: Box, inner: Box): boolean {
 export function distanceToBox(point: Point, box: Box): number {
   const outside = (axis: Axis) => Math.max(box[axis] - point[axis], 0, point[axis] - endOf(box, axis));
   return Math.hypot(outside("x"), outside("y"));
-}
-
-/** Never returns minus zero. */
-export function roundTo(value: number, decimals = 2): number {
-  const factor = 10 ** decimals;
-  return Math.round(value * factor) / factor + 0;
-}
-
-export function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
 }

@@ -1,7 +1,7 @@
 import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
 import type { DesignArtboard, DesignManifest, DesignPage } from "@shared/design/types";
+import { clamp } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { clamp } from "./geometry";
 
 /* Pure operations on the manifest. Each returns the same manifest if it changes nothing. */
 

@@ -1,4 +1,5 @@
-import { type Point, roundTo } from "./geometry";
+import { roundTo } from "@shared/design/values";
+import type { Point } from "./geometry";
 
 const ROTATE_FUNCTIONS = /rotateZ?\(([^)]*)\)/gi;
 const SNAP_DEGREES = 15;

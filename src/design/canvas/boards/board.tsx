@@ -55,12 +55,13 @@ function BrokenBoardNote({ boardId }: { boardId: string }) {
         padding: "1em",
         background: "#f3f3f3",
         color: "#555555",
+        fontFamily: '"Commissioner Variable", system-ui, sans-serif',
         fontSize,
         textAlign: "center",
         overflowWrap: "anywhere",
       }}
     >
-      <strong style={{ color: "#222222" }}>This artboard can't be shown</strong>
+      <strong style={{ color: "#222222", fontWeight: 600 }}>This artboard can't be shown</strong>
       <span>{error ?? "Its file is missing."}</span>
     </div>
   );

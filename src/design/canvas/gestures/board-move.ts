@@ -1,7 +1,7 @@
+import { roundTo } from "@shared/design/values";
 import { patchBoardEntry } from "../../actions/commit";
 import { select } from "../../actions/editor";
 import { newGestureKey } from "../../model/document/commit-keys";
-import { roundTo } from "../../model/geometry";
 import { boardEntry } from "../../model/session";
 import type { Canvas } from "../canvas-state";
 import { otherBoards, snappedTravel } from "./drag-snapping";

@@ -1,6 +1,7 @@
 import type { DesignNode } from "@shared/design/types";
+import { roundTo } from "@shared/design/values";
 import { isSetLength, pxText } from "../../model/css-values";
-import { DIMENSIONS, type Point, roundTo, type Size } from "../../model/geometry";
+import { DIMENSIONS, type Point, type Size } from "../../model/geometry";
 import { applyConstraints, hasConstraints } from "../../model/layout/constraints";
 import { isAbsolute, isLayoutFrame } from "../../model/layout/frame-kinds";
 import { sizeModeOf } from "../../model/layout/size-modes";

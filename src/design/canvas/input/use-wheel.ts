@@ -19,9 +19,17 @@ export function useWheel(canvas: Canvas, ref: RefObject<HTMLElement | null>): vo
       event.preventDefault();
       canvas.viewport.set((view) => afterWheel(view, event, surface));
     };
-    element.addEventListener("wheel", onWheel, { passive: false });
-    return () => element.removeEventListener("wheel", onWheel);
+    const listeners = new AbortController();
+    const options = { passive: false, signal: listeners.signal };
+    element.addEventListener("wheel", onWheel, options);
+    window.addEventListener("wheel", preventBrowserZoom, options);
+    return () => listeners.abort();
   }, [canvas, ref, size]);
+}
+
+/** A pinch that strays over a panel must not zoom the whole app. */
+function preventBrowserZoom(event: WheelEvent): void {
+  if (event.ctrlKey || event.metaKey) event.preventDefault();
 }
 
 function afterWheel(view: CanvasViewport, event: WheelEvent, surface: Box): CanvasViewport {

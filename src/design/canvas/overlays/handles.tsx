@@ -9,6 +9,9 @@ export const ROTATE_HANDLES = ["nw", "ne", "se", "sw"] as const;
 const HANDLE_CURSORS = ["nwse-resize", "ns-resize", "nesw-resize", "ew-resize"];
 /** From a corner to the centre of its rotate hot spot. */
 const ROTATE_OFFSET_PX = 11;
+const HANDLE_SIZE_PX = 8;
+/** On a smaller box the handles move outside it, or they would leave nothing to drag the layer by. */
+const MIN_SIZE_UNDER_HANDLES_PX = 16;
 
 const ROTATE_ARROW = "M4 13a7.5 7.5 0 0 1 9-9M10.5 1.5 13.5 4 11 7M1.5 10.5 4 13.5 7 11";
 const ROTATE_ICON = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="-2 -2 20 20" fill="none"
@@ -19,6 +22,7 @@ export const ROTATE_CURSOR = `url("data:image/svg+xml,${encodeURIComponent(ROTAT
 /** The gestures recognise these by their data attributes. */
 export function Handles({ boxes: { handles } }: OverlayProps) {
   if (!handles) return null;
+  const outset = Math.min(handles.box.width, handles.box.height) < MIN_SIZE_UNDER_HANDLES_PX ? HANDLE_SIZE_PX / 2 : 0;
   return (
     <div style={turnedBoxStyle(handles.box)}>
       {handles.canRotate &&
@@ -27,7 +31,7 @@ export function Handles({ boxes: { handles } }: OverlayProps) {
             key={handle}
             data-rotate-handle={handle}
             className="pointer-events-auto absolute size-3.5 -translate-1/2"
-            style={{ ...handlePosition(handle, ROTATE_OFFSET_PX), cursor: ROTATE_CURSOR }}
+            style={{ ...handlePosition(handle, outset + ROTATE_OFFSET_PX), cursor: ROTATE_CURSOR }}
           />
         ))}
       {RESIZE_HANDLES.map((handle) => (
@@ -35,7 +39,7 @@ export function Handles({ boxes: { handles } }: OverlayProps) {
           key={handle}
           data-resize-handle={handle}
           className="inset-ring-[1.5px] inset-ring-accent pointer-events-auto absolute size-2 -translate-1/2 rounded-[2px] bg-white"
-          style={{ ...handlePosition(handle, 0), cursor: resizeCursor(handle, handles.box) }}
+          style={{ ...handlePosition(handle, outset), cursor: resizeCursor(handle, handles.box) }}
         />
       ))}
     </div>

@@ -14,9 +14,9 @@ import { SizeLabel } from "./size-label";
 /** From the bottom to the top. */
 const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   Outlines,
+  Handles,
   GestureMarks,
   AltDistances,
-  Handles,
   SizeLabel,
   CursorShield,
 };

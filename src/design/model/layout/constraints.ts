@@ -1,7 +1,8 @@
 /* How the offsets, size and `translate` of an absolute layer encode one constraint per axis. */
 import type { DesignStyle } from "@shared/design/types";
+import { roundTo } from "@shared/design/values";
 import { cssWords, isSetLength, pxNumber, pxText } from "../css-values";
-import { AXES, type Axis, type Box, DIMENSION_OF, type Dimension, roundTo, type Size } from "../geometry";
+import { AXES, type Axis, type Box, DIMENSION_OF, type Dimension, type Size } from "../geometry";
 import { type StylePatch, setStyleEntries } from "../style-patch";
 
 export type Constraint = "start" | "end" | "both" | "center" | "scale";

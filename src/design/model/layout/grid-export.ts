@@ -1,5 +1,5 @@
 import type { DesignStyle } from "@shared/design/types";
-import { roundTo } from "../geometry";
+import { roundTo } from "@shared/design/values";
 import { isGridFrame } from "./frame-kinds";
 import { equalTrackCount, gridGaps, gridTrackCount } from "./grid";
 

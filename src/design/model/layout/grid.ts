@@ -1,6 +1,6 @@
 import type { DesignStyle } from "@shared/design/types";
+import { clamp } from "@shared/design/values";
 import { cssWords, pxNumber } from "../css-values";
-import { clamp } from "../geometry";
 import type { StylePatch } from "../style-patch";
 import { gapValues } from "./flex";
 

@@ -1,6 +1,7 @@
 /* Layout grids and guides are drawn over a board in the editor only; they are never part of its CSS. */
 import type { DesignArtboard, DesignGridBands, DesignLayoutGrid } from "@shared/design/types";
-import { type Axis, roundTo } from "../geometry";
+import { roundTo } from "@shared/design/values";
+import type { Axis } from "../geometry";
 
 /** Positions of vertical (`x`) and horizontal (`y`) lines. */
 export type Lines = Readonly<Record<Axis, readonly number[]>>;

@@ -1,6 +1,7 @@
 import type { DesignNode, DesignVectorPath } from "@shared/design/types";
+import { roundTo } from "@shared/design/values";
 import { pxNumber } from "../css-values";
-import { type Box, roundTo } from "../geometry";
+import type { Box } from "../geometry";
 import { parsePathData } from "./parse-path-data";
 import { mapPathPoints, pathString } from "./path-commands";
 

@@ -1,4 +1,5 @@
-import { type Point, roundTo } from "../geometry";
+import { roundTo } from "@shared/design/values";
+import type { Point } from "../geometry";
 
 /** Always absolute. Every other SVG command is converted to these when it is parsed. */
 export type PathCommand =

@@ -1,0 +1,123 @@
+import type { Page } from "playwright-core";
+import { type BoardFixture, type DesignWindow, startDesignWindow } from "../e2e/design";
+import { centerOn, layer, showAtZoom } from "../e2e/design-canvas";
+import { type Benchmark, median } from "./benchmark";
+import { generatedBoard, largeDesign } from "./large-design";
+import { startWorkClock } from "./work-clock";
+
+const MOVES = 120;
+const PAN_ZOOM = 0.3;
+const PAN_STEP_PX = 12;
+
+export const benchmarks: readonly Benchmark[] = [
+  {
+    name: "a pointer move that drags a layer on the board of 5,000 in the large design against one on a board of 50",
+    limit: 2,
+    measure: () =>
+      withWindow(async (window) => {
+        const large = await timeDrag(window, largeDesign(), "huge");
+        return large / (await timeDrag(window, [generatedBoard("small", 50)], "small"));
+      }),
+  },
+  {
+    name: "panning among 200 boards against a page with only those in view (fails if a layer renders again)",
+    limit: 1.2,
+    measure: () =>
+      withWindow(async (window) => {
+        const boards = largeDesign();
+        const large = await timePan(window, boards);
+        const seen = boards.filter(({ id }) => large.seenBoards.has(id));
+        const small = await timePan(window, seen);
+        return large.hasRendered ? Number.POSITIVE_INFINITY : large.time / small.time;
+      }),
+  },
+  {
+    name: "the share of the first load's scripts that hold code of design mode",
+    limit: 0,
+    measure: () =>
+      withWindow(async ({ page }) => {
+        const scripts: Promise<string>[] = [];
+        page.on("response", (response) => response.url().endsWith(".js") && scripts.push(response.text()));
+        await page.reload();
+        await page.getByRole("textbox", { name: /^Message / }).waitFor();
+        const texts = await Promise.all(scripts);
+        return texts.filter((text) => /data-design-artboard|artboards/.test(text)).length / texts.length;
+      }),
+  },
+];
+
+async function withWindow(measure: (window: DesignWindow) => Promise<number>): Promise<number> {
+  const window = await startDesignWindow();
+  try {
+    return await measure(window);
+  } finally {
+    await window.stop();
+  }
+}
+
+/** Opens a design and shows one of its boards at a zoom, with every nearby board mounted. */
+async function showBoard({ page, openDesign }: DesignWindow, boards: BoardFixture[], id: string, zoom: number) {
+  await openDesign(boards);
+  // The first view shows the whole page; leave it before all of its boards have mounted.
+  await page.keyboard.press("Control+0");
+  await page.getByRole("button", { name: id, exact: true }).click();
+  await showAtZoom(page, page.locator(`[data-design-artboard="${id}"]`), zoom);
+  await page.keyboard.press("Escape");
+  await page.waitForFunction(() => !document.querySelector("[data-design-artboard]:empty"));
+}
+
+/** The median script time of a pointer move. */
+async function timeDrag(window: DesignWindow, boards: BoardFixture[], id: string): Promise<number> {
+  const { page } = window;
+  await showBoard(window, boards, id, 0.5);
+  const { x, y } = await centerOn(layer(page, "loose", id));
+  const clock = await startWorkClock(page, "threadTicks", "ScriptDuration");
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  const time = await medianTime(page, clock, (step) => page.mouse.move(x + 10 + step, y + (step % 20)));
+  await page.mouse.up();
+  if ((await centerOn(layer(page, "loose", id))).x < x + MOVES) throw new Error("The layer did not follow the drag");
+  return time;
+}
+
+/** The median work time of a wheel step, while panning back and forth in the middle of the page. */
+async function timePan(window: DesignWindow, boards: BoardFixture[]) {
+  const { page } = window;
+  await showBoard(window, boards, "board-110", PAN_ZOOM);
+  // React replaces the props object on an element whenever it renders that element again.
+  const hasRendered = await page.evaluateHandle(() => {
+    const propsOf = (element: Element) => Object.entries(element).find(([key]) => key.startsWith("__reactProps"))?.[1];
+    const before = [...document.querySelectorAll("[data-node]")].map((element) => ({
+      element,
+      props: propsOf(element),
+    }));
+    return () => before.some(({ element, props }) => element.isConnected && (!props || propsOf(element) !== props));
+  });
+  const seenBoards = new Set(await boardsInView(page));
+  const clock = await startWorkClock(page, "threadTicks");
+  const time = await medianTime(page, clock, (step) => page.mouse.wheel(PAN_STEP_PX * (step % 20 < 10 ? 1 : -1), 0));
+  return { time, seenBoards, hasRendered: await hasRendered.evaluate((check) => check()) };
+}
+
+/** The boards that are on screen at some point of the pan. */
+function boardsInView(page: Page): Promise<(string | null)[]> {
+  return page.getByLabel("Design canvas").evaluate((canvas, reach) => {
+    const view = canvas.getBoundingClientRect();
+    const inView = [...canvas.querySelectorAll("[data-design-artboard]")].filter((board) => {
+      const { left, right, top, bottom } = board.getBoundingClientRect();
+      return right > view.left && left < view.right + reach && bottom > view.top && top < view.bottom;
+    });
+    return inView.map((board) => board.getAttribute("data-design-artboard"));
+  }, PAN_STEP_PX * 10);
+}
+
+async function medianTime(page: Page, clock: () => Promise<number>, act: (step: number) => Promise<void>) {
+  const times: number[] = [];
+  for (let step = 0; step < MOVES; step++) {
+    const before = await clock();
+    await act(step);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+    times.push((await clock()) - before);
+  }
+  return median(times);
+}

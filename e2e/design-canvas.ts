@@ -1,0 +1,68 @@
+import type { Locator, Page } from "playwright-core";
+import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
+import { type Box, centerOf, type Point } from "../src/design/model/geometry";
+
+export function frame(id: string, style: DesignStyle, children: readonly DesignNodeInput[] = []): DesignNodeInput {
+  return { id, type: "frame", name: id, style, children };
+}
+
+/** The style of a grey, absolutely placed box. */
+export function placed(left: number, top: number, width: number, height: number): DesignStyle {
+  const lengths = Object.entries({ left, top, width, height }).map(([name, value]) => [name, `${value}px`]);
+  return { position: "absolute", "background-color": "#d9d9d9", ...Object.fromEntries(lengths) };
+}
+
+export function layer(page: Page, id: string, board?: string): Locator {
+  return page.locator(`[data-design-artboard${board ? `="${board}"` : ""}] [data-node="${id}"]`);
+}
+
+/** The bounding box that the browser reports. */
+export function boxOf(locator: Locator): Promise<Box> {
+  return locator.evaluate((element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return { x, y, width, height };
+  });
+}
+
+export async function centerOn(locator: Locator): Promise<Point> {
+  return centerOf(await boxOf(locator));
+}
+
+interface DragOptions {
+  /** Held from just after the press until the release. */
+  readonly keys?: readonly string[];
+  readonly beforeRelease?: () => Promise<unknown>;
+}
+
+export async function drag(page: Page, from: Point, by: Point, { keys = [], beforeRelease }: DragOptions = {}) {
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  for (const key of keys) await page.keyboard.down(key);
+  await page.mouse.move(from.x + by.x, from.y + by.y, { steps: 4 });
+  await beforeRelease?.();
+  await page.mouse.up();
+  for (const key of keys) await page.keyboard.up(key);
+}
+
+export function zoomOf(page: Page): Promise<number> {
+  return page
+    .locator("[data-design-artboard]")
+    .first()
+    .evaluate((board) => board.getBoundingClientRect().width / board.clientWidth);
+}
+
+/** Pans the element to the middle of the canvas and sets the zoom, both with the wheel. */
+export async function showAtZoom(page: Page, element: Locator, zoom: number): Promise<void> {
+  const middle = await centerOn(page.getByLabel("Design canvas"));
+  const at = await centerOn(element);
+  const zoomDelta = -100 * Math.log(zoom / (await zoomOf(page)));
+  await page.mouse.move(middle.x, middle.y);
+  await page.mouse.wheel(at.x - middle.x, at.y - middle.y);
+  await page.keyboard.down("Control");
+  await page.mouse.wheel(0, zoomDelta);
+  await page.keyboard.up("Control");
+  await page.waitForFunction((wanted) => {
+    const board = document.querySelector("[data-design-artboard]");
+    return board && Math.abs(board.getBoundingClientRect().width / board.clientWidth - wanted) < 0.001;
+  }, zoom);
+}

@@ -1,0 +1,39 @@
+import type { DesignStyle } from "@shared/design/types";
+import { expect, test } from "vitest";
+import { setStyleEntries } from "../style-patch";
+import {
+  applyConstraints,
+  type Constraint,
+  constraintOf,
+  constraintOffsets,
+  constraintPosition,
+  resizeWithConstraints,
+} from "./constraints";
+
+const PARENT = { width: 400, height: 200 };
+const BOX = { x: 130, y: 20, width: 100, height: 50 };
+
+test.each<{ from: DesignStyle; to: Constraint; style: DesignStyle }>([
+  { from: { left: "10px", right: "30px" }, to: "start", style: { left: "130px", width: "100px" } },
+  { from: { left: "0", width: "9px" }, to: "end", style: { right: "170px", width: "100px" } },
+  { from: { left: "0", width: "9px" }, to: "both", style: { left: "130px", right: "170px" } },
+  { from: { left: "0", width: "9px" }, to: "center", style: { left: "calc(50% - 70px)", width: "100px" } },
+  { from: { left: "0" }, to: "center", style: { left: "calc(50% - 20px)", translate: "-50%" } },
+  { from: { left: "calc(50% + 1px)", translate: "-50%" }, to: "scale", style: { left: "32.5%", width: "25%" } },
+])("changing $from to $to keeps the layer in place", ({ from, to, style }) => {
+  const changed = setStyleEntries(from, constraintOffsets(from, "x", to, BOX.x, BOX.width, PARENT.width));
+  expect(changed).toEqual(style);
+  expect(constraintOf(changed, "x")).toBe(to);
+  expect(constraintPosition(changed, "x", BOX.width, PARENT.width)).toBe(BOX.x);
+});
+
+test("a move keeps both constraints and the size; a resize writes the size of the resized axis only", () => {
+  const style = { left: "calc(50% + 0px)", translate: "-50%", bottom: "0px" };
+  expect(setStyleEntries(style, applyConstraints(style, BOX, PARENT, true))).toEqual({
+    left: "calc(50% - 20px)",
+    translate: "-50%",
+    bottom: "130px",
+  });
+  const resized = resizeWithConstraints(style, BOX, PARENT, { width: true, height: false });
+  expect(setStyleEntries(style, resized)).toEqual({ left: "calc(50% - 70px)", width: "100px", bottom: "130px" });
+});

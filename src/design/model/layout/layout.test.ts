@@ -1,0 +1,146 @@
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { describe, expect, test } from "vitest";
+import { DIMENSIONS } from "../geometry";
+import { setStyleEntries } from "../style-patch";
+import { flexAlignCss, flexAlignment, flexGapCss, isStackedByZ, setStackByZ } from "./flex";
+import { gridColumnsCss, gridColumnsText, gridSpanOf, gridTrackCount } from "./grid";
+import { gridToTailwind, swiftUiGrid } from "./grid-export";
+import { editGuides, gridBands, layoutGridLines, snapLinesOf } from "./layout-grid";
+import { paddingShorthand, paddingValues } from "./padding";
+import { absolutePositionPatch } from "./placement";
+import { applySizeMode, isHugging, setFrameLayoutStyle, sizeModeOf, textSizingCss, textSizingOf } from "./size-modes";
+import { applyFlexLayout, inferFlexLayout, wrapInFlex } from "./wrap-in-flex";
+
+function frame(style: DesignStyle, children: DesignNode[] = [], id = "frame"): DesignNode {
+  return { id, type: "frame", name: id, style, children };
+}
+
+const ROW = { display: "flex" };
+const COLUMN = { display: "flex", "flex-direction": "column" };
+const GRID = { display: "grid" };
+
+describe("size modes", () => {
+  test.each<{ parent: DesignStyle; style: DesignStyle; mode: string }>([
+    { parent: COLUMN, style: {}, mode: "fill" },
+    { parent: ROW, style: {}, mode: "fit" },
+    { parent: ROW, style: { flex: "1 1 0" }, mode: "fill" },
+    { parent: ROW, style: { width: "min-content" }, mode: "fixed" },
+    { parent: GRID, style: { width: "min-content" }, mode: "fit" },
+    { parent: GRID, style: { "justify-self": "center" }, mode: "fit" },
+    { parent: COLUMN, style: { position: "absolute", left: "0", right: "0" }, mode: "fixed" },
+  ])("the width of $style in $parent is $mode", ({ parent, style, mode }) => {
+    expect(sizeModeOf(frame(style), frame(parent), "width")).toBe(mode);
+  });
+
+  const parents: DesignStyle[] = [{}, ROW, COLUMN, { ...ROW, "align-items": "center" }, GRID];
+  test.each(parents)("in %o, every mode reads back as written, whatever came before", (style) => {
+    const parent = frame(style);
+    let node = frame({});
+    for (const axis of DIMENSIONS) {
+      for (const mode of ["fill", "fit", "fixed", "fill", "fixed", "fit", "fill"] as const) {
+        node = frame(setStyleEntries(node.style, applySizeMode(node, parent, axis, mode)));
+        expect(sizeModeOf(node, parent, axis)).toBe(mode);
+      }
+    }
+    for (const sizing of ["auto-width", "auto-height", "fixed"] as const) {
+      node = frame(setStyleEntries(node.style, textSizingCss(node, parent, sizing, { width: 80, height: 20 })));
+      expect(textSizingOf(node, parent)).toBe(sizing);
+    }
+  });
+
+  test("children keep their modes when the direction changes, and untouched ones are shared", () => {
+    const fixed = frame({ width: "50%", height: "10px" });
+    const row = setFrameLayoutStyle(frame(COLUMN, [frame({ height: "40px" }), fixed]), { "flex-direction": "row" });
+    expect(row.children?.[0]?.style).toEqual({ height: "40px", flex: "1 1 0", "min-width": "0" });
+    expect(row.children?.[1]).toBe(fixed);
+    expect(isHugging(fixed, row, null, "width")).toBe(true);
+  });
+});
+
+test("flex gaps, alignment, padding and stacking are written in their shortest form", () => {
+  expect(flexGapCss({ ...ROW, "row-gap": "3px" }, { items: "8" })).toEqual({
+    gap: "8px",
+    "row-gap": null,
+    "column-gap": null,
+  });
+  expect(flexGapCss({ ...ROW, "flex-wrap": "wrap", gap: "16px" }, { items: "8px" }).gap).toBe("16px 8px");
+  expect(flexGapCss(ROW, { items: "-4" }).gap).toBeNull();
+  const aligned = setStyleEntries(COLUMN, flexAlignCss(COLUMN, "end", "center"));
+  expect(aligned).toMatchObject({ "align-items": "flex-end", "justify-content": "center" });
+  expect(flexAlignment(aligned)).toMatchObject({ x: "end", y: "center" });
+  expect(paddingValues({ padding: "8px 16px", "padding-left": "2px" })).toEqual([8, 16, 8, 2]);
+  expect([paddingShorthand([8, 16, 8, 16]), paddingShorthand([0, -1, 0, 0])]).toEqual(["8px 16px", null]);
+  const pair = frame(ROW, [frame({}), frame({})]);
+  expect([isStackedByZ(pair), isStackedByZ(setStackByZ(pair, true))]).toEqual([false, true]);
+});
+
+describe("wrapping in flex", () => {
+  const boxes = new Map([
+    ["c", { x: 141, y: 30, width: 50, height: 20 }],
+    ["a", { x: 20, y: 20, width: 50, height: 40 }],
+    ["b", { x: 80, y: 25, width: 50, height: 30 }],
+  ]);
+  const loose = (id: string, children: DesignNode[] = []) =>
+    frame({ position: "absolute", right: "5px" }, children, id);
+  const tree = frame({}, [loose("c"), loose("a", [loose("badge")]), loose("b")], "root");
+  const inFlow = [
+    { id: "a", style: { position: "relative" } },
+    { id: "b", style: {} },
+    { id: "c", style: {} },
+  ];
+  const stylesOf = (node?: DesignNode) => node?.children?.map(({ id, style }) => ({ id, style }));
+
+  test("loose layers become a row in their place; one with absolute children stays positioned", () => {
+    const [wrapper] = wrapInFlex(tree, ["c", "a", "b"], boxes).tree.children ?? [];
+    expect(wrapper?.style).toMatchObject({
+      "flex-direction": "row",
+      gap: "11px",
+      "align-items": "center",
+      left: "20px",
+    });
+    expect(stylesOf(wrapper)).toEqual(inFlow);
+    expect(wrapInFlex(tree, ["b", "badge"], boxes)).toEqual({ tree });
+  });
+
+  test("a frame that becomes flex gets the padding around its children", () => {
+    const row = applyFlexLayout(tree, "root", boxes, { width: 200, height: 100 });
+    expect(row.style.padding).toBe("20px 9px 40px 20px");
+    expect(stylesOf(row)).toEqual(inFlow);
+    expect(inferFlexLayout([])).toMatchObject({ direction: "column", gap: 0, align: "flex-start" });
+  });
+});
+
+test("an absolute layer makes its parent relative, unless that is the root", () => {
+  const tree = frame({}, [frame(ROW, [frame({}, [], "child")], "row")], "root");
+  const parentPatch = (id: string) => absolutePositionPatch(tree, id, { x: 1, y: 2 }, true).parent;
+  expect([parentPatch("child"), parentPatch("row")]).toEqual([{ id: "row", patch: { position: "relative" } }, null]);
+});
+
+test.each([
+  { typed: "3", shown: "3", tracks: 3 },
+  { typed: "100", shown: "48", tracks: 48 },
+  { typed: "[a] 1fr 200 repeat(2, 1fr 9px)", shown: "[a] 1fr 200px repeat(2, 1fr 9px)", tracks: 6 },
+  { typed: "1fr repeat(auto-fill, 9px)", shown: "1fr repeat(auto-fill, 9px)", tracks: 0 },
+])("grid columns typed as $typed", ({ typed, shown, tracks }) => {
+  const template = gridColumnsCss(typed) ?? "";
+  expect([gridColumnsText(template), gridTrackCount(template)]).toEqual([shown, tracks]);
+});
+
+test("grid spans and export forms", () => {
+  expect(["span 3", "2 / 5", "1 / -1", "auto"].map((value) => gridSpanOf(value))).toEqual([3, 3, 1, 1]);
+  expect(gridToTailwind("grid-template-columns", "repeat(3, 1fr)")).toBe("grid-cols-3");
+  expect(gridToTailwind("grid-column", "1 / -1")).toBe("col-span-full");
+  expect(swiftUiGrid({ ...GRID, "grid-template-columns": "1fr 1fr", gap: "4px 8px" })).toBe(
+    "LazyVGrid(columns: Array(repeating: GridItem(.flexible(), spacing: 8), count: 2), alignment: .leading, spacing: 4)",
+  );
+});
+
+test("layout grids and guides become snap lines on the page", () => {
+  const layoutGrid = { columns: { count: 2, gutter: 20, margin: 10 } };
+  const guides = editGuides({ x: [50], y: [] }, "x", 0, 4.6);
+  const board = { id: "a", name: "", x: 1000, y: 0, width: 200, height: 100, layoutGrid, guides };
+  expect(snapLinesOf(board, true, true)).toEqual({ x: [1010, 1090, 1110, 1190, 1005], y: [] });
+  expect(gridBands(layoutGrid.columns, 40)).toEqual([]);
+  expect(layoutGridLines({ square: 4 }, 4000, 12)).toMatchObject({ x: { length: 400 }, y: [4, 8] });
+  expect(editGuides(guides, "x", 0, null)).toBeUndefined();
+});

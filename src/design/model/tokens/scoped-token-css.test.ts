@@ -1,0 +1,19 @@
+import { expect, test } from "vitest";
+import { scopedTokenCss } from "./scoped-token-css";
+
+test("tokens apply to boards, and each mode to the boards and frames in it", () => {
+  const text = `/* --old: 1; */ :root { --ink: #000; --gap: 4px }
+    @media print { :root[ data-mode = 'Dark' ] { --ink: #fff; } }
+    [data-mode="empty"] {}`;
+  expect(scopedTokenCss(text).split("\n")).toEqual([
+    "[data-design-artboard] { --ink: #000; --gap: 4px; }",
+    '[data-design-artboard] [data-mode="default"] { --ink: #000; --gap: 4px; }',
+    '[data-design-artboard][data-mode="dark"], [data-design-artboard] [data-mode="dark"] { --ink: #fff; }',
+  ]);
+});
+
+test("nothing but safe custom properties reaches the page", () => {
+  const text = "@import url(x.css); body { display: none; --a: 1 } :root { --b: url(http://example.test/x.png); }";
+  expect(scopedTokenCss(text)).toBe("[data-design-artboard] { --a: 1; }");
+  expect(scopedTokenCss("not CSS at all")).toBe("");
+});
