@@ -6,7 +6,8 @@ export function settingsDialog(page: Page): Locator {
 
 /** Opens the settings from the account menu, optionally at a section. Needs a window of at least 640 px for that. */
 export async function openSettings(page: Page, section?: string): Promise<Locator> {
-  await page.locator("[data-account-menu] button[aria-haspopup]").click();
+  // By keyboard, because the update banner can cover the button.
+  await page.locator("[data-account-menu] button[aria-haspopup]").press("Enter");
   await page.getByRole("menuitem", { name: "Settings" }).click();
   const dialog = settingsDialog(page);
   await dialog.waitFor();

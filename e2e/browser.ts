@@ -17,6 +17,9 @@ const FEATURES_OFF = [
   "PaintHolding",
   "SuppressFullscreenFromUnfocusedView",
   "ThirdPartyStoragePartitioning",
+  // Preloading the address bar's popups doubles the processor time of a start.
+  "WebUIOmniboxPopup",
+  "WebUIOmniboxAimPopup",
   // These would contact external servers.
   "AimEnabled",
   "MediaRouter",

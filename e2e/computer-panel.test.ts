@@ -126,12 +126,15 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   await sendMessage(page, "run `touch kept.txt; sleep 600`");
   await entry("kept.txt").waitFor(LONG_TIMEOUT);
   const indicator = page.getByRole("img", { name: /computers? running/ });
-  const count = Number(await indicator.textContent());
+  const running = async () => Number((await indicator.allTextContents())[0] ?? 0);
+  await indicator.waitFor();
+  const count = await running();
   await button(panel, "Stop").click();
   await shows("Asleep");
   await waitUntilIdle(page);
-  await expect.poll(() => indicator.textContent()).toBe(String(count - 1));
+  await expect.poll(running, LONG_TIMEOUT).toBe(count - 1);
   await messageText(page, "I am Cleo").waitFor();
+  await page.getByRole("log").getByText("Running a command").waitFor({ state: "detached" });
   // The stream's reconnect and the view's poll each ask for the status, and must leave it at that.
   await page.waitForResponse((response) => response.url().endsWith(`/sessions/${bot.threadId}`), LONG_TIMEOUT);
   await page.waitForResponse((response) => response.url().endsWith(`/${bot.id}/sessions`), LONG_TIMEOUT);
@@ -140,9 +143,9 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
 
   await button(panel, "Wake").click();
   await entry("kept.txt").waitFor(LONG_TIMEOUT);
-  await expect.poll(() => indicator.textContent()).toBe(String(count));
+  await expect.poll(running, LONG_TIMEOUT).toBe(count);
   await button(panel, "Close").click();
-  await page.getByRole("button", { name: /computers running/ }).click();
+  await page.getByRole("button", { name: /computers? running/ }).click();
   await expectAccessible(page);
   await button(page, "Stop Cleo's computer").click();
   await button(page, "Stop Cleo's computer").waitFor({ state: "detached" });

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium, type Page } from "playwright-core";
@@ -29,6 +30,10 @@ export interface DesktopApp {
   page(): Promise<Page>;
   /** Waits for a dialog window and returns its page. */
   dialog(): Promise<Page>;
+  /** Asks the app to quit, as the system does on shutdown. */
+  quit(): void;
+  /** Ends the shell's process without letting it clean up. */
+  killShell(): void;
 }
 
 /** The environment that selects a hosted platform, and the subfolder of the data folder that the app then uses. */
@@ -74,8 +79,15 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
         resolve(code);
       }),
     );
-    const { page, dialog } = pageFinders(join(data, hosted?.subfolder ?? ""));
-    return { output: () => output, ended, page, dialog };
+    const shellData = join(data, hosted?.subfolder ?? "");
+    const shellPid = () => JSON.parse(readFileSync(join(shellData, "window-in-use.json"), "utf8")).pid;
+    return {
+      ...pageFinders(shellData),
+      output: () => output,
+      ended,
+      quit: () => child.kill("SIGTERM"),
+      killShell: () => process.kill(shellPid(), "SIGKILL"),
+    };
   }
 
   return {
@@ -90,7 +102,8 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
         await new Promise((resolve) => child.once("exit", resolve));
       }
       display.stop();
-      rmSync(home, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 });
+      // A browser whose shell was killed goes on writing to its profile for a moment.
+      await rm(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
     },
   };
 }

@@ -126,6 +126,40 @@ test("names, teams, folders and their order can be edited in place and persist a
   await expect.poll(outline).toEqual(expected);
 });
 
+test("a folder is marked as read with the threads that a search hides, and its dialog locks while saving", async () => {
+  const ada = async () => (await bots()).find(({ name }) => name === "Ada L.");
+  const { id, projects = [] } = (await ada()) ?? {};
+  const projectId = projects.find(({ name }) => name === "Taxes")?.id;
+  const { threadId } = (await callApi("POST", `/api/bots/${id}/tasks`, { projectId })).bot;
+  await row("Ben").click();
+  await callApi("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: "Receipts", unread: true });
+  const search = sidebar().getByRole("searchbox");
+  await search.fill("Paint");
+  await chooseMenuItem("Actions for Taxes folder", "Mark folder as read");
+  await sidebar().getByText("Folder marked as read").waitFor({ state: "attached" });
+  expect((await ada())?.tasks.filter(({ unread }) => unread)).toEqual([]);
+
+  await chooseMenuItem("Actions for Taxes folder", "Folder settings");
+  await button("Choose folder icon").click();
+  const isLocked = await page.getByLabel("Custom emoji").evaluate(async (field: HTMLInputElement) => {
+    field.form?.requestSubmit();
+    await Promise.resolve(); // React has rendered, and the request is still under way
+    return field.matches(":disabled");
+  });
+  expect(isLocked).toBe(true);
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await search.fill("");
+  await callApi("DELETE", `/api/bots/${id}/tasks/${threadId}`);
+  await row("Ada L.").click();
+});
+
+test("a shortcut with Space works while a row has the focus", async () => {
+  await row("Ada L.").press("Control+Alt+Space");
+  await page.getByRole("dialog").waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+});
+
 test("an empty team, an unread mark and an archived thread persist across a reload", async () => {
   await chooseMenuItem("Actions for Ben", "Move to team");
   await page.getByRole("menuitem", { name: "Move to General" }).click();

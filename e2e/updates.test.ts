@@ -57,8 +57,11 @@ async function start(): Promise<void> {
 }
 
 async function downloadUpdate(): Promise<void> {
-  // Not from the account menu: once the timed check has run, the banner covers it.
+  const dialog = await openSettings(page);
+  // Through the bridge: once the timed check has run, the row no longer has a button for this.
   await page.evaluate(() => window.vyr?.updater?.check());
+  await dialog.getByText("1.0.1 available").waitFor();
+  await closeSettings(page);
   await banner().getByText("Orvane 1.0.1 is available").waitFor();
   await banner().getByRole("button", { name: "Download" }).click();
   await banner().getByText("1.0.1 is ready").waitFor();
@@ -78,7 +81,7 @@ test.skipIf(!canShowWindows)(
     const dialog = await openSettings(page);
     await dialog.getByRole("button", { name: "Test" }).click();
     await dialog.getByRole("meter").waitFor();
-    await page.waitForFunction(() => document.querySelector("[role=meter]")?.ariaValueNow !== "0");
+    await page.waitForFunction(() => Number(document.querySelector("[role=meter]")?.ariaValueNow) > 0);
     await expectAccessible(page);
     await closeSettings(page);
     expect(await page.evaluate(() => window.openedTracks?.every(({ readyState }) => readyState === "ended"))).toBe(

@@ -1,3 +1,4 @@
+import { understand } from "@shared/grammar/grammar";
 import type { AgentEvent } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage, RuntimeMessageInfo } from "@shared/runtime/messages";
 import type { PromptRequest } from "@shared/runtime/protocol";
@@ -5,7 +6,6 @@ import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import type { Collection } from "../records/collection";
 import { Conversation, INTERRUPTED } from "./conversation";
-import { understand } from "./grammar";
 import type { Library } from "./library/library";
 import { OpenRequests } from "./open-requests";
 import { readRequest, titleOf } from "./request";

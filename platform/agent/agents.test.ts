@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { EXAMPLES } from "@shared/grammar/grammar";
 import type { AgentEvent } from "@shared/runtime/events";
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
 import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
@@ -11,7 +12,6 @@ import { openOutbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
 import { type Agents, openAgents } from "./agents";
-import { EXAMPLES } from "./grammar";
 import type { AgentSettings } from "./settings";
 import { WatchedThread } from "./watched-thread";
 

@@ -1,5 +1,5 @@
+import { type Step, understand } from "@shared/grammar/grammar";
 import { z } from "zod";
-import { type Step, understand } from "./grammar";
 import { readRequest } from "./request";
 import type { StepContext, StepResult } from "./step-context";
 import { type Todo, todos } from "./tools/todo-write";

@@ -1,6 +1,6 @@
+import { understand } from "@shared/grammar/grammar";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { expect, test } from "vitest";
-import { understand } from "./grammar";
 import { readRequest, titleOf } from "./request";
 import { plainText } from "./tools/web-fetch";
 

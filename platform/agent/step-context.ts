@@ -1,6 +1,6 @@
+import type { Step } from "@shared/grammar/grammar";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
-import type { Step } from "./grammar";
 import type { Library } from "./library/library";
 import type { Voice } from "./voice";
 

@@ -1,6 +1,6 @@
+import { EXAMPLES, HELP_ENTRIES, type Step } from "@shared/grammar/grammar";
+import { formatHelp } from "@shared/grammar/help";
 import { z } from "zod";
-import { EXAMPLES, HELP_ENTRIES, type Step } from "./grammar";
-import { formatHelp } from "./help";
 import { forget, learn, remember, undoLastChange } from "./memory";
 import { carryOn, followPlan } from "./plans";
 import serveScript from "./serve-folder.mjs?raw";

@@ -1,12 +1,12 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { reasonOf } from "@shared/errors/reason";
+import { type Step, understand } from "@shared/grammar/grammar";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
 import { Agenda, type Task } from "./agenda";
 import { type Character, characterFrom } from "./character";
 import { type Conversation, INTERRUPTED } from "./conversation";
-import { type Step, understand } from "./grammar";
 import type { Library } from "./library/library";
 import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";

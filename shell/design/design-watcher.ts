@@ -1,11 +1,11 @@
 import { type FSWatcher, watch } from "node:fs";
 import { resolve } from "node:path";
-import { ARTBOARDS_DIR, DESIGN_DIR, HISTORY_DIR, MANIFEST_FILE } from "@shared/design/folder-layout";
+import { ARTBOARDS_DIR, DESIGN_DIR, HISTORY_DIR } from "@shared/design/folder-layout";
 import { TEMPORARY_SUFFIX } from "./design-files";
 
 const WATCH_DEBOUNCE_MS = 120;
-/** How often to look for a watched folder that has been removed. */
-const REATTACH_INTERVAL_MS = 1000;
+/** How often to look for a watched folder that has been removed or replaced. */
+const REATTACH_INTERVAL_MS = 500;
 
 /**
  * Reports batches of changed files, as paths relative to `design/`, and returns the function that stops watching. It
@@ -17,22 +17,26 @@ export function watchDesignFiles(root: string, onChange: (files: string[]) => vo
   let debounceTimer: NodeJS.Timeout | undefined;
   let reattachTimer: NodeJS.Timeout | undefined;
 
-  function attach({ wasMissing }: { wasMissing: boolean }): void {
+  function attach(): boolean {
     detach();
     try {
       for (const prefix of ["", `${ARTBOARDS_DIR}/`]) {
         const watcher = watch(resolve(root, DESIGN_DIR, prefix), (_event, name) => name && handleEvent(prefix, name));
         watchers.push(watcher.on("error", attachLater));
       }
-      if (wasMissing) report(MANIFEST_FILE);
+      return true;
     } catch {
       attachLater();
+      return false;
     }
   }
 
   function attachLater(): void {
     clearTimeout(reattachTimer);
-    reattachTimer = setTimeout(attach, REATTACH_INTERVAL_MS, { wasMissing: true });
+    reattachTimer = setTimeout(() => {
+      // Any board may have changed while nothing was watching.
+      if (attach()) report(ARTBOARDS_DIR);
+    }, REATTACH_INTERVAL_MS);
   }
 
   function detach(): void {
@@ -43,7 +47,7 @@ export function watchDesignFiles(root: string, onChange: (files: string[]) => vo
 
   function handleEvent(prefix: string, name: string): void {
     // A watcher stays with a folder that is removed or replaced, as a version control checkout does.
-    if (name === DESIGN_DIR || name === ARTBOARDS_DIR) attach({ wasMissing: false });
+    if (name === DESIGN_DIR || name === ARTBOARDS_DIR) attachLater();
     else if (name !== HISTORY_DIR && !name.endsWith(TEMPORARY_SUFFIX)) report(prefix + name);
   }
 
@@ -56,7 +60,7 @@ export function watchDesignFiles(root: string, onChange: (files: string[]) => vo
     }, WATCH_DEBOUNCE_MS);
   }
 
-  attach({ wasMissing: false });
+  attach();
   return () => {
     detach();
     clearTimeout(debounceTimer);

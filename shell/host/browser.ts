@@ -19,6 +19,8 @@ const SWITCHES = [
   "--disable-component-update",
   "--disable-extensions",
   "--disable-sync",
+  // An app window has no address bar, and preloading its popups doubles the processor time of a start.
+  "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup",
 ];
 
 export interface BrowserStart {

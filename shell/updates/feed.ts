@@ -1,4 +1,8 @@
+import http, { type IncomingMessage } from "node:http";
+import https from "node:https";
+
 const REQUEST_TIMEOUT_MS = 30_000;
+const MAX_REDIRECTS = 5;
 
 export function manifestName(platform: string): string {
   if (platform === "darwin") return "latest-mac.yml";
@@ -17,8 +21,22 @@ export async function fetchFromFeed(feed: string, name: string): Promise<Respons
   return fetch(url, request).catch(rethrowNetworkError);
 }
 
+/** Opens a large file. Gives up soon if the transfer stalls, where `fetch` would wait for five minutes. */
+export function openDownload(url: URL, redirectsLeft = MAX_REDIRECTS): Promise<IncomingMessage> {
+  return new Promise((resolve, reject) => {
+    const request = (url.protocol === "https:" ? https : http).get(url, { timeout: REQUEST_TIMEOUT_MS }, (response) => {
+      const { location } = response.headers;
+      if (!location || redirectsLeft === 0 || !URL.canParse(location, url.href)) return resolve(response);
+      response.destroy();
+      resolve(openDownload(new URL(location, url), redirectsLeft - 1));
+    });
+    request.on("timeout", () => request.destroy(new Error("the update feed stopped answering (ETIMEDOUT)")));
+    request.on("error", reject);
+  });
+}
+
 /** `fetch` only says "fetch failed". The page recognises a network error by the system's code, which is in the cause. */
-export function rethrowNetworkError(error: Error): never {
+function rethrowNetworkError(error: Error): never {
   const { cause } = error;
   const code =
     error.name === "TimeoutError"

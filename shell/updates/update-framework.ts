@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { parse } from "yaml";
 import { z } from "zod";
-import { feedFileUrl, fetchFromFeed, manifestName, rethrowNetworkError } from "./feed";
+import { feedFileUrl, fetchFromFeed, manifestName, openDownload } from "./feed";
 import { unpackRelease } from "./unpack-release";
 
 const fileSchema = z.object({ url: z.string(), sha512: z.string().optional(), size: z.number().positive() });
@@ -77,8 +77,11 @@ async function saveArchive(
   path: string,
   onProgress: (percent: number) => void,
 ): Promise<void> {
-  const response = await fetch(feedFileUrl(feed, file.url)).catch(rethrowNetworkError);
-  if (!response.ok || !response.body) throw new Error(`update feed answered ${response.status} for ${file.url}`);
+  const response = await openDownload(feedFileUrl(feed, file.url));
+  if (response.statusCode !== 200) {
+    response.destroy();
+    throw new Error(`update feed answered ${response.statusCode} for ${file.url}`);
+  }
   const hash = createHash("sha512");
   let received = 0;
   async function* measured(body: AsyncIterable<Uint8Array>) {
@@ -94,7 +97,7 @@ async function saveArchive(
       // A broken connection is reported below, like a response that ends early.
     }
   }
-  await pipeline(measured(response.body), createWriteStream(path, { flags: "wx" }));
+  await pipeline(measured(response), createWriteStream(path, { flags: "wx" }));
   if (received < file.size) throw new Error("the download was interrupted before it finished");
   if (received > file.size || hash.digest("base64") !== file.sha512) throw new Error(CHANGED_ARCHIVE);
 }

@@ -66,8 +66,10 @@ function swapManifest(second: string): void {
   });
 }
 
-test("an update is checked, downloaded and staged, and a check in between changes nothing", async () => {
+test("an update is checked, downloaded through a redirect and staged, and a check in between changes nothing", async () => {
   const updater = createUpdater();
+  feed.files.set("mirror", archiveOf("1.0.1"));
+  feed.files.set(ARCHIVE, (response) => response.writeHead(302, { location: "/mirror" }).end());
   const steps: string[] = [];
   updater.onState(({ status, percent }) => steps.push(`${status}${percent ?? ""}`));
   await updater.install();

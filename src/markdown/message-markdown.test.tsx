@@ -55,6 +55,7 @@ test.each([
   ["table with amounts and links far down", `${longTable}| $5-$10 | \\(x\\) [a][r] |\n\n[r]: https://x.y`],
   ["indented code with a footnote after it", "    a [b]\n\nc[^1]\n[^1]: d"],
   ["definition under a rule", "[a][r]\n\n---\n[r]: https://x.y"],
+  ["definitions in a quote and across lines", "[a] [b]\n\n> [a]: https://x.y\n\n[b]:\n  <C:\\#b>\n  'Title'"],
   ["code with CRLF line endings", "```js\r\na\r\n```\r\n\r\nb"],
 ])("the %s renders the same in pieces as in one parse", (_, text) => {
   const inOne = renderBlocks(parsePiece({ kind: "text", start: 0, source: text }, text, ""), "0");

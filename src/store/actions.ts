@@ -115,6 +115,7 @@ interface ThreadActions {
     onSaved?: () => void;
   };
   deleteProject: WithOnError & { botId: string; projectId: string; onDeleted?: () => void };
+  markFolderRead: WithOnError & { botId: string; projectId: string; onSaved?: () => void };
   reorderProjects: WithOnError & { botId: string; projectIds: readonly string[]; onSaved?: () => void };
 }
 

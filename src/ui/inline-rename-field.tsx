@@ -14,6 +14,7 @@ import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { changedName } from "@/lib/names/changed-name";
 import { classNames } from "./class-names";
+import { isPressKey } from "./is-press-key";
 
 export interface InlineRenameFieldProps {
   readonly value: string;
@@ -83,7 +84,7 @@ function NameToDoubleClick({ value, starter, onStart, className }: NameProps) {
       className={classNames("min-w-0 truncate rounded-xs", className)}
       onDoubleClick={onStart}
       onKeyDown={(event) => {
-        if (event.key === "Enter" || event.key === " ") onStart(event);
+        if (isPressKey(event)) onStart(event);
       }}
     >
       {value}

@@ -17,7 +17,8 @@ export interface SegmentedControlProps<Value extends string> {
 
 const STYLES = {
   compact: {
-    group: "inline-flex h-button max-w-full flex-none gap-0.5 overflow-x-auto rounded-md bg-inset p-0.5",
+    group:
+      "inline-flex h-button max-w-full flex-none gap-0.5 overflow-x-auto rounded-md bg-inset p-0.5 inset-ring inset-ring-hairline",
     option: "flex-none rounded-sm px-2.5",
     chosen: "bg-raised-hover",
   },

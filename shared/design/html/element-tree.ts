@@ -93,6 +93,7 @@ function readImage(attributes: Attributes): HtmlItem | undefined {
 }
 
 function elementFields(attributes: Attributes): HtmlElement["fields"] {
+  if (attributes.size === 0) return { style: {} };
   const fields = layerFields(attributes);
   const shader = shaderFromText(attributes.get("data-shader"));
   const { "background-image": background, ...withoutBackground } = fields.style;

@@ -15,5 +15,6 @@ export function layerFields(attributes: Attributes): DesignNodeInput & { readonl
 }
 
 export function inlineStyle(attributes: Attributes): DesignStyle {
-  return parseStyleText(attributes.get("style") ?? "");
+  const text = attributes.get("style");
+  return text ? parseStyleText(text) : {};
 }

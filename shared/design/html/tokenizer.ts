@@ -38,6 +38,7 @@ export function* tokenize(markup: string): Generator<Token> {
 
 function parseAttributes(text: string): Attributes {
   const attributes = new Map<string, string>();
+  if (text === "") return attributes;
   for (const [, name = "", doubleQuoted, singleQuoted, unquoted] of text.matchAll(ATTRIBUTE)) {
     attributes.set(name.toLowerCase(), decodeEntities(doubleQuoted ?? singleQuoted ?? unquoted ?? ""));
   }

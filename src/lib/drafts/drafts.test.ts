@@ -61,6 +61,21 @@ test("a draft typed just before a reload survives a crash that loses localStorag
   expect((await reload()).readDraft(ID).text).toBe("last words");
 });
 
+test("a crash right after sending keeps the message, even if only one write reached the disk", async () => {
+  const page = await reload();
+  page.editDraft(ID, { text: "a" });
+  await leave();
+  const database = indexedDB;
+  const lost = new IDBFactory();
+  let writes = 0;
+  vi.stubGlobal("indexedDB", { open: (name: string) => (writes++ === 0 ? database : lost).open(name, 1) });
+  page.moveDraftToOutbox(ID, "t", "a");
+  await leave();
+  vi.stubGlobal("indexedDB", database);
+  localStorage.clear();
+  expect((await reload()).readDraft(ID)).toMatchObject({ text: "", outbox: [{ text: "a" }] });
+});
+
 test("prompts before unload while a draft is not persisted", async () => {
   const asks = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const page = await reload();

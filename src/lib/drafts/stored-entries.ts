@@ -21,6 +21,8 @@ const copySchema = z.object({ at: z.number(), value: z.unknown() });
 const rejected = new Map<string, unknown>();
 /** The write times of rejected entries that are not in IndexedDB either, or not yet. */
 const unpersisted = new Map<string, number>();
+/** Writes to IndexedDB that have not started yet, by entry name. */
+const queued = new Map<string, z.infer<typeof copySchema>>();
 let lastTime = 0;
 
 /**
@@ -58,14 +60,27 @@ export function writeEntry(key: string, id: string, value: unknown): void {
   const isStored = storeEntry(name, value, at);
   if (isStored || value === undefined) unpersisted.delete(name);
   else unpersisted.set(name, at);
-  withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.put({ at, value }, name))).then(
-    () => {
-      if (unpersisted.get(name) === at) unpersisted.delete(name);
-    },
-    (error) => {
-      if (!isStored) console.warn("[orvane drafts] could not persist a draft; it exists only in memory:", error);
-    },
-  );
+  if (queued.size === 0) queueMicrotask(writeQueued);
+  queued.set(name, { at, value });
+}
+
+/**
+ * Writes entries that changed together in one transaction. Otherwise a crash could keep the cleared text of a sent
+ * message but not its outbox item.
+ */
+async function writeQueued(): Promise<void> {
+  const copies = [...queued];
+  queued.clear();
+  try {
+    await withStore(DATABASE, STORE, "readwrite", (store) =>
+      Promise.all(copies.map(([name, copy]) => requestResult(store.put(copy, name)))),
+    );
+    for (const [name, { at }] of copies) if (unpersisted.get(name) === at) unpersisted.delete(name);
+  } catch (error) {
+    if (copies.some(([name]) => rejected.has(name))) {
+      console.warn("[orvane drafts] could not persist a draft; it exists only in memory:", error);
+    }
+  }
 }
 
 /** Whether every write so far would survive closing the page. */

@@ -23,7 +23,8 @@ function renderNode(node: PhrasingContent, piece: ParsedPiece, isInLink: boolean
     case "text":
       return isInLink || !/[@#]/.test(node.value) ? node.value : <ReferenceText text={node.value} />;
     case "html":
-      return node.value;
+      // Tags show as text, but the parser leaves the escapes in them that keep "$" from starting a formula.
+      return node.value.replaceAll("\\$", "$");
     case "break":
       return <br />;
     case "emphasis":

@@ -6,7 +6,10 @@ import { parsePiece } from "../source/parse-piece";
 import { readFence } from "../source/read-fence";
 import { type RenderedBlock, renderBlocks } from "./render-blocks";
 
-/** Renders a piece from `source`, which is its text after any streaming repair. Fenced code skips the parser. */
+/**
+ * Renders a piece from `source`, which is its text after any streaming repair. Fenced code skips the parser, unless its
+ * language contains an escape.
+ */
 export function renderPiece(piece: Piece, source: string, definitions: string): readonly RenderedBlock[] {
   if (source.trim() === "") return [];
   const key = String(piece.start);
@@ -14,7 +17,9 @@ export function renderPiece(piece: Piece, source: string, definitions: string): 
     const { language, content, isClosed } = readFence(source);
     if (piece.kind === "formula" || language === "math") {
       if (isClosed) return [{ kind: "block", element: <Formula key={key} tex={content} isDisplay /> }];
-    } else return [{ kind: "block", element: <CodeBlock key={key} code={content} language={language} /> }];
+    } else if (!/[\\&]/.test(language)) {
+      return [{ kind: "block", element: <CodeBlock key={key} code={content} language={language} /> }];
+    }
   }
   const parsed = startsTooDeep(source) ? undefined : parsePiece(piece, source, definitions);
   if (parsed && !isNestedTooDeep(parsed.nodes)) return renderBlocks(parsed, key);

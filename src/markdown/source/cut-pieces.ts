@@ -1,3 +1,5 @@
+import { definitionsIn } from "./definitions";
+
 /**
  * A slice of Markdown that can be parsed on its own, so that streaming re-parses only the last piece. Concatenated, the
  * pieces equal the text. A cut is made only where a new block certainly starts, so no later complete line can
@@ -31,8 +33,8 @@ export function createPieceCutter(): (text: string) => CutText {
   let completeLines = "";
   let pieces: readonly Piece[] = [];
   let open = emptyPiece(0);
+  /** The definitions in `pieces`. */
   let definitions = "";
-  let isAfterAddress = false;
 
   return (text) => {
     if (!text.startsWith(completeLines)) {
@@ -45,26 +47,27 @@ export function createPieceCutter(): (text: string) => CutText {
     let lineStart = completeLines.length;
     for (let lineEnd = text.indexOf("\n", lineStart); lineEnd >= 0; lineEnd = text.indexOf("\n", lineStart)) {
       const line = text.slice(lineStart, lineEnd + 1);
-      const definesSomething = isDefinition(open, line, isAfterAddress);
-      if (definesSomething) definitions += `${line}\n`;
-      isAfterAddress = definesSomething && !FOOTNOTE_PATTERN.test(line);
       const next = withLine(open, line, lineStart);
       if (next.start > open.start) settled.push(pieceOf(open, text.slice(open.start, next.start)));
       open = next;
       lineStart = lineEnd + 1;
     }
     completeLines = text.slice(0, lineStart);
+    definitions += definitionsOf(settled.slice(pieces.length));
     pieces = settled;
 
     const lastLine = text.slice(lineStart);
     const last = lastLine === "" ? open : withLine(open, lastLine, lineStart);
     const growing = last.start > open.start ? [pieceOf(open, text.slice(open.start, last.start))] : [];
     if (last.start < text.length) growing.push(pieceOf(last, text.slice(last.start)));
-    return {
-      pieces: [...settled, ...growing],
-      definitions: isDefinition(open, lastLine, isAfterAddress) ? `${definitions}${lastLine}\n` : definitions,
-    };
+    return { pieces: [...settled, ...growing], definitions: definitions + definitionsOf(growing) };
   };
+}
+
+function definitionsOf(pieces: readonly Piece[]): string {
+  return pieces
+    .map(({ kind, source }) => (kind === "code" || kind === "formula" ? "" : definitionsIn(source)))
+    .join("");
 }
 
 interface OpenPiece {
@@ -101,10 +104,6 @@ const FORMULA_PATTERN = /^\$\$[ \t]*\r?\n?$/;
 const ITEM_PATTERN = /^( {0,3})([-+*]|\d{1,9}[.)])([ \t]+)(?![-+*_ \t]*\r?\n?$)/;
 const HEADING_PATTERN = /^#{1,6}[ \t]/;
 const DELIMITER_ROW_PATTERN = /^\|(?:[ \t]*:?-+:?[ \t]*\|)+[ \t]*\r?\n$/;
-/** Matches a heading or a horizontal rule. */
-const BLOCK_LINE_PATTERN = /^ {0,3}(?:#{1,6}[ \t]|([-*_])(?:[ \t]*\1){2,}[ \t]*\r?\n?$)/;
-const FOOTNOTE_PATTERN = /^ {0,3}\[\^/;
-const DEFINITION_PATTERN = /^ {0,3}\[(?:\\.|[^\]\\])+\]:[ \t]*\S/;
 
 function emptyPiece(start: number): OpenPiece {
   return { start, kind: "text", isBlank: true, isAfterBlankLine: true, isQuote: false, rowCount: 0, previousLine: "" };
@@ -146,7 +145,7 @@ function firstLine(start: number, line: string): OpenPiece {
   const fence = FENCE_PATTERN.exec(line);
   if (fence) return { ...piece, kind: fence[1] === "" ? "code" : "text", closedBy: fenceEnd(fence[2] ?? "") };
   if (FORMULA_PATTERN.test(line)) return { ...piece, kind: "formula", closedBy: FORMULA_PATTERN };
-  return { ...piece, isQuote: line.startsWith(">"), item: itemOf(line) };
+  return { ...piece, isQuote: /^ {0,3}>/.test(line), item: itemOf(line) };
 }
 
 function furtherLine(open: OpenPiece, line: string): OpenPiece {
@@ -181,11 +180,4 @@ function fenceEnd(fence: string): RegExp {
 function isTableHead(line: string, delimiterRow: string): boolean {
   if (!line.startsWith("|") || /[\\`]/.test(line) || !DELIMITER_ROW_PATTERN.test(delimiterRow)) return false;
   return line.trimEnd().split("|").length === delimiterRow.trimEnd().split("|").length;
-}
-
-/** A footnote definition can interrupt a paragraph, but a link definition cannot. */
-function isDefinition(open: OpenPiece, line: string, isAfterAddress: boolean): boolean {
-  if (open.closedBy || !DEFINITION_PATTERN.test(line)) return false;
-  const isOnItsOwn = open.isAfterBlankLine || isAfterAddress || BLOCK_LINE_PATTERN.test(open.previousLine);
-  return isOnItsOwn || FOOTNOTE_PATTERN.test(line);
 }

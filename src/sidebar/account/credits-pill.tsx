@@ -6,6 +6,7 @@ import { openLink } from "@/lib/links/open-link";
 import { compactCount, dollarsToCredits, LOW_CREDITS_THRESHOLD } from "@/lib/settings/credits";
 import { useCredits } from "@/lib/settings/use-credits";
 import { classNames } from "@/ui/class-names";
+import { isPressKey } from "@/ui/is-press-key";
 
 /** The credit balance, linking to billing. It is a button only when there is a billing URL. */
 export function CreditsPill() {
@@ -30,7 +31,7 @@ export function CreditsPill() {
     tabIndex: 0,
     onClick: openBilling,
     onKeyDown: (event: KeyboardEvent) => {
-      if (event.key === "Enter" || event.key === " ") openBilling(event);
+      if (isPressKey(event)) openBilling(event);
     },
   };
   return (

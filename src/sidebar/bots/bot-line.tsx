@@ -6,6 +6,7 @@ import { shortTimeLabel } from "@/lib/time/recency";
 import { useDispatch } from "@/store";
 import { IconButton, NameEditor, Spinner } from "@/ui";
 import { classNames } from "@/ui/class-names";
+import { isPressKey } from "@/ui/is-press-key";
 import { FoldButton } from "../rows/fold-button";
 import { RowMarks, RowTools, UnreadDot } from "../rows/row-tools";
 import { useRowMenu } from "../rows/use-row-menu";
@@ -178,7 +179,7 @@ function rowButton(press: () => void) {
     tabIndex: 0,
     onClick: press,
     onKeyDown(event: KeyboardEvent) {
-      if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
+      if (event.target !== event.currentTarget || !isPressKey(event)) return;
       event.preventDefault();
       press();
     },

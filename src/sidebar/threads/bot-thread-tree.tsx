@@ -4,6 +4,7 @@ import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { QueuedMessages } from "@/lib/records/frame";
 import { botThreads, type ThreadEntry } from "@/lib/threads/thread-entries";
 import { hasForeignThreads, readThreadScope, saveThreadScope, threadScopeEmptyText } from "@/lib/threads/thread-scope";
+import { unreadFolderThreads } from "@/lib/threads/unread-folder-threads";
 import { BotRoomsRow } from "../groups/bot-rooms-row";
 import { useDerived } from "../use-derived";
 import { ArchivedThreads } from "./archived-threads";
@@ -38,7 +39,7 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
   useRevealThreadRow(isSelected ? bot?.threadId : undefined);
   if (!bot) return null;
 
-  const { name, threadId, projects, folder, hasScopes, tree } = bot;
+  const { name, threadId, projects, folder, unreadFolderIds, hasScopes, tree } = bot;
   const rowOf = (thread: ThreadEntry) => (
     <ThreadRow
       key={thread.threadId}
@@ -72,6 +73,7 @@ export function BotThreadTree({ botId, isSelected, isCompact, query }: BotThread
         folders={projects}
         branches={tree.folders}
         openFolderId={isSelected ? folder?.id : undefined}
+        unreadFolderIds={unreadFolderIds}
         isSearching={query !== ""}
         rowOf={rowOf}
       />
@@ -90,7 +92,8 @@ function describe(bot: Bot, pendingQueued: QueuedMessages, view: TreeView) {
   const { name, threadId, projects } = bot;
   const hasScopes = hasForeignThreads(botThreads(bot));
   const tree = threadTree(bot, pendingQueued, hasScopes ? view : { ...view, scope: "all" });
-  return { name, threadId, projects, folder: currentFolder(bot), hasScopes, tree };
+  const unreadFolderIds = projects.map(({ id }) => id).filter((id) => unreadFolderThreads(bot, id).length > 0);
+  return { name, threadId, projects, folder: currentFolder(bot), unreadFolderIds, hasScopes, tree };
 }
 
 /** The folder of the bot's current thread. New threads are created in it. */

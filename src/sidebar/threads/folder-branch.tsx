@@ -11,7 +11,7 @@ import { type OpenMenu, useRowMenu } from "../rows/use-row-menu";
 import { FolderMenu, type FolderMenuProps } from "./folder-menu";
 import { TreeItem, TreeList } from "./tree-item";
 
-export interface FolderBranchProps extends Omit<FolderMenuProps, keyof OpenMenu | "canMarkRead"> {
+export interface FolderBranchProps extends Omit<FolderMenuProps, keyof OpenMenu> {
   readonly folder: ThreadFolder;
   readonly threads: readonly ThreadEntry[];
   readonly isOpen: boolean;
@@ -94,9 +94,7 @@ export function FolderBranch({
           />
         </RowTools>
       </div>
-      {menu.open && (
-        <FolderMenu {...menu.open} {...menuProps} folder={folder} canMarkRead={threads.some(({ unread }) => unread)} />
-      )}
+      {menu.open && <FolderMenu {...menu.open} {...menuProps} folder={folder} />}
       {isOpen && (
         <TreeList aria-label={translate("task.namedList", { name })} className="ml-2.5">
           {children}

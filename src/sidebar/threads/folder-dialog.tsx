@@ -134,7 +134,7 @@ export function FolderDialog({ botId, folder, onClose }: FolderDialogProps) {
             onChange={({ target }) => setName(target.value)}
           />
         </div>
-        {isPicking && <FolderIconPicker emoji={emoji} onChange={setEmoji} onClose={closePicker} />}
+        {isPicking && <FolderIconPicker emoji={emoji} disabled={isSaving} onChange={setEmoji} onClose={closePicker} />}
         {error && (
           <p role="alert" className="text-danger">
             {error}

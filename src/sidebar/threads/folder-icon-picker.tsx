@@ -10,19 +10,19 @@ const EMOJI_LENGTH = 64;
 export interface FolderIconPickerProps {
   /** Empty for the default folder icon. */
   readonly emoji: string;
+  readonly disabled: boolean;
   readonly onChange: (emoji: string) => void;
   readonly onClose: () => void;
 }
 
-export function FolderIconPicker({ emoji, onChange, onClose }: FolderIconPickerProps) {
+export function FolderIconPicker({ emoji, disabled, onChange, onClose }: FolderIconPickerProps) {
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== "Escape") return;
     event.preventDefault(); // keep the surrounding dialog open
     onClose();
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: handles Escape from any control inside the picker
-    <div className="flex flex-col gap-2" onKeyDown={handleKeyDown}>
+    <fieldset disabled={disabled} className="flex min-w-0 flex-col gap-2" onKeyDown={handleKeyDown}>
       <p className="text-ink-secondary text-sm">{translate("folder.emojiHint")}</p>
       <div className="grid grid-cols-13 phone:grid-cols-7">
         {["", ...FOLDER_EMOJIS].map((choice) => (
@@ -33,7 +33,7 @@ export function FolderIconPicker({ emoji, onChange, onClose }: FolderIconPickerP
             aria-label={choice || translate("folder.defaultIcon")}
             title={choice === "" ? translate("folder.defaultIcon") : undefined}
             className={classNames(
-              "grid aspect-square place-items-center rounded-sm transition-colors hover:bg-raised",
+              "grid aspect-square place-items-center rounded-sm transition-colors enabled:hover:bg-raised disabled:opacity-50",
               choice === emoji && "bg-raised inset-ring inset-ring-accent-border",
             )}
             onClick={() => onChange(choice)}
@@ -49,6 +49,6 @@ export function FolderIconPicker({ emoji, onChange, onClose }: FolderIconPickerP
         value={emoji}
         onChange={({ target }) => onChange(target.value)}
       />
-    </div>
+    </fieldset>
   );
 }

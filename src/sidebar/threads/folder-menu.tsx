@@ -1,4 +1,5 @@
 import { ArrowDown, ArrowUp, MailOpen, Settings2 } from "lucide-react";
+import { useEffect, useRef } from "react";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { FloatingMenu, MenuItem } from "@/ui";
@@ -6,17 +7,20 @@ import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
 
 export interface FolderMenuProps extends OpenMenu {
   readonly folder: ThreadFolder;
+  readonly isSaving: boolean;
   readonly canMarkRead: boolean;
   readonly canMoveUp: boolean;
   readonly canMoveDown: boolean;
   readonly onEdit: () => void;
-  readonly onMarkRead: () => void;
+  /** This and `onMove` call `onDone` on success, so the menu stays open after a failure. */
+  readonly onMarkRead: (onDone: () => void) => void;
   /** An offset of -1 moves up, 1 moves down. */
-  readonly onMove: (offset: number) => void;
+  readonly onMove: (offset: number, onDone: () => void) => void;
 }
 
 export function FolderMenu({
   folder,
+  isSaving,
   canMarkRead,
   canMoveUp,
   canMoveDown,
@@ -27,35 +31,47 @@ export function FolderMenu({
   ...place
 }: FolderMenuProps) {
   const choose = closingFirst(onClose);
+  const firstItem = useRef<HTMLButtonElement>(null);
+  // Saving disables the chosen item, which would lose the focus.
+  useEffect(() => {
+    if (isSaving) firstItem.current?.focus();
+  }, [isSaving]);
   return (
     <FloatingMenu
       {...place}
       data-thread-overlay
       label={translate("folder.actions", { name: folder.name })}
+      aria-busy={isSaving}
       width={240}
       onClose={onClose}
     >
-      <MenuItem compact icon={<Settings2 />} title={translate("folder.settings")} onClick={choose(onEdit)} />
+      <MenuItem
+        ref={firstItem}
+        compact
+        icon={<Settings2 />}
+        title={translate("folder.settings")}
+        onClick={choose(onEdit)}
+      />
       <MenuItem
         compact
         icon={<MailOpen />}
         title={translate("folder.markRead")}
-        disabled={!canMarkRead}
-        onClick={choose(onMarkRead)}
+        disabled={isSaving || !canMarkRead}
+        onClick={() => onMarkRead(onClose)}
       />
       <MenuItem
         compact
         icon={<ArrowUp />}
         title={translate("folder.moveUp")}
-        disabled={!canMoveUp}
-        onClick={choose(() => onMove(-1))}
+        disabled={isSaving || !canMoveUp}
+        onClick={() => onMove(-1, onClose)}
       />
       <MenuItem
         compact
         icon={<ArrowDown />}
         title={translate("folder.moveDown")}
-        disabled={!canMoveDown}
-        onClick={choose(() => onMove(1))}
+        disabled={isSaving || !canMoveDown}
+        onClick={() => onMove(1, onClose)}
       />
     </FloatingMenu>
   );

@@ -11,7 +11,7 @@ import { FolderBranch } from "./folder-branch";
 import { FOLDER_DRAG_TYPE, parseFolderDrag, serializeFolderDrag } from "./folder-drag";
 import type { FolderBranch as Branch } from "./thread-tree";
 import { TreeHeading } from "./tree-item";
-import { useFolderOrder } from "./use-folder-order";
+import { useFolderActions } from "./use-folder-actions";
 
 export interface ThreadFoldersProps {
   readonly botId: string;
@@ -20,16 +20,25 @@ export interface ThreadFoldersProps {
   readonly branches: readonly Branch[];
   /** The folder of the thread on screen, which is expanded automatically. */
   readonly openFolderId: string | undefined;
+  readonly unreadFolderIds: readonly string[];
   readonly isSearching: boolean;
   readonly rowOf: (thread: ThreadEntry) => ReactNode;
 }
 
 /** A bot's folders, each collapsible and reorderable by dragging. */
-export function ThreadFolders({ botId, folders, branches, openFolderId, isSearching, rowOf }: ThreadFoldersProps) {
+export function ThreadFolders({
+  botId,
+  folders,
+  branches,
+  openFolderId,
+  unreadFolderIds,
+  isSearching,
+  rowOf,
+}: ThreadFoldersProps) {
   const dispatch = useDispatch();
   const { open, showChat } = useSidebar();
   const [foldedIds, setFoldedIds] = useState<ReadonlySet<string>>(new Set());
-  const { folderIds, isSaving, status, error, reorder } = useFolderOrder(botId, folders);
+  const { folderIds, isSaving, status, error, reorder, markRead } = useFolderActions(botId, folders);
   const reordering = useReordering({
     type: FOLDER_DRAG_TYPE,
     write: (id) => serializeFolderDrag(botId, id),
@@ -41,11 +50,6 @@ export function ThreadFolders({ botId, folders, branches, openFolderId, isSearch
     if (openFolderId) setFoldedIds((ids) => without(ids, openFolderId));
   }, [openFolderId]);
 
-  function markRead(threads: readonly ThreadEntry[]) {
-    for (const { threadId, unread } of threads) {
-      if (unread) dispatch({ type: "updateTask", botId, threadId, patch: { unread: false } });
-    }
-  }
   if (branches.length === 0) return null; // even the hidden status item would break the tree line's `last:` styling
   return (
     <>
@@ -68,11 +72,13 @@ export function ThreadFolders({ botId, folders, branches, openFolderId, isSearch
             }}
             rowProps={{ ...reordering.handle(id), ...reordering.target(id) }}
             dropLine={<DropLine place={reordering.dropPlace(id)} />}
-            canMoveUp={!isSaving && id !== folderIds[0]}
-            canMoveDown={!isSaving && id !== folderIds.at(-1)}
+            isSaving={isSaving}
+            canMarkRead={unreadFolderIds.includes(id)}
+            canMoveUp={id !== folderIds[0]}
+            canMoveDown={id !== folderIds.at(-1)}
             onEdit={() => open({ kind: "folder", botId, folder })}
-            onMarkRead={() => markRead(threads)}
-            onMove={(offset) => reorder(moveInList(folderIds, id, offset))}
+            onMarkRead={(onDone) => markRead(id, onDone)}
+            onMove={(offset, onDone) => reorder(moveInList(folderIds, id, offset), onDone)}
           >
             {shown.map(rowOf)}
             {threads.length === 0 && <TreeHeading>{translate("task.empty")}</TreeHeading>}

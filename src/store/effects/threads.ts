@@ -2,6 +2,7 @@ import { botDraftId } from "@/lib/drafts/draft";
 import { moveDraft } from "@/lib/drafts/move-draft";
 import type { Bot, ThreadFolder } from "@/lib/records/bot";
 import type { ChatMessage } from "@/lib/records/message";
+import { unreadFolderThreads } from "@/lib/threads/unread-folder-threads";
 import { awaitsNewThread } from "../app-state";
 import type { Effects, StoreAccess } from "./effect";
 import { markBotReadIfVisible } from "./read-state";
@@ -79,6 +80,14 @@ export const threadEffects = {
   async deleteProject({ botId, projectId, onDeleted }, store) {
     applyResponse(store, await request("DELETE", ["bots", botId, "projects", projectId]));
     onDeleted?.();
+  },
+
+  async markFolderRead({ botId, projectId, onSaved }, store, before) {
+    const bot = before.bots.find(({ id }) => id === botId);
+    for (const threadId of bot ? unreadFolderThreads(bot, projectId) : []) {
+      applyResponse(store, await request("POST", ["bots", botId, "read"], { threadId }));
+    }
+    onSaved?.();
   },
 
   async reorderProjects({ botId, projectIds, onSaved }, store) {

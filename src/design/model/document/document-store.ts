@@ -73,7 +73,11 @@ export function createDocumentStore(
       },
       writeTokens: (tokens) => bridge.writeTokens(folder, tokens),
     },
-    onStatus: ({ saving, error }) => store.set({ saving, saveError: error && bridgeErrorText(error) }),
+    onStatus({ saving, error }) {
+      store.set({ saving, saveError: error && bridgeErrorText(error) });
+      // A save that succeeds may have mended what a reload failed on, and the shell does not report our own writes.
+      if (!saving && !error && store.get().error) void reload({ isUndoable: false });
+    },
     passSpacing: () => (isGestureActive() ? GESTURE_PASS_SPACING_MS : 0),
   });
   let history = EMPTY_HISTORY;

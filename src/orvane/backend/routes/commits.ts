@@ -1,4 +1,5 @@
 import { z } from "zod";
+import type { WorkspaceCommit } from "@/lib/records/bot-profile";
 import { cloudApi } from "../platform/cloud-api";
 import { listIn, optionalFlag, optionalText } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -50,12 +51,12 @@ const diffSchema = z.object({
   files: z.array(z.unknown()).catch([]),
 });
 
-function commitSummary(commit: z.infer<typeof commitSchema>) {
+function commitSummary(commit: z.infer<typeof commitSchema>): WorkspaceCommit {
   const sha = commit.sha ?? commit.hash ?? "";
   return {
     sha,
     short: sha.slice(0, 7),
-    subject: (commit.subject ?? commit.message ?? "").split("\n", 1)[0],
+    subject: (commit.subject ?? commit.message ?? "").split("\n", 1)[0] ?? "",
     authorName: commit.author_name ?? null,
     authoredAt: commit.authored_at ?? null,
     byAgent: AGENT_AUTHOR.test(`${commit.author_name ?? ""} ${commit.author_email ?? ""}`),

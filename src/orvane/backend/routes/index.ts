@@ -1,6 +1,7 @@
 import { registerAttachmentRoutes } from "./attachments";
 import { registerAuthRoutes } from "./auth";
 import { registerBillingRoutes } from "./billing";
+import { registerBotProfileRoutes } from "./bot-profile";
 import { registerBotRoutes } from "./bots";
 import { registerBrandRoute } from "./brand";
 import { registerChannelRoutes } from "./channels";
@@ -8,6 +9,7 @@ import { registerCommitRoutes } from "./commits";
 import { registerComputerRoutes } from "./computers";
 import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
+import { registerFeatureRoutes } from "./features";
 import { registerFixedListRoutes } from "./fixed-answers";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
@@ -15,6 +17,7 @@ import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
 import { registerSecretRoutes } from "./secrets";
 import { registerShareRoutes } from "./shares";
+import { registerSkillLibraryRoutes } from "./skill-library";
 import { registerSyncPullRoute } from "./sync-pull";
 import { registerTerminalRoutes } from "./terminals";
 import { registerWorkspaceRoutes } from "./workspace-files";
@@ -30,6 +33,9 @@ const GROUPS = [
   registerTerminalRoutes,
   registerComputerRoutes,
   registerBillingRoutes,
+  registerBotProfileRoutes,
+  registerSkillLibraryRoutes,
+  registerFeatureRoutes,
   registerSecretRoutes,
   registerChannelRoutes,
   registerShareRoutes,

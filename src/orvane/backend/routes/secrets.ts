@@ -1,4 +1,5 @@
 import { z } from "zod";
+import type { BotSecret } from "@/lib/records/bot-profile";
 import { cloudApi } from "../platform/cloud-api";
 import { listIn, optionalFlag, optionalText } from "../platform/lenient-fields";
 import { HttpError, jsonResponse } from "../router/responses";
@@ -72,7 +73,7 @@ function secretsPath(bot: BotRecord): string {
   return `/projects/${botIdOf(bot)}/secrets`;
 }
 
-function serializeSecret(secret: z.infer<typeof secretSchema>) {
+function serializeSecret(secret: z.infer<typeof secretSchema>): BotSecret {
   return {
     identifier: secret.identifier,
     name: secret.name,

@@ -15,11 +15,27 @@ const detailSchema = z.object({
   metadata: z.object({ default_agent: text }).catch({ default_agent: "" }),
 });
 
+/** A grant that is neither "all" nor a list, such as "none", grants nothing. */
+const grant = z.union([z.literal("all"), z.array(z.coerce.string())]);
+
 const configSchema = z.object({
   block: z.object({
     opencode: z.object({ description: text, prompt: text, model: z.string().min(1).nullable().catch(null) }),
+    connectors: grant.catch([]),
+    secrets: grant.catch([]),
+    skills: z.preprocess((skills) => skills ?? "all", grant.catch([])),
   }),
 });
+
+/** Everything of a kind, or the listed names. */
+export type Grant = "all" | readonly string[];
+
+export interface AgentConfig {
+  readonly agent: BotAgent;
+  readonly connectors: Grant;
+  readonly secrets: Grant;
+  readonly skills: Grant;
+}
 
 /** Thrown when configuring a project that declares no agent. */
 export class NoAgentError extends HttpError {
@@ -28,14 +44,19 @@ export class NoAgentError extends HttpError {
   }
 }
 
-const NO_AGENT: BotAgent = { name: "", description: "", prompt: "", model: null };
+const NO_AGENT: AgentConfig = {
+  agent: { name: "", description: "", prompt: "", model: null },
+  connectors: [],
+  secrets: [],
+  skills: "all",
+};
 
-/** The latest config write of each bot. Writes are chained so that each one sees the result of the previous. */
-const writes = new WeakMap<BotRecord, Promise<unknown>>();
+/** The latest `withAgentConfig` call of each bot. */
+const latestCalls = new WeakMap<BotRecord, Promise<unknown>>();
 
 /** Loads the bot's agent and caches it. Failures are not cached, so the next call retries. */
 export async function loadBotAgent(bot: BotRecord): Promise<BotAgent> {
-  bot.agent ??= await readAgent(botIdOf(bot));
+  bot.agent ??= (await readAgentConfig(botIdOf(bot))).agent;
   return bot.agent;
 }
 
@@ -45,27 +66,39 @@ export type AgentChanges = Partial<Pick<BotAgent, "prompt" | "description" | "mo
  * Updates the given agent fields. Refetches the config first, so the other fields keep the platform's current values.
  */
 export function updateAgentConfig(bot: BotRecord, changes: AgentChanges): Promise<void> {
-  const write = async () => {
-    const agent = await readAgent(botIdOf(bot));
+  return withAgentConfig(bot, async ({ agent }) => {
     bot.agent = agent;
     if (!agent.name) throw new NoAgentError();
     const next = { ...agent, ...changes };
     const { name, prompt, description, model } = next;
     await cloudApi.put(configPath(botIdOf(bot), name), { opencode: { prompt, description, ...(model && { model }) } });
     bot.agent = next;
-  };
-  const previous = writes.get(bot) ?? Promise.resolve();
-  const written = previous.then(write, write);
-  writes.set(bot, written);
-  return written;
+  });
 }
 
-async function readAgent(projectId: string): Promise<BotAgent> {
+/** Runs `use` with a fresh config. A bot's calls run one at a time, so each sees what the previous one wrote. */
+export function withAgentConfig<Result>(
+  bot: BotRecord,
+  use: (config: AgentConfig) => Result | Promise<Result>,
+): Promise<Result> {
+  const run = async () => use(await readAgentConfig(botIdOf(bot)));
+  const result = (latestCalls.get(bot) ?? Promise.resolve()).then(run, run);
+  latestCalls.set(bot, result);
+  return result;
+}
+
+/** Call it inside `withAgentConfig`. */
+export async function writeSkillGrant(bot: BotRecord, agentName: string, skills: Grant): Promise<void> {
+  await cloudApi.put(configPath(botIdOf(bot), agentName), { skills });
+}
+
+async function readAgentConfig(projectId: string): Promise<AgentConfig> {
   const name = declaredAgentName(await cloudApi.get(`/projects/${projectId}/detail`));
   if (!name) return NO_AGENT;
   const config = configSchema.safeParse(await cloudApi.get(configPath(projectId, name))).data;
   if (!config) throw new HttpError("Orvane answered without the agent's configuration", 502);
-  return { name, ...config.block.opencode };
+  const { opencode, ...grants } = config.block;
+  return { agent: { name, ...opencode }, ...grants };
 }
 
 /** The name of the project's default agent; empty if it declares none, or several without a default. */

@@ -5,7 +5,7 @@ import { saveBotPrefs } from "../preferences/bot-preferences";
 import { saveBootCache } from "./boot-cache";
 import { notifyBotRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
-import { type CloudProject, readProject, readProjects } from "./platform-records";
+import { type CloudProject, projectSchema, readProject, readProjects } from "./platform-records";
 import { addFirstBot, recordFor, removeBot } from "./registry";
 import { SharedList } from "./shared-list";
 
@@ -54,11 +54,20 @@ export async function provisionBot({ name, title, description, sourceItemId }: N
 }
 
 export async function renameBot(bot: BotRecord, name: string): Promise<void> {
-  const id = botIdOf(bot);
-  await cloudApi.patch(`/projects/${id}`, { name });
-  bot.project = { ...bot.project, name };
+  await cloudApi.patch(`/projects/${botIdOf(bot)}`, { name });
+  changeProject(bot, { name });
+}
+
+/** Takes the feature flags from a response that describes the bot's project. */
+export function copyExperimentalFlags(bot: BotRecord, response: unknown): void {
+  const { experimental } = projectSchema.pick({ experimental: true }).safeParse(response).data ?? {};
+  if (experimental) changeProject(bot, { experimental });
+}
+
+function changeProject(bot: BotRecord, changes: Partial<CloudProject>): void {
+  bot.project = { ...bot.project, ...changes };
   projectList.noteEdit((projects) =>
-    projects.map((project) => (project.project_id === id ? { ...project, name } : project)),
+    projects.map((project) => (project.project_id === botIdOf(bot) ? { ...project, ...changes } : project)),
   );
 }
 

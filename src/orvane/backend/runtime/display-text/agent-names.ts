@@ -6,3 +6,17 @@ export function visibleAgentName(name: string | null | undefined): string {
   const trimmed = name?.trim() ?? "";
   return USUAL_NAMES.has(trimmed.toLowerCase()) ? "" : trimmed;
 }
+
+/** Converts the platform's name of a skill or agent to the name that the user sees. */
+export function toProductAgentName(name: string): string {
+  return name.replace(/^zendrel-/, "orvane-");
+}
+
+export function toMakerAgentName(name: string): string {
+  return name.replace(/^orvane-/, "zendrel-");
+}
+
+/** Rebrands the text of one of the platform's own skills. */
+export function toProductWording(text: string): string {
+  return text.replace(/\bZendrel\b/g, "Orvane").replace(/\bzendrel\b/g, "orvane");
+}

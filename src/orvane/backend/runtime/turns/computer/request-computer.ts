@@ -7,6 +7,12 @@ import { retryLiveStreamNow } from "../live-stream";
 import { threadComputerState } from "./computer-state";
 import { readComputerStatus, wakeThreadComputer } from "./wake-computer";
 
+export class ComputerAsleepError extends HttpError {
+  constructor(message = "The computer is asleep. Wake it and try again.") {
+    super(message, 409);
+  }
+}
+
 /**
  * Sends a request to a thread's computer, retrying while it wakes. The computer is woken only before the first attempt,
  * and only with `mayWake`, so a stop during the request fails the request instead of being undone.
@@ -22,9 +28,7 @@ export async function requestComputer<Result>(
   if (stage === "ready" && !wasRunning) retryLiveStreamNow(threadId);
   let mayBeStopped = stage !== "ready" && !wasRunning;
   return retryWhileComputerWakes(async () => {
-    if (mayBeStopped && (await readComputerStatus(bot, threadId)) === "stopped") {
-      throw new HttpError("The computer is asleep. Wake it and try again.", 409);
-    }
+    if (mayBeStopped && (await readComputerStatus(bot, threadId)) === "stopped") throw new ComputerAsleepError();
     mayBeStopped = true;
     return request(liveRecordFor(bot, threadId).handle);
   });

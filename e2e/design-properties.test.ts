@@ -1,0 +1,62 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { centerOn, drag, frame, layer, placed } from "./design-canvas";
+
+let designWindow: DesignWindow;
+let page: Page;
+beforeAll(async () => {
+  designWindow = await startDesignWindow();
+  page = designWindow.page;
+});
+afterAll(() => designWindow?.stop());
+
+const CARDS = [frame("first", placed(50, 50, 200, 120)), frame("second", placed(400, 50, 200, 120))];
+const openCards = () => designWindow.openDesign([{ id: "home", name: "Home", tree: { children: CARDS } }]);
+const field = (label: string) => page.getByLabel("Properties").getByLabel(label, { exact: true });
+
+test("the canvas colour is picked, typed and dragged, each as one undo step", async () => {
+  const files = await openCards();
+  const saved = () => files.readManifest().pages[0]?.background;
+  await page.getByRole("button", { name: "Canvas: Default" }).click();
+  await page.getByRole("button", { name: "Paper" }).click();
+  await expect.poll(saved).toBe("#f3efe6");
+  await expectAccessible(page);
+
+  await page.getByLabel("Hex").clear();
+  await page.getByLabel("Hex").pressSequentially("#3a7bd5");
+  await expect.poll(saved).toBe("#3a7bd5");
+  const square = page.getByRole("slider", { name: "Saturation and brightness" });
+  await drag(page, await centerOn(square), { x: -200, y: -100 });
+  await expect.poll(saved).toBe("#ffffff");
+  expect(await page.getByRole("slider", { name: "Hue" }).getAttribute("aria-valuenow")).toBe("215");
+
+  await page.keyboard.press("Escape");
+  for (const color of ["#3a7bd5", "#f3efe6", undefined]) {
+    await page.keyboard.press("ControlOrMeta+z");
+    await expect.poll(saved).toBe(color);
+  }
+  await page.getByRole("button", { name: "Show in folder" }).click();
+  await expect.poll(designWindow.desktop.opened).toContain(files.path("design.json"));
+});
+
+test("a typed value goes to what it was typed for, and a discarded or invalid one changes nothing", async () => {
+  const files = await openCards();
+  await layer(page, "first").click();
+  await field("Name").fill("Hero");
+  await layer(page, "second").click();
+  await field("Name").fill("Discarded");
+  await page.keyboard.press("Escape");
+  expect(await field("Name").inputValue()).toBe("second");
+  await expect.poll(() => files.readBoard("home").children?.map(({ name }) => name)).toEqual(["Hero", "second"]);
+
+  await page.keyboard.press("Escape");
+  await page.getByRole("radio", { name: "Phone" }).click();
+  await field("W").fill("0");
+  await field("H").fill("612.6");
+  await page.keyboard.press("Enter");
+  expect(await field("W").inputValue()).toBe("390");
+  await expect.poll(() => files.readManifest().pages[0]?.artboards[0]).toMatchObject({ width: 390, height: 613 });
+  await expectAccessible(page);
+});

@@ -1,0 +1,85 @@
+import { expect, test } from "vitest";
+import { normalizeArtboard } from "../artboard";
+import { htmlToNodes } from "./reader";
+import { parseStyleText } from "./style-text";
+import { svgToVector } from "./svg-reader";
+import { nodeToHtml } from "./writer";
+
+test("a tree survives the round trip through HTML, apart from its hidden layers", () => {
+  const path = { d: "M0 0L9 9", fill: "var(--ink)", stroke: "#f00", strokeWidth: 2, strokeLinecap: "round" };
+  const visible = [
+    {
+      id: "title",
+      tag: "a",
+      href: "#top",
+      spans: ["a < b ", { text: "& c", italic: true, href: "https://a.example" }],
+    },
+    { id: "photo", type: "image", src: "assets/a.png", alt: 'The "one"', link: { to: "next", transition: "slide" } },
+    {
+      id: "icon",
+      type: "vector",
+      mask: true,
+      viewBox: "0 0 9 9",
+      style: { width: "9px", height: "9px" },
+      paths: [path],
+    },
+  ];
+  const root = {
+    id: "root",
+    tag: "section",
+    mode: "dark",
+    style: { "font-family": '"A; B", serif' },
+    shader: { preset: "aurora", colors: ["#123456"] },
+  };
+  const html = nodeToHtml(normalizeArtboard({ ...root, children: [...visible, { text: "secret", hidden: true }] }));
+  expect(html).toContain("background-image: radial-gradient(at 18% 22%, #ffffff 0px, transparent 55%)");
+  expect(html).toContain('\n  <a data-node="title" href="#top">a &lt; b <a href="https://a.example" style=');
+  expect(normalizeArtboard(htmlToNodes(html)[0])).toEqual(normalizeArtboard({ ...root, children: visible }));
+});
+
+test.each([
+  ["<p>one\n two <br> three</p>", [{ type: "text", tag: "p", text: "one two\nthree" }]],
+  [
+    "<p> a <strong> b</strong>&nbsp;<i>c </i></p>",
+    [{ text: "a b c", spans: [{ text: "a " }, { style: { "font-weight": "700" } }, { text: " " }, { text: "c" }] }],
+  ],
+  ['<div style="display:flex">a <b>b</b> c</div>', [{ type: "frame", children: [{ text: "a" }, {}, { text: "c" }] }]],
+  ["<td>Hello<div>World</td>after</p>", [{ children: [{ text: "Hello" }, { text: "World" }] }, { text: "after" }]],
+  ["<!DOCTYPE html><html><head><title>x</title></head><!-- <p> --><script>a</script><body>1 < 2", [{ text: "1 < 2" }]],
+  ['<img src="http://example.com/a.png"><hr><p title="a > b"></p>', [{ type: "frame", tag: "p", children: [] }]],
+  ["&AMP; &#x41;&#66; &#0; &euro; &constructor; &lt", [{ text: "& AB &#0; &euro; &constructor; &lt" }]],
+])("reads %s", (html, layers) => {
+  expect(htmlToNodes(html)).toMatchObject(layers);
+});
+
+test.each(["<div>", "<a ", '<a "', "<!--", "<b>x</i>", "<svg><g>", "<!doctype"])(
+  "reads 2 MB of unclosed %s without stalling or overflowing the stack",
+  (piece) => {
+    const children = htmlToNodes(piece.repeat(2_000_000 / piece.length));
+    expect(normalizeArtboard({ children }).children?.length).toBeLessThanOrEqual(1);
+  },
+  30_000,
+);
+
+test("splits a style attribute only at semicolons outside quotes and parentheses", () => {
+  const style = parseStyleText("COLOR: blue; background: url(data:image/png;base64,AA); : x; color: red !important");
+  expect(Object.entries(style)).toEqual([
+    ["color", "red"],
+    ["background", "url(data:image/png;base64,AA)"],
+  ]);
+});
+
+test("converts SVG shapes to paths with their inherited paint", () => {
+  const vector = svgToVector(`<svg width="2em" viewBox="0,0,24,24" stroke="currentColor" style="opacity: .5">
+    <defs><g><circle r="9"/></g></defs>
+    <g color="#0f0" style="fill: url(#gradient)"><rect width="4" height="2" rx="3"/></g>
+    <line x2="5"/><circle r="0"/><polygon points="1,1 2,2 3"/><text>no</text>
+  </svg>`);
+  expect(vector?.style).toEqual({ opacity: ".5", width: "2px", height: "24px" });
+  expect(vector?.paths).toEqual([
+    { d: "M2 0H2A2 1 0 0 1 4 1V1A2 1 0 0 1 2 2H2A2 1 0 0 1 0 1V1A2 1 0 0 1 2 0Z", fill: "#000000", stroke: "#0f0" },
+    { d: "M0 0L5 0", fill: "none", stroke: "#000000" },
+    { d: "M1 1L2 2Z", fill: "#000000", stroke: "#000000" },
+  ]);
+  expect(svgToVector('<svg><path d="M0 0L1 1"/></svg>')).toBeUndefined();
+});

@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { keyframesCss, usedAnimations } from "./animations";
+import { normalizeArtboard } from "./artboard";
+import { normalizeStyle, safeStyleValue } from "./style";
+import { textStylesIn } from "./text-styles";
+
+test.each([
+  "url(https://example.com/a.png) no-repeat",
+  `url("data:image/png;base64,AAAA"), url( 'assets/a.png' )`,
+  `image-set(url("https://example.com/a.png") 1x)`,
+  String.raw`"\201C" attr(title)`,
+])("accepts the style value %s", (value) => {
+  expect(safeStyleValue(` ${value} `)).toBe(value);
+});
+
+test.each([
+  "url(http://example.com/a.png)",
+  "url(//example.com/a.png)",
+  `url("http://example.com/a(1).png")`,
+  "url(http://example.com/a.png",
+  "/*url(https://example.com/*/ url(http://example.com/a.png)",
+  String.raw`\75 rl(http://example.com/a.png)`,
+  String.raw`ur\l(http://example.com/a.png)`,
+  `-webkit-image-set("http://example.com/a.png" 1x)`,
+  "image-set(var(--address) 1x)",
+  "expression (alert(1))",
+  "JAVASCRIPT:alert(1)",
+  "red } body { display: none",
+  "</style>",
+])("refuses the style value %s", (value) => {
+  expect(safeStyleValue(value)).toBeUndefined();
+});
+
+test("converts property names and keeps their order", () => {
+  const style = normalizeStyle({ padding: 16, backgroundColor: "red", "--a_b": "1", WebkitLineClamp: 2, top: null });
+  expect(Object.entries(style)).toEqual([
+    ["padding", "16"],
+    ["background-color", "red"],
+    ["-webkit-line-clamp", "2"],
+  ]);
+});
+
+test("text styles come from the default tokens, not from comments or mode blocks", () => {
+  const styles = textStylesIn(`
+    :root { --text-card-title-line-height: 1.2; /* --text-old-font-size: 9px; */ --text-body-font-size: 16px }
+    [data-mode="dark"] { --text-body-font-size: 18px; }`);
+  expect([...styles]).toEqual([
+    ["card-title", { "line-height": "1.2" }],
+    ["body", { "font-size": "16px" }],
+  ]);
+});
+
+test("a board gets the keyframes of only the presets that it uses", () => {
+  const tree = normalizeArtboard({
+    style: { animation: "orvane-spin 1s, orvane-other 1s", "animation-name": "orvane-float" },
+    children: [{ text: "", style: { "animation-name": "orvane-pulse, orvane-spin" } }],
+  });
+  expect(keyframesCss(usedAnimations(tree)).match(/orvane-\w+/g)).toEqual(["orvane-spin", "orvane-pulse"]);
+});

@@ -1,0 +1,169 @@
+import fs from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
+import { pathToFileURL } from "node:url";
+import { allArtboards, serializeManifest } from "@shared/design/manifest";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { createDesignStore, type DesignStore } from "./design-store";
+
+let home: string;
+let folder: string;
+let store: DesignStore;
+
+const path = (name: string) => join(folder, "design", name);
+const read = (name: string) => fs.readFileSync(path(name), "utf8");
+const manifestOf = (...ids: string[]) => ({ pages: [{ id: "page", artboards: ids.map((id) => ({ id })) }] });
+const boardIds = async () => allArtboards((await store.open(folder)).manifest).map(({ id }) => id);
+
+function write(file: string, text: string): void {
+  fs.mkdirSync(dirname(file), { recursive: true });
+  fs.writeFileSync(file, text);
+}
+
+/** Returns the list that collects the reported files. */
+async function watch(): Promise<string[]> {
+  const reported: string[] = [];
+  await store.watch(folder, ({ files }) => reported.push(...files));
+  return reported;
+}
+
+beforeEach(async () => {
+  home = fs.realpathSync(fs.mkdtempSync(join(tmpdir(), "orvane-design-")));
+  folder = join(home, "shop");
+  write(path("design.json"), serializeManifest(manifestOf("home")));
+  write(path("artboards/home.json"), '{"id":"root"}');
+  store = createDesignStore({ userDataDir: join(home, "data") });
+  await store.adopt(folder);
+});
+
+afterEach(async () => {
+  await store.unwatch();
+  fs.rmSync(home, { recursive: true });
+});
+
+test("only a folder without a design gets the starter, and its own README stays", async () => {
+  expect(fs.readdirSync(path("")).sort()).toEqual(["artboards", "design.json"]);
+  folder = join(home, "new");
+  write(path("README.md"), "mine");
+  const { artboards, errors } = await store.open(await store.adopt(folder));
+  expect(Object.values(artboards)).toMatchObject([{ name: "Zoravar", children: [{ id: "title" }, { id: "body" }] }]);
+  expect([errors, read("README.md")]).toEqual([{}, "mine"]);
+  expect(fs.statSync(path("design.json")).mode).toBe(fs.statSync(path("README.md")).mode);
+});
+
+test("after a restart, only the last eight designs that still exist can be reopened", async () => {
+  const others = Array.from({ length: 8 }, (_, index) => join(home, `other-${index}`));
+  for (const other of others) await store.adopt(fs.mkdirSync(other, { recursive: true }) ?? other);
+  const [oldest = "", deleted = "", ...rest] = others;
+  fs.rmSync(deleted, { recursive: true });
+
+  store = createDesignStore({ userDataDir: join(home, "data") });
+  await expect(store.open(oldest)).rejects.toThrow("Open that folder from Design mode first");
+  await expect(store.open(deleted)).rejects.toThrow("That design folder no longer exists");
+  await expect(store.open("shop")).rejects.toThrow("That design folder is invalid");
+  await expect(store.reopen(folder)).rejects.toThrow("That design is not in your recent designs");
+  expect((await store.open(await store.reopen(oldest))).name).toBe("other-0");
+  expect(await store.recent()).toEqual([oldest, ...rest.reverse()]);
+});
+
+test("missing, broken and oversized boards open with their errors", async () => {
+  write(path("design.json"), serializeManifest(manifestOf("home", "constructor", "broken", "huge")));
+  write(path("artboards/broken.json"), "{");
+  write(path("artboards/huge.json"), " ".repeat(2 * 1024 * 1024 + 1));
+  const { artboards, errors } = await store.open(folder);
+  expect(Object.values(artboards)).toMatchObject([{ id: "root" }, null, null, null]);
+  expect(errors).toEqual({
+    constructor: "The artboard file is missing",
+    broken: "The artboard file is not valid JSON",
+    huge: "huge.json is too large to open",
+  });
+});
+
+test("refuses what it could not read back whole, and leaves the files alone", async () => {
+  const texts = (count: number, text: string) => ({ children: Array.from({ length: count }, () => ({ text })) });
+  for (const tree of [texts(5000, ""), texts(200, "x".repeat(20_000))]) {
+    await expect(store.writeArtboard(folder, "home", tree)).rejects.toThrow("That artboard is too large to save");
+  }
+  await expect(store.writeArtboard(folder, "../design", {})).rejects.toThrow("That artboard id is invalid");
+  await expect(store.writeTokens(folder, "é".repeat(262_145))).rejects.toThrow("Those tokens are too large to save");
+  await expect(store.writeTokens(folder, "<Script")).rejects.toThrow("tokens.css can only hold CSS");
+  expect(read("artboards/home.json")).toBe('{"id":"root"}');
+  expect(fs.readdirSync(path("")).sort()).toEqual(["artboards", "design.json"]);
+});
+
+test("never writes, deletes or reads an asset through a link", async () => {
+  const outside = join(home, "outside", "secret.png");
+  write(outside, "secret");
+  fs.symlinkSync(dirname(outside), path("assets"));
+  fs.symlinkSync(outside, path("artboards/linked.json"));
+
+  const linkedFile = "design/artboards/linked.json is a link to another file";
+  await expect(store.writeArtboard(folder, "linked", {})).rejects.toThrow(linkedFile);
+  await expect(store.deleteArtboard(folder, "linked")).rejects.toThrow(linkedFile);
+  await expect(store.writeAsset(folder, "a.png", Uint8Array.of(1))).rejects.toThrow("design/assets is a link");
+  await expect(store.readAsset(folder, "assets/secret.png")).rejects.toThrow("design/assets is a link");
+  await expect(store.readAsset(folder, "assets/../../../outside/secret.png")).rejects.toThrow("not in this design's");
+  for (const location of ["design/assets/secret.png", "../outside/secret.png", outside]) {
+    await expect(store.readImage(folder, location)).rejects.toThrow("That image is not in this design's folder");
+  }
+  expect(fs.readdirSync(dirname(outside))).toEqual(["secret.png"]);
+});
+
+test("images stored at once get safe, distinct names, and equal bytes share a file", async () => {
+  const sources = await Promise.all(
+    [1, 2, 1].map((byte) => store.writeAsset(folder, "Ünïcode photo!.PNG", Uint8Array.of(byte))),
+  );
+  expect(sources).toEqual(["assets/n-code-photo.png", "assets/n-code-photo-2.png", "assets/n-code-photo.png"]);
+  expect(await store.readAsset(folder, sources[1])).toBe("data:image/png;base64,Ag==");
+  await expect(store.writeAsset(folder, "notes.txt", Uint8Array.of(1))).rejects.toThrow("That file is not a PNG");
+  await expect(store.writeAsset(folder, "a.png", new Uint8Array(16_000_000))).rejects.toThrow("up to 15 MB");
+});
+
+test("finds an agent's picture by each way of naming it", async () => {
+  const picture = join(folder, "images", "red car.jpg");
+  const attachment = join(home, "havrel-attachments-1", `${"a".repeat(64)}.jpg`);
+  for (const file of [picture, attachment]) write(file, "car");
+  for (const location of ["images/red car.jpg", "shop/images/red%20car.jpg", pathToFileURL(picture).href, attachment]) {
+    expect(await store.readImage(folder, location)).toBe("data:image/jpeg;base64,Y2Fy");
+  }
+});
+
+test("reports only what others changed, also when they go back to the text that it wrote", async () => {
+  const reported = await watch();
+  await store.writeArtboard(folder, "home", { id: "root" });
+  await store.deleteArtboard(folder, "never-written");
+  const saved = read("artboards/home.json");
+  write(path(".history/1.json"), "{}");
+  write(path("tokens.css"), ":root {}");
+  await expect.poll(() => reported).toEqual(["tokens.css"]);
+
+  for (const text of ["{", saved]) {
+    reported.length = 0;
+    write(path("artboards/home.json"), text);
+    await expect.poll(() => reported).toEqual(["artboards/home.json"]);
+  }
+});
+
+test("goes on watching after the design's folder was removed and put back", async () => {
+  const reported = await watch();
+  fs.cpSync(folder, `${folder}-copy`, { recursive: true });
+  fs.rmSync(folder, { recursive: true });
+  await expect.poll(() => reported).toContain("design.json");
+  reported.length = 0;
+  fs.renameSync(`${folder}-copy`, folder);
+  await expect.poll(() => reported, { timeout: 10_000 }).toContain("artboards");
+  write(path("artboards/new.json"), "{}");
+  await expect.poll(() => reported).toContain("artboards/new.json");
+});
+
+test("keeps a board that another program added until the editor has seen it", async () => {
+  await store.open(folder);
+  write(path("design.json"), serializeManifest(manifestOf("home", "theirs")));
+  const reported = await watch();
+  await store.writeManifest(folder, manifestOf("home", "ours"));
+  await store.writeManifest(folder, manifestOf("ours"));
+  await expect.poll(() => reported).toContain("design.json");
+  expect(await boardIds()).toEqual(["ours", "theirs"]);
+  await store.writeManifest(folder, manifestOf("ours"));
+  expect(await boardIds()).toEqual(["ours"]);
+});

@@ -1,0 +1,47 @@
+import { createRequire } from "node:module";
+import { fromMarkdown } from "mdast-util-from-markdown";
+import type { ReactNode } from "react";
+import { renderToStaticMarkup } from "react-dom/server";
+import { expect, test } from "vitest";
+import { createMarkdownRenderer } from "./render/markdown-renderer";
+import { joinParts, renderBlocks } from "./render/render-blocks";
+import { withDescendants } from "./source/parse-markdown";
+
+interface Example {
+  readonly number: number;
+  readonly markdown: string;
+}
+
+const examples: readonly Example[] = createRequire(import.meta.url)("commonmark-spec").tests;
+
+/** The examples that our extensions of CommonMark render differently on purpose. */
+const DEVIATIONS = { escapedBracketsAreMath: [12], bareAddressesAreLinks: [602, 606, 608, 611, 612] };
+
+/** Renders with the app's components, but from one strict CommonMark parse. Undefined for HTML blocks, which are text. */
+function renderStrictly(text: string): ReactNode | undefined {
+  const root = fromMarkdown(text);
+  const all = withDescendants(root);
+  const hasHtmlBlock = all.some(
+    (node) =>
+      ["root", "blockquote", "listItem"].includes(node.type) &&
+      "children" in node &&
+      node.children.some(({ type }) => type === "html"),
+  );
+  if (hasHtmlBlock) return undefined;
+  const definitions = all.filter((node) => node.type === "definition").toReversed();
+  const addresses = new Map(definitions.map(({ identifier, url }) => [identifier, url]));
+  return renderBlocks({ nodes: root.children, addresses, text }, "0").map((block) => joinParts([block]));
+}
+
+test("the examples of CommonMark render as specified", () => {
+  const differing = examples.filter(({ markdown }) => {
+    const text = markdown.replaceAll("→", "\t");
+    const expected = renderStrictly(text);
+    return expected && renderToStaticMarkup(createMarkdownRenderer()(text, false)) !== renderToStaticMarkup(expected);
+  });
+  expect(differing.map(({ number }) => number)).toEqual(
+    Object.values(DEVIATIONS)
+      .flat()
+      .toSorted((one, other) => one - other),
+  );
+});

@@ -1,0 +1,89 @@
+import { statusOf } from "@shared/errors/status";
+import { z } from "zod";
+import { cloudApi } from "../platform/cloud-api";
+import { optionalText } from "../platform/lenient-fields";
+import { unlessNotFound } from "../platform/not-found";
+import { HttpError, jsonResponse } from "../router/responses";
+import { registerDelete, registerGet, registerPost } from "../router/router";
+import { loadBot } from "../runtime/bots/load-bots";
+import { requestComputer } from "../runtime/turns/computer/request-computer";
+
+const SKILL_NAME_PATTERN = /^[a-z0-9][a-z0-9-]{0,63}$/;
+const SKILLS_ROOT = "/workspace/.zendrel/opencode/skills";
+const NOTE_LENGTH_MAX = 500;
+
+const skillSchema = z.object({ body: z.string(), version: z.number(), description: optionalText });
+
+/** Routes for the user's library of versioned skills, and for installing one on a bot. */
+export function registerSkillLibraryRoutes(): void {
+  registerGet("/api/skill-library", async () => {
+    const library = await cloudApi.get("/me/skill-library").catch((error: unknown) => {
+      if (statusOf(error) !== 404 && statusOf(error) !== 503) throw error;
+      return { skills: [], unavailable: true };
+    });
+    return jsonResponse(library);
+  });
+
+  registerGet("/api/skill-library/:name", async ({ params, url }) =>
+    jsonResponse(await cloudApi.get(skillLibraryPath(params.name, url.searchParams.get("version")))),
+  );
+
+  registerPost("/api/bots/:id/skill-library/:name/install", async ({ params: { id, name }, body }) => {
+    const { version: wanted } = await body();
+    const path = skillLibraryPath(name, typeof wanted === "number" ? wanted : null);
+    const bot = await loadBot(id);
+    const threadId = bot.activeThreadId;
+    if (!threadId) {
+      throw new HttpError("Send this bot a message first — its computer is created with the first chat.", 409);
+    }
+    const { body: text, version } = await readSkill(path);
+    const skillFile = new Blob([text.endsWith("\n") ? text : `${text}\n`], { type: "text/markdown" });
+    const versionFile = new Blob([`${JSON.stringify({ version }, null, 2)}\n`], { type: "application/json" });
+    await requestComputer(bot, threadId, async ({ filesWithoutWaking: files }) => {
+      await files.write(`${SKILLS_ROOT}/${name}/SKILL.md`, skillFile);
+      await files.write(`${SKILLS_ROOT}/${name}/.library.json`, versionFile);
+    });
+    return jsonResponse({ name, version });
+  });
+
+  registerPost("/api/skill-library/:name", async ({ params, body }) => {
+    if (!SKILL_NAME_PATTERN.test(params.name)) {
+      throw new HttpError("Skill names are lowercase letters, digits and dashes");
+    }
+    const { body: text, note } = await body();
+    if (typeof text !== "string" || !text.trim()) throw new HttpError("The skill has no text");
+    const path = skillLibraryPath(params.name);
+    const current = await unlessNotFound(readSkill(path));
+    const saved = await cloudApi.post(path, {
+      body: text,
+      ...(typeof note === "string" && { note: note.slice(0, NOTE_LENGTH_MAX) }),
+      base_version: current?.version ?? 0,
+    });
+    return jsonResponse(saved);
+  });
+
+  registerPost("/api/skill-library/:name/restore", async ({ params, body }) => {
+    const path = skillLibraryPath(params.name);
+    const { version } = await body();
+    if (typeof version !== "number" || version < 1) throw new HttpError("Pick a version to restore");
+    const [old, latest] = await Promise.all([readSkill(skillLibraryPath(params.name, version)), readSkill(path)]);
+    const restored = { body: old.body, description: old.description, note: `Restored v${version}` };
+    return jsonResponse(await cloudApi.post(path, { ...restored, base_version: latest.version }));
+  });
+
+  registerDelete("/api/skill-library/:name", async ({ params }) =>
+    jsonResponse(await cloudApi.delete(skillLibraryPath(params.name))),
+  );
+}
+
+/** Throws a 404 for an invalid name, which could otherwise change the path on the platform or on the computer. */
+function skillLibraryPath(name: string, version?: string | number | null): string {
+  if (!SKILL_NAME_PATTERN.test(name)) throw new HttpError("No such skill", 404);
+  return `/me/skill-library/${name}${version ? `?version=${encodeURIComponent(version)}` : ""}`;
+}
+
+async function readSkill(path: string): Promise<z.infer<typeof skillSchema>> {
+  const skill = skillSchema.safeParse(await cloudApi.get(path)).data;
+  if (!skill) throw new HttpError("Orvane answered without the skill", 502);
+  return skill;
+}

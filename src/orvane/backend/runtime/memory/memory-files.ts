@@ -1,0 +1,100 @@
+import type { MemoryDocument, MemoryIndexStats, MemoryOverview } from "@/lib/records/memory";
+import { sha256Hex, utf8Length } from "@/lib/text/utf8";
+import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
+import { unlessNotFound } from "../../platform/not-found";
+import { HttpError } from "../../router/responses";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { ComputerAsleepError, requestComputer } from "../turns/computer/request-computer";
+import { memoryJournal } from "./memory-journal";
+import { MEMORY_INDEX_FILE, MEMORY_ROOT, memoryRelativePath } from "./memory-paths";
+
+// The memory files are on the computer of the bot's active thread. Changing one wakes the computer; reading does not.
+
+type Files = SessionHandle["files"];
+
+/** A file's text; null if the file does not exist. */
+export type FileText = string | null;
+
+const BUDGET = { maxLines: 200, maxBytes: 20_000 };
+const NO_THREAD = "Send this bot a message first — its computer is created with the first thread.";
+
+export async function memoryOverview(bot: BotRecord): Promise<MemoryOverview> {
+  const base = { botId: botIdOf(bot), workspacePath: MEMORY_ROOT, topics: [], logs: [] };
+  const unavailable = (reason: string) => ({
+    ...base,
+    index: indexStats("", ""),
+    canRevert: false,
+    revertUnavailableReason: reason,
+  });
+  if (!bot.activeThreadId) return unavailable(NO_THREAD);
+  try {
+    const [index, entries = []] = await withFiles(bot, { mayWake: false }, (files) =>
+      Promise.all([readText(files, MEMORY_INDEX_FILE), unlessNotFound(files.list(MEMORY_ROOT))]),
+    );
+    const topics = entries
+      .filter(({ type, name }) => type === "file" && /\.md$/i.test(name))
+      .map(({ name, absolute }) => ({ path: absolute || `${MEMORY_ROOT}/${name}`, name, bytes: 0, modifiedAt: 0 }))
+      .filter(({ path }) => path !== MEMORY_INDEX_FILE);
+    const stats = indexStats(index ?? "", await sha256Hex(index ?? ""));
+    return { ...base, index: stats, topics, canRevert: true, revertUnavailableReason: "" };
+  } catch (error) {
+    if (error instanceof ComputerAsleepError) return unavailable(error.message);
+    throw error;
+  }
+}
+
+export async function readMemoryFile(bot: BotRecord, path: string, { mayWake }: { mayWake: boolean }) {
+  const text = await withFiles(bot, { mayWake }, (files) => readText(files, path));
+  const journalPath = memoryRelativePath(path);
+  if (journalPath) memoryJournal.noteSeen(botIdOf(bot), journalPath, text);
+  return text;
+}
+
+/** Writes the file, or deletes it if `after` is null, and records the change in the journal. */
+export async function changeMemoryFile(
+  bot: BotRecord,
+  path: string,
+  { before, after, via }: { before: FileText; after: FileText; via: "ui" | "revert" },
+): Promise<void> {
+  await withFiles<unknown>(bot, { mayWake: true }, (files) =>
+    after === null
+      ? unlessNotFound(files.remove(path))
+      : files.write(path, new Blob([after], { type: "text/markdown" })),
+  );
+  const journalPath = memoryRelativePath(path);
+  if (journalPath)
+    memoryJournal.record({ botId: botIdOf(bot), path: journalPath, actor: "person", via, before, after });
+}
+
+export async function memoryDocument(path: string, text: FileText): Promise<MemoryDocument> {
+  return { path, text: text ?? "", hash: await sha256Hex(text ?? ""), exists: text !== null };
+}
+
+async function withFiles<Result>(
+  bot: BotRecord,
+  options: { mayWake: boolean },
+  request: (files: Files) => Promise<Result>,
+): Promise<Result> {
+  if (!bot.activeThreadId) throw new HttpError("This bot has no computer yet", 409);
+  try {
+    return await requestComputer(bot, bot.activeThreadId, (handle) => request(handle.filesWithoutWaking), options);
+  } catch (error) {
+    if (!(error instanceof ComputerAsleepError)) throw error;
+    const { name } = bot.project;
+    throw new ComputerAsleepError(
+      `${name}'s computer is asleep. Open the Computer tab to wake it, then reopen Memory.`,
+    );
+  }
+}
+
+async function readText(files: Files, path: string): Promise<FileText> {
+  const file = await unlessNotFound(files.read(path));
+  if (!file) return null;
+  return file.type === "text" ? file.content : "";
+}
+
+function indexStats(text: string, hash: string): MemoryIndexStats {
+  const lines = text === "" ? 0 : text.split("\n").length;
+  const bytes = utf8Length(text);
+  return { lines, bytes, ...BUDGET, loadedLines: lines, loadedBytes: bytes, truncated: false, hash };
+}

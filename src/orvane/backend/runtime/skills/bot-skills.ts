@@ -1,0 +1,69 @@
+import { z } from "zod";
+import type { LearnedSkill } from "@/lib/records/skill";
+import { cloudApi } from "../../platform/cloud-api";
+import { listIn } from "../../platform/lenient-fields";
+import { HttpError } from "../../router/responses";
+import { type AgentConfig, type Grant, withAgentConfig, writeSkillGrant } from "../bots/agent";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { toMakerAgentName, toProductAgentName, toProductWording } from "../display-text/agent-names";
+import { readBotPrefs, saveBotPrefs } from "../preferences/bot-preferences";
+import { type GrantChange, reconcileSkillGrant, type SkillState, toggleSkillGrant } from "./skill-grant";
+
+const text = z.string().catch("");
+const catalogSchema = listIn("skills", z.object({ name: z.string(), description: text }));
+const skillSchema = z.object({ body: text, description: text });
+
+type Catalog = z.infer<typeof catalogSchema>;
+
+/** The catalogue's skills, each with whether the bot may use it. */
+export function listBotSkills(bot: BotRecord): Promise<LearnedSkill[]> {
+  return withAgentConfig(bot, async (config) => {
+    const catalog = await readCatalog();
+    const grant = await reconciledGrant(bot, config, catalog);
+    return catalog.map(({ name, description }) => ({
+      name: toProductAgentName(name),
+      description: toProductWording(description),
+      enabled: grant === "all" || grant.includes(name),
+      source: "orvane",
+      warnings: [],
+    }));
+  });
+}
+
+export async function readSkillText(name: string): Promise<{ text: string; description: string }> {
+  const skill = skillSchema.parse(await cloudApi.get(`/skills/${encodeURIComponent(toMakerAgentName(name))}`));
+  return { text: toProductWording(skill.body), description: toProductWording(skill.description) };
+}
+
+export function setBotSkill(bot: BotRecord, name: string, isOn: boolean): Promise<void> {
+  return withAgentConfig(bot, async (config) => {
+    if (!config.agent.name) throw new HttpError("This bot has no agent config", 409);
+    const state = skillState(bot, config, await readCatalog());
+    await applyChange(bot, config, toggleSkillGrant(state, toMakerAgentName(name), isOn));
+  });
+}
+
+async function readCatalog(): Promise<Catalog> {
+  return catalogSchema.parse(await cloudApi.get("/skills"));
+}
+
+/** If the grown grant cannot be written, the stored one stays and the next listing tries again. */
+async function reconciledGrant(bot: BotRecord, config: AgentConfig, catalog: Catalog): Promise<Grant> {
+  if (!config.agent.name || catalog.length === 0) return config.skills;
+  const change = reconcileSkillGrant(skillState(bot, config, catalog));
+  return applyChange(bot, config, change).then(
+    () => change.grant ?? config.skills,
+    () => config.skills,
+  );
+}
+
+function skillState(bot: BotRecord, { skills }: AgentConfig, catalog: Catalog): SkillState {
+  const { skillsAllExcept: intent } = readBotPrefs(botIdOf(bot));
+  return { grant: skills, catalog: catalog.map(({ name }) => name), intent };
+}
+
+async function applyChange(bot: BotRecord, { agent }: AgentConfig, { grant, intent }: GrantChange): Promise<void> {
+  if (grant) await writeSkillGrant(bot, agent.name, grant);
+  const { skillsAllExcept: stored } = readBotPrefs(botIdOf(bot));
+  if (JSON.stringify(stored) !== JSON.stringify(intent)) saveBotPrefs(botIdOf(bot), { skillsAllExcept: intent });
+}
