@@ -35,24 +35,28 @@ export function StatusTag({ tone, children }: { readonly tone?: Tone; readonly c
   );
 }
 
-interface SourceTextProps {
+interface ScrollBoxProps {
   readonly label: string;
   /** Sets the maximum height. */
   readonly className: string;
-  readonly children: string;
+  readonly children: ReactNode;
+}
+
+export function ScrollBox({ label, className, children }: ScrollBoxProps) {
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reachable by keyboard
+    <section aria-label={label} tabIndex={0} className={classNames("overflow-y-auto", className)}>
+      {children}
+    </section>
+  );
 }
 
 /** A file's text in a box that scrolls. */
-export function SourceText({ label, className, children }: SourceTextProps) {
+export function SourceText({ label, className, children }: ScrollBoxProps) {
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reachable by keyboard
-    <section
-      aria-label={label}
-      tabIndex={0}
-      className={classNames("overflow-y-auto rounded-md bg-inset p-3", className)}
-    >
+    <ScrollBox label={label} className={classNames("rounded-md bg-inset p-3", className)}>
       <pre className="wrap-anywhere whitespace-pre-wrap font-mono text-sm">{children}</pre>
-    </section>
+    </ScrollBox>
   );
 }
 

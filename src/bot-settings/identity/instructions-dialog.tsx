@@ -4,7 +4,7 @@ import type { Bot } from "@/lib/records/bot";
 import { BotAvatar } from "@/mascot";
 import { Button, IconButton } from "@/ui";
 import { ModalLayer } from "@/ui/modal-layer";
-import { Hint } from "../section-parts";
+import { Hint, ScrollBox } from "../section-parts";
 
 /** Shows a bot's blurb in full. */
 export function BotInstructionsDialog({ bot, onClose }: { readonly bot: Bot; readonly onClose: () => void }) {
@@ -33,13 +33,9 @@ export function BotInstructionsDialog({ bot, onClose }: { readonly bot: Bot; rea
         <IconButton icon={<X />} label="Close bot instructions" onClick={onClose} />
       </header>
       {bot.description.trim() ? (
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reachable by keyboard
-        <p
-          tabIndex={0}
-          className="wrap-break-word min-h-0 overflow-y-auto whitespace-pre-wrap px-6 py-4 -outline-offset-2"
-        >
+        <ScrollBox label="Blurb" className="wrap-break-word min-h-0 whitespace-pre-wrap px-6 py-4 -outline-offset-2">
           {bot.description}
-        </p>
+        </ScrollBox>
       ) : (
         <div className="px-6 py-8 text-center">
           <p className="font-medium">No instructions yet</p>

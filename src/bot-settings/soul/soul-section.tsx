@@ -11,7 +11,7 @@ import { useStore } from "@/store";
 import { Banner, Button, ErrorLine, Skeleton, TextArea } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { botPath, useBotResource } from "../bot-api";
-import { Hint, RefusedNote } from "../section-parts";
+import { Hint, RefusedNote, ScrollBox } from "../section-parts";
 import type { SectionProps } from "../use-bot-settings-derived";
 import { useProfileText } from "../use-profile-text";
 import { firstLineSentence } from "./first-line-sentence";
@@ -102,14 +102,9 @@ function SoulEditor({ bot, derived, saved, file }: SoulEditorProps) {
           }}
         />
       ) : (
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reachable by keyboard
-        <section
-          aria-labelledby={labelId}
-          tabIndex={0}
-          className="max-h-105 min-h-30 overflow-y-auto rounded-lg border px-4 py-3.5"
-        >
+        <ScrollBox label="Standing instructions" className="max-h-105 min-h-30 rounded-lg border px-4 py-3.5">
           <MessageMarkdown text={soul.text} isFile />
-        </section>
+        </ScrollBox>
       )}
       {!isOverLimit && <RefusedNote field={soul} />}
       <div className="flex flex-wrap-reverse justify-end gap-x-3 gap-y-1">
@@ -140,9 +135,9 @@ function DriftBanner({ file, isBusy, onResolve }: DriftBannerProps) {
       <p className="wrap-anywhere text-sm">
         The bot keeps using the saved version until you choose. File: {toDisplayWorkspacePath(file.file)}
       </p>
-      <div className="my-2 max-h-40 overflow-y-auto">
+      <ScrollBox label="SOUL.md on disk" className="my-2 max-h-40">
         <MessageMarkdown text={file.fileText ?? ""} isFile />
-      </div>
+      </ScrollBox>
       <div className="flex flex-wrap gap-2">
         <Button disabled={isBusy} onClick={() => onResolve("apply-file", file)}>
           Use the file
