@@ -3,6 +3,7 @@ import { memo } from "react";
 import { useDesignDocument, useDesignSession, useEditorState } from "../../session-context";
 import { useViewportZoom } from "../use-viewport";
 import { ArtboardView } from "./artboard-view";
+import { CanvasBoardContext } from "./canvas-board-context";
 
 interface BoardProps {
   board: DesignArtboard;
@@ -26,9 +27,11 @@ export const Board = memo(function Board({ board, isFilled }: BoardProps) {
         boxShadow: isMarked ? undefined : "0 1px 3px rgba(0,0,0,0.35)",
       }}
     >
-      <ArtboardView board={board} tree={isFilled ? tree : null}>
-        {!tree && <BrokenBoardNote boardId={board.id} />}
-      </ArtboardView>
+      <CanvasBoardContext value={board.id}>
+        <ArtboardView board={board} tree={isFilled ? tree : null}>
+          {!tree && <BrokenBoardNote boardId={board.id} />}
+        </ArtboardView>
+      </CanvasBoardContext>
       {isMarked && <NewBoardRing />}
       {progress === "building" && <BuildingGlow />}
       {progress === "next" && <UpNextVeil />}

@@ -45,7 +45,7 @@ export function listenForEditorEvents(editor: TextEditor): () => void {
     const kind = TOGGLE_KEYS[key];
     if (kind || key === "k") event.preventDefault();
     if (kind) editor.toggle(kind);
-    if (key === "k" && !getSelection()?.isCollapsed) state.set({ panel: "link" });
+    if (key === "k") editor.openPanel("link");
   }
 
   function onEscape(event: KeyboardEvent): void {

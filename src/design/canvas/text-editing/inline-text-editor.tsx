@@ -1,9 +1,10 @@
 import type { DesignNode } from "@shared/design/types";
-import { useLayoutEffect, useState } from "react";
+import { useContext, useLayoutEffect, useState } from "react";
 import { isSameLayer } from "../../model/editor-store";
 import { findNode } from "../../model/layer-tree";
 import { boardTree } from "../../model/session";
 import { useDesignSession, useLayerState } from "../../session-context";
+import { CanvasBoardContext } from "../boards/canvas-board-context";
 import { TextContent } from "../layers/text-content";
 import { findLayerElement } from "../measure";
 import { listenForEditorEvents } from "./editor-events";
@@ -15,8 +16,13 @@ interface TextLayerProps {
   readonly node: DesignNode;
 }
 
-/** The content of a text layer on the canvas. Its element stays the same while it is edited. */
-export function EditableText({ board, node }: TextLayerProps) {
+/** The content of a text layer. The layer's element stays the same while it is edited. */
+export function EditableText({ node }: Pick<TextLayerProps, "node">) {
+  const board = useContext(CanvasBoardContext);
+  return board === null ? <TextContent node={node} /> : <CanvasText board={board} node={node} />;
+}
+
+function CanvasText({ board, node }: TextLayerProps) {
   const target = { board, node: node.id };
   const isEdited = useLayerState(target, ({ editing }) => isSameLayer(editing, target));
   return isEdited ? <InlineTextEditor board={board} node={node} /> : <TextContent node={node} />;

@@ -33,7 +33,7 @@ function Toolbar({ editor, words, panel }: ToolbarProps) {
   const wordsBox = () => domRangeOf(editor.element, words).getBoundingClientRect();
   const side = wordsBox().top < MIN_ROOM_ABOVE_PX ? "bottom" : "top";
   usePlacement(ref, wordsBox, { side, align: "center", gap: 8 });
-  const togglePanel = (name: typeof panel) => (panel === name ? editor.closePanel() : editor.state.set({ panel: name }));
+  const togglePanel = (name: typeof panel) => (panel === name ? editor.closePanel() : editor.openPanel(name));
   const colorDot = (
     <span
       className="size-3.5 rounded-full ring-1 ring-ink/40"
@@ -61,18 +61,31 @@ function Toolbar({ editor, words, panel }: ToolbarProps) {
             onClick={() => editor.toggle("underline")}
           />
           <span className="m-1 w-px bg-hairline" />
-          <IconButton label="Colour" icon={colorDot} aria-expanded={panel === "color"} onClick={() => togglePanel("color")} />
+          <IconButton
+            label="Colour"
+            icon={colorDot}
+            aria-expanded={panel === "color"}
+            onClick={() => togglePanel("color")}
+          />
           <IconButton
             label="Link"
             icon={<Link />}
             pressed={words.href !== null || panel === "link"}
             onClick={() => togglePanel("link")}
           />
-          <IconButton label="Clear styles" icon={<RemoveFormatting />} onClick={() => editor.changeWords(clearStyles)} />
+          <IconButton
+            label="Clear styles"
+            icon={<RemoveFormatting />}
+            onClick={() => editor.changeWords(clearStyles)}
+          />
         </div>
         {panel && (
           <div className={classNames(CARD, "p-2")}>
-            {panel === "color" ? <ColorPanel editor={editor} words={words} /> : <LinkPanel editor={editor} words={words} />}
+            {panel === "color" ? (
+              <ColorPanel editor={editor} words={words} />
+            ) : (
+              <LinkPanel editor={editor} words={words} />
+            )}
           </div>
         )}
       </div>

@@ -8,7 +8,7 @@ import { ensureFontLoaded } from "../../fonts/font-loader";
 import { isSameLayer } from "../../model/editor-store";
 import type { LayerRef } from "../../model/selection";
 import type { DesignSession } from "../../model/session";
-import { createStore, type WritableStore } from "../../model/store";
+import { createStore, type Store } from "../../model/store";
 import type { StylePatch } from "../../model/style-patch";
 import { type CharRange, isUnderlined, toggleUnderline } from "../../model/text/run-edits";
 import { rangeLook, setTextRange } from "../../model/text/text-range";
@@ -29,11 +29,13 @@ export interface TextEditorState {
 /** Edits a text layer in its own element. The document changes only when editing ends. */
 export interface TextEditor {
   readonly element: HTMLElement;
-  readonly state: WritableStore<TextEditorState>;
+  readonly state: Store<TextEditorState>;
   showLayer(layer: DesignNode): void;
   changeWords(change: (runs: readonly DesignSpan[], range: CharRange) => readonly DesignSpan[]): void;
   styleWords(style: StylePatch): void;
   toggle(kind: "bold" | "italic" | "underline"): void;
+  /** Does nothing unless words are selected. */
+  openPanel(panel: TextEditorState["panel"]): void;
   /** Closes the toolbar's panel and returns to the selected words. */
   closePanel(): void;
   /** Saves the text and ends editing. */
@@ -74,7 +76,9 @@ export function openTextEditor(
     const { start, end } = range;
     const runs = buffer.runs();
     if (!hasFocus) CSS.highlights.set(HIGHLIGHT, new Highlight(domRangeOf(element, range)));
-    state.set({ words: { start, end, ...spanLook(runs, start, end, baseStyle()), underline: isUnderlined(runs, range) } });
+    state.set({
+      words: { start, end, ...spanLook(runs, start, end, baseStyle()), underline: isUnderlined(runs, range) },
+    });
     setTextRange({ node: target.node, apply: styleWords, look: rangeLook(runs, start, end) });
   }
 
@@ -126,6 +130,10 @@ export function openTextEditor(
     toggle(kind) {
       if (kind === "underline") changeWords(toggleUnderline);
       else changeWords((runs, { start, end }) => toggleSpanStyle(runs, start, end, baseStyle(), kind));
+    },
+    openPanel(panel) {
+      state.set({ panel });
+      followSelection();
     },
     closePanel() {
       focusWords();

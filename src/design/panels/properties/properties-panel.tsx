@@ -11,11 +11,12 @@ import {
   type MultiSectionProps,
   propertyCommits,
 } from "./section-props";
+import { MultiTypographySection, TypographySection } from "./typography/typography-section";
 
 /* The sections for each kind of selection, from top to bottom. A section that does not apply renders nothing. */
 const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [ArtboardSection, BoardSizeSection];
-const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [LayerSection];
-const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [MultiSelectionSection];
+const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [LayerSection, TypographySection];
+const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [MultiSelectionSection, MultiTypographySection];
 
 /** The editor's right column. It keeps no state across selections. */
 export function PropertiesPanel() {

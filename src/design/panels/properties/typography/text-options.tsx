@@ -117,7 +117,9 @@ export function TextOptions({ boardId, node, parent, multi, style, setStyle, onN
           placeholder="0"
           px
           value={style[PARAGRAPH_SPACING_VAR]}
-          onCommit={(value) => setStyle({ [PARAGRAPH_SPACING_VAR]: pxNumber(value ?? "") === 0 ? null : value }, "para")}
+          onCommit={(value) =>
+            setStyle({ [PARAGRAPH_SPACING_VAR]: pxNumber(value ?? "") === 0 ? null : value }, "para")
+          }
         />
       </div>
       <SwitchRow
