@@ -156,7 +156,7 @@ test("an edit outlives a change on disk and the closing of the page, and a new t
   await expect.poll(() => words().textContent()).toBe("Second");
   await press("End", "!");
   changeOnDisk("Third");
-  await expect.poll(() => field("Text").inputValue()).toBe("Third");
+  await expect.poll(() => panel().getByRole("textbox", { name: "Text" }).inputValue()).toBe("Third");
   await page.reload();
   await expect.poll(() => saved()?.text).toBe("Second!");
 
@@ -182,7 +182,7 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
   await page.getByRole("option", { name: "Lora" }).click();
   await expect.poll(() => saved()?.style["font-family"]).toBe("Lora, serif");
   await expect.poll(() => loadedWeights("Lora")).toContain("700");
-  const outline = page.locator('[data-overlay="selection"]');
+  const outline = page.locator('[data-overlay="selected"]');
   await expect.poll(async () => (await boxOf(outline)).width - (await boxOf(words())).width).toBeCloseTo(0, 0);
 
   await panel().getByRole("button", { name: "Font features" }).click();

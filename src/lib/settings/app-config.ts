@@ -32,6 +32,7 @@ type SettingName =
   | "iosAppUrl"
   | "providerSafetyUrl"
   | "liveVoiceDocsUrl"
+  | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
   | "analyticsKey"

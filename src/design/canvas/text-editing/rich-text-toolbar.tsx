@@ -51,7 +51,7 @@ function Toolbar({ editor, words, panel }: ToolbarProps) {
         className="pointer-events-none fixed top-0 left-0 z-40 flex flex-col items-center gap-1 data-[side=top]:flex-col-reverse"
         onMouseDown={keepSelection}
       >
-        <div className={classNames(CARD, "flex gap-0.5 p-1")}>
+        <div className={classNames(CARD, "flex gap-0.5 p-1 **:aria-pressed:text-accent")}>
           <IconButton label="Bold" icon={<Bold />} pressed={words.bold} onClick={() => editor.toggle("bold")} />
           <IconButton label="Italic" icon={<Italic />} pressed={words.italic} onClick={() => editor.toggle("italic")} />
           <IconButton

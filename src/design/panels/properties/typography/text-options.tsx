@@ -36,6 +36,7 @@ import {
 } from "../../../model/text/text-options";
 import { SwitchRow } from "../../controls/choice-fields";
 import { NumberField } from "../../controls/number-fields";
+import { FieldPairs } from "../section";
 import type { LayerSectionProps } from "../section-props";
 import { IconChoice } from "./icon-choice";
 
@@ -91,7 +92,7 @@ export function TextOptions({ boardId, node, parent, multi, style, setStyle, onN
       {!multi && !node.hidden && (
         <IconChoice label="Text sizing" choices={SIZINGS} value={textSizingOf(node, parent)} onChange={setSizing} />
       )}
-      <div className="grid grid-cols-2 gap-2">
+      <FieldPairs>
         <IconChoice
           label="Case"
           choices={CASES}
@@ -121,7 +122,7 @@ export function TextOptions({ boardId, node, parent, multi, style, setStyle, onN
             setStyle({ [PARAGRAPH_SPACING_VAR]: pxNumber(value ?? "") === 0 ? null : value }, "para")
           }
         />
-      </div>
+      </FieldPairs>
       <SwitchRow
         label="Truncate with …"
         checked={lines !== null}

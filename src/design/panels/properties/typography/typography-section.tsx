@@ -22,7 +22,7 @@ import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
 import { DropdownField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
-import { Section } from "../section";
+import { FieldPairs, Note, Section } from "../section";
 import type { LayerSectionProps, MultiSectionProps } from "../section-props";
 import { FontPicker } from "./font-picker";
 import { IconChoice } from "./icon-choice";
@@ -46,17 +46,14 @@ const VERTICAL_ALIGNMENTS = [
   ["bottom", "Bottom", AlignVerticalJustifyEnd],
 ] as const;
 
-export function MultiTypographySection({ nodes, ...props }: MultiSectionProps) {
-  const [node] = nodes;
-  if (!node || nodes.some(({ type }) => type !== "text")) return null;
-  return <TypographySection {...props} node={node} parent={undefined} multi />;
+export function MultiTypographySection(props: MultiSectionProps) {
+  return <TypographySection {...props} parent={undefined} multi />;
 }
 
 /** While words of the layer are selected on the canvas, it shows their look and sends word properties to them. */
 export function TypographySection(props: LayerSectionProps & { readonly multi?: boolean }) {
   const { board, node, parent, multi = false, onStyle, onNode } = props;
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
-  if (node.type !== "text") return null;
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
 
   function setStyle(patch: StylePatch, name: string) {
@@ -99,8 +96,8 @@ function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
         onChange={({ target }) => onNode((layer) => withText(layer, fitText(target.value)), `text:${node.id}`)}
       />
       {node.spans && (
-        <div className="flex items-center justify-between gap-2 text-ink-secondary text-xs">
-          Some words have their own style.
+        <div className="flex items-center justify-between gap-2">
+          <Note>Some words have their own style.</Note>
           <Button variant="plain" onClick={() => onNode(clearSpans, `spans:${node.id}`)}>
             Clear
           </Button>
@@ -123,7 +120,7 @@ function FontControls({ style, setStyle }: TextControlProps) {
         value={fontFamilies(style["font-family"])[0] ?? ""}
         onCommit={(name) => setStyle({ "font-family": fontStack(name) || null }, "font")}
       />
-      <div className="grid grid-cols-2 gap-2">
+      <FieldPairs>
         <DropdownField
           label="Weight"
           value={WEIGHT_KEYWORDS[weight] ?? weight}
@@ -145,7 +142,7 @@ function FontControls({ style, setStyle }: TextControlProps) {
           value={verticalTextAlignOf(style)}
           onChange={(value) => setStyle(verticalTextAlignCss(value), "va")}
         />
-      </div>
+      </FieldPairs>
       <ColorField label="Color" {...bind("color", "color")} />
     </>
   );
