@@ -87,12 +87,23 @@ test("one word is made bold, coloured, a link and larger, as one undo step", asy
   await panel().getByRole("heading", { name: "Typography · selected words" }).click();
   await enter("Size", "NaN");
   await enter("Size", "48");
+  await field("Font").fill("cav");
+  await page.getByRole("option", { name: "Caveat" }).click();
+  await field("Weight").click();
+  await page.getByRole("menuitemradio", { name: "Semibold" }).click();
+  await page.screenshot({ path: "/tmp/text/words.png" });
   await option("Align center").click();
   await expect.poll(() => saved()?.style["text-align"]).toBe("center");
   expect(saved()?.spans).toBeUndefined();
 
   await page.getByLabel("Design canvas").click({ position: { x: 10, y: 10 } });
-  const style = { "font-weight": "700", color: "#0090ff", "text-decoration": "underline", "font-size": "48px" };
+  const style = {
+    "font-weight": "600",
+    "font-family": "Caveat, cursive",
+    color: "#0090ff",
+    "text-decoration": "underline",
+    "font-size": "48px",
+  };
   await expect
     .poll(() => saved()?.spans)
     .toEqual([{ text: "Hello " }, { text: "world", style, href: "https://example.com/a" }]);
@@ -164,7 +175,8 @@ test("an edit outlives a change on disk and the closing of the page, and a new t
   await press("t");
   await page.mouse.click(x, y + 150);
   await expect.poll(selectedText).toBe("Text");
-  await press("N", "e", "w", "Escape");
+  await press("N", "e", "w");
+  await page.getByRole("button", { name: "Close design" }).dispatchEvent("click");
   await expect.poll(() => files.readBoard("home").children?.[1]?.text).toBe("New");
 });
 

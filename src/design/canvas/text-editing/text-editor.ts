@@ -82,9 +82,14 @@ export function openTextEditor(
     setTextRange({ node: target.node, apply: styleWords, look: rangeLook(runs, start, end) });
   }
 
-  function focusWords(range: CharRange | null = state.get().words): void {
+  /** The focus can also come back by itself, such as from a popover that closes. */
+  function reselectWords(): void {
+    const { words } = state.get();
+    if (words) selectCharRange(element, words);
+  }
+
+  function focusWords(): void {
     element.focus({ preventScroll: true });
-    if (range) selectCharRange(element, range);
   }
 
   const changeWords: TextEditor["changeWords"] = (change) => {
@@ -115,10 +120,12 @@ export function openTextEditor(
   }
 
   element.contentEditable = "plaintext-only";
-  focusWords({ start: 0, end: spansText(buffer.runs()).length });
+  focusWords();
+  selectCharRange(element, { start: 0, end: spansText(buffer.runs()).length });
   followSelection();
   listenForTextInput(element, buffer, signal);
   document.addEventListener("selectionchange", followSelection, { signal });
+  element.addEventListener("focus", reselectWords, { signal });
   element.addEventListener("input", followSelection, { signal });
 
   return {
