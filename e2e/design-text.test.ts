@@ -76,12 +76,10 @@ test("one word is made bold, coloured, a link and larger, as one undo step", asy
   await tool("Colour").click();
   await tool("Pink").click();
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/text/color.png" });
   await tool("Colour: #e8407f").click();
   await page.getByLabel("Hex").fill("#0090ff");
   await press("Escape", "Escape", "ControlOrMeta+k");
   await page.getByLabel("Link address").fill("example.com/a");
-  await page.screenshot({ path: "/tmp/text/link.png" });
   await press("Enter");
 
   await panel().getByRole("heading", { name: "Typography · selected words" }).click();
@@ -91,7 +89,6 @@ test("one word is made bold, coloured, a link and larger, as one undo step", asy
   await page.getByRole("option", { name: "Caveat" }).click();
   await field("Weight").click();
   await page.getByRole("menuitemradio", { name: "Semibold" }).click();
-  await page.screenshot({ path: "/tmp/text/words.png" });
   await option("Align center").click();
   await expect.poll(() => saved()?.style["text-align"]).toBe("center");
   expect(saved()?.spans).toBeUndefined();
@@ -190,7 +187,6 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
     );
   await field("Font").fill("lo");
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/text/fonts.png" });
   await page.getByRole("option", { name: "Lora" }).click();
   await expect.poll(() => saved()?.style["font-family"]).toBe("Lora, serif");
   await expect.poll(() => loadedWeights("Lora")).toContain("700");
@@ -201,7 +197,6 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
   await panel().getByRole("switch", { name: "Slashed zero" }).click();
   await panel().getByRole("switch", { name: "Old-style numbers" }).click();
   await expect.poll(() => saved()?.style["font-variant-numeric"]).toBe("slashed-zero oldstyle-nums");
-  await page.screenshot({ path: "/tmp/text/features.png" });
 
   const refused: (string | null)[] = [];
   page.on(

@@ -77,7 +77,7 @@ const LISTS = [
   ["number", "Numbered list", ListOrdered],
 ] as const;
 
-export function TextOptions({ boardId, node, parent, multi, style, setStyle, onNode }: TextOptionsProps) {
+export function TextOptionsSection({ boardId, node, parent, multi, style, setStyle, onNode }: TextOptionsProps) {
   const lines = lineClampOf(style);
   const measure = () => measureLayer(boardId, node.id);
   const clampTo = (count: number | null) => setStyle(lineClampCss(style, count), "truncate");

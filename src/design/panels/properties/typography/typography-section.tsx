@@ -26,7 +26,7 @@ import { FieldPairs, Note, Section } from "../section";
 import type { LayerSectionProps, MultiSectionProps } from "../section-props";
 import { FontPicker } from "./font-picker";
 import { IconChoice } from "./icon-choice";
-import { type TextControlProps, TextOptions } from "./text-options";
+import { type TextControlProps, TextOptionsSection } from "./text-options";
 
 const WEIGHTS = ["Light", "Regular", "Medium", "Semibold", "Bold", "Extra bold", "Black"].map((label, index) => ({
   label,
@@ -70,7 +70,14 @@ export function TypographySection(props: LayerSectionProps & { readonly multi?: 
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
         <FontControls {...controls} />
-        <TextOptions {...controls} boardId={board.id} node={node} parent={parent} multi={multi} onNode={onNode} />
+        <TextOptionsSection
+          {...controls}
+          boardId={board.id}
+          node={node}
+          parent={parent}
+          multi={multi}
+          onNode={onNode}
+        />
       </Section>
     </div>
   );
