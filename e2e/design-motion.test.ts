@@ -1,10 +1,11 @@
 import type { Locator, Page } from "playwright-core";
 import { build } from "vite";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { SHADER_PRESETS } from "../shared/design/types";
 import { ANIMATION_PRESETS } from "../src/design/model/animation-presets";
 import { newShader, SHADER_PRESET_LOOKS, shadersToFallback } from "../src/design/model/paint/shaders";
 import { expectAccessible } from "./accessibility";
+import { launchBrowser } from "./browser";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { centerOn, frame, layer, placed } from "./design-canvas";
 import { panelSection, savedLayer } from "./design-panel";
@@ -34,7 +35,6 @@ test("each shader moves, and one that lost its context shows its still gradient"
   for (const preset of SHADER_PRESETS) {
     await shader.click(SHADER_PRESET_LOOKS[preset].label);
     await expectMoving(layer(page, "card"));
-    await page.screenshot({ path: `/tmp/paint/${preset}.png` }); // SHOT
   }
   await shader.click("Remove the last color");
   await shader.region.getByLabel("Speed").fill("2");
@@ -82,7 +82,6 @@ test("each animation plays and replays", async () => {
   }
   await expect.poll(() => savedLayer(files, "card")?.style.animation).toBe("orvane-spin 2000ms linear 200ms infinite");
   await expectAccessible(page);
-  await page.screenshot({ path: `/tmp/paint/animation.png` }); // SHOT
 
   await animation.click("Loop", "switch");
   await animation.type("Time in milliseconds", "60000");
@@ -114,9 +113,11 @@ test("the paint script of the minified build animates a page of its own", async 
   const script: string = new Function("shaders", `${code}; return built.shaderPaintScript(shaders)`)(shaders);
   const css = Object.entries(still?.style ?? {}).map(([name, value]) => `${name}:${value}`);
 
-  await page.goto("about:blank");
-  await page.setContent(`<div style="${css.join(";")}"></div><p style="--orvane-shader:7"></p>${script}`);
-  await expectMoving(page.locator("div"));
-  expect(await page.locator("canvas").count()).toBe(1);
-  await page.evaluate("__orvaneRestart()");
+  const browser = await launchBrowser();
+  onTestFinished(() => browser.close());
+  const exported = await browser.newPage();
+  await exported.setContent(`<div style="${css.join(";")}"></div><p style="--orvane-shader:7"></p>${script}`);
+  await expectMoving(exported.locator("div"));
+  expect(await exported.locator("canvas").count()).toBe(1);
+  await exported.evaluate("__orvaneRestart()");
 });

@@ -24,9 +24,9 @@ async function open(...children: DesignNodeInput[]) {
 }
 const section = (title: string) => panelSection(page, title);
 const savedStyle = (id: string) => expect.poll(() => savedLayer(files, id)?.style);
-const select = (id: string) => layer(page, id).click({ position: { x: 6, y: 6 }, modifiers: ["ControlOrMeta"] });
+/** A card is clicked on its padding, since its children may cover its centre. */
+const select = (id: string) => layer(page, id).click(id === "card" ? { position: { x: 6, y: 6 } } : {});
 const undo = () => page.keyboard.press("ControlOrMeta+z");
-const shot = (name: string) => page.screenshot({ path: `/tmp/paint/${name}.png` }); // SHOT
 
 test("a card is styled with the panel alone, and a drag or a typed value is one undo step", async () => {
   await open(frame("card", placed(50, 50, 300, 300)), {
@@ -48,7 +48,6 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
   await flex.click("Padding for each side");
   await flex.type("T", "5");
   await flex.click("Bottom center", "radio");
-  await shot("top"); // SHOT
   await appearance.type("Radius", "12");
   await border.click("Add border");
   await border.click("Add another border");
@@ -70,7 +69,6 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
     "z-index": "3",
   });
   await expectAccessible(page);
-  await shot("bottom"); // SHOT
 
   for (const text of ["NaN", "a{b}", "var(--a, {b})"]) {
     await appearance.type("Radius", text);
@@ -96,7 +94,6 @@ test("a card is styled with the panel alone, and a drag or a typed value is one 
     .poll(() => savedLayer(files, "photo"))
     .toMatchObject({ alt: "A hill", style: { "object-fit": "contain", "object-position": "0% 100%" } });
   await expectAccessible(page);
-  await shot("image"); // SHOT
 });
 
 test("children keep Fill, Fit and their sizes through row, grid and column, and a pinned box follows its frame", async () => {
@@ -123,7 +120,6 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await section("Flex").click("Use grid layout");
   await section("Grid").type("Columns", "3");
   await expectAccessible(page);
-  await shot("grid"); // SHOT
   await expectSizesKept();
   await section("Grid").click("Remove grid");
   await section("Flex").click("Use flex layout (⇧A)");
@@ -152,14 +148,12 @@ test("fills are stacked, reordered and hidden, and a stop is dragged past its ne
   await drag(page, await centerOn(firstStop), { x: 140, y: 0 });
   await savedStyle("card").toMatchObject({ "background-image": expect.stringMatching(/tan 55%, red 7\d%, blue 100%/) });
   await expectAccessible(page);
-  await shot("gradient"); // SHOT
   await undo();
   await savedStyle("card").toMatchObject({ "background-image": "linear-gradient(red 10%, tan, blue)" });
 
   await fill.click("Add a fill");
   await fill.click("Image", "radio");
   await expectAccessible(page);
-  await shot("imagefill"); // SHOT
   await fill.type("URL", "https://x.invalid/a (1).png");
   await fill.click("Move down");
   await fill.click("Hide fill");
