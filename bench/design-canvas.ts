@@ -79,10 +79,22 @@ async function showBoard({ page, openDesign }: DesignWindow, boards: BoardFixtur
   await openDesign(boards);
   // The first view shows the whole page; leave it before all of its boards have mounted.
   await page.keyboard.press("Control+0");
-  await page.getByRole("button", { name: id, exact: true }).click();
+  await clickBoardRow(page, id);
   await showAtZoom(page, page.locator(`[data-design-artboard="${id}"]`), zoom);
   await page.keyboard.press("Escape");
   await page.waitForFunction(() => !document.querySelector("[data-design-artboard]:empty"));
+}
+
+/** The list mounts only the rows in view, so this scrolls until the row is there. */
+async function clickBoardRow(page: Page, name: string): Promise<void> {
+  const panel = page.getByLabel("Pages and layers");
+  const row = panel.getByRole("button", { name, exact: true });
+  await panel.hover();
+  for (let turns = 0; turns < 200 && (await row.count()) === 0; turns++) {
+    await page.mouse.wheel(0, 200);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  }
+  await row.click();
 }
 
 /** The median script time of a pointer move. */
