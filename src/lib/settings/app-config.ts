@@ -1,7 +1,8 @@
+import type { FontService } from "@shared/design/fonts/stylesheets";
 import { RELEASE } from "@shared/start/release";
 
 /** The page's settings, fixed at load time. URLs have no trailing slash. */
-export interface AppConfig {
+export interface AppConfig extends FontService {
   /** The platform's API, with its version path. */
   readonly backendUrl: string;
   /** The platform's web site. */
@@ -16,6 +17,8 @@ export interface AppConfig {
   readonly iosAppUrl: string;
   /** The model provider's page about its safety checks; empty if there is none. */
   readonly providerSafetyUrl: string;
+  /** The quickstart of the live voice service; empty if there is none. */
+  readonly liveVoiceDocsUrl: string;
 }
 
 type SettingName =
@@ -23,9 +26,13 @@ type SettingName =
   | "webUrl"
   | "authServiceUrl"
   | "authServiceKey"
+  | "fontStylesheetUrl"
+  | "fontFilesUrl"
   | "androidAppUrl"
   | "iosAppUrl"
   | "providerSafetyUrl"
+  | "liveVoiceDocsUrl"
+  | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
   | "analyticsKey"
@@ -46,11 +53,14 @@ export const APP_CONFIG: AppConfig = {
   webUrl: withoutEndSlashes(buildSetting("webUrl", "http://127.0.0.1:4870")),
   authServiceUrl: buildSetting("authServiceUrl", "http://127.0.0.1:4870/sign-in"),
   authServiceKey: buildSetting("authServiceKey", ""),
+  fontStylesheetUrl: withoutEndSlashes(buildSetting("fontStylesheetUrl", "")),
+  fontFilesUrl: withoutEndSlashes(buildSetting("fontFilesUrl", "")),
   productName: "Orvane Zoravar",
   version: RELEASE?.version ?? "0.1.63",
   androidAppUrl: buildSetting("androidAppUrl", ""),
   iosAppUrl: buildSetting("iosAppUrl", ""),
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
+  liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
 };
 
 /** Whether the app was started for tests, which exposes test-only features. */

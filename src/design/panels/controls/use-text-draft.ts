@@ -1,6 +1,6 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { markUndoStep } from "../../model/document/commit-keys";
+import { markUndoStep, takeUndoStepMark } from "../../model/document/commit-keys";
 
 /** Local state that returns to `value` whenever that changes. */
 export function useResettableState<Value>(value: Value): [Value, (next: Value) => void] {
@@ -23,7 +23,9 @@ export function useTextDraft(value: string, onCommit: (text: string) => void) {
   useEffect(() => {
     if (!isEdited) return undefined;
     const leave = ({ target }: Event) => {
-      if (target !== input.current) input.current?.blur();
+      const suggestions = document.getElementById(input.current?.getAttribute("aria-controls") ?? "");
+      const isInSuggestions = target instanceof Node && suggestions?.contains(target);
+      if (target !== input.current && !isInSuggestions) input.current?.blur();
     };
     const listening = new AbortController();
     for (const type of ["pointerdown", "beforeunload"]) {
@@ -41,6 +43,7 @@ export function useTextDraft(value: string, onCommit: (text: string) => void) {
       if (!isEdited || isDiscarding.current) return;
       markUndoStep();
       onCommit(text.trim());
+      takeUndoStepMark(); // If the owner rejected the text, the mark must not apply to a later commit.
     },
     onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
       event.stopPropagation();
