@@ -15,7 +15,7 @@ beforeAll(async () => {
   app = await startApp();
   await app.context.grantPermissions(["clipboard-read", "clipboard-write"]);
   page = await app.signIn();
-  page.setDefaultTimeout(40_000);
+  page.setDefaultTimeout(25_000);
   await page.setViewportSize({ width: 1600, height: 900 });
   bot = await setUpBot(app, page, "Ada");
 });

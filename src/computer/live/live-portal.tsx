@@ -4,6 +4,7 @@ import { memo } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { activeBranch } from "@/lib/threads/active-branch";
+import { isThreadWaiting } from "@/lib/threads/thread-state";
 import { botExpression } from "@/mascot/bot-expression";
 import { isStep } from "./activity/timeline";
 import { DesktopView, type DesktopViewProps } from "./desktop/desktop-view";
@@ -23,7 +24,9 @@ export function LivePortal({ bot, fullscreen = false, owner }: LivePortalProps) 
 }
 
 function portalThread(bot: Bot): PortalThread {
-  const { id, threadId, busy, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop } = bot;
+  const { id, threadId, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop } = bot;
+  // A turn that waits for the user is not marked busy, but it has not ended either.
+  const busy = bot.busy || isThreadWaiting(bot);
   const messages = activeBranch(bot);
   const turn = messages.slice(messages.findLastIndex(({ role }) => role === "user") + 1);
   return {
