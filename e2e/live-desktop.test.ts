@@ -26,7 +26,6 @@ const appWindow = (label: string) => portal().getByRole("region", { name: `${lab
 const frontWindow = (label: string) => appWindow(label).and(portal().locator("[data-active]"));
 const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
 const replayBadge = () => portal().getByText("Replay · ");
-const shot = (name: string) => page.screenshot({ path: `/tmp/live/${name}.png` });
 
 async function runTurn(message: string): Promise<void> {
   await sendMessage(page, `think for 1 second\n${message}`);
@@ -58,12 +57,8 @@ test("Watch shows a thought, types a file while it waits for approval, and ends 
   await portal().getByText("Thinking…").waitFor();
   await appWindow("Code").getByText("# Tea plan").waitFor();
   await appWindow("Code").getByRole("img", { name: "Being written" }).waitFor();
-  await shot("1");
-  await page
-    .getByRole("button", { name: /^Allow/ })
-    .first()
-    .click();
-  await frontWindow("Code").getByRole("heading", { name: "Tea plan" }).waitFor();
+  await page.getByRole("button", { name: "Allow once" }).click();
+  await frontWindow("Code").getByText("Tea plan", { exact: true }).waitFor();
   await waitUntilIdle(page);
   await expectAccessible(page);
   await callApi(page, "PATCH", `/api/bots/${bot.id}/tasks/${bot.threadId}`, { approvalMode: "full" });
@@ -76,12 +71,11 @@ test("the tour opens five windows, which step back, replay, move and come back",
   await appWindow("Apps").getByText("1 item").waitFor();
   expect(await appWindow("File Manager").getByTitle("Double-click to open index.html").count()).toBe(1);
   await portal().getByTitle("Documents: 1 file.").waitFor();
-  await shot("2");
   await expectAccessible(page);
 
   const browser = appWindow("Browser");
   const before = await boxOf(browser);
-  await drag({ x: before.x + 4, y: before.y + 9 }, 30, 60);
+  await drag({ x: before.x + before.width * 0.24, y: before.y + 8 }, 30, 60);
   expect(await boxOf(browser)).toMatchObject({
     x: expect.closeTo(before.x + 30, 0),
     y: expect.closeTo(before.y + 60, 0),
@@ -111,7 +105,6 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await computerPanel(page)
     .getByRole("button", { name: /full screen/i })
     .click();
-  await shot("3");
   const browser = appWindow("Browser");
   await button(browser, "Address").click();
   await page.keyboard.type("example.com\n");
@@ -124,13 +117,11 @@ test("in full screen, pages come from their file or server, and the mascot takes
 
   await button(portal(), "Ada: poke or drag").press("Enter");
   await portal().getByRole("textbox", { name: "Message Ada" }).fill('run `ls nowhere`\nsearch the web for "tea"');
-  await shot("4");
   await page.keyboard.press("Enter");
   await frontWindow("Browser").getByText("tea", { exact: true }).first().waitFor();
   const failure = appWindow("Terminal").getByText("exit code 2");
   expect(await failure.evaluate((node) => getComputedStyle(node).color)).toBe("rgb(255, 107, 104)");
   await replayBadge().waitFor();
-  await shot("5");
 
   const dataTransfer = await page.evaluateHandle(() => {
     const transfer = new DataTransfer();
@@ -142,7 +133,6 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await frontWindow("File Manager").getByTitle("Double-click to open table.csv").press("Enter");
   await frontWindow("Code").getByRole("grid").waitFor();
   await button(portal(), "Go").click();
-  await shot("6");
   await expectAccessible(page);
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
@@ -151,7 +141,6 @@ test("in full screen, pages come from their file or server, and the mascot takes
 test("a fetched page shows its targets, and a computer stopped in mid-turn stays asleep", async () => {
   await runTurn("fetch `localhost:3000`");
   await frontWindow("Browser").getByText("On this page").waitFor();
-  await shot("7");
 
   await sendMessage(page, "write `late.md`: Late\nshow `plan.md`\nrun `sleep 600`");
   await appWindow("Terminal").getByText("sleep 600").waitFor();
