@@ -37,8 +37,8 @@ async function expectReply(message: string, reply: string): Promise<void> {
   await waitUntilIdle(page);
 }
 
-test("the panel is searched and closed by keyboard, beside the thread and on a phone", async () => {
-  await setUpBot(app, page, "Kay");
+test("the panel is opened, searched and closed by keyboard, beside the thread and on a phone", async () => {
+  const bot = await setUpBot(app, page, "Kay");
   const panel = botSettingsPanel(page);
   const opener = page.getByRole("heading", { level: 1 }).getByRole("button").first();
   await opener.press("Enter");
@@ -63,7 +63,17 @@ test("the panel is searched and closed by keyboard, beside the thread and on a p
   await page.keyboard.press("Escape");
   await expect.poll(() => hasFocus(opener), POLL).toBe(true);
 
+  await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Edit Profile" }).click();
+  await field("Name").waitFor();
+  await expect.poll(() => hasFocus(panel), POLL).toBe(true);
+  await page.keyboard.press("Escape");
+  await page.getByRole("main").getByTitle(/ in · /).getByRole("button").click();
+  await panel.getByText("Cost billed to your API key.").waitFor();
+
   await openBotSettings(page, "Access");
+  await page.setViewportSize({ width: 900, height: 800 });
+  await page.waitForTimeout(800);await shot("tablet");
   await page.setViewportSize({ width: 390, height: 800 });
   await expect.poll(() => panel.boundingBox(), POLL).toMatchObject({ x: 0, width: 390 });
   await expectAccessible(page);
@@ -243,4 +253,10 @@ test("the voice channel is connected with a key, keeps its settings and is disco
   await button(channels, "Disconnect").click();
   await button(page.getByRole("alertdialog"), "Disconnect").click();
   await key.waitFor();
+});
+
+test("TMPgallery", async () => {
+  await page.goto(`${app.address.replace(/\/$/, "")}/gallery?screen=bot-settings`);
+  await page.getByRole("button", { name: "Open the settings" }).click();
+  for (const n of ["Soul", "Memory", "Skills"]) { await botSettingsPanel(page).waitFor(); await openBotSettings(page, n); await page.waitForTimeout(1500); await shot(`g${n}`); await expectAccessible(page); }
 });
