@@ -68,18 +68,24 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   await field("Name").waitFor();
   await expect.poll(() => hasFocus(panel), POLL).toBe(true);
   await page.keyboard.press("Escape");
-  await page.getByRole("main").getByTitle(/ in · /).getByRole("button").click();
+  await page
+    .getByRole("main")
+    .getByTitle(/ in · /)
+    .getByRole("button")
+    .click();
   await panel.getByText("Cost billed to your API key.").waitFor();
 
   await openBotSettings(page, "Access");
-  await page.setViewportSize({ width: 900, height: 800 });
-  await page.waitForTimeout(800);await shot("tablet");
   await page.setViewportSize({ width: 390, height: 800 });
   await expect.poll(() => panel.boundingBox(), POLL).toMatchObject({ x: 0, width: 390 });
   await expectAccessible(page);
   await shot("phone");
   await openBotSettings(page, "Identity");
+  await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
+  await field("Blurb").fill("Answers the phone.");
+  await panel.getByText("Couldn't save the bot's description").waitFor();
   await shot("phone-identity");
+  expect(await field("Blurb").inputValue()).toBe("Answers the phone.");
   await page.keyboard.press("Escape");
   await page.getByRole("textbox", { name: "Message Kay" }).waitFor();
   await page.setViewportSize({ width: 1440, height: 900 });
@@ -129,7 +135,11 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
 
   await page.reload();
   await page.getByRole("heading", { level: 1 }).getByText("Ida Rose").waitFor();
-  expect(await storedBot(bot)).toMatchObject({ color: "purple", avatarCrop: "circle", description: "Keeps the books." });
+  expect(await storedBot(bot)).toMatchObject({
+    color: "purple",
+    avatarCrop: "circle",
+    description: "Keeps the books.",
+  });
 });
 
 test("memory is edited without losing the bot's text or the user's", async () => {
@@ -185,7 +195,9 @@ test("rules, usage and features act on the bot", async () => {
   await permissions.getByRole("switch").click();
   await shot("permissions");
   await (await openBotSettings(page, "Alerts")).getByRole("switch").click();
-  await expect.poll(() => storedBot(bot), POLL).toMatchObject({ approvalMode: "auto", keepGoing: true, notifications: false });
+  await expect
+    .poll(() => storedBot(bot), POLL)
+    .toMatchObject({ approvalMode: "auto", keepGoing: true, notifications: false });
 
   const model = await openBotSettings(page, "Model");
   await model.locator("[aria-haspopup]").click();
@@ -207,9 +219,13 @@ test("rules, usage and features act on the bot", async () => {
 
 test("a skill comes back only after its review, and a library skill is restored and installed", async () => {
   await setUpBot(app, page, "Sky");
-  for (const body of ["Water the ferns.", "Water the roses."]) await callApi(page, "POST", "/api/skill-library/watering", { body });
+  for (const body of ["Water the ferns.", "Water the roses."])
+    await callApi(page, "POST", "/api/skill-library/watering", { body });
   const skills = await openBotSettings(page, "Skills");
-  await skills.getByRole("switch", { name: /^Disable / }).first().click();
+  await skills
+    .getByRole("switch", { name: /^Disable / })
+    .first()
+    .click();
   await skills.getByRole("switch", { name: /^Enable / }).click();
   const review = page.getByRole("dialog", { name: /before enabling$/ });
   await review.waitFor();
@@ -253,10 +269,4 @@ test("the voice channel is connected with a key, keeps its settings and is disco
   await button(channels, "Disconnect").click();
   await button(page.getByRole("alertdialog"), "Disconnect").click();
   await key.waitFor();
-});
-
-test("TMPgallery", async () => {
-  await page.goto(`${app.address.replace(/\/$/, "")}/gallery?screen=bot-settings`);
-  await page.getByRole("button", { name: "Open the settings" }).click();
-  for (const n of ["Soul", "Memory", "Skills"]) { await botSettingsPanel(page).waitFor(); await openBotSettings(page, n); await page.waitForTimeout(1500); await shot(`g${n}`); await expectAccessible(page); }
 });

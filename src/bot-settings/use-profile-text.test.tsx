@@ -18,13 +18,22 @@ async function renderField(field: "name" | "soul") {
   store.dispatch({ type: "botAdded", bot });
   let current: ProfileText;
   function Field() {
-    current = useProfileText("b", field, useAppStore(({ bots }) => bots[0]?.[field] ?? ""));
+    current = useProfileText(
+      "b",
+      field,
+      useAppStore(({ bots }) => bots[0]?.[field] ?? ""),
+    );
     return null;
   }
-  await renderPage(<AppStoreContext value={store}><Field /></AppStoreContext>);
+  await renderPage(
+    <AppStoreContext value={store}>
+      <Field />
+    </AppStoreContext>,
+  );
   return {
     shown: () => current,
-    changeElsewhere: (fields: Partial<Bot>) => act(async () => store.dispatch({ type: "botPatched", bot: { ...bot, ...fields } })),
+    changeElsewhere: (fields: Partial<Bot>) =>
+      act(async () => store.dispatch({ type: "botPatched", bot: { ...bot, ...fields } })),
     /** Types `text` and plays the backend, which stores `stored`, or refuses if that is missing. */
     async type(text: string, stored?: string) {
       await act(async () => void current.change(text));

@@ -10,7 +10,16 @@ import { Button } from "@/ui";
 const MEMORY: MemoryOverview = {
   botId: "",
   workspacePath: "/memory",
-  index: { lines: 250, bytes: 9000, maxLines: 200, maxBytes: 20_000, loadedLines: 200, loadedBytes: 7200, truncated: true, hash: "" },
+  index: {
+    lines: 250,
+    bytes: 9000,
+    maxLines: 200,
+    maxBytes: 20_000,
+    loadedLines: 200,
+    loadedBytes: 7200,
+    truncated: true,
+    hash: "",
+  },
   topics: [{ path: "/memory/clients.md", name: "clients.md", bytes: 1536, modifiedAt: Date.now() - 3_600_000 }],
   logs: [{ path: "/memory/log/monday.md", name: "monday.md", bytes: 420, modifiedAt: Date.now() - 86_400_000 }],
   canRevert: true,
@@ -27,7 +36,15 @@ const SKILL: LearnedSkill = {
 
 /** Serves only the Soul, Skills and Memory sections, in states that the real backend does not produce. */
 export function setUpServer(): void {
-  let soul: SoulDocument = { soul: "Be kind.", revision: "1", bytes: 8, limit: 24_000, file: "SOUL.md", drift: true, fileText: "Be **brief**." };
+  let soul: SoulDocument = {
+    soul: "Be kind.",
+    revision: "1",
+    bytes: 8,
+    limit: 24_000,
+    file: "SOUL.md",
+    drift: true,
+    fileText: "Be **brief**.",
+  };
   registerGet("/api/bots/:id/soul", () => jsonResponse(soul));
   registerPost("/api/bots/:id/soul/:action", ({ params }) => {
     soul = { ...soul, drift: false, ...(params.action === "apply-file" && { soul: soul.fileText }) };
@@ -45,7 +62,9 @@ export function Screen() {
   return (
     <div className="flex min-h-0 flex-1">
       <main className="flex-1 p-6">
-        <Button onClick={() => dispatch({ type: "toggleSettings", open: true, section: "soul" })}>Open the settings</Button>
+        <Button onClick={() => dispatch({ type: "toggleSettings", open: true, section: "soul" })}>
+          Open the settings
+        </Button>
       </main>
       <BotSettingsHost />
     </div>
