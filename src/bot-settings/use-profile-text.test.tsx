@@ -11,27 +11,27 @@ import { type ProfileText, useProfileText } from "./use-profile-text";
 
 afterEach(() => vi.unstubAllGlobals());
 
-async function renderField(field: "name" | "soul") {
+type FieldName = "name" | "soul";
+
+let current: ProfileText;
+
+function Field({ name }: { readonly name: FieldName }) {
+  const saved = useAppStore(({ bots }) => bots[0]?.[name] ?? "");
+  current = useProfileText("b", name, saved);
+  return null;
+}
+
+async function renderField(field: FieldName) {
   const { take } = installFakeBackend();
   const store = createAppStore();
   const bot = fakeBot("b", { name: "Ada", soul: "Be kind." });
   store.dispatch({ type: "botAdded", bot });
-  let current: ProfileText;
-  function Field() {
-    current = useProfileText(
-      "b",
-      field,
-      useAppStore(({ bots }) => bots[0]?.[field] ?? ""),
-    );
-    return null;
-  }
   await renderPage(
     <AppStoreContext value={store}>
-      <Field />
+      <Field name={field} />
     </AppStoreContext>,
   );
   return {
-    shown: () => current,
     changeElsewhere: (fields: Partial<Bot>) =>
       act(async () => store.dispatch({ type: "botPatched", bot: { ...bot, ...fields } })),
     /** Types `text` and plays the backend, which stores `stored`, or refuses if that is missing. */
@@ -52,17 +52,17 @@ async function renderField(field: "name" | "soul") {
 }
 
 test("a name keeps the blank that the backend trimmed, and an emptied one comes back", async () => {
-  const { type, shown } = await renderField("name");
+  const { type } = await renderField("name");
   await type("Ada Rose ", "Ada Rose");
-  expect(shown()).toMatchObject({ text: "Ada Rose ", isUnsaved: false });
+  expect(current).toMatchObject({ text: "Ada Rose ", isUnsaved: false });
   await type("", "Ada Rose");
-  expect(shown()).toMatchObject({ text: "Ada Rose", isUnsaved: false });
+  expect(current).toMatchObject({ text: "Ada Rose", isUnsaved: false });
 });
 
 test("refused text stays until the field is changed elsewhere", async () => {
-  const { type, shown, changeElsewhere } = await renderField("soul");
+  const { type, changeElsewhere } = await renderField("soul");
   await type("Be brief.");
-  expect(shown()).toMatchObject({ text: "Be brief.", isUnsaved: true });
+  expect(current).toMatchObject({ text: "Be brief.", isUnsaved: true });
   await changeElsewhere({ soul: "Be bold." });
-  expect(shown()).toMatchObject({ text: "Be bold.", isUnsaved: false });
+  expect(current).toMatchObject({ text: "Be bold.", isUnsaved: false });
 });
