@@ -29,7 +29,6 @@ const button = (scope: Page | Locator, name: string) => scope.getByRole("button"
 const field = (name: string) => botSettingsPanel(page).getByRole("textbox", { name, exact: true });
 const storedBot = async ({ id }: Bot) => (await callApi(page, "GET", `/api/bots/${id}`)).bot;
 const hasFocus = (element: Locator) => element.evaluate((node) => node === document.activeElement);
-const shot = (name: string) => page.screenshot({ path: `/tmp/botpanel/${name}.png` });
 
 async function expectReply(message: string, reply: string): Promise<void> {
   await sendMessage(page, message);
@@ -43,7 +42,6 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   const opener = page.getByRole("heading", { level: 1 }).getByRole("button").first();
   await opener.press("Enter");
   await expect.poll(() => hasFocus(panel), POLL).toBe(true);
-  await shot("list");
   await page.keyboard.press("Tab");
   await page.keyboard.press("Tab");
   await page.keyboard.type("zzz");
@@ -57,7 +55,6 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   expect(await panel.getByRole("searchbox").inputValue()).toBe("");
   await panel.getByRole("button", { name: /^Prompt preview · / }).press("Enter");
   await expectAccessible(page);
-  await shot("overview");
   await button(panel, "Read all").press("Enter"); // the button disappears with its section
   await button(panel, "Edit").waitFor();
   await page.keyboard.press("Escape");
@@ -79,12 +76,10 @@ test("the panel is opened, searched and closed by keyboard, beside the thread an
   await page.setViewportSize({ width: 390, height: 800 });
   await expect.poll(() => panel.boundingBox(), POLL).toMatchObject({ x: 0, width: 390 });
   await expectAccessible(page);
-  await shot("phone");
   await openBotSettings(page, "Identity");
   await app.faults({ refuse: { [`/v1/projects/${bot.id}/agents`]: 500 } });
   await field("Blurb").fill("Answers the phone.");
   await panel.getByText("Couldn't save the bot's description").waitFor();
-  await shot("phone-identity");
   expect(await field("Blurb").inputValue()).toBe("Answers the phone.");
   await page.keyboard.press("Escape");
   await page.getByRole("textbox", { name: "Message Kay" }).waitFor();
@@ -102,7 +97,6 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   await page.getByRole("heading", { level: 1 }).getByText("Ida Rose").waitFor();
   await button(identity, "Use purple mascot color").click();
   await expectAccessible(page);
-  await shot("identity");
 
   const chooser = identity.locator("input[type=file]");
   await chooser.setInputFiles({ name: "notes.png", mimeType: "image/png", buffer: Buffer.from("plain text") });
@@ -113,12 +107,10 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   await field("Blurb").fill("Keeps the books.");
   await button(identity, "View full").click();
   await expectAccessible(page);
-  await shot("blurb");
   await page.keyboard.press("Escape");
 
   const soul = await openBotSettings(page, "Soul");
   const editor = field("Standing instructions (SOUL.md)");
-  await shot("soul0");
   await button(soul, "Edit").click();
   expect(await hasFocus(editor)).toBe(true);
   await editor.fill("あ".repeat(8001));
@@ -128,7 +120,6 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   await soul.getByText("Not saved. Your text is kept here.").waitFor();
   expect(await editor.inputValue()).toBe('Sign off with "Yours, Ida"');
   await expectAccessible(page);
-  await shot("soul");
   await app.faults({ pace: 0 });
   await button(soul, "Save again").click();
   await expectReply("hello", "Yours, Ida");
@@ -152,7 +143,6 @@ test("memory is edited without losing the bot's text or the user's", async () =>
   await button(memory, "Save").click();
   await memory.getByText("Mem changed this file while you were editing.").waitFor();
   await expectAccessible(page);
-  await shot("memory");
   await button(memory, "Reload").click();
   expect(await field("Bot memory").inputValue()).toBe("Written by the bot");
   expect(await memory.getByRole("region", { name: "Unsaved draft" }).innerText()).toBe("Call me Captain");
@@ -165,7 +155,6 @@ test("memory is edited without losing the bot's text or the user's", async () =>
   await field("Memory file clients.md").waitFor();
   await button(memory, "Save").click();
   await button(memory, "clients.md").waitFor();
-  await shot("memory2");
   await button(memory, "Delete clients.md").click();
   await button(page, "Delete file").click();
   await memory.getByText("None yet.").waitFor();
@@ -185,7 +174,6 @@ test("rules, usage and features act on the bot", async () => {
   await commands.getByRole("radio", { name: "Block" }).click();
   await expectReply("run `touch one`", "Blocked by your rules");
   await expectAccessible(page);
-  await shot("access");
   await commands.getByRole("radio", { name: "Allow", exact: true }).click();
   await expectReply("run `touch two; echo $((6 * 7))00`", "4200");
 
@@ -193,7 +181,6 @@ test("rules, usage and features act on the bot", async () => {
   await permissions.getByRole("button", { name: /Ask for approval/ }).click();
   await page.getByRole("menuitemradio", { name: /Approve for me/ }).click();
   await permissions.getByRole("switch").click();
-  await shot("permissions");
   await (await openBotSettings(page, "Alerts")).getByRole("switch").click();
   await expect
     .poll(() => storedBot(bot), POLL)
@@ -202,19 +189,16 @@ test("rules, usage and features act on the bot", async () => {
   const model = await openBotSettings(page, "Model");
   await model.locator("[aria-haspopup]").click();
   await model.getByRole("dialog").waitFor();
-  await shot("model");
   await page.keyboard.press("Escape");
   await model.getByRole("dialog").waitFor({ state: "detached" });
   expect(await model.isVisible()).toBe(true);
 
   const usage = await openBotSettings(page, "Usage");
   await usage.getByText("Cost billed to your API key.").waitFor();
-  await shot("usage");
   const experimental = await openBotSettings(page, "Experimental");
   await experimental.getByRole("switch", { name: "Live pages", checked: true }).click();
   await experimental.getByText("Set for this bot").waitFor();
   await expectAccessible(page);
-  await shot("experimental");
 });
 
 test("a skill comes back only after its review, and a library skill is restored and installed", async () => {
@@ -230,7 +214,6 @@ test("a skill comes back only after its review, and a library skill is restored 
   const review = page.getByRole("dialog", { name: /before enabling$/ });
   await review.waitFor();
   await expectAccessible(page);
-  await shot("review");
   await page.keyboard.press("Escape");
   await skills.getByRole("switch", { name: /^Enable / }).click();
   await button(review, "Enable reviewed skill").click();
@@ -242,7 +225,6 @@ test("a skill comes back only after its review, and a library skill is restored 
   await button(skills, "Install").click();
   await skills.getByText("watering v3 is on Sky now.").waitFor();
   await expectAccessible(page);
-  await shot("skills");
   await expectReply('use the skill "watering"', "Water the ferns.");
 });
 
@@ -253,14 +235,12 @@ test("the voice channel is connected with a key, keeps its settings and is disco
   await key.fill("short");
   await key.press("Enter");
   await channels.getByRole("alert").waitFor();
-  await shot("channels");
   await key.fill("a-key-that-is-long-enough");
   await key.press("Enter");
   await channels.getByLabel("Language").selectOption("German");
   await channels.getByLabel("Room").selectOption("0.75");
   await channels.getByRole("status", { name: "Saved" }).waitFor();
   await expectAccessible(page);
-  await shot("channels2");
 
   await openBotSettings(page, "Alerts");
   await openBotSettings(page, "Channels");
