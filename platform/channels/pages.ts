@@ -1,8 +1,10 @@
-import { Hono } from "hono";
-import type { WebVisitor } from "../platform";
+import { type Context, Hono } from "hono";
+import { csrf } from "hono/csrf";
+import type { User } from "../accounts/users";
 import type { Project } from "../projects/project-records";
 import type { Projects } from "../projects/service";
 import { escapeHtml, webPage } from "../web/page";
+import { redirectToSignIn } from "../web/web-session";
 import type { Installations } from "./installations";
 
 const PATH = "/projects/:projectId/settings/channels";
@@ -15,15 +17,18 @@ const CHANNELS = [
 
 const NO_SUCH_BOT = webPage("Channels", "<h1>There is no such bot</h1><p>It is not in this account.</p>");
 
+/** Returns the user who is signed in on the web site. */
+export type WebUserOf = (context: Context) => User | undefined;
+
 /** The page on which a user marks a bot's channels as connected. */
 export function channelPages(
   installations: Installations,
   findProject: Projects["findForUser"],
-  visitor: WebVisitor,
+  userOf: WebUserOf,
 ): Hono {
-  return new Hono().on(["GET", "POST"], PATH, async (context) => {
-    const user = visitor.userOf(context);
-    if (!user) return visitor.askToSignIn(context);
+  return new Hono().on(["GET", "POST"], PATH, csrf(), async (context) => {
+    const user = userOf(context);
+    if (!user) return redirectToSignIn(context, context.req.path);
     const project = findProject(context.req.param("projectId"), user);
     if (!project) return context.html(NO_SUCH_BOT, 404);
     if (context.req.method !== "POST") return context.html(channelsPage(project, installations));

@@ -9,7 +9,7 @@ import type { Projects } from "../projects/service";
 import { openEncryption } from "../records/encryption";
 import { jsonBody } from "../server/json-body";
 import { type Installation, openInstallations } from "./installations";
-import { channelPages } from "./pages";
+import { channelPages, type WebUserOf } from "./pages";
 
 const PATH = "/projects/:projectId/channels";
 const KEY_LENGTH_MIN = 16;
@@ -17,8 +17,9 @@ const KEY_LENGTH_MIN = 16;
 /** The service for a bot's channel installations. They are stand-ins: no message travels through them. */
 export function openChannels(
   { records, folder }: Pick<Platform, "records" | "folder">,
-  findProject: Projects["findForUser"],
+  projects: Pick<Projects, "findForUser">,
   audit: AuditTrail,
+  webUserOf: WebUserOf,
 ): Service {
   const installations = openInstallations(records, audit);
   const { encrypt } = openEncryption(folder);
@@ -53,7 +54,7 @@ export function openChannels(
 
   return {
     api: new Hono<SignedIn>().route("/", routes),
-    pages: (visitor) => channelPages(installations, findProject, visitor),
+    pages: channelPages(installations, projects.findForUser, webUserOf),
   };
 
   function requireInstallation(context: Context<InProject>, channel: string): Installation {

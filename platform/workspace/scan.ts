@@ -4,7 +4,7 @@ import type { ComputerFiles, FileStatus } from "../computer/computer";
 const FILE_BYTES_MAX = 1024 * 1024;
 
 /** Names that are never scanned: packages, Git's own folder in each of its spellings, and what a Git tree can't hold. */
-const SKIPPED_NAME = /^node_modules$|^(?:\.git|\.?git~\d)[. ]*(?::|$)|^[. ]+$|[\\\p{Cf}]/iu;
+const SKIPPED_NAME = /^node_modules$|^(?:\.git|\.?git~\d)[. ]*(?::|$)|^[. ]+(?::|$)|[\\\p{Cf}]/iu;
 
 /** The rules of one `.gitignore`, which apply below `prefix`. */
 interface IgnoreFile {

@@ -1,12 +1,9 @@
 import { join } from "node:path";
-import { Hono } from "hono";
-import type { SignedIn } from "../accounts/signed-in";
 import type { TurnWorkspace } from "../agent/settings";
 import type { Computer } from "../computer/computer";
 import type { Platform, Service } from "../platform";
 import { openBotFiles } from "./bot-files";
-import { commitRoutes } from "./commit-routes";
-import { type Author, openCommits } from "./commits";
+import { type Author, type Commits, openCommits } from "./commits";
 
 /** How soon a user's change to the memory or the skills is stored, if no other computer needs it before. */
 const SYNC_DELAY_MS = 1000;
@@ -21,6 +18,7 @@ export interface Workspaces extends Service {
   /** Notes that a user may have changed files, through the file routes or in a terminal. */
   noteUserActivity(computer: Computer): void;
   forTurn(computer: Computer): TurnWorkspace;
+  readonly readRepository: Commits["read"];
   /** Call it before the computer is deleted. */
   release(computer: Computer): Promise<void>;
   erase(projectId: string): Promise<void>;
@@ -34,10 +32,11 @@ export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "
   const pendingSyncs = new Map<Computer, NodeJS.Timeout>();
   /** The latest commit of each computer that no user has touched since. */
   const committed = new WeakMap<Computer, Promise<void>>();
+  const released = new WeakSet<Computer>();
   const running = new Set<Promise<void>>();
 
   return {
-    api: new Hono<SignedIn>().route("/", commitRoutes(commits)),
+    readRepository: commits.read,
     refresh,
     noteUserActivity(computer) {
       committed.delete(computer);
@@ -59,7 +58,9 @@ export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "
       };
     },
     async release(computer) {
-      await sync(computer);
+      const lastSync = sync(computer);
+      released.add(computer);
+      await lastSync;
       botFiles.forget(computer);
       await commits.forget(computer);
     },
@@ -77,6 +78,7 @@ export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "
   function sync(computer: Computer): Promise<void> {
     clearTimeout(pendingSyncs.get(computer));
     pendingSyncs.delete(computer);
+    if (released.has(computer)) return Promise.resolve();
     return track(botFiles.sync(computer), "A bot's memory and skills could not be synced");
   }
 

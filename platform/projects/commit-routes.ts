@@ -1,7 +1,7 @@
 import { Hono } from "hono";
 import { z } from "zod";
-import type { InProject } from "../projects/project-routes";
-import type { Commits } from "./commits";
+import type { Workspaces } from "../workspace/workspaces";
+import type { InProject } from "./project-routes";
 
 const PATH = "/projects/:projectId/commits";
 
@@ -10,13 +10,13 @@ const pageQuery = z.object({
   skip: z.coerce.number().int().min(0).catch(0),
 });
 
-export function commitRoutes(commits: Commits): Hono<InProject> {
+export function commitRoutes({ readRepository }: Workspaces): Hono<InProject> {
   const routes = new Hono<InProject>();
 
   routes.get(PATH, async (context) => {
     const { limit, skip } = pageQuery.parse(context.req.query());
     const end = skip + limit;
-    const log = await commits.read(context.var.project.projectId, (repository) => repository.log(end + 1));
+    const log = await readRepository(context.var.project.projectId, (repository) => repository.log(end + 1));
     return context.json({
       commits: log.slice(skip, end).map(({ sha, message, author }) => ({
         sha,
@@ -30,7 +30,7 @@ export function commitRoutes(commits: Commits): Hono<InProject> {
   });
 
   routes.get(`${PATH}/:sha{[0-9a-fA-F]+}/diff`, (context) =>
-    commits.read<Response>(context.var.project.projectId, async (repository) => {
+    readRepository<Response>(context.var.project.projectId, async (repository) => {
       const commit = await repository.find(context.req.param("sha").toLowerCase());
       if (!commit) return context.json({ message: "There is no such commit" }, 404);
       const files = await repository.diff(commit);
