@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { BotSettingsHost } from "@/bot-settings";
 import { StoreBanners } from "@/chat";
 import { ComputerPanelHost } from "@/computer";
 import { useAppMode } from "@/lib/app-mode/app-mode";
@@ -29,8 +30,8 @@ export function MainScreen() {
   const isPhone = useIsPhoneLayout();
   const language = useAppLanguage();
   const [isChatOpen, setChatOpen] = useState(false);
-  const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
-  if (isComputerOpen && !isChatOpen) setChatOpen(true);
+  const isPanelOpen = useAppStore(({ computerOpen, settingsOpen }) => computerOpen || settingsOpen);
+  if (isPanelOpen && !isChatOpen) setChatOpen(true);
   useFrameKeys(() => setChatOpen(true));
   useDeepLinks(() => setChatOpen(true));
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
@@ -58,6 +59,7 @@ function DesktopFrame() {
         <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
         <CentralArea />
         <ComputerPanelHost />
+        <BotSettingsHost />
         <ActivityPanelHost />
       </div>
       {isDesignMode && <DesignLayer />}
@@ -83,6 +85,7 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
     <div className="phone-shell flex h-full">
       {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
       <ComputerPanelHost />
+      <BotSettingsHost />
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette onChosen={openChat} />
