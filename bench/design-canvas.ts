@@ -20,6 +20,15 @@ export const benchmarks: readonly Benchmark[] = [
       }),
   },
   {
+    name: "a step of dragging the Radius label for a layer on the board of 5,000 against one on a board of 50",
+    limit: 2,
+    measure: () =>
+      withWindow(async (window) => {
+        const large = await timeRadiusDrag(window, largeDesign(), "huge");
+        return large / (await timeRadiusDrag(window, [generatedBoard("small", 50)], "small"));
+      }),
+  },
+  {
     name: "panning among 200 boards against a page with only those in view (fails if a layer renders again)",
     limit: 1.2,
     measure: () =>
@@ -77,6 +86,23 @@ async function timeDrag(window: DesignWindow, boards: BoardFixture[], id: string
   const time = await medianTime(page, clock, (step) => page.mouse.move(x + 10 + step, y + (step % 20)));
   await page.mouse.up();
   if ((await centerOn(layer(page, "loose", id))).x < x + MOVES) throw new Error("The layer did not follow the drag");
+  return time;
+}
+
+/** The median script time of a pointer move on the Radius label. */
+async function timeRadiusDrag(window: DesignWindow, boards: BoardFixture[], id: string): Promise<number> {
+  const { page } = window;
+  await showBoard(window, boards, id, 0.5);
+  await layer(page, "loose", id).click();
+  const label = page.getByLabel("Properties").getByText("Radius");
+  await label.hover();
+  const { x, y } = await centerOn(label);
+  const clock = await startWorkClock(page, "threadTicks", "ScriptDuration");
+  await page.mouse.down();
+  const time = await medianTime(page, clock, (step) => page.mouse.move(x + 1 + step, y));
+  await page.mouse.up();
+  const radius = await layer(page, "loose", id).evaluate((element) => Number.parseFloat(element.style.borderRadius));
+  if (Math.round(radius) !== MOVES) throw new Error("The radius did not follow the drag");
   return time;
 }
 
