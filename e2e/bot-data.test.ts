@@ -20,7 +20,6 @@ beforeAll(async () => {
 afterAll(() => app?.stop());
 
 const button = (scope: Page | Locator, name: string) => scope.getByRole("button", { name, exact: true });
-const shot = (name: string) => page.screenshot({ path: `/tmp/botdata/${name}.png` });
 
 async function openBot(name: string): Promise<Bot> {
   const bot = await setUpTrustedBot(app, page, name);
@@ -49,12 +48,10 @@ test("a secret reaches the commands of its bot only, and a personal value wins u
   await button(secrets, "Save").click();
   await secrets.getByText("Name it like an env var").waitFor();
   await expectAccessible(page);
-  await shot("secret-form");
   await secrets.getByLabel("Secret name").fill("my key");
   await page.keyboard.press("Enter");
   await secrets.getByText("Only you").waitFor();
   await secrets.getByText("not delivered").waitFor();
-  await shot("secrets");
 
   // The commands print lengths, so that the values stay out of the transcript.
   const printLength = (label: string) => `run \`echo ${label}=$(printf %s "$MY_KEY" | wc -c).\``;
@@ -86,7 +83,7 @@ test("memory, installed skills and the bot's own setup hold in its next thread",
   expect(await api("POST", "skill-library/tea/install", {})).toMatchObject({ version: 3 });
   await api("DELETE", "skills/orvane-proofread");
 
-  await sendMessage(page, "/setup");
+  await sendMessage(page, "/setup "); // The blank closes the command menu, which would take the Enter.
   await page.getByRole("log").getByText("What am I for?").first().waitFor();
   await sendMessage(page, "Tea; and cake");
   await page.getByRole("log").getByText("What should I call you?").first().waitFor();
@@ -118,7 +115,6 @@ test("Changes pages through the bot's commits with their diffs, and History tell
   await changes.getByText("-Version 41").waitFor();
   await changes.getByText("+Version 42").waitFor();
   await expectAccessible(page);
-  await shot("changes");
 
   await runTurn(page, bot, "write `newer.txt`: Shifts the pages");
   await button(changes, "Show older").click();
@@ -131,7 +127,6 @@ test("Changes pages through the bot's commits with their diffs, and History tell
   await history.getByText("you via settings · changed instructions").waitFor();
   await history.getByText("Writer via chat · called write: /workspace/newer.txt").waitFor();
   await expectAccessible(page);
-  await shot("history");
 }, 300_000);
 
 test("channels are connected on the stand-in page or with a key, and keep their settings whole", async () => {
