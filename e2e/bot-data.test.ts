@@ -99,8 +99,9 @@ test("memory, installed skills and the bot's own setup hold in its next thread",
     current: "Call me Captain\n",
   });
 
-  await api("POST", "tasks", {});
-  await page.getByRole("log").getByText("as version 1").waitFor({ state: "detached" });
+  await button(page, "Open Learner's profile").first().click();
+  await button(page.getByRole("dialog", { name: "Learner's profile" }), "New thread").click();
+  await page.getByRole("heading", { name: "A fresh thread" }).waitFor();
   await expectReply('use the skill "tea"', "Steep it well");
   await expectReply('use the skill "orvane-proofread"', "Captain, that did not work");
 });

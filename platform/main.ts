@@ -21,6 +21,7 @@ import { openClientState } from "./client-state/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
 import { Faults } from "./faults/faults";
+import { fontServiceSettings, openFonts } from "./fonts/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
@@ -185,6 +186,7 @@ const settings = {
   webUrl: address,
   authServiceUrl: `${address}/sign-in`,
   authServiceKey: signIn.publicKey,
+  ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
 const page = pageAddress === ownPageAddress ? pageFiles(options.page, settings) : () => Response.redirect(pageAddress);
@@ -221,6 +223,7 @@ function openServices(platform: Platform): Service[] {
     openClientState(platform),
     openUsage(ledger),
     openSkills(skillLibraryOf),
+    openFonts(platform),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
     secrets,
