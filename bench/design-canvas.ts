@@ -41,6 +41,16 @@ export const benchmarks: readonly Benchmark[] = [
       }),
   },
   {
+    name: "a key press in a text on the board of 5,000 against one on a board of 50 (fails if a layer renders again)",
+    limit: 1.2,
+    measure: () =>
+      withWindow(async (window) => {
+        const large = await timeTyping(window, largeDesign(), "huge");
+        const small = await timeTyping(window, [generatedBoard("small", 50)], "small");
+        return large.hasRendered ? Number.POSITIVE_INFINITY : large.time / small.time;
+      }),
+  },
+  {
     name: "the share of the first load's scripts that hold code of design mode",
     limit: 0,
     measure: () =>
@@ -122,6 +132,31 @@ async function timeRadiusDrag(window: DesignWindow, boards: BoardFixture[], id: 
 async function timePan(window: DesignWindow, boards: BoardFixture[]) {
   const { page } = window;
   await showBoard(window, boards, "board-110", PAN_ZOOM);
+  const hasRendered = await watchRenders(page);
+  const seenBoards = new Set(await boardsInView(page));
+  const clock = await startWorkClock(page, "threadTicks");
+  const time = await medianTime(page, clock, (step) => page.mouse.wheel(PAN_STEP_PX * (step % 20 < 10 ? 1 : -1), 0));
+  return { time, seenBoards, hasRendered: await hasRendered() };
+}
+
+/** The median script time of a key press in a text that is edited in place. */
+async function timeTyping(window: DesignWindow, boards: BoardFixture[], id: string) {
+  const { page } = window;
+  await showBoard(window, boards, id, 0.5);
+  const text = layer(page, "card-0-5-detail", id);
+  await text.click();
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("End");
+  const hasRendered = await watchRenders(page);
+  const clock = await startWorkClock(page, "threadTicks", "ScriptDuration");
+  const time = await medianTime(page, clock, (step) => page.keyboard.press(step % 6 === 0 ? "Space" : "a"));
+  if ((await text.textContent())?.length !== "A line of detail".length + MOVES)
+    throw new Error("Key presses were lost");
+  return { time, hasRendered: await hasRendered() };
+}
+
+/** Returns a function that tells whether any layer has rendered since. */
+async function watchRenders(page: Page): Promise<() => Promise<boolean>> {
   // React replaces the props object on an element whenever it renders that element again.
   const hasRendered = await page.evaluateHandle(() => {
     const propsOf = (element: Element) => Object.entries(element).find(([key]) => key.startsWith("__reactProps"))?.[1];
@@ -131,10 +166,7 @@ async function timePan(window: DesignWindow, boards: BoardFixture[]) {
     }));
     return () => before.some(({ element, props }) => element.isConnected && (!props || propsOf(element) !== props));
   });
-  const seenBoards = new Set(await boardsInView(page));
-  const clock = await startWorkClock(page, "threadTicks");
-  const time = await medianTime(page, clock, (step) => page.mouse.wheel(PAN_STEP_PX * (step % 20 < 10 ? 1 : -1), 0));
-  return { time, seenBoards, hasRendered: await hasRendered.evaluate((check) => check()) };
+  return () => hasRendered.evaluate((check) => check());
 }
 
 /** The boards that are on screen at some point of the pan. */

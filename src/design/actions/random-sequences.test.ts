@@ -9,12 +9,15 @@ import { fillsToCss } from "../model/paint/fills";
 import { newShader, withShader } from "../model/paint/shaders";
 import { boardsSelection } from "../model/selection";
 import { boardTree, currentPage, type DesignSession } from "../model/session";
+import { setLink } from "../model/text/run-edits";
+import { setListStyle } from "../model/text/text-options";
 import { frame, openTestDesign, readDesign, type TestDesign, text } from "../test-design";
 import { duplicateSelection, growSelection, nudgeSelection, reorderSelection, wrapSelection } from "./arrange-layers";
 import { addArtboard, setPageBackground, tidyPage } from "./boards";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { createLayer, dropImages, pickLayerImage } from "./create-layers";
 import { deleteSelection, renameLayer, styleSelection, toggleSelectionFlag, updateSelectedLayer } from "./edit-layers";
+import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
 import { alignLayer, setAbsolutePosition, setSizeMode } from "./layout";
 
@@ -54,6 +57,13 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
   rename: ({ session, board, layer, pick }) =>
     renameLayer(session, board, layer, pick([" Hero ", " ", "n".repeat(200)])),
   style: ({ session, pick }) => styleSelection(session, { opacity: pick([" 0.5 ", null]) }, "opacity"),
+  editText: ({ session, board, layer, pick }) =>
+    setTextRuns(session, { board, node: layer }, [
+      { text: pick(["", "One\n", "😀".repeat(15_000)]) },
+      ...setLink([{ text: "two words" }], { start: 0, end: 3 }, pick(["", "example.com"])),
+    ]),
+  listStyle: ({ session, pick }) =>
+    updateSelectedLayer(session, (layer) => setListStyle(layer, pick(["none", "bullet", "number"] as const))),
   unstorableStyle: ({ session }) => styleSelection(session, { color: "red", width: "a{b}" }),
   fill: ({ session, pick }) => {
     const src = pick(["https://x.test/a (1)'.png", `https://x.test/${"a".repeat(2000)}`]);
