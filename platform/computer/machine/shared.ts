@@ -27,12 +27,13 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
 
   return {
     ended,
-    launch: ([file = "", ...args], inside, environment) => ({
+    launch: ([file = "", ...args], inside, environment, secrets) => ({
       file,
       args,
       cwd: join(folder, ...partsOf(inside)),
       env: {
         ...process.env,
+        ...secrets,
         PATH: [dirname(process.execPath), commands, process.env.PATH].join(delimiter),
         HOME: join(folder, "home"),
         TMPDIR: join(folder, "tmp"),
