@@ -150,3 +150,34 @@ test("a fetched page shows its targets, and a computer stopped in mid-turn stays
   await appWindow("File Manager").getByText("The computer is asleep").waitFor();
   expect(await computerStatus(page, bot)).toBe("stopped");
 });
+
+test("a recorded screen step points at its click, and windows and the mascot follow the pointer", async () => {
+  page = await app.open("/gallery?screen=live-desktop");
+  await page.setViewportSize({ width: 900, height: 700 });
+  const screen = frontWindow("Screen");
+  await screen.getByRole("img", { name: "The screen: Notes" }).waitFor();
+  const frame = await boxOf(screen);
+  const picture = await boxOf(screen.getByRole("img"));
+  expect(await boxOf(screen.locator("[data-pointer]"))).toMatchObject({
+    x: expect.closeTo(picture.x + picture.width / 2, 0),
+    y: expect.closeTo(picture.y + picture.height / 2, 0),
+  });
+  await expectAccessible(page);
+
+  await drag({ x: frame.x + frame.width - 1, y: frame.y + frame.height / 2 }, -100, 30);
+  expect(await boxOf(screen)).toMatchObject({
+    width: expect.closeTo(frame.width - 100, 0),
+    height: expect.closeTo(frame.height, 0),
+  });
+  await screen.locator("[data-title-bar]").dblclick();
+  await button(screen, "Exit Full Screen").click();
+  await button(screen, "Close").click();
+  await frontWindow("Terminal").getByText("Monday").waitFor();
+
+  const mascot = button(portal(), "Ada: poke or drag");
+  await mascot.click();
+  await portal().getByRole("status").filter({ hasText: /./ }).waitFor();
+  const { x, y } = await boxOf(mascot);
+  await drag({ x: x + 30, y: y + 30 }, -80, -80);
+  await portal().getByText("Wheee!").waitFor();
+});

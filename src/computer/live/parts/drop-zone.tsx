@@ -34,7 +34,7 @@ export function DropFeedback({ zone: { over, status }, folderName }: DropFeedbac
           Drop to upload to {folderName}
         </p>
       )}
-      <p role="status" className="m-4 self-end justify-self-center rounded-lg bg-black/85 px-3 py-1.5 empty:p-0">
+      <p role="status" className="mx-4 mb-22 self-end justify-self-center rounded-lg bg-black/85 px-3 py-1.5 empty:p-0">
         {status}
       </p>
     </div>
