@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { BotSettingsHost } from "@/bot-settings";
 import { StoreBanners } from "@/chat";
 import { ComputerPanelHost } from "@/computer";
 import { useAppMode } from "@/lib/app-mode/app-mode";
@@ -29,8 +30,8 @@ export function MainScreen() {
   const isPhone = useIsPhoneLayout();
   const language = useAppLanguage();
   const [isChatOpen, setChatOpen] = useState(false);
-  const isComputerOpen = useAppStore(({ computerOpen }) => computerOpen);
-  if (isComputerOpen && !isChatOpen) setChatOpen(true);
+  const isPanelOpen = useAppStore(({ computerOpen, settingsOpen }) => computerOpen || settingsOpen);
+  if (isPanelOpen && !isChatOpen) setChatOpen(true);
   useFrameKeys(() => setChatOpen(true));
   useDeepLinks(() => setChatOpen(true));
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
@@ -54,10 +55,16 @@ function DesktopFrame() {
   const isDesignMode = useAppMode() === "design";
   return (
     <div className="flex h-full">
-      <div inert={isDesignMode} className={isDesignMode ? "invisible contents" : "contents"}>
+      {/* Unlike `visibility`, `content-visibility` also stops layout and animations, which would slow the canvas. */}
+      <div
+        inert={isDesignMode}
+        className="flex min-w-0 flex-1"
+        style={{ contentVisibility: isDesignMode ? "hidden" : undefined }}
+      >
         <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
         <CentralArea />
         <ComputerPanelHost />
+        <BotSettingsHost />
         <ActivityPanelHost />
       </div>
       {isDesignMode && <DesignLayer />}
@@ -83,6 +90,7 @@ function PhoneFrame({ isChatOpen, setChatOpen }: PhoneFrameProps) {
     <div className="phone-shell flex h-full">
       {isChatOpen ? <CentralArea onBack={() => setChatOpen(false)} /> : <PhoneHome onOpen={openChat} />}
       <ComputerPanelHost />
+      <BotSettingsHost />
       <ComputerAskGate />
       <Shortcuts />
       <CommandPalette onChosen={openChat} />

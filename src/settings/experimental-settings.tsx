@@ -3,8 +3,7 @@ import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import type { BrowserEngineStatus } from "@/lib/records/config";
 import { useAppStore } from "@/store";
-import { SettingRow, SettingsCard, Switch } from "@/ui";
-import { ErrorLine } from "./error-line";
+import { ErrorLine, SettingRow, SettingsCard, Switch } from "@/ui";
 import { useSaveConfig } from "./use-save-config";
 
 export function ExperimentalSettings() {

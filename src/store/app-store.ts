@@ -30,6 +30,8 @@ export interface AppStore {
   dispatch(action: AppAction): void;
   /** Saves a bot's pending settings now. Returns the saved bot, or null if nothing was pending. */
   flushBotPatches(botId: string): Promise<Bot | null>;
+  /** Like `flushBotPatches`, but does not hurry the save. If it was refused, the bot has its earlier values. */
+  botPatchesSettled(botId: string): Promise<Bot | null>;
   refreshInstances(): Promise<void>;
   /** Makes an engine reload its model list. The caller must handle a rejection. */
   refreshModels(instanceId: string): Promise<void>;
@@ -135,6 +137,7 @@ export function createAppStore(): AppStore {
   return {
     dispatch,
     flushBotPatches: botSettings.flush,
+    botPatchesSettled: botSettings.settled,
     refreshInstances,
     async refreshModels(instanceId) {
       const { instances } = await request<InstancesResponse>("POST", ["instances", instanceId, "refresh-models"]);

@@ -3,3 +3,4 @@ export { type AppState, openThreadId } from "./app-state";
 export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore, useStreamingText } from "./hooks";
+export type { BotPatch } from "./settings/settings-patch";

@@ -18,7 +18,7 @@ const VARIANTS: Readonly<Record<ButtonVariant, string>> = {
 };
 
 /** Uses `aria-disabled`, because a `disabled` button would lose keyboard focus. */
-const BUSY = {
+export const BUSY_PROPS = {
   "aria-busy": true,
   "aria-disabled": true,
   onClick: (event: MouseEvent) => event.preventDefault(),
@@ -52,7 +52,7 @@ export function Button({
         className,
       )}
       {...buttonProps}
-      {...(busy && BUSY)}
+      {...(busy && BUSY_PROPS)}
     >
       {busy ? <Spinner className="text-current" /> : icon}
       {children}
@@ -99,7 +99,7 @@ export function IconButton({
           className,
         )}
         {...buttonProps}
-        {...(busy && BUSY)}
+        {...(busy && BUSY_PROPS)}
       >
         {busy ? <Spinner /> : icon}
       </button>

@@ -5,8 +5,14 @@ import { classNames } from "./class-names";
 export interface SegmentedControlProps<Value extends string> {
   /** The accessible name of the group. */
   readonly label: string;
-  /** `title` is the tooltip, and the accessible name of an option whose label is an icon. */
-  readonly options: readonly { readonly value: Value; readonly label: ReactNode; readonly title?: string }[];
+  readonly options: readonly {
+    readonly value: Value;
+    readonly label: ReactNode;
+    /** The tooltip, and the accessible name of an option whose label is an icon. */
+    readonly title?: string;
+    /** Uses the danger colour while the option is chosen. */
+    readonly isDanger?: boolean;
+  }[];
   readonly value: Value;
   readonly onChange: (value: Value) => void;
   /** Use "tablist" if the choice switches the content below. */
@@ -59,6 +65,7 @@ export function SegmentedControl<Value extends string>({
     <div className={styles.group} {...{ role, "aria-label": label, onKeyDown: moveChoice }}>
       {options.map((option, index) => {
         const isChosen = option.value === value;
+        const chosenStyle = option.isDanger ? "bg-danger text-danger-ink" : styles.chosen;
         return (
           <button
             key={option.value}
@@ -71,7 +78,7 @@ export function SegmentedControl<Value extends string>({
             className={classNames(
               "font-medium -outline-offset-2 transition-colors",
               styles.option,
-              isChosen ? styles.chosen : "text-ink-secondary hover:text-ink",
+              isChosen ? chosenStyle : "text-ink-secondary hover:text-ink",
             )}
             onClick={() => onChange(option.value)}
           >

@@ -3,16 +3,23 @@ import { type ReactNode, useId } from "react";
 export interface SettingsCardProps {
   readonly title?: ReactNode;
   readonly subtitle?: ReactNode;
-  readonly children: ReactNode;
+  /** A control at the right of the title. */
+  readonly action?: ReactNode;
+  readonly children?: ReactNode;
 }
 
 /** A group of related settings. */
-export function SettingsCard({ title, subtitle, children }: SettingsCardProps) {
+export function SettingsCard({ title, subtitle, action, children }: SettingsCardProps) {
   return (
     <section className="rounded-lg border px-4 py-3.5">
-      {title && <h3 className="font-medium">{title}</h3>}
-      {subtitle && <p className="mt-0.5 text-ink-secondary text-sm">{subtitle}</p>}
-      <div className={title || subtitle ? "mt-3" : undefined}>{children}</div>
+      <div className="flex items-start gap-4">
+        <div className="wrap-break-word min-w-0 flex-1">
+          {title && <h3 className="font-medium">{title}</h3>}
+          {subtitle && <p className="mt-0.5 text-ink-secondary text-sm">{subtitle}</p>}
+        </div>
+        {action && <div className="flex h-5 flex-none items-center">{action}</div>}
+      </div>
+      {children && <div className={title || subtitle ? "mt-3" : undefined}>{children}</div>}
     </section>
   );
 }

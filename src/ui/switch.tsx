@@ -1,24 +1,28 @@
 import type { ComponentProps } from "react";
+import { BUSY_PROPS } from "./button";
 import { classNames } from "./class-names";
 
 export interface SwitchProps extends Omit<ComponentProps<"button">, "children"> {
   readonly checked: boolean;
+  /** Ignores clicks while a change is being saved. Unlike `disabled`, it keeps keyboard focus. */
+  readonly busy?: boolean;
 }
 
 /** A controlled toggle: the caller flips `checked` in `onClick`. */
-export function Switch({ checked, className, ...buttonProps }: SwitchProps) {
+export function Switch({ checked, busy = false, className, ...buttonProps }: SwitchProps) {
   return (
     <button
       type="button"
       role="switch"
       aria-checked={checked}
       className={classNames(
-        "relative h-4.5 w-8 flex-none rounded-full transition-colors disabled:opacity-45",
+        "relative h-4.5 w-8 flex-none rounded-full transition-colors disabled:opacity-45 aria-busy:cursor-progress aria-busy:opacity-45",
         "before:absolute before:-inset-x-1.5 before:-inset-y-3.5", // enlarges the touch target
         checked ? "bg-accent" : "bg-control",
         className,
       )}
       {...buttonProps}
+      {...(busy && BUSY_PROPS)}
     >
       <span
         className={classNames(

@@ -41,12 +41,18 @@ export function SearchField({ label, className, ...inputProps }: Omit<TextFieldP
 
 export interface TextAreaProps extends ComponentProps<"textarea"> {
   readonly label?: string;
+  /** Lets the user drag the field taller. */
+  readonly resizable?: boolean;
 }
 
-export function TextArea({ label, className, ...areaProps }: TextAreaProps) {
+export function TextArea({ label, resizable = false, className, ...areaProps }: TextAreaProps) {
   return (
     <span className={classNames("flex px-2.5 py-1.5", FIELD, className)}>
-      <textarea aria-label={label} className={classNames("resize-none", INPUT)} {...areaProps} />
+      <textarea
+        aria-label={label}
+        className={classNames(resizable ? "resize-y" : "resize-none", INPUT)}
+        {...areaProps}
+      />
     </span>
   );
 }

@@ -1,7 +1,7 @@
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { formatTokenCount } from "@/lib/usage/usage";
-import { useAppStore } from "@/store";
+import { useAppStore, useDispatch } from "@/store";
 import { Chip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { type ContextFill, contextFill, usageDetails, usageLabel } from "./thread-usage";
@@ -12,8 +12,9 @@ const TONES: Readonly<Record<ContextFill["tone"], string | undefined>> = {
   danger: "text-danger",
 };
 
-/** Shows the open thread's cost or token usage. */
+/** Shows the open thread's cost or token usage, and opens the bot's usage. */
 export function UsageChip({ bot }: { readonly bot: Bot }) {
+  const dispatch = useDispatch();
   const usage = bot.tasks.find(({ threadId }) => threadId === bot.threadId)?.usage;
   const billing = useAppStore(
     ({ instances }) =>
@@ -24,7 +25,7 @@ export function UsageChip({ bot }: { readonly bot: Bot }) {
   const fill = contextFill(usage);
   return (
     <span title={usageDetails(usage, billing)}>
-      <Chip>
+      <Chip onClick={() => dispatch({ type: "toggleSettings", open: true, section: "usage" })}>
         <span className="fact @max-3xl:hidden">{label}</span>
         <span className="fact @3xl:hidden">{usageLabel(usage, true)}</span>
         {fill && (

@@ -1,6 +1,7 @@
 import { lazy, Suspense, useEffect, useMemo, useRef, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { useContentArea } from "@/lib/layout/use-content-area";
 import { isFocusLost } from "@/lib/overlays/focus";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
@@ -13,7 +14,6 @@ import { PanelHeader } from "./panel-header";
 import { PanelTabs } from "./panel-tabs";
 import { dockingLimits, readPanelWidth } from "./panel-width";
 import { ResizeHandle } from "./resize-handle";
-import { useContentArea } from "./use-content-area";
 import { usePanelView } from "./use-panel-view";
 
 const TerminalTabs = lazy(() =>

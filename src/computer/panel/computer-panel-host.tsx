@@ -1,7 +1,6 @@
-import { lazy, Suspense, useEffect } from "react";
+import { lazy, Suspense } from "react";
 import { isRemoteClient } from "@/lib/bridge/bridge";
-import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
-import { focusReturnTargets } from "@/lib/overlays/layers";
+import { useReturnFocus } from "@/lib/overlays/use-return-focus";
 import { useAppStore } from "@/store";
 
 const BotComputerPanel = lazy(() =>
@@ -17,11 +16,6 @@ export function ComputerPanelHost() {
 function OpenPanel() {
   const bot = useAppStore(({ bots, selectedId }) => bots.find(({ id }) => id === selectedId));
   const isCovered = useAppStore(({ settingsOpen }) => settingsOpen);
-  useEffect(() => {
-    const opener = focusReturnTargets();
-    return () => {
-      if (isFocusLost()) focusFirstOf(opener);
-    };
-  }, []);
+  useReturnFocus();
   return <Suspense>{bot && <BotComputerPanel key={bot.id} bot={bot} hidden={isCovered} />}</Suspense>;
 }

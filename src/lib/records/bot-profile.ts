@@ -23,7 +23,9 @@ export interface SoulDocument {
   readonly bytes: number;
   readonly limit: number;
   readonly file: string;
+  /** True if the mirrored file differs from `soul`; `fileText` is then its content. */
   readonly drift: boolean;
+  readonly fileText?: string;
 }
 
 export interface SystemPrompt {

@@ -16,6 +16,8 @@ export interface AppConfig {
   readonly iosAppUrl: string;
   /** The model provider's page about its safety checks; empty if there is none. */
   readonly providerSafetyUrl: string;
+  /** The quickstart of the live voice service; empty if there is none. */
+  readonly liveVoiceDocsUrl: string;
 }
 
 type SettingName =
@@ -26,6 +28,8 @@ type SettingName =
   | "androidAppUrl"
   | "iosAppUrl"
   | "providerSafetyUrl"
+  | "liveVoiceDocsUrl"
+  | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
   | "analyticsKey"
@@ -51,6 +55,7 @@ export const APP_CONFIG: AppConfig = {
   androidAppUrl: buildSetting("androidAppUrl", ""),
   iosAppUrl: buildSetting("iosAppUrl", ""),
   providerSafetyUrl: buildSetting("providerSafetyUrl", ""),
+  liveVoiceDocsUrl: buildSetting("liveVoiceDocsUrl", ""),
 };
 
 /** Whether the app was started for tests, which exposes test-only features. */

@@ -11,6 +11,30 @@ export function recencyBucket(time: number, now = Date.now()): RecencyBucket {
   return now - time < 7 * DAY_MS ? "week" : "earlier";
 }
 
+/** Such as "Mar 4"; empty for an invalid time. */
+export function shortMonthDay(time: number | string): string {
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? "" : dateFormat(currentLanguage(), "date").format(date);
+}
+
+/** The time of day for today, otherwise the month and day. */
+export function shortDateOrTime(time: number, now = Date.now()): string {
+  return isSameDay(time, now) ? dateFormat(currentLanguage(), "time").format(time) : shortMonthDay(time);
+}
+
+/** Such as "5 min ago" or "yesterday"; from a week on, the month and day. */
+export function formatAgo(time: number, now = Date.now()): string {
+  const seconds = Math.round((now - time) / 1000);
+  if (seconds < 45) return "just now";
+  const minutes = Math.round(seconds / 60);
+  if (minutes < 60) return `${minutes} min ago`;
+  const hours = Math.round(minutes / 60);
+  if (hours < 24) return `${hours} hr ago`;
+  const days = Math.round(hours / 24);
+  if (days === 1) return "yesterday";
+  return days < 7 ? `${days} days ago` : shortMonthDay(time);
+}
+
 /** The time of day for today, the weekday within the last six days, otherwise the date. */
 export function shortTimeLabel(time: number, now = Date.now(), language = currentLanguage()): string {
   if (isSameDay(time, now)) return dateFormat(language, "time").format(time);

@@ -6,8 +6,7 @@ import { openLink } from "@/lib/links/open-link";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import { APP_CONFIG } from "@/lib/settings/app-config";
-import { Button, SettingRow, TextField } from "@/ui";
-import { ErrorLine } from "../error-line";
+import { Button, ErrorLine, SettingRow, TextField } from "@/ui";
 
 const CONFIRMATION_WORD = "DELETE";
 

@@ -2,8 +2,7 @@ import { useState } from "react";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { Button, SettingRow } from "@/ui";
-import { ErrorLine } from "../error-line";
+import { Button, ErrorLine, SettingRow } from "@/ui";
 
 export function DiagnosticsExport() {
   const exporting = useAction();

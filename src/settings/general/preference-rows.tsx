@@ -6,8 +6,7 @@ import { useAction } from "@/lib/local-api/use-action";
 import { type QuietHours, readQuietHours, saveQuietHours } from "@/lib/notifications/quiet-hours";
 import { playReplySound, setReplySoundEnabled, useReplySound } from "@/lib/sound/reply-sound";
 import { useAppStore } from "@/store";
-import { Button, SelectField, SettingRow, Switch, TextField } from "@/ui";
-import { ErrorLine } from "../error-line";
+import { Button, ErrorLine, SelectField, SettingRow, Switch, TextField } from "@/ui";
 import { useSaveConfig } from "../use-save-config";
 
 export function LanguageSetting() {

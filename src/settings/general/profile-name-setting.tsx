@@ -2,8 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { useAppStore } from "@/store";
-import { TextField } from "@/ui";
-import { ErrorLine } from "../error-line";
+import { ErrorLine, TextField } from "@/ui";
 import { useSaveConfig } from "../use-save-config";
 
 export function ProfileNameSetting() {

@@ -3,8 +3,7 @@ import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
-import { Button, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
-import { ErrorLine } from "../error-line";
+import { Button, ErrorLine, SegmentedControl, SettingsCard, Spinner, TextField } from "@/ui";
 import { ASSIGNABLE_ROLES, fetchTeam, invitePerson, type Team, teamRoleLabel } from "./team";
 import { InviteRow, MemberRow, type TeamEditor } from "./team-rows";
 

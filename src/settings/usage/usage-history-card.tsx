@@ -4,8 +4,7 @@ import { useEffect, useState } from "react";
 import { translate } from "@/lib/language/translate";
 import { useAction } from "@/lib/local-api/use-action";
 import { formatTokenCount } from "@/lib/usage/usage";
-import { Button, SegmentedControl, SelectField, SettingsCard, Spinner } from "@/ui";
-import { ErrorLine } from "../error-line";
+import { Button, ErrorLine, SegmentedControl, SelectField, SettingsCard, Spinner } from "@/ui";
 import {
   downloadUsageCsv,
   fetchUsageSummary,

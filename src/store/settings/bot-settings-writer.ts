@@ -11,6 +11,8 @@ export interface BotSettingsWriter {
   write(bot: Bot, patch: BotPatch): void;
   /** Saves pending changes now. Returns the saved bot, or null if there was nothing to save. */
   flush(botId: string): Promise<Bot | null>;
+  /** Like `flush`, but waits for the debounce. */
+  settled(botId: string): Promise<Bot | null>;
   flushAll(): Promise<void>;
   /** The changes that the backend has not confirmed yet, as bot fields. */
   unconfirmed(botId: string): Partial<Bot>;
@@ -71,12 +73,15 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
     for (const idle of entry.onIdle) idle(entry.confirmed);
   }
 
+  function settled(botId: string): Promise<Bot | null> {
+    const entry = entries.get(botId);
+    return entry ? new Promise((resolve) => entry.onIdle.push(resolve)) : Promise.resolve(null);
+  }
+
   function flush(botId: string): Promise<Bot | null> {
     const entry = entries.get(botId);
-    if (!entry) return Promise.resolve(null);
-    const idle = new Promise<Bot | null>((resolve) => entry.onIdle.push(resolve));
-    void send(entry);
-    return idle;
+    if (entry) void send(entry);
+    return settled(botId);
   }
 
   return {
@@ -91,6 +96,7 @@ export function createBotSettingsWriter({ onSaved, onReverted, onError }: Callba
       else entry.timer = setTimeout(send, DEBOUNCE_MS, entry);
     },
     flush,
+    settled,
     async flushAll() {
       await Promise.all([...entries.keys()].map(flush));
     },

@@ -1,0 +1,80 @@
+import { translate } from "@/lib/language/translate";
+import { isBuilt } from "@/lib/layout/built-screens";
+import { useAppStore, useDispatch } from "@/store";
+import { Button, SettingsCard } from "@/ui";
+import { Hint, RowList, StatusTag } from "../section-parts";
+import type { BotSettingsDerived, SectionProps } from "../use-bot-settings-derived";
+import { ApprovalRulesEditor } from "./approval-rules-editor";
+
+export function BotAccessSection({ bot, derived }: SectionProps) {
+  return (
+    <>
+      <ConnectedAppsCard derived={derived} />
+      <WebhooksCard botId={bot.id} />
+      <ApprovalRulesEditor bot={bot} approvalMode={derived.approvalMode} />
+      <AlwaysAllowedCard bot={bot} derived={derived} />
+    </>
+  );
+}
+
+function ConnectedAppsCard({ derived }: Pick<SectionProps, "derived">) {
+  const dispatch = useDispatch();
+  function connectApp() {
+    dispatch({ type: "toggleSettings", open: false });
+    dispatch({ type: "togglePlugins", open: true, surface: "apps" });
+  }
+  return (
+    <SettingsCard title="Connected apps" subtitle={connectedAppsText(derived)}>
+      {isBuilt("connected-apps") && derived.connectedAppsEnabled && derived.connectedAppsConfigured && (
+        <Button onClick={connectApp}>{translate("botAccess.connectApp")}</Button>
+      )}
+    </SettingsCard>
+  );
+}
+
+function connectedAppsText(derived: BotSettingsDerived): string {
+  if (!derived.connectedAppsConfigured) return "Connect apps in App Settings before giving this bot access.";
+  if (!derived.canUseConnectedApps) return "This bot's current engine cannot use connected apps.";
+  return derived.connectedAppsEnabled
+    ? "Let this bot use your connected Gmail, Calendar, Slack, and other apps."
+    : "Keep your connected apps unavailable to this bot.";
+}
+
+function WebhooksCard({ botId }: { readonly botId: string }) {
+  const webhooks = useAppStore((state) => state.webhooks.filter((webhook) => webhook.botId === botId));
+  return (
+    <SettingsCard title="Webhooks" subtitle="Inbound triggers wired to this bot.">
+      {webhooks.length === 0 && <Hint>No webhooks for this bot.</Hint>}
+      <RowList>
+        {webhooks.map(({ id, name, enabled, deliveryCount }) => (
+          <li key={id} className="flex items-center gap-2">
+            <span className="min-w-0 flex-1 truncate">{name}</span>
+            {enabled ? <StatusTag tone="accent">Active</StatusTag> : <StatusTag>Paused</StatusTag>}
+            <Hint>{deliveryCount} deliveries</Hint>
+          </li>
+        ))}
+      </RowList>
+    </SettingsCard>
+  );
+}
+
+function AlwaysAllowedCard({ bot: { alwaysAllow }, derived }: SectionProps) {
+  return (
+    <SettingsCard title="Always allowed" subtitle="Tools this bot no longer asks about.">
+      {alwaysAllow.length === 0 && <Hint>Nothing standing yet.</Hint>}
+      <RowList>
+        {alwaysAllow.map((tool) => (
+          <li key={tool} className="flex items-center gap-2">
+            <span className="wrap-anywhere min-w-0 flex-1 font-mono text-sm">{tool}</span>
+            <Button
+              aria-label={`Remove ${tool} from always allowed`}
+              onClick={() => derived.patch({ alwaysAllow: alwaysAllow.filter((other) => other !== tool) })}
+            >
+              Remove
+            </Button>
+          </li>
+        ))}
+      </RowList>
+    </SettingsCard>
+  );
+}

@@ -1,0 +1,20 @@
+import { useCallback } from "react";
+import { type ApiResource, type ApiResourceOptions, useApiResource } from "@/lib/local-api/use-api-resource";
+import { useStore } from "@/store";
+
+/** The path of one of a bot's routes. `route` must already be URL-encoded. */
+export function botPath(botId: string, route?: string): string {
+  const base = `/api/bots/${encodeURIComponent(botId)}`;
+  return route ? `${base}/${route}` : base;
+}
+
+/** Loads one of a bot's routes. Pending settings are saved first, so that the response reflects them. */
+export function useBotResource<Data>(
+  botId: string,
+  route: string,
+  options?: Omit<ApiResourceOptions, "prepare">,
+): ApiResource<Data> {
+  const { flushBotPatches } = useStore();
+  const prepare = useCallback(() => flushBotPatches(botId), [flushBotPatches, botId]);
+  return useApiResource(botPath(botId, route), { ...options, prepare });
+}

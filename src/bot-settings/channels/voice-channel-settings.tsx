@@ -1,0 +1,163 @@
+import { reasonOf } from "@shared/errors/reason";
+import { Check } from "lucide-react";
+import { type ReactNode, useId, useRef, useState } from "react";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { Banner, Button, ErrorLine, SelectField, Spinner } from "@/ui";
+import { botPath, useBotResource } from "../bot-api";
+import { Hint } from "../section-parts";
+import {
+  CALL_ANSWER_TIMINGS,
+  CALL_INPUT_MODES,
+  CALL_LANGUAGES,
+  CALL_PAUSE_OPTIONS,
+  CALL_SENSITIVITY_OPTIONS,
+  CALL_VOICES,
+  type LiveCallSettings,
+} from "./call-options";
+
+interface Installation {
+  readonly install?: { readonly settings?: LiveCallSettings | null } | null;
+}
+
+type SaveState =
+  { readonly status: "idle" | "saving" | "saved" } | { readonly status: "failed"; readonly error: string };
+
+/** Each save replaces the whole record, so nothing can be edited until it has loaded. */
+export function VoiceChannelSettings({ botId }: { readonly botId: string }) {
+  const { data, error, reload } = useBotResource<Installation>(botId, "channels/sonvik");
+  if (data) return <LiveCallForm botId={botId} loaded={data.install?.settings ?? {}} />;
+  if (error) return <Banner action={<Button onClick={reload}>Try again</Button>}>{error}</Banner>;
+  return (
+    <Hint className="flex items-center gap-2">
+      <Spinner />
+      Loading Live settings…
+    </Hint>
+  );
+}
+
+function LiveCallForm({ botId, loaded }: { readonly botId: string; readonly loaded: LiveCallSettings }) {
+  const [settings, setSettings] = useState(loaded);
+  const [save, setSave] = useState<SaveState>({ status: "idle" });
+  const lastSave = useRef<Promise<SaveState>>(undefined);
+  const {
+    voice = "",
+    language = "",
+    input_mode = "vad",
+    vad_type = "server_vad",
+    vad_threshold = 0.6,
+    silence_ms = 650,
+  } = settings;
+
+  async function change(changed: LiveCallSettings) {
+    const next = { ...settings, ...changed };
+    setSettings(next);
+    setSave({ status: "saving" });
+    // Saves run one after another, so that an older record cannot overwrite a newer one.
+    const saving = Promise.resolve(lastSave.current).then(() => saveSettings(botId, next));
+    lastSave.current = saving;
+    const result = await saving;
+    if (lastSave.current === saving) setSave(result);
+  }
+
+  return (
+    <div className="@container">
+      <div className="mb-2 flex items-center gap-2">
+        <h4 className="font-medium">Live calls</h4>
+        {save.status === "saving" && <Spinner label="Saving" />}
+        {save.status === "saved" && <Check role="status" aria-label="Saved" className="text-success" />}
+      </div>
+      <div className="grid @md:grid-cols-2 grid-cols-1 gap-2">
+        <Choice
+          label="Voice"
+          value={voice}
+          options={[["", "Sonvik's default"]]}
+          onChange={(name) => change({ voice: name || undefined })}
+        >
+          {Object.entries(CALL_VOICES).map(([engine, names]) => (
+            <optgroup key={engine} label={engine}>
+              {names.map((name) => (
+                <option key={name} value={name}>
+                  {name.replace(/^./, (first) => first.toUpperCase())}
+                </option>
+              ))}
+            </optgroup>
+          ))}
+        </Choice>
+        <Choice
+          label="Language"
+          value={language}
+          options={CALL_LANGUAGES}
+          onChange={(code) => change({ language: code })}
+        />
+        <Choice
+          label="Talking"
+          value={input_mode}
+          options={CALL_INPUT_MODES}
+          onChange={(mode) => change({ input_mode: mode })}
+        />
+        <Choice
+          label="When it answers"
+          value={vad_type}
+          options={CALL_ANSWER_TIMINGS}
+          onChange={(type) => change({ vad_type: type })}
+        />
+        {vad_type !== "semantic_vad" && (
+          <>
+            <Choice
+              label="Room"
+              value={vad_threshold}
+              options={CALL_SENSITIVITY_OPTIONS}
+              onChange={(level) => change({ vad_threshold: Number(level) })}
+            />
+            <Choice
+              label="Pause before answering"
+              value={silence_ms}
+              options={CALL_PAUSE_OPTIONS}
+              onChange={(pause) => change({ silence_ms: Number(pause) })}
+            />
+          </>
+        )}
+      </div>
+      {save.status === "failed" && <ErrorLine text={save.error} />}
+      <Hint className="mt-2">
+        Voices depend on your Sonvik plan's engine. Hold to talk, answer timing, room and pause apply on the Classic
+        engine. On laptop speakers, choose the noisy room so Sonvik doesn't answer its own echo.
+      </Hint>
+    </div>
+  );
+}
+
+function saveSettings(botId: string, settings: LiveCallSettings): Promise<SaveState> {
+  return fetchLocalApi(botPath(botId, "channels/sonvik/settings"), { method: "PUT", json: settings }).then(
+    () => ({ status: "saved" }),
+    (failure: unknown) => ({ status: "failed", error: reasonOf(failure) }),
+  );
+}
+
+interface ChoiceProps {
+  readonly label: string;
+  readonly value: string | number;
+  readonly options: readonly (readonly [value: string | number, label: string])[];
+  readonly onChange: (value: string) => void;
+  /** Further options. */
+  readonly children?: ReactNode;
+}
+
+function Choice({ label, value, options, onChange, children }: ChoiceProps) {
+  const id = useId();
+  return (
+    <div className="grid grid-cols-1 gap-1">
+      <label htmlFor={id} className="text-ink-secondary text-sm">
+        {label}
+      </label>
+      <SelectField id={id} value={value} onChange={({ target }) => onChange(target.value)}>
+        {options.map(([option, text]) => (
+          <option key={option} value={option}>
+            {text}
+          </option>
+        ))}
+        {children}
+      </SelectField>
+    </div>
+  );
+}

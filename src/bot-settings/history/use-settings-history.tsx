@@ -1,0 +1,52 @@
+import { useState } from "react";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import type { SettingsHistory } from "@/lib/records/bot-profile";
+import { useStore } from "@/store";
+import { ErrorLine, ModalShell } from "@/ui";
+import { botPath, useBotResource } from "../bot-api";
+
+interface Rollback {
+  readonly id: string;
+  readonly expectedRevision: string;
+}
+
+/** Loads a bot's history and runs confirmed rollbacks. Render `rollbackUi`: it holds the confirmation and the error. */
+export function useSettingsHistory(botId: string) {
+  const store = useStore();
+  const { data, error, reload } = useBotResource<SettingsHistory>(botId, "history?limit=100");
+  const rollback = useAction("Couldn't undo that change.");
+  const [pendingRollback, setPendingRollback] = useState<Rollback>();
+
+  function confirm(json: Rollback) {
+    setPendingRollback(undefined);
+    void rollback.run(async () => {
+      await store.flushBotPatches(botId);
+      await fetchLocalApi(botPath(botId, "history/rollback"), { method: "POST", json }).finally(reload);
+    });
+  }
+
+  return {
+    rows: data?.rows,
+    error,
+    reload,
+    rollingBack: rollback.isRunning || !data,
+    onRollback: (id: string) => setPendingRollback(data && { id, expectedRevision: data.revision }),
+    rollbackUi: (
+      <>
+        <ErrorLine text={rollback.error} />
+        {pendingRollback && (
+          <ModalShell
+            open
+            tone="neutral"
+            title="Restore previous instructions?"
+            body="Replaces current SOUL with the version before this change. Current version stays in History."
+            confirmLabel="Restore instructions"
+            onCancel={() => setPendingRollback(undefined)}
+            onConfirm={() => confirm(pendingRollback)}
+          />
+        )}
+      </>
+    ),
+  };
+}

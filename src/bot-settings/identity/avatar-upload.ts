@@ -1,0 +1,26 @@
+import { uploadImageAttachment } from "@/lib/attachments/image-attachment";
+import type { OrganizationBranding } from "@/lib/organization/branding";
+import { storedAttachmentUrl } from "@/mascot/avatar-fields";
+
+export const AVATAR_FILE_TYPES = "image/png,image/jpeg,image/gif,image/webp";
+
+/** Uploads a picture and returns its `avatarUrl`. Throws a user-facing error if the file cannot be used. */
+export async function uploadAvatarFile(file: File): Promise<string> {
+  const image = await uploadImageAttachment(file);
+  if (!image || !(await isDecodable(file))) throw new Error("Choose a PNG, JPEG, GIF, or WebP image");
+  const url = storedAttachmentUrl(image.path);
+  if (!url) throw new Error("The uploaded image could not be used as an avatar");
+  return url;
+}
+
+export function iconFile({ id, image }: OrganizationBranding["icons"][number]): File {
+  const bytes = Uint8Array.from(atob(image.slice(image.indexOf(",") + 1)), (byte) => byte.charCodeAt(0));
+  return new File([bytes], `${id}.png`, { type: "image/png" });
+}
+
+/** A file's type comes from its name, so only decoding shows whether it is a picture. */
+async function isDecodable(file: File): Promise<boolean> {
+  const bitmap = await createImageBitmap(file).catch(() => undefined);
+  bitmap?.close();
+  return bitmap !== undefined;
+}

@@ -1,0 +1,1 @@
+export { BotSettingsHost } from "./panel/bot-settings-host";

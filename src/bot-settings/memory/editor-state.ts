@@ -1,0 +1,80 @@
+import type { MemoryConflict } from "./memory-files";
+
+// Invariant: typed text is dropped only by a save of that file or by the user's explicit choice. Whatever else replaces
+// the open file moves its unsaved text to `drafts`.
+
+export interface MemoryText {
+  readonly path: string;
+  readonly text: string;
+}
+
+export interface OpenFile extends MemoryText {
+  /** Of the version that the text was loaded from or last saved as. */
+  readonly hash: string;
+  readonly dirty: boolean;
+}
+
+export interface EditorState {
+  readonly file?: OpenFile;
+  readonly conflict?: MemoryConflict;
+  readonly drafts: readonly MemoryText[];
+}
+
+export type EditorEvent =
+  /** "refreshed" is a load that the user did not ask for; "discarded" drops the open file's edits. */
+  | { readonly type: "opened" | "refreshed" | "discarded"; readonly file: OpenFile }
+  | { readonly type: "typed"; readonly text: string }
+  | { readonly type: "saved"; readonly sent: MemoryText; readonly hash: string }
+  | { readonly type: "conflicted"; readonly path: string; readonly conflict: MemoryConflict }
+  | { readonly type: "reloaded" }
+  | { readonly type: "deleted"; readonly path: string }
+  | { readonly type: "draftDismissed"; readonly draft: MemoryText };
+
+export const EMPTY_EDITOR: EditorState = { drafts: [] };
+
+export function editorReducer(state: EditorState, event: EditorEvent): EditorState {
+  const { file, conflict, drafts } = state;
+  switch (event.type) {
+    case "opened":
+      return { file: event.file, drafts: withUnsavedText(state) };
+    case "refreshed":
+      return file && (file.dirty || file.path !== event.file.path) ? state : { file: event.file, drafts };
+    case "discarded":
+      return file?.path === event.file.path ? { file: event.file, drafts } : state;
+    case "typed":
+      return file ? { ...state, file: { ...file, text: event.text, dirty: true } } : state;
+    case "saved":
+      return afterSave(state, event.sent, event.hash);
+    case "conflicted":
+      return file?.path === event.path ? { ...state, conflict: event.conflict } : state;
+    case "reloaded":
+      if (!file || !conflict) return state;
+      return {
+        file: { path: file.path, text: conflict.current, hash: conflict.currentHash, dirty: false },
+        drafts: withUnsavedText(state),
+      };
+    case "deleted":
+      return file?.path === event.path ? { drafts } : state;
+    case "draftDismissed":
+      return { ...state, drafts: drafts.filter((draft) => draft !== event.draft) };
+  }
+}
+
+function withUnsavedText({ file, drafts }: EditorState): readonly MemoryText[] {
+  if (!file?.dirty) return drafts;
+  return [...withoutDraft(drafts, file), { path: file.path, text: file.text }];
+}
+
+/** The user may have typed on, or opened another file, while `sent` was being saved. */
+function afterSave(state: EditorState, sent: MemoryText, hash: string): EditorState {
+  const { file, drafts } = state;
+  if (file?.path !== sent.path) return { ...state, drafts: withoutDraft(drafts, sent) };
+  return {
+    file: { ...file, hash, dirty: file.text !== sent.text },
+    drafts: drafts.filter(({ path }) => path !== sent.path),
+  };
+}
+
+function withoutDraft(drafts: readonly MemoryText[], { path, text }: MemoryText): readonly MemoryText[] {
+  return drafts.filter((draft) => draft.path !== path || draft.text !== text);
+}

@@ -1,0 +1,47 @@
+import type { Bot } from "@/lib/records/bot";
+import { Banner, Button, SettingsCard } from "@/ui";
+import { SourceText } from "../section-parts";
+import { MemoryBudgetMeter } from "./budget-meter";
+import { MemoryEditor } from "./memory-editor";
+import { MemoryFilesCard } from "./memory-files-card";
+import { useMemory } from "./use-memory";
+
+/** Stays mounted while it is collapsed, so that unsaved edits survive; `active` says whether it is open. */
+export function MemorySection({ bot, active }: { readonly bot: Bot; readonly active: boolean }) {
+  const memory = useMemory(bot.id, active);
+  const { overview, file, drafts, error, dispatch } = memory;
+  // The overview of a sleeping computer is empty, which must not look like an empty memory.
+  const asleepReason = bot.threadId && overview?.canRevert === false ? overview.revertUnavailableReason : "";
+  const readable = asleepReason ? undefined : overview;
+  return (
+    <>
+      <SettingsCard
+        title="Memory"
+        subtitle="Notes this bot keeps between tasks. They are plain markdown files on the bot's cloud computer, and you can read and edit them right here."
+      />
+      {asleepReason && <Banner tone="warning">{asleepReason}</Banner>}
+      {readable && <MemoryBudgetMeter stats={readable.index} />}
+      {file && <MemoryEditor botName={bot.name} file={file} memory={memory} />}
+      {drafts.map((draft) => (
+        <SettingsCard
+          key={`${draft.path} ${draft.text}`}
+          title="Your unsaved draft, kept so nothing is lost:"
+          subtitle={draft.path}
+        >
+          <SourceText label={`Unsaved draft of ${draft.path}`} className="max-h-40">
+            {draft.text}
+          </SourceText>
+          <Button className="mt-2" onClick={() => dispatch({ type: "draftDismissed", draft })}>
+            Dismiss draft
+          </Button>
+        </SettingsCard>
+      ))}
+      {readable && <MemoryFilesCard botName={bot.name} overview={readable} memory={memory} />}
+      {error && error !== asleepReason && (
+        <div className="sticky bottom-0 rounded-lg bg-panel">
+          <Banner>{error}</Banner>
+        </div>
+      )}
+    </>
+  );
+}

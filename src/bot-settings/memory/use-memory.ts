@@ -1,0 +1,69 @@
+import { useEffect, useEffectEvent, useReducer, useState } from "react";
+import type { MemoryOverview } from "@/lib/records/memory";
+import { useKeyedActions } from "../use-keyed-actions";
+import { EMPTY_EDITOR, editorReducer, type OpenFile } from "./editor-state";
+import {
+  deleteMemoryFile,
+  fetchBotMemory,
+  fetchMemoryFile,
+  MEMORY_FILE_NAME,
+  memoryTopicFileName,
+  saveMemoryFile,
+} from "./memory-files";
+
+export type Memory = ReturnType<typeof useMemory>;
+
+/** A bot's memory files and the editor's state. Reloads each time `active` becomes true. */
+export function useMemory(botId: string, active: boolean) {
+  const [overview, setOverview] = useState<MemoryOverview>();
+  const [editor, dispatch] = useReducer(editorReducer, EMPTY_EDITOR);
+  const { run, isRunning, error } = useKeyedActions();
+  const { file } = editor;
+
+  async function read(path: string): Promise<OpenFile> {
+    const { text, hash } = await fetchMemoryFile(botId, path);
+    return { path, text, hash, dirty: false };
+  }
+
+  const refresh = useEffectEvent(() =>
+    run("load", async () => {
+      setOverview(await fetchBotMemory(botId));
+      if (!file?.dirty) dispatch({ type: "refreshed", file: await read(file?.path ?? MEMORY_FILE_NAME) });
+    }),
+  );
+  useEffect(() => {
+    if (active) void refresh();
+  }, [active]);
+
+  return {
+    ...editor,
+    overview,
+    error,
+    isSaving: isRunning("save"),
+    dispatch,
+    open: (path: string) => run("load", async () => dispatch({ type: "opened", file: await read(path) })),
+    discard: (path: string) => run("load", async () => dispatch({ type: "discarded", file: await read(path) })),
+    /** Opens the topic's file as an unsaved edit; it is written only when the user saves. */
+    startTopic: (typedName: string) =>
+      run("load", async () => {
+        const path = memoryTopicFileName(typedName);
+        if (!path) throw new Error("Give the topic a name — letters, numbers, spaces, dots or dashes.");
+        const topic = await read(path);
+        const text = topic.text || `# ${path.replace(/\.md$/, "")}\n\n`;
+        dispatch({ type: "opened", file: { ...topic, text, dirty: true } });
+      }),
+    /** Writes nothing unless the file on the computer still has `expectedHash`. */
+    save: (sent: OpenFile, expectedHash: string) =>
+      run("save", async () => {
+        const result = await saveMemoryFile(botId, sent.path, sent.text, expectedHash);
+        if (!result.ok) return dispatch({ type: "conflicted", path: sent.path, conflict: result.conflict });
+        dispatch({ type: "saved", sent, hash: result.hash });
+        setOverview(result.overview);
+      }),
+    remove: (path: string) =>
+      run("delete", async () => {
+        setOverview((await deleteMemoryFile(botId, path)).overview);
+        dispatch({ type: "deleted", path });
+      }),
+  };
+}

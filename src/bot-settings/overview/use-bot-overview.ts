@@ -1,0 +1,38 @@
+import { useMemo } from "react";
+import type { ApiResource } from "@/lib/local-api/use-api-resource";
+import type { Bot } from "@/lib/records/bot";
+import type { BotOverview, SystemPrompt } from "@/lib/records/bot-profile";
+import { useAppStore } from "@/store";
+import { useBotResource } from "../bot-api";
+
+export interface OverviewResources {
+  readonly overview: ApiResource<BotOverview>;
+  readonly prompt: ApiResource<SystemPrompt>;
+}
+
+const SUMMARISED_FIELDS = [
+  "name",
+  "title",
+  "description",
+  "soul",
+  "computer",
+  "cloudBackend",
+  "autoApprove",
+  "section",
+  "composio",
+  "browser",
+  "chiefOfStaff",
+  "modelSelection",
+] as const satisfies readonly (keyof Bot)[];
+
+/** Loads the overview and the prompt preview, and reloads them when anything that they summarise changes. */
+export function useBotOverview(bot: Bot, isEnabled: boolean): OverviewResources {
+  const routines = useAppStore((state) => state.routines);
+  const webhooks = useAppStore((state) => state.webhooks);
+  const fields = isEnabled ? JSON.stringify(SUMMARISED_FIELDS.map((field) => bot[field])) : "";
+  const reloadKey = useMemo(() => [fields, routines, webhooks], [fields, routines, webhooks]);
+  return {
+    overview: useBotResource(bot.id, "overview", { isEnabled, reloadKey }),
+    prompt: useBotResource(bot.id, "system-prompt", { isEnabled, reloadKey }),
+  };
+}

@@ -1,0 +1,25 @@
+import { lazy, Suspense, useDeferredValue } from "react";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { useReturnFocus } from "@/lib/overlays/use-return-focus";
+import { type AppState, useAppStore } from "@/store";
+
+const BotSettingsPanel = lazy(async () => ({ default: (await import("./bot-settings-panel")).BotSettingsPanel }));
+
+/** The selected bot's settings panel, while it is open. Render it as a later sibling of the main pane. */
+export function BotSettingsHost() {
+  const isOpen = useAppStore(({ settingsOpen }) => settingsOpen);
+  // Deferred, so that the render waits for the panel's code instead of committing a fallback that stays for 300 ms.
+  const isReady = useDeferredValue(isOpen);
+  return <Suspense>{isOpen && isReady && !isRemoteClient() && <OpenPanel />}</Suspense>;
+}
+
+function OpenPanel() {
+  const bot = useAppStore(shownBot);
+  useReturnFocus();
+  return bot && <BotSettingsPanel key={bot.id} bot={bot} />;
+}
+
+function shownBot({ bots, groups, selectedId }: AppState) {
+  if (groups.some(({ id }) => id === selectedId)) return undefined;
+  return bots.find(({ id }) => id === selectedId) ?? bots[0];
+}

@@ -1,0 +1,28 @@
+import { type RefObject, useEffect } from "react";
+import { focusFirstOf, isFocusLost } from "@/lib/overlays/focus";
+
+/**
+ * Focuses the panel on mount, and again when its focused control is removed or disabled. Otherwise focus would fall to
+ * the page, where Escape does not close the panel.
+ */
+export function usePanelFocus(ref: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const panel = ref.current;
+    if (!panel) return undefined;
+    let lastFocused: Element | undefined;
+    const remember = ({ target }: FocusEvent) => {
+      if (target instanceof Element) lastFocused = target;
+    };
+    const observer = new MutationObserver(() => {
+      const isGone = lastFocused && (!lastFocused.isConnected || lastFocused.matches(":disabled"));
+      if (isGone && isFocusLost()) focusFirstOf([panel]);
+    });
+    observer.observe(panel, { subtree: true, childList: true, attributeFilter: ["disabled"] });
+    panel.addEventListener("focusin", remember);
+    focusFirstOf([panel]);
+    return () => {
+      observer.disconnect();
+      panel.removeEventListener("focusin", remember);
+    };
+  }, [ref]);
+}

@@ -1,0 +1,59 @@
+import { useState } from "react";
+import { ApprovalModeMenu, FullAccessDialog, LocalAutoModeDialog } from "@/agent-requests";
+import type { ApprovalMode } from "@/lib/records/approval";
+import type { BotPatch } from "@/store";
+import { SettingsCard, Switch } from "@/ui";
+import type { SectionProps } from "./use-bot-settings-derived";
+
+const KEEP_GOING = "Keep going until the plan is done";
+
+export function BotPermissionsSection({ bot, derived: { patch, engine, approvalMode } }: SectionProps) {
+  const [warningFor, setWarningFor] = useState<ApprovalMode>();
+  const thread = bot.tasks.find(({ threadId }) => threadId === bot.threadId);
+  const worksOnThisPc = bot.computer === "local" || thread?.execution !== undefined;
+  const closeWarning = () => setWarningFor(undefined);
+
+  function select(mode: ApprovalMode) {
+    if (bot.busy) return;
+    if (mode === "full" || (mode === "auto" && worksOnThisPc)) setWarningFor(mode);
+    else patch({ approvalMode: mode });
+  }
+  function confirm(consent: BotPatch) {
+    closeWarning();
+    patch({ approvalMode: warningFor, ...consent });
+  }
+
+  return (
+    <>
+      <SettingsCard
+        title="Approval level"
+        subtitle="Default for new threads, routines and delegated work. Existing threads keep their own level; change it from that thread’s composer."
+      >
+        <ApprovalModeMenu
+          wide
+          mode={approvalMode}
+          engine={engine ?? { displayName: bot.name, driverKind: "" }}
+          disabled={bot.busy}
+          onSelect={select}
+        />
+      </SettingsCard>
+      <SettingsCard
+        title={KEEP_GOING}
+        subtitle={`When a turn ends with steps of its plan still open, ${bot.name} carries on by itself, up to 3 times in a row. Never after you press Stop, after an error, or when it asked you something.`}
+        action={
+          <Switch
+            aria-label={KEEP_GOING}
+            checked={bot.keepGoing}
+            onClick={() => patch({ keepGoing: !bot.keepGoing })}
+          />
+        }
+      />
+      {warningFor === "full" && (
+        <FullAccessDialog scope="bot" onCancel={closeWarning} onConfirm={() => confirm({ confirmFullAccess: true })} />
+      )}
+      {warningFor === "auto" && (
+        <LocalAutoModeDialog onCancel={closeWarning} onConfirm={() => confirm({ acknowledgeLocalAuto: true })} />
+      )}
+    </>
+  );
+}

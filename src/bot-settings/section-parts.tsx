@@ -1,0 +1,74 @@
+import type { ReactNode } from "react";
+import { Button } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import type { Tone } from "@/ui/tone";
+import type { ProfileText } from "./use-profile-text";
+
+/** A quiet line: a hint, or the text of an empty or loading list. */
+export function Hint({ className, children }: { readonly className?: string; readonly children: ReactNode }) {
+  return <p className={classNames("wrap-break-word text-ink-secondary text-sm", className)}>{children}</p>;
+}
+
+/** Rows with a hairline between them. The children are `<li>`s. */
+export function RowList({ children }: { readonly children: ReactNode }) {
+  return <ul className="divide-y *:py-3 *:first:pt-0 *:last:pb-0">{children}</ul>;
+}
+
+const TAG_TONES: Readonly<Record<Tone, string>> = {
+  accent: "bg-accent-tint",
+  warning: "bg-warning-tint",
+  danger: "bg-danger-tint",
+  success: "bg-success-tint",
+};
+
+/** A state in one or two words. */
+export function StatusTag({ tone, children }: { readonly tone?: Tone; readonly children: ReactNode }) {
+  return (
+    <span
+      className={classNames(
+        "flex-none rounded-full px-2 py-0.5 font-medium text-xs",
+        tone ? TAG_TONES[tone] : "bg-raised text-ink-secondary",
+      )}
+    >
+      {children}
+    </span>
+  );
+}
+
+interface ScrollBoxProps {
+  readonly label: string;
+  /** Sets the maximum height. */
+  readonly className: string;
+  readonly children: ReactNode;
+}
+
+export function ScrollBox({ label, className, children }: ScrollBoxProps) {
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reachable by keyboard
+    <section aria-label={label} tabIndex={0} className={classNames("overflow-y-auto", className)}>
+      {children}
+    </section>
+  );
+}
+
+/** A file's text in a box that scrolls. */
+export function SourceText({ label, className, children }: ScrollBoxProps) {
+  return (
+    <ScrollBox label={label} className={classNames("rounded-md bg-inset p-3", className)}>
+      <pre className="wrap-anywhere whitespace-pre-wrap font-mono text-sm">{children}</pre>
+    </ScrollBox>
+  );
+}
+
+/** Says that a field's text was refused, and offers to send it again. */
+export function RefusedNote({ field }: { readonly field: ProfileText }) {
+  if (!field.isUnsaved) return null;
+  return (
+    <div className="flex items-center justify-between gap-2">
+      <p role="status" className="text-danger text-sm">
+        Not saved. Your text is kept here.
+      </p>
+      <Button onClick={() => field.change(field.text)}>Save again</Button>
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import { isNativeIos } from "@/lib/bridge/bridge";
+import { billingCaption, botUsage, formatCostUsd, formatTokenCount } from "@/lib/usage/usage";
+import { useDispatch } from "@/store";
+import { Button, SettingsCard } from "@/ui";
+import { Hint } from "./section-parts";
+import type { SectionProps } from "./use-bot-settings-derived";
+
+export function BotUsageSection({ bot, derived: { engine } }: SectionProps) {
+  const dispatch = useDispatch();
+  const { turns, input, output, costUsd } = botUsage(bot);
+  if (turns === 0)
+    return (
+      <SettingsCard>
+        <Hint>No usage recorded yet for this bot.</Hint>
+      </SettingsCard>
+    );
+  const showsCost = !isNativeIos();
+  const cost = formatCostUsd(costUsd);
+  const showAllBots = () => dispatch({ type: "toggleAppSettings", open: true, section: "usage" });
+  return (
+    <SettingsCard
+      title="Usage"
+      action={
+        <Button variant="plain" className="-mr-2" onClick={showAllBots}>
+          All bots →
+        </Button>
+      }
+    >
+      <dl className="grid auto-cols-fr grid-flow-col gap-3">
+        <Figure label="Turns" value={String(turns)} />
+        <Figure
+          label="Tokens"
+          value={formatTokenCount(input + output)}
+          title={`${formatTokenCount(input)} in · ${formatTokenCount(output)} out`}
+        />
+        {showsCost && <Figure label="Cost" value={cost || "—"} />}
+      </dl>
+      {showsCost && (
+        <Hint className="mt-3">
+          {cost
+            ? `Cost ${billingCaption(engine?.snapshot.billing)}.`
+            : "This engine doesn't report a price; tokens are counted."}
+        </Hint>
+      )}
+    </SettingsCard>
+  );
+}
+
+function Figure({ label, value, title }: { readonly label: string; readonly value: string; readonly title?: string }) {
+  return (
+    <div title={title}>
+      <dt className="text-ink-secondary text-xs">{label}</dt>
+      <dd className="font-mono text-xl tabular-nums">{value}</dd>
+    </div>
+  );
+}

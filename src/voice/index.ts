@@ -1,0 +1,1 @@
+export { SonvikKeyConnect } from "./sonvik-key-connect";
