@@ -36,7 +36,7 @@ function EditorBody({ onClose }: Pick<DesignEditorProps, "onClose">) {
   const { document } = useDesignSession();
   const isLoaded = useDesignDocument(({ snapshot }) => snapshot !== null);
   const error = useDesignDocument((state) => state.error);
-  if (isLoaded) return <Workspace />;
+  if (isLoaded) return <Workspace onClose={onClose} />;
   if (!error) return <div className="flex-1 bg-inset" />;
   return (
     <CentredContent>
@@ -53,12 +53,12 @@ function EditorBody({ onClose }: Pick<DesignEditorProps, "onClose">) {
   );
 }
 
-function Workspace() {
+function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
   useEditorShortcuts();
   useFittedPage();
   return (
     <div className="flex min-h-0 flex-1">
-      <LeftPanel />
+      <LeftPanel onSwitchDesign={onClose} />
       <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
         <DesignCanvas />
         <MessageBanner />
