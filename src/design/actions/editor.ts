@@ -9,7 +9,7 @@ export function select({ editor }: DesignSession, selection: DesignSelection | n
 }
 
 export function setTool({ editor }: DesignSession, tool: DesignTool): void {
-  editor.set({ tool });
+  editor.set(tool === "select" ? { tool } : { tool, editing: null });
 }
 
 /** Shows a short message over the canvas. The banner clears it after a moment. */

@@ -179,6 +179,13 @@ export function travelConverterOf(element: Element): (travel: Point) => Point {
   return ({ x, y }) => ({ x: a * x + c * y, y: b * x + d * y });
 }
 
+/** Converts the coordinates of a vector layer's paths to surface coordinates. Null for any other layer. */
+export function vectorToSurfaceOf(element: Element): DOMMatrix | null {
+  const toClient = element instanceof SVGSVGElement ? element.getScreenCTM() : null;
+  const { x, y } = canvasBox();
+  return toClient && new DOMMatrix().translate(-x, -y).multiply(toClient);
+}
+
 /** Where the element is laid out in the frame's inner coordinates, before its own transform. */
 export function boxInFrame(element: Element, frame: Element): Box {
   const size = outerSizeOf(element);

@@ -78,6 +78,10 @@ const SHORTCUTS: readonly Shortcut[] = [
   toolShortcut("f", "frame"),
   toolShortcut("r", "rect"),
   toolShortcut("t", "text"),
+  toolShortcut("o", "ellipse"),
+  toolShortcut("p", "pen"),
+  { ...toolShortcut("l", "arrow"), shift: true },
+  toolShortcut("l", "line"),
 ];
 
 export function findShortcut(session: DesignSession, event: KeyboardEvent): Shortcut | undefined {

@@ -1,9 +1,10 @@
 import type { DesignNode } from "@shared/design/types";
 import type { DesignSelection, LayerRef } from "./selection";
 import { createStore, type WritableStore } from "./store";
+import type { ShapeTool } from "./vector/vector-nodes";
 
 export type DrawingTool = "frame" | "rect" | "text" | "image";
-export type DesignTool = "select" | "hand" | DrawingTool;
+export type DesignTool = "select" | "hand" | "pen" | DrawingTool | ShapeTool;
 
 export interface EditorState {
   /** The session removes whatever no longer exists on the current page. */

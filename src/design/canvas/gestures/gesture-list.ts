@@ -1,3 +1,5 @@
+import { startPen } from "../vector/pen";
+import { startPointEdit } from "../vector/point-editing";
 import { startBoardMove } from "./board-move";
 import { startDraw } from "./draw";
 import type { GestureStarter } from "./gesture";
@@ -9,6 +11,8 @@ import { startSelect } from "./select";
 /** The first one that accepts a press handles it. */
 export const GESTURES: readonly GestureStarter[] = [
   startPan,
+  startPen,
+  startPointEdit,
   startDraw,
   startResize,
   startRotate,

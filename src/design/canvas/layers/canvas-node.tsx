@@ -3,6 +3,7 @@ import type { DesignNode } from "@shared/design/types";
 import { createElement, memo, type ReactNode } from "react";
 import { ShaderCanvas } from "../shader/shader-canvas";
 import { ImageLayer } from "./image-layer";
+import { MaskedChildren } from "./masked-children";
 import { TextContent } from "./text-content";
 import { useLayerStyle } from "./use-layer-style";
 import { VectorLayer } from "./vector-layer";
@@ -22,9 +23,7 @@ export const CanvasNode = memo(function Layer({ node, isRoot }: CanvasNodeProps)
       return (
         <LayerElement node={node} isRoot={isRoot}>
           {node.shader && <ShaderCanvas shader={node.shader} />}
-          {node.children?.map((child) => (
-            <CanvasNode key={child.id} node={child} />
-          ))}
+          <MaskedChildren layers={node.children} render={(child) => <CanvasNode key={child.id} node={child} />} />
         </LayerElement>
       );
     case "text":

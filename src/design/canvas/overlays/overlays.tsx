@@ -3,6 +3,8 @@ import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { useDesignDocument, useEditorState } from "../../session-context";
 import { type Canvas, useCanvasState } from "../canvas-state";
 import { useViewport } from "../use-viewport";
+import { PenToolOverlay } from "../vector/pen-tool-overlay";
+import { PointEditorOverlay } from "../vector/point-editor-overlay";
 import { CursorShield } from "./cursor-shield";
 import { AltDistances, GestureMarks } from "./feedback";
 import { Handles } from "./handles";
@@ -19,6 +21,8 @@ const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   AltDistances,
   SizeLabel,
   CursorShield,
+  PenToolOverlay,
+  PointEditorOverlay,
 };
 
 /** One unscaled layer above the boards. Render it after them: it measures their elements before the same paint. */

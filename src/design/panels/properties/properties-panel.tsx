@@ -19,6 +19,7 @@ import {
   type MultiSectionProps,
   propertyCommits,
 } from "./section-props";
+import { JoinShapesButtons, MaskSwitch, VectorSection } from "./vector-sections";
 
 /* The sections for each kind of selection, from top to bottom. A section that does not apply renders nothing. */
 const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
@@ -41,14 +42,15 @@ const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   onlyFor("frame", ShaderSection),
   // Typography.
   onlyFor("image", ImageSection),
-  // The vector section, then the mask switch.
+  VectorSection,
+  MaskSwitch,
   AnimationSection,
   EffectsSection,
   // Prototype, then export.
 ];
 const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
   MultiSelectionSection,
-  // Combining shapes.
+  JoinShapesButtons,
   onlyFor("frame", FillsList),
   // Typography.
   EffectsSection,
