@@ -19,6 +19,7 @@ import { openClientState } from "./client-state/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
 import { Faults } from "./faults/faults";
+import { fontServiceSettings, openFonts } from "./fonts/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
@@ -170,6 +171,7 @@ const settings = {
   webUrl: address,
   authServiceUrl: `${address}/sign-in`,
   authServiceKey: signIn.publicKey,
+  ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
 const page = pageAddress === ownPageAddress ? pageFiles(options.page, settings) : () => Response.redirect(pageAddress);
@@ -197,6 +199,7 @@ function openServices(platform: Platform): Service[] {
   return [
     openClientState(platform),
     openUsage(ledger),
+    openFonts(platform),
     projects,
     openConnectors(platform, projects.requireProject),
     openShares(platform, signIn.sessions, projects, computers, agents),

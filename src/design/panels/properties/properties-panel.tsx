@@ -19,6 +19,7 @@ import {
   type MultiSectionProps,
   propertyCommits,
 } from "./section-props";
+import { MultiTypographySection, TypographySection } from "./typography/typography-section";
 import { JoinShapesButtons, MaskSwitch, VectorSection } from "./vector-sections";
 
 /* The sections for each kind of selection, from top to bottom. A section that does not apply renders nothing. */
@@ -40,7 +41,7 @@ const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   onlyFor("frame", FrameLayoutSection),
   onlyFor("frame", FillsList),
   onlyFor("frame", ShaderSection),
-  // Typography.
+  onlyFor("text", TypographySection),
   onlyFor("image", ImageSection),
   VectorSection,
   MaskSwitch,
@@ -52,7 +53,7 @@ const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
   MultiSelectionSection,
   JoinShapesButtons,
   onlyFor("frame", FillsList),
-  // Typography.
+  onlyFor("text", MultiTypographySection),
   EffectsSection,
 ];
 
