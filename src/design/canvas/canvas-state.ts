@@ -1,7 +1,9 @@
+import type { DesignArtboard } from "@shared/design/types";
 import { useCallback, useSyncExternalStore } from "react";
-import type { Box, Point, Size } from "../model/geometry";
+import type { Axis, Box, Point, Size } from "../model/geometry";
 import type { DesignSession } from "../model/session";
 import type { Line, Mark } from "../model/snapping/marks";
+import type { EvenLayers } from "../model/spacing/spacing-layout";
 import { createStore, subscribeToAll, type WritableStore } from "../model/store";
 import type { Anchor, AnchorRef } from "../model/vector/anchors";
 
@@ -13,7 +15,27 @@ export interface GestureFeedback {
   readonly snapLines?: readonly Line[];
   readonly gapMarks?: readonly Mark[];
   readonly insertionLine?: Box;
-  readonly label?: { readonly text: string; readonly at: Point };
+  readonly label?: PointerLabel;
+  readonly guide?: GuideDrag;
+  readonly spacing?: { readonly handle: string; readonly layout?: EvenLayers; readonly label?: PointerLabel };
+  /** A prototype link that is being drawn. */
+  readonly link?: { readonly at: Point; readonly target?: DesignArtboard };
+}
+
+interface PointerLabel {
+  readonly text: string;
+  readonly at: Point;
+}
+
+/** Offsets count from the board's corner. */
+export interface GuideDrag {
+  readonly board: DesignArtboard;
+  readonly axis: Axis;
+  /** Null for a new guide. */
+  readonly from: number | null;
+  readonly at: number;
+  /** Releasing here removes the guide. */
+  readonly off: boolean;
 }
 
 /** The path that the pen is drawing. */

@@ -85,6 +85,14 @@ export function clientBoxOf(element: Element): Box {
   return { x, y, width, height };
 }
 
+/** The bounding boxes of the matching layers that have one, relative to a container outside the canvas. */
+export function layerBoxesIn(container: Element, selector: string): Box[] {
+  const origin = clientBoxOf(container);
+  return Array.from(container.querySelectorAll(selector), clientBoxOf)
+    .filter(({ width, height }) => width > 0 && height > 0)
+    .map((box) => ({ ...box, ...vectorBetween(origin, box) }));
+}
+
 /** The canvas in client coordinates; empty while it is not mounted. */
 export function canvasBox(): Box {
   const canvas = findCanvasElement();
@@ -152,6 +160,12 @@ export function paddingOf(element: Element): Insets {
 
 export function bordersOf(element: Element): Insets {
   return readInsets(element, (side) => `border-${side}-width`);
+}
+
+/** The gaps between columns (`x`) and between rows (`y`). */
+export function gapsOf(element: Element): Point {
+  const { columnGap, rowGap } = getComputedStyle(element);
+  return { x: Number.parseFloat(columnGap) || 0, y: Number.parseFloat(rowGap) || 0 };
 }
 
 function readInsets(element: Element, property: (side: keyof Insets) => string): Insets {

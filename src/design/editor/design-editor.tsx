@@ -8,6 +8,7 @@ import { useDesignFonts } from "../fonts/use-design-fonts";
 import { currentPage, subscribeToSession } from "../model/session";
 import { LeftPanel } from "../panels/left/left-panel";
 import { PropertiesPanel } from "../panels/properties/properties-panel";
+import { PresentMode } from "../present/present-mode";
 import { DesignSessionContext, useDesignDocument, useDesignSession } from "../session-context";
 import { DesignActionsMenu } from "./actions-menu";
 import { EditorHeader } from "./editor-header";
@@ -67,6 +68,7 @@ function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
       </div>
       <PropertiesPanel />
       <DesignActionsMenu />
+      <PresentMode />
     </div>
   );
 }

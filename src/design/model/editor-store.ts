@@ -18,6 +18,9 @@ export interface EditorState {
   readonly hover: LayerRef | null;
   readonly leftTab: string;
   readonly notice: string | null;
+  /** Whether the prototype view is on. */
+  readonly linksShown: boolean;
+  readonly presenting: boolean;
   /** The open actions menu; its target is null on the empty canvas. */
   readonly contextMenu: {
     readonly at: { readonly x: number; readonly y: number };
@@ -44,6 +47,8 @@ const INITIAL_STATE: EditorState = {
   hover: null,
   leftTab: "design",
   notice: null,
+  linksShown: false,
+  presenting: false,
   contextMenu: null,
   clipboard: null,
   marked: new Set(),
