@@ -29,8 +29,7 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
   await drag(page, await handle("x"), { x: 50, y: 0 });
   await expect.poll(rowStyle).toMatchObject({ gap: "10px 60px" });
   await drag(page, await handle("top"), { x: 0, y: 8 });
-  await expect.poll(rowStyle).toMatchObject({ padding: "16px" });
-  await page.screenshot({ path: "/tmp/vectors/spacing.png" }); // SHOT
+  await expect.poll(rowStyle).toMatchObject({ padding: "16px 16px 8px" });
   await page.keyboard.press("Control+z");
   await page.keyboard.press("Control+z");
   await expect.poll(rowStyle).toMatchObject(flex);
@@ -41,7 +40,6 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
   await expect.poll(lefts).toEqual(["100px", "180px", "260px"]);
   await drag(page, await handle("swap"), { x: 95, y: 0 });
   await expect.poll(lefts).toEqual(["180px", "100px", "260px"]);
-  await page.screenshot({ path: "/tmp/vectors/run.png" }); // SHOT
 });
 
 test("a guide is pulled from a ruler and pushed back, and boxes snap to it and to columns", async () => {
@@ -60,7 +58,6 @@ test("a guide is pulled from a ruler and pushed back, and boxes snap to it and t
   await grid.type("Count", "4");
   await expect.poll(() => board()?.layoutGrid).toEqual({ columns: { count: 4, gutter: 20, margin: 40 } });
   await grid.click("+ Square grid");
-  await page.screenshot({ path: "/tmp/vectors/grid.png" }); // SHOT
   await expectAccessible(page);
   await grid.click("Remove square grid");
 

@@ -17,11 +17,13 @@ const SCALE = 10;
 
 let browser: Browser;
 let page: Page;
+let originals: Awaited<ReturnType<typeof judge>>;
 
 beforeAll(async () => {
   browser = await launchBrowser();
   page = await browser.newPage();
   await page.setContent("<svg><path/></svg>");
+  originals = await judge(ICONS.map(([, d]) => ({ d, margin: 0.05 })));
 });
 afterAll(() => browser?.close());
 
@@ -41,17 +43,16 @@ function judge(probes: readonly Probe[]) {
     (path: SVGPathElement, list) =>
       list.map(({ d, x = 0, y = 0, scale = 1, margin = 0 }) => {
         path.setAttribute("d", d);
-        path.setAttribute(
-          "style",
-          `stroke: black; stroke-linejoin: round; stroke-linecap: round; stroke-width: ${2 * margin}`,
-        );
         const area = Array.from({ length: 24 * 24 }, (_, cell) => {
-          const point = new DOMPoint(x + ((cell % 24) + 0.37) * scale, y + (Math.floor(cell / 24) + 0.61) * scale);
-          if (margin > 0 && path.isPointInStroke(point)) return "?";
-          return path.isPointInFill(point) ? "#" : ".";
+          const [left, top] = [x + ((cell % 24) + 0.37) * scale, y + (Math.floor(cell / 24) + 0.61) * scale];
+          const fills = (dx: number, dy: number) => path.isPointInFill(new DOMPoint(left + dx, top + dy));
+          const isInside = fills(0, 0);
+          const around = margin > 0 ? [fills(margin, 0), fills(-margin, 0), fills(0, margin), fills(0, -margin)] : [];
+          if (around.includes(!isInside)) return "?";
+          return isInside ? "#" : ".";
         });
         const box = path.getBBox();
-        return { bounds: [box.x, box.y, box.width, box.height], area };
+        return { bounds: [box.x, box.y, box.width, box.height], area: area.join("") };
       }),
     probes,
   );
@@ -59,14 +60,13 @@ function judge(probes: readonly Probe[]) {
 
 test("paths keep their bounds and area when they are parsed, turned into anchors and written back", async () => {
   const rewritten = ICONS.map(([, d]) => anchorsToPath(pathToAnchors(parsePathData(d))));
-  const originals = await judge(ICONS.map(([, d]) => ({ d, margin: 0.02 })));
   const results = await judge(rewritten.map((commands) => ({ d: pathString(commands) })));
   const wrong = ICONS.filter((_, index) => {
     const [original, result] = [originals[index], results[index]];
     const computed = Object.values(pathBounds(rewritten[index] ?? []) ?? {});
     const isNear = (bounds: number[] = []) =>
       original?.bounds.every((value, side) => Math.abs(value - (bounds[side] ?? Number.NaN)) < 0.03);
-    const hasArea = original?.area.every((cell, at) => cell === "?" || cell === result?.area[at]);
+    const hasArea = [...(original?.area ?? "")].every((cell, at) => cell === "?" || cell === result?.area[at]);
     return !isNear(result?.bounds) || !isNear(computed) || !hasArea;
   });
   expect(ICONS.length).toBeGreaterThan(300);
@@ -87,7 +87,6 @@ test.each(BOOLEAN_OPERATIONS)("$label holds exactly the points that it should", 
     layer: { id: name, type: "vector" as const, name, style: {}, viewBox: "0 0 24 24", paths: [{ d }] },
   }));
   const joined = shapes.slice(1).map((_, index) => joinShapes(shapes.slice(index, index + 2), id, id));
-  const originals = await judge(ICONS.map(([, d]) => ({ d, margin: 0.05 })));
   const results = await judge(
     joined.map((vector) => ({
       d: vector?.node.paths?.[0]?.d ?? "",
@@ -97,7 +96,7 @@ test.each(BOOLEAN_OPERATIONS)("$label holds exactly the points that it should", 
     })),
   );
   const wrong = results.flatMap(({ area }, index) => {
-    const isRight = area.every((cell, at) => {
+    const isRight = [...area].every((cell, at) => {
       const [a, b] = [originals[index]?.area[at], originals[index + 1]?.area[at]];
       return a === "?" || b === "?" || (cell === "#") === RULES[id](a === "#", b === "#");
     });

@@ -42,7 +42,6 @@ test("the tree reveals, finds, renames, hides and locks layers", async () => {
   await expect.poll(() => savedLayer(files, "inner")).toMatchObject({ name: "Badge", locked: true, hidden: true });
   await page.keyboard.press("ArrowDown");
   await expect.poll(() => row("Caption").getAttribute("aria-selected")).toBe("true");
-  await page.screenshot({ path: "/tmp/vectors/tree.png" }); // SHOT
   await expectAccessible(page);
 
   await page.keyboard.press("Control+0");

@@ -4,7 +4,7 @@ import { vectorBetween } from "../src/design/model/geometry";
 import { expectAccessible } from "./accessibility";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { centerOn, clickBoard, drag, frame, onBoard, placed } from "./design-canvas";
-import { panelSection, savedLayer } from "./design-panel";
+import { savedLayer } from "./design-panel";
 
 let window: DesignWindow;
 let page: Page;
@@ -34,8 +34,6 @@ test("a link is dragged onto a board and followed in Present", async () => {
   await drag(page, handle, vectorBetween(handle, await onBoard(page, 500, 500, "cart")));
   await expect.poll(() => savedLayer(files, "button")?.link).toEqual({ to: "cart", transition: "slide" });
   await page.locator('[data-link="cart"]').waitFor();
-  await panelSection(page, "Prototype").region.scrollIntoViewIfNeeded();
-  await page.screenshot({ path: "/tmp/vectors/links.png" }); // SHOT
   await expectAccessible(page);
 
   await page.keyboard.press("Control+Alt+Enter");
@@ -51,13 +49,11 @@ test("a link is dragged onto a board and followed in Present", async () => {
   );
   await stage().click();
   expect(await flashed).toBe(1);
-  await page.screenshot({ path: "/tmp/vectors/phone.png" }); // SHOT
   await stage().locator('[data-node="button"]').click();
   await expect.poll(shownBoards).toEqual(["cart"]);
   await stage().locator('[data-device="browser"]').waitFor();
   files.writeBoard("cart", frame("root", {}, [backButton, { id: "news", type: "text", text: "Edited on disk" }]));
   await stage().getByText("Edited on disk").waitFor();
-  await page.screenshot({ path: "/tmp/vectors/browser.png" }); // SHOT
 
   await page.keyboard.press("Backspace");
   await page.keyboard.press("Backspace");

@@ -55,7 +55,6 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
   await clickBoard(page, 600, 500);
   await page.keyboard.press("Backspace");
   await clickBoard(page, 400, 400);
-  await page.screenshot({ path: "/tmp/vectors/pen.png" }); // SHOT
   await clickBoard(page, 203, 402);
   await expect
     .poll(() => savedLayer(files, "vector")?.paths?.[0]?.d)
@@ -63,7 +62,6 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
   await panelSection(page, "Fill").type("Fill", "#ff0000");
   await panelSection(page, "Stroke").type("Width", "6");
   await expect.poll(() => savedLayer(files, "vector")?.paths?.[0]).toMatchObject({ fill: "#ff0000", strokeWidth: 6 });
-  await page.screenshot({ path: "/tmp/vectors/section.png" }); // SHOT
   await expectAccessible(page);
 
   // Half a path is kept when the page changes.
@@ -104,7 +102,6 @@ test.each([
     await expect
       .poll(() => savedLayer(files, "box")?.paths?.[0])
       .toMatchObject({ d: expect.stringContaining("C"), strokeWidth: 2 });
-    await page.screenshot({ path: "/tmp/vectors/points.png" }); // SHOT
 
     await page.keyboard.press("Enter");
     for (let step = 0; step < 4; step++) await page.keyboard.press("Control+z");
@@ -131,7 +128,7 @@ test("a circle is subtracted from a square, and the result masks a picture that 
 
   const colorAt = async (x: number, y: number) =>
     (await page.screenshot({ clip: { ...(await onBoard(page, x, y)), width: 2, height: 2 } })).toString("base64");
-  const [cardColor, pictureColor] = [await colorAt(480, 390), await colorAt(300, 160)];
+  const [cardColor, pictureColor] = [await colorAt(470, 370), await colorAt(300, 160)];
   await page.getByRole("switch", { name: "Use as mask" }).click();
   await expect.poll(() => savedLayer(files, "subtract")?.mask).toBe(true);
   await expect.poll(() => colorAt(420, 160)).toBe(cardColor);

@@ -5,7 +5,7 @@
 import { type Point, vectorBetween } from "../../geometry";
 import { pointBetween } from "../curves";
 import { indexShapes, type OwnedRing } from "./containment";
-import { cross, type Edge, edgesOf, pointKey, type Ring, roundPoint, splitAtCrossings } from "./edges";
+import { cross, type Edge, edgesOf, pointKey, type Ring, roundPoint, splitAtCrossings, TOUCH_DISTANCE } from "./edges";
 
 export type BooleanOperation = "union" | "subtract" | "intersect" | "exclude";
 
@@ -17,7 +17,8 @@ export interface FilledPath {
 /** The area of one layer: whatever any of its paths fills. */
 export type Shape = readonly FilledPath[];
 
-const PROBE_DISTANCE = 0.001;
+/** As short as it can be: a probe that reaches across a nearby edge would leave a gap in the outline. */
+const PROBE_DISTANCE = 1.5 * TOUCH_DISTANCE;
 const COLLINEAR_DISTANCE = 0.001;
 const MIN_AREA = 1e-6;
 
@@ -37,7 +38,7 @@ function ownedRings(paths: Shape, shape: number): OwnedRing[] {
   return paths.flatMap(({ fillRule, rings }) => {
     const path = { shape, isEvenOdd: fillRule === "evenodd" };
     return rings
-      .map((ring) => ({ path, edges: edgesOf(ring.map(roundPoint)) }))
+      .map((ring) => ({ path, edges: edgesOf(ring.map((point) => roundPoint(point))) }))
       .filter(({ edges }) => edges.length > 2);
   });
 }

@@ -12,12 +12,14 @@ interface Cut {
   readonly point: Point;
 }
 
-/** Points are identified by their coordinates at this many decimals. */
-const DECIMALS = 4;
-const TOUCH_DISTANCE = 1e-6;
+/** Points are identified by their rounded coordinates. Crossings keep more digits, so that cutting bends no edge. */
+const VERTEX_DECIMALS = 4;
+const CROSSING_DECIMALS = 7;
+/** Parallel edges that are closer than this count as one. */
+export const TOUCH_DISTANCE = 1e-6;
 
-export function roundPoint({ x, y }: Point): Point {
-  return { x: roundTo(x, DECIMALS), y: roundTo(y, DECIMALS) };
+export function roundPoint({ x, y }: Point, decimals = VERTEX_DECIMALS): Point {
+  return { x: roundTo(x, decimals), y: roundTo(y, decimals) };
 }
 
 export function pointKey({ x, y }: Point): string {
@@ -92,7 +94,8 @@ function cutsBetween(first: Edge, second: Edge): [onFirst: Cut[], onSecond: Cut[
   const [t1, t2] = [cross(between, d2) / turn, cross(between, d1) / turn];
   const [slack1, slack2] = [1e-7 / length1, 1e-7 / length2];
   if (t1 < -slack1 || t1 > 1 + slack1 || t2 < -slack2 || t2 > 1 + slack2) return [[], []];
-  const point = endAt(second, t2, slack2) ?? endAt(first, t1, slack1) ?? roundPoint(pointBetween(...first, t1));
+  const point =
+    endAt(second, t2, slack2) ?? endAt(first, t1, slack1) ?? roundPoint(pointBetween(...first, t1), CROSSING_DECIMALS);
   return [[{ t: t1, point }], [{ t: t2, point }]];
 }
 
