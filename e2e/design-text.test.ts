@@ -208,3 +208,36 @@ test("a picked web font is drawn in its real bold, and an unknown one falls back
   await enter("Font", "");
   await expect.poll(() => saved()?.style["font-family"]).toBeUndefined();
 });
+
+test("edited words survive becoming a list, and deleting the layer on disk ends editing", async () => {
+  const { files, saved } = await openText("Old");
+  await press("Enter", "Backspace");
+  await page.keyboard.type("שלום");
+  await press("ControlOrMeta+a", "ControlOrMeta+b", "ControlOrMeta+End");
+  await page.keyboard.type("😀");
+  await press("Shift+Enter", "b", "ControlOrMeta+a");
+  await option("Bulleted list (each line a point)").click();
+  await expect.poll(() => words().locator("li").allTextContents()).toEqual(["שלום😀", "b"]);
+  await press("ControlOrMeta+End", "Backspace", "Backspace", "Backspace", "Escape");
+  await expect.poll(saved).toMatchObject({ tag: "ul", spans: [{ text: "שלום", style: { "font-weight": "700" } }] });
+
+  await press("Enter", "x", "Backspace", "y", "Shift+Enter", "z");
+  expect(await words().locator("li").allTextContents()).toEqual(["y", "z"]);
+  await press("ControlOrMeta+a");
+  await tool("Bold").waitFor();
+  files.writeBoard("home", { id: "root" });
+  await words().waitFor({ state: "detached" });
+  await tool("Bold").waitFor({ state: "detached" });
+  expect(saved()).toBeUndefined();
+});
+
+test("a font service that hangs delays neither editing nor saving", async () => {
+  const { saved } = await openText("Waiting");
+  await page.route("**/css2?*", () => {});
+  await enter("Font", "Roboto Mono");
+  await page.locator('link[data-design-font="roboto mono"]').waitFor({ state: "attached" });
+  await words().dblclick();
+  await press("ControlOrMeta+a", "O", "k", "Enter");
+  await expect.poll(saved).toMatchObject({ text: "Ok", style: { "font-family": '"Roboto Mono", monospace' } });
+  await page.unrouteAll({ behavior: "ignoreErrors" });
+});
