@@ -31,10 +31,12 @@ test("All threads finds, switches, renames, moves and deletes threads, and jumps
   const button = page.getByRole("button", { name: /^All threads/ });
   const switcher = page.getByRole("dialog", { name: "All threads" });
   const titleField = switcher.getByRole("textbox", { name: "Rename thread" });
+  // Not found by name: a thread that has no title yet is listed as "New thread" too.
+  const newThread = switcher.locator("[data-new-thread]");
   const row = (title: string) => switcher.locator("[data-thread-title]", { hasText: title });
   const threads = async () => (await callApi(page, "GET", `/api/bots/${id}`)).bot.tasks;
   await button.click();
-  await switcher.getByRole("button", { name: "New thread" }).click();
+  await newThread.click();
   await page.getByRole("button", { name: "What can you do for me?" }).waitFor();
   await makeBotSay(page, "Second");
 
@@ -63,7 +65,7 @@ test("All threads finds, switches, renames, moves and deletes threads, and jumps
   await page.getByRole("textbox", { name: "Message Waiter" }).waitFor();
 
   await button.click();
-  await switcher.getByRole("button", { name: "New thread" }).click();
+  await newThread.click();
   await page.getByRole("button", { name: "What can you do for me?" }).waitFor();
   await makeBotSay(page, "Elsewhere");
   await page.evaluate(() => localStorage.setItem("vym-show-threads", "0"));

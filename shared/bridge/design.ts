@@ -1,3 +1,4 @@
+import type { BoardRevision, TreeDelta } from "../design/board-transfer";
 import type { DesignManifest, DesignNode } from "../design/types";
 
 type Invoke<Result, Parameters extends readonly unknown[] = []> = (...parameters: Parameters) => Promise<Result>;
@@ -57,7 +58,8 @@ export interface DesignBridge {
   readonly reopen: Invoke<string, [folder: string]>;
   readonly open: Invoke<OpenedDesign, [folder: string]>;
   readonly reveal: Invoke<boolean, [folder: string]>;
-  readonly writeArtboard: Invoke<true, [folder: string, boardId: string, tree: DesignNode]>;
+  /** Takes a whole tree, or with `revision` what `createBoardSender` makes of it. */
+  readonly writeArtboard: Invoke<true, [folder: string, boardId: string, tree: TreeDelta, revision?: BoardRevision]>;
   readonly deleteArtboard: Invoke<true, [folder: string, boardId: string]>;
   /** Keeps the pages and boards that another program added since the last `open`, and reports them to `onChanged`. */
   readonly writeManifest: Invoke<true, [folder: string, manifest: DesignManifest]>;

@@ -2,6 +2,7 @@ import { lstat } from "node:fs/promises";
 import { basename, join } from "node:path";
 import type { DesignChange, OpenedDesign } from "@shared/bridge/design";
 import { fitsArtboardLimits, serializeArtboard } from "@shared/design/artboard";
+import { createBoardReceiver } from "@shared/design/board-transfer";
 import { DESIGN_DIR, README_FILE } from "@shared/design/folder-layout";
 import { MAX_ARTBOARD_BYTES, MAX_TOKENS_BYTES } from "@shared/design/limits";
 import { normalizeManifest, serializeManifest } from "@shared/design/manifest";
@@ -21,6 +22,7 @@ export class DesignFolder {
   readonly #ownWrites = new Map<string, string | undefined>();
   /** The manifest that the editor last read or wrote. */
   #editorManifest: DesignManifest | undefined;
+  readonly #receiveBoard = createBoardReceiver();
 
   constructor(root: string) {
     this.root = root;
@@ -42,8 +44,9 @@ export class DesignFolder {
     return { folder: this.root, name: basename(this.root), ...content };
   }
 
-  async writeArtboard(id: unknown, tree: unknown): Promise<void> {
+  async writeArtboard(id: unknown, delta: unknown, revision?: unknown): Promise<void> {
     const file = artboardPath(this.root, id);
+    const tree = this.#receiveBoard(id, delta, revision);
     const text = fitsArtboardLimits(tree) && serializeArtboard(tree);
     if (!text || Buffer.byteLength(text) > MAX_ARTBOARD_BYTES) throw new Error("That artboard is too large to save");
     await this.#writeOwn(file, text);

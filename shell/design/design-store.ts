@@ -86,8 +86,8 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
     adopt: (picked: string) => enqueue(() => adopt(picked)),
     reopen: (folder: unknown) => enqueue(() => reopen(folder)),
     open: (folder: unknown) => withFolder(folder, (design) => design.open()),
-    writeArtboard: (folder: unknown, id: unknown, tree: unknown) =>
-      write(folder, (design) => design.writeArtboard(id, tree)),
+    writeArtboard: (folder: unknown, id: unknown, tree: unknown, revision?: unknown) =>
+      write(folder, (design) => design.writeArtboard(id, tree, revision)),
     deleteArtboard: (folder: unknown, id: unknown) => write(folder, (design) => design.deleteArtboard(id)),
     writeManifest: (folder: unknown, manifest: unknown) => write(folder, (design) => design.writeManifest(manifest)),
     writeTokens: (folder: unknown, css: unknown) => write(folder, (design) => design.writeTokens(css)),

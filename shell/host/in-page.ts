@@ -35,12 +35,13 @@ export function carryMessages({ origin, binding }: { origin: string; binding: st
   const { port1: inside, port2: outside } = new MessageChannel();
   const files = new Map<number, File>();
 
-  const post = (message: FromPage) => world[binding]?.(JSON.stringify(message, bytesAsText));
+  const post = (message: FromPage) => world[binding]?.(JSON.stringify(message));
   window.addEventListener("orvane-bridge", (event) => {
     if (!(event instanceof CustomEvent)) return;
-    const { file, ...message } = event.detail;
-    if (file) files.set(message.id, file);
-    post(message);
+    const { detail } = event;
+    if (typeof detail === "string") return world[binding]?.(detail);
+    files.set(detail.id, detail.file);
+    post({ kind: "path", id: detail.id });
   });
   world.orvaneDeliver = (message) => {
     if (message.kind === "response") files.delete(message.id);
@@ -68,13 +69,6 @@ export function carryMessages({ origin, binding }: { origin: string; binding: st
   };
   window.addEventListener("resize", watchPlace);
   setInterval(watchPlace, 500);
-
-  function bytesAsText(_key: string, value: unknown): unknown {
-    if (!(value instanceof Uint8Array)) return value;
-    const parts: string[] = [];
-    for (let at = 0; at < value.length; at += 8192) parts.push(String.fromCharCode(...value.subarray(at, at + 8192)));
-    return { "orvane:bytes": btoa(parts.join("")) };
-  }
 }
 
 /** Builds the bridge object from its plan and exposes it as a global. */
@@ -97,8 +91,23 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
   };
   Object.defineProperty(window, name, { value: build(plan), enumerable: true });
 
+  /** Sends JSON text, since cloning a large object between worlds takes many times longer. A `File` must be cloned. */
   function send(message: object): void {
-    window.dispatchEvent(new CustomEvent("orvane-bridge", { detail: message }));
+    // A replacer slows serialising down several times, so it is passed only when needed.
+    const detail = "file" in message ? message : JSON.stringify(message, holdsBytes(message) ? bytesAsText : undefined);
+    window.dispatchEvent(new CustomEvent("orvane-bridge", { detail }));
+  }
+
+  function holdsBytes(value: unknown): boolean {
+    if (typeof value !== "object" || value === null) return false;
+    return value instanceof Uint8Array || Object.values(value).some(holdsBytes);
+  }
+
+  function bytesAsText(_key: string, value: unknown): unknown {
+    if (!(value instanceof Uint8Array)) return value;
+    const parts: string[] = [];
+    for (let at = 0; at < value.length; at += 8192) parts.push(String.fromCharCode(...value.subarray(at, at + 8192)));
+    return { "orvane:bytes": btoa(parts.join("")) };
   }
 
   function receive(message: ToPage): void {

@@ -61,7 +61,8 @@ export class PageMessages {
     });
     this.#devtools.on("Runtime.bindingCalled", ({ name, payload, executionContextId }, session) => {
       const isBridge = session === this.#session && name === BINDING && executionContextId === this.#document;
-      if (isBridge) this.#receive(JSON.parse(payload, textAsBytes), executionContextId, onSignal);
+      const message = isBridge && parseMessage(payload);
+      if (message) this.#receive(message, executionContextId, onSignal);
     });
     const carrier = `(${carryMessages})(${JSON.stringify({ origin, binding: BINDING })})`;
     const publisher = `(${publishBridge})(${JSON.stringify({ origin, name: bridge, plan })})`;
@@ -128,6 +129,16 @@ export class PageMessages {
     this.#devtools.send("Runtime.evaluate", { expression, contextId: document }, this.#session).catch(() => {
       // The document has been unloaded, so nobody is waiting for the message.
     });
+  }
+}
+
+function parseMessage(text: string): FromPage | undefined {
+  try {
+    // A reviver slows parsing down several times, so it is passed only when needed.
+    return JSON.parse(text, text.includes('"orvane:bytes"') ? textAsBytes : undefined);
+  } catch (error) {
+    console.warn(`[orvane] the page sent an unreadable message: ${messageOf(error)}`);
+    return undefined;
   }
 }
 

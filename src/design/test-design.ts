@@ -1,5 +1,6 @@
 import type { DesignBridge, DesignChange } from "@shared/bridge/design";
 import { fitsArtboardLimits, normalizeArtboard, parseArtboard, serializeArtboard } from "@shared/design/artboard";
+import { createBoardReceiver } from "@shared/design/board-transfer";
 import { allArtboards, parseManifest, serializeManifest } from "@shared/design/manifest";
 import type { DesignNode, DesignNodeInput } from "@shared/design/types";
 import { createDesignSession, type DesignSession } from "./model/session";
@@ -51,6 +52,7 @@ export async function openTestDesign(boards: Readonly<Record<string, DesignNode 
     return true;
   }
 
+  const receiveBoard = createBoardReceiver();
   const unused = () => Promise.reject(new Error("Not part of a test design"));
   const bridge: DesignBridge = {
     ...{ recent: unused, choose: unused, reopen: unused, reveal: unused, readAsset: unused, readImage: unused },
@@ -59,7 +61,8 @@ export async function openTestDesign(boards: Readonly<Record<string, DesignNode 
       await design.intercept("open");
       return { folder: FOLDER, name: "shop", ...content };
     },
-    async writeArtboard(_folder, id, tree) {
+    async writeArtboard(_folder, id, delta, revision) {
+      const tree = receiveBoard(id, delta, revision);
       if (!fitsArtboardLimits(tree)) throw new Error("That artboard is too large to save");
       return write(id, serializeArtboard(tree));
     },

@@ -55,7 +55,12 @@ function DesktopFrame() {
   const isDesignMode = useAppMode() === "design";
   return (
     <div className="flex h-full">
-      <div inert={isDesignMode} className={isDesignMode ? "invisible contents" : "contents"}>
+      {/* Unlike `visibility`, `content-visibility` also stops layout and animations, which would slow the canvas. */}
+      <div
+        inert={isDesignMode}
+        className="flex min-w-0 flex-1"
+        style={{ contentVisibility: isDesignMode ? "hidden" : undefined }}
+      >
         <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
         <CentralArea />
         <ComputerPanelHost />

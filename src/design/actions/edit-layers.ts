@@ -1,9 +1,9 @@
 import type { DesignNode } from "@shared/design/types";
 import { nameOr } from "@shared/design/values";
-import { removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
+import { findNode, removeNodes, setNodeStyle, updateNode } from "../model/layer-tree";
 import { selectedBoardIds } from "../model/selection";
 import { type DesignSession, selectedLayers } from "../model/session";
-import type { StylePatch } from "../model/style-patch";
+import { isStorablePatch, type StylePatch } from "../model/style-patch";
 import { deleteBoards } from "./boards";
 import { commitBoard } from "./commit";
 
@@ -46,17 +46,14 @@ export function renameLayer(session: DesignSession, boardId: string, layerId: st
   );
 }
 
-/** Styles the given layer, else the selected layers, else the selected board's root. */
+/** Styles the given layer, else the selected layers, else the selected board's root, unless saving would drop a value. */
 export function styleSelection(session: DesignSession, patch: StylePatch, key?: string, layerId?: string): void {
   const { selection } = session.editor.get();
   if (!selection) return;
   const ids = layerId ? [layerId] : selection.nodes;
-  commitBoard(
-    session,
-    selection.board,
-    (tree) => (ids.length > 0 ? ids : [tree.id]).reduce((styled, id) => setNodeStyle(styled, id, patch), tree),
-    key,
-  );
+  const styleLayer = (tree: DesignNode, id: string) =>
+    isStorablePatch(findNode(tree, id)?.style ?? {}, patch) ? setNodeStyle(tree, id, patch) : tree;
+  commitBoard(session, selection.board, (tree) => (ids.length > 0 ? ids : [tree.id]).reduce(styleLayer, tree), key);
 }
 
 /** Changes the one selected layer, or the selected board's root. Does nothing if several layers are selected. */

@@ -198,9 +198,7 @@ export function boxesInFrame(board: string, layers: readonly DesignNode[], frame
 }
 
 /** `x` and `y` are the `left` and `top` that keep the layer in place when it is positioned absolutely. */
-export function measureElement(element: Element): MeasuredLayer {
-  const isFixed = getComputedStyle(element).position === "fixed";
-  const parent = containingBlockOf(element.parentElement ?? element, isFixed);
+export function measureElement(element: Element, parent = positioningParentOf(element)): MeasuredLayer {
   // Unlike getComputedStyle, this keeps "auto", which counts as 0 once the layer is absolute.
   const margin = (side: string) => resolveLength(String(element.computedStyleMap().get(`margin-${side}`)), 0);
   const inner = innerSizeOf(parent);
@@ -212,6 +210,10 @@ export function measureElement(element: Element): MeasuredLayer {
     parentOuterWidth: outer.width,
     parentOuterHeight: outer.height,
   };
+}
+
+function positioningParentOf(element: Element): Element {
+  return containingBlockOf(element.parentElement ?? element, getComputedStyle(element).position === "fixed");
 }
 
 export function measureLayer(board: string, id: string): MeasuredLayer | null {

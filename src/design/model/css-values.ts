@@ -16,20 +16,33 @@ export function isSetLength(value: string | undefined): value is string {
   return !!value && value !== "auto";
 }
 
-/** Splits a value at white space outside parentheses. */
+/** The number that a typed text starts with, whatever its unit. */
+export function leadingNumber(text: string | null | undefined): number | undefined {
+  const number = Number.parseFloat(text ?? "");
+  return Number.isFinite(number) ? number : undefined;
+}
+
 export function cssWords(value: string | undefined): string[] {
-  const words: string[] = [];
-  let word = "";
+  return splitCssList(value, " ");
+}
+
+/** Splits a value at commas, or at any white space, outside parentheses and quotes. */
+export function splitCssList(value: string | undefined, separator: "," | " "): string[] {
+  const pieces: string[] = [];
+  let piece = "";
+  let quote = "";
   let depth = 0;
   for (const character of value ?? "") {
-    if (character === "(") depth += 1;
-    if (character === ")") depth = Math.max(0, depth - 1);
-    if (depth > 0 || !/\s/.test(character)) {
-      word += character;
-    } else if (word) {
-      words.push(word);
-      word = "";
+    if (quote) quote = character === quote ? "" : quote;
+    else if (character === '"' || character === "'") quote = character;
+    else if (character === "(") depth += 1;
+    else if (character === ")") depth = Math.max(0, depth - 1);
+    else if (depth === 0 && (separator === "," ? character === "," : /\s/.test(character))) {
+      pieces.push(piece);
+      piece = "";
+      continue;
     }
+    piece += character;
   }
-  return word ? [...words, word] : words;
+  return [...pieces, piece].map((text) => text.trim()).filter(Boolean);
 }

@@ -14,11 +14,11 @@ export function rotationOf(transform = ""): number {
   return angle.endsWith("rad") ? toDegrees(amount) : amount;
 }
 
-/** The transform with its rotations replaced by this one; null if nothing is left of it. */
+/** The transform with its rotations replaced by this one, in the place of the first; null if nothing is left of it. */
 export function withRotation(transform: string | undefined, degrees: number): string | null {
-  const rest = (transform === "none" ? "" : (transform ?? "")).replace(ROTATE_FUNCTIONS, "");
+  const [before = "", ...after] = (transform === "none" ? "" : (transform ?? "")).split(/rotateZ?\([^)]*\)/i);
   const rotation = roundTo(degrees) === 0 ? "" : `rotate(${roundTo(degrees)}deg)`;
-  return `${rest} ${rotation}`.replace(/\s+/g, " ").trim() || null;
+  return [before, rotation, ...after].join(" ").replace(/\s+/g, " ").trim() || null;
 }
 
 /** The angle after the pointer went from `from` to `to` around `center`: above -180 and up to 180 degrees. */

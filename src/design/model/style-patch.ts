@@ -1,4 +1,6 @@
+import { normalizeStyle } from "@shared/design/style";
 import type { DesignStyle } from "@shared/design/types";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
 
 /** CSS properties to set. Null or a blank value removes the property. */
 export type StylePatch = Readonly<Record<string, string | null>>;
@@ -10,4 +12,10 @@ export function setStyleEntries(style: DesignStyle, patch: StylePatch): DesignSt
     else delete next[property];
   }
   return next;
+}
+
+/** Whether saving would keep every declaration of the patched style. */
+export function isStorablePatch(style: DesignStyle, patch: StylePatch): boolean {
+  const next = setStyleEntries(style, patch);
+  return isShallowEqual(normalizeStyle(next), next);
 }

@@ -29,6 +29,7 @@ type SettingName =
   | "iosAppUrl"
   | "providerSafetyUrl"
   | "liveVoiceDocsUrl"
+  | "samplePhotoUrl"
   | "codeMode"
   | "analyticsUrl"
   | "analyticsKey"

@@ -7,6 +7,8 @@ import { CanvasNode } from "../layers/canvas-node";
 interface ArtboardViewProps {
   board: DesignArtboard;
   tree: DesignNode | null | undefined;
+  /** The browser skips the layout and painting of the layers; they can still be measured. */
+  isSkipped?: boolean;
   /** Shown in place of a missing tree. */
   children?: ReactNode;
 }
@@ -21,11 +23,12 @@ const BOARD_STYLE: CSSProperties = {
   cursor: "inherit",
   userSelect: "inherit",
 };
+const SKIPPED_STYLE: CSSProperties = { ...BOARD_STYLE, contentVisibility: "hidden" };
 
 /** A board's element. It fills its positioned parent and needs `BoardStyles` in the page. */
-export function ArtboardView({ board, tree, children }: ArtboardViewProps) {
+export function ArtboardView({ board, tree, isSkipped, children }: ArtboardViewProps) {
   return (
-    <div data-design-artboard={board.id} data-mode={board.mode} style={BOARD_STYLE}>
+    <div data-design-artboard={board.id} data-mode={board.mode} style={isSkipped ? SKIPPED_STYLE : BOARD_STYLE}>
       {tree ? <CanvasNode node={tree} isRoot /> : children}
     </div>
   );

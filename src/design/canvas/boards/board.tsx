@@ -1,17 +1,21 @@
 import type { DesignArtboard } from "@shared/design/types";
 import { memo } from "react";
 import { useDesignDocument, useDesignSession, useEditorState } from "../../session-context";
+import type { Canvas } from "../canvas-state";
 import { useViewportZoom } from "../use-viewport";
 import { ArtboardView } from "./artboard-view";
+import { useIsBoardSkipped } from "./use-visible-boards";
 
 interface BoardProps {
+  canvas: Canvas;
   board: DesignArtboard;
   /** False while the board waits for its turn to mount its layers. */
   isFilled: boolean;
 }
 
 /** A board at its place on the page. */
-export const Board = memo(function Board({ board, isFilled }: BoardProps) {
+export const Board = memo(function Board({ canvas, board, isFilled }: BoardProps) {
+  const isSkipped = useIsBoardSkipped(canvas, board);
   const tree = useDesignDocument(({ snapshot }) => snapshot?.artboards.get(board.id));
   const isMarked = useEditorState(({ marked }) => marked.has(board.id));
   const progress = useEditorState((state) => state.progress.get(board.id));
@@ -26,7 +30,7 @@ export const Board = memo(function Board({ board, isFilled }: BoardProps) {
         boxShadow: isMarked ? undefined : "0 1px 3px rgba(0,0,0,0.35)",
       }}
     >
-      <ArtboardView board={board} tree={isFilled ? tree : null}>
+      <ArtboardView board={board} tree={isFilled ? tree : null} isSkipped={isSkipped}>
         {!tree && <BrokenBoardNote boardId={board.id} />}
       </ArtboardView>
       {isMarked && <NewBoardRing />}

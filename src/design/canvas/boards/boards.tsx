@@ -1,5 +1,8 @@
-import { type RefObject, useLayoutEffect, useRef } from "react";
+import { type CSSProperties, type RefObject, useLayoutEffect, useRef } from "react";
+import { toHexColor } from "../../model/hex-color";
+import { currentPage } from "../../model/session";
 import type { ViewportStore } from "../../model/viewport";
+import { useSessionValue } from "../../session-context";
 import type { Canvas } from "../canvas-state";
 import { Board } from "./board";
 import { BoardLabel } from "./board-label";
@@ -11,6 +14,7 @@ const SETTLE_MS = 160;
 export function Boards({ canvas }: { canvas: Canvas }) {
   const boards = useVisibleBoards(canvas);
   const isFilled = useFilledBoards(canvas, boards);
+  const background = useSessionValue((session) => currentPage(session)?.background);
   const boardLayer = useRef<HTMLDivElement>(null);
   const labelLayer = useRef<HTMLDivElement>(null);
   useViewportTransform(canvas.viewport, boardLayer, labelLayer);
@@ -18,16 +22,24 @@ export function Boards({ canvas }: { canvas: Canvas }) {
     <>
       <div ref={boardLayer} className="absolute top-0 left-0 origin-top-left cursor-default">
         {boards.map((board) => (
-          <Board key={board.id} board={board} isFilled={isFilled(board.id)} />
+          <Board key={board.id} canvas={canvas} board={board} isFilled={isFilled(board.id)} />
         ))}
       </div>
-      <div ref={labelLayer} className="absolute top-0 left-0 will-change-transform">
+      <div ref={labelLayer} className="absolute top-0 left-0 will-change-transform" style={labelColorsOn(background)}>
         {boards.map((board) => (
           <BoardLabel key={board.id} board={board} />
         ))}
       </div>
     </>
   );
+}
+
+/** The skin's text colours suit only its own canvas; on a page's colour, labels are black or white. */
+function labelColorsOn(background: string | undefined): CSSProperties | undefined {
+  const hex = toHexColor(background);
+  if (!hex) return undefined;
+  const ink = (alpha: number) => `lch(from ${hex} calc((50 - l) * infinity) 0 0 / ${alpha})`;
+  return { "--color-ink": ink(1), "--color-accent-text": ink(1), "--color-ink-secondary": ink(0.75) } as CSSProperties;
 }
 
 type LayerRef = RefObject<HTMLElement | null>;

@@ -1,10 +1,10 @@
 import type { DesignArtboard } from "@shared/design/types";
 import { useEffect, useRef, useState } from "react";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
-import { distanceToBox } from "../../model/geometry";
+import { boxesMeet, distanceToBox } from "../../model/geometry";
 import { selectedBoardIds } from "../../model/selection";
 import { currentPage } from "../../model/session";
-import { toPagePoint } from "../../model/viewport";
+import { toPagePoint, toScreenBox } from "../../model/viewport";
 import { visibleBoards } from "../../model/visible-boards";
 import { useEditorState } from "../../session-context";
 import type { Canvas } from "../canvas-state";
@@ -22,6 +22,17 @@ export function useVisibleBoards(canvas: Canvas): readonly DesignArtboard[] {
     const next = visibleBoards(boards, viewport.get(), state.get().size, forced, shown.current);
     if (!isShallowEqual(next, shown.current)) shown.current = next;
     return shown.current;
+  });
+}
+
+/**
+ * Whether a mounted board is off screen and need not be painted. Chromium paints content that reaches far beyond the
+ * view again on every frame of a pan in which anything else repaints, such as an outline.
+ */
+export function useIsBoardSkipped(canvas: Canvas, board: DesignArtboard): boolean {
+  return useCanvasValue(canvas, ({ editor, viewport, state }) => {
+    const isOnScreen = boxesMeet(toScreenBox(board, viewport.get()), { x: 0, y: 0, ...state.get().size });
+    return !isOnScreen && editor.get().selection?.board !== board.id;
   });
 }
 

@@ -1,6 +1,7 @@
 import { NODE_TAGS } from "@shared/design/artboard";
 import type { DesignNode } from "@shared/design/types";
 import { createElement, memo, type ReactNode } from "react";
+import { ShaderCanvas } from "../shader/shader-canvas";
 import { ImageLayer } from "./image-layer";
 import { TextContent } from "./text-content";
 import { useLayerStyle } from "./use-layer-style";
@@ -20,6 +21,7 @@ export const CanvasNode = memo(function Layer({ node, isRoot }: CanvasNodeProps)
     case "frame":
       return (
         <LayerElement node={node} isRoot={isRoot}>
+          {node.shader && <ShaderCanvas shader={node.shader} />}
           {node.children?.map((child) => (
             <CanvasNode key={child.id} node={child} />
           ))}

@@ -1,4 +1,3 @@
-import { shaderFallback } from "@shared/design/shader";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
 import { type RefCallback, useCallback } from "react";
 
@@ -16,7 +15,6 @@ export function useLayerStyle(node: DesignNode, isRoot = false): RefCallback<Ele
       const layers: (DesignStyle | false | undefined)[] = [
         style,
         shader && { isolation: "isolate", position: style.position ?? "relative" },
-        shader && { "background-image": shaderFallback(shader) },
         mask && style.position === "absolute" && { opacity: "0" },
         isRoot && ROOT_PLACEMENT,
         hidden && { display: "none" },

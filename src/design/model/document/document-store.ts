@@ -1,4 +1,5 @@
 import type { DesignBridge } from "@shared/bridge/design";
+import { createBoardSender } from "@shared/design/board-transfer";
 import type { DesignManifest } from "@shared/design/types";
 import { bridgeErrorText } from "../bridge-error";
 import type { DesignSelection } from "../selection";
@@ -45,7 +46,7 @@ export interface SelectionAccessor {
   set(selection: DesignSelection | null): void;
 }
 
-/** Sending a large board to the shell takes longer than a frame, so a drag saves at most four times a second. */
+/** The shell takes longer than a frame to write a large board, so a drag saves at most four times a second. */
 const GESTURE_PASS_SPACING_MS = 250;
 
 const INITIAL_STATE: DocumentState = {
@@ -65,7 +66,7 @@ export function createDocumentStore(
   const store = createStore(INITIAL_STATE);
   const queue = createWriteQueue({
     target: {
-      writeArtboard: (id, tree) => bridge.writeArtboard(folder, id, tree),
+      writeArtboard: createBoardSender((id, delta, revision) => bridge.writeArtboard(folder, id, delta, revision)),
       deleteArtboard: (id) => bridge.deleteArtboard(folder, id),
       async writeManifest(manifest) {
         await bridge.writeManifest(folder, manifest);

@@ -137,3 +137,11 @@ function patchBothAxes(style: DesignStyle, patchAxis: (style: DesignStyle, axis:
   const xPatch = patchAxis(style, "x");
   return { ...xPatch, ...patchAxis(setStyleEntries(style, xPatch), "y") };
 }
+
+/** A measured layer's size and its parent's inner size along one axis. */
+export function axisExtent(measured: Size & Record<"parentWidth" | "parentHeight", number>, axis: Axis) {
+  return {
+    size: measured[DIMENSION_OF[axis]],
+    parentSize: axis === "x" ? measured.parentWidth : measured.parentHeight,
+  };
+}

@@ -3,7 +3,8 @@ import { cssWords, pxNumber, pxText } from "../css-values";
 import { type StylePatch, setStyleEntries } from "../style-patch";
 import { isRowDirection } from "./frame-kinds";
 
-export type Alignment = "start" | "center" | "end";
+export const ALIGNMENTS = ["start", "center", "end"] as const;
+export type Alignment = (typeof ALIGNMENTS)[number];
 
 export interface FlexAlignment {
   readonly x: Alignment;
@@ -18,7 +19,18 @@ export interface FlexGaps {
   readonly lines: string | undefined;
 }
 
-const FLEX_KEYWORDS = { start: "flex-start", center: "center", end: "flex-end" } as const;
+export const FLEX_KEYWORDS = { start: "flex-start", center: "center", end: "flex-end" } as const;
+
+export const FLEX_STYLE_RESET: StylePatch = {
+  display: null,
+  "flex-direction": null,
+  "flex-wrap": null,
+  gap: null,
+  "row-gap": null,
+  "column-gap": null,
+  "align-items": null,
+  "justify-content": null,
+};
 
 export function gapValues(style: DesignStyle): { row: string | undefined; column: string | undefined } {
   const [row, column = row] = cssWords(style.gap);

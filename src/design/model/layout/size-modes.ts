@@ -110,7 +110,9 @@ export function setFrameLayoutStyle(frame: DesignNode, patch: StylePatch): Desig
 }
 
 function keepSizeModes(child: DesignNode, oldFrame: DesignNode, newFrame: DesignNode): DesignNode {
-  let next = child;
+  // Outside a flex frame these have no effect, but they would make the child fill once the frame is flex again.
+  const leavesFlex = isFlexFrame(oldFrame) && !isFlexFrame(newFrame) && grows(child);
+  let next = leavesFlex ? restyle(child, { flex: null, "flex-grow": null }) : child;
   for (const axis of DIMENSIONS) {
     const mode = sizeModeOf(child, oldFrame, axis);
     if (sizeModeOf(next, newFrame, axis) === mode) continue;

@@ -74,6 +74,6 @@ test("a rotation wraps around, and leaves the rest of the transform alone", () =
     dragRotation({ x: 0, y: 0 }, { x: 9, y: 0 }, { x: 0, y: 9 }, start, inSteps);
   expect([turn(90, false), turn(100.04, false), turn(-83, true)]).toEqual([180, -170, 0]);
   expect(rotationOf("scale(2) rotateZ(0.25turn)")).toBe(90);
-  expect(withRotation("rotate(5deg)  scale(2)", 12.345)).toBe("scale(2) rotate(12.35deg)");
+  expect(withRotation("rotate(5deg)  scale(2)", 12.345)).toBe("rotate(12.35deg) scale(2)");
   expect(withRotation("rotate(5deg)", 0)).toBeNull();
 });

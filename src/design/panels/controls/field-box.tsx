@@ -26,7 +26,7 @@ export function FieldInput({ className, ...inputProps }: ComponentProps<"input">
   );
 }
 
-/** Shows a colour over a checkerboard, so that transparency is visible. */
+/** Shows a colour, or any other CSS background, over a checkerboard, so that transparency is visible. */
 export function Swatch({ color, className = "size-4" }: { readonly color: string; readonly className?: string }) {
   return (
     <span
@@ -35,10 +35,7 @@ export function Swatch({ color, className = "size-4" }: { readonly color: string
         className,
       )}
     >
-      <span
-        className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]"
-        style={{ backgroundColor: color }}
-      />
+      <span className="inset-ring inset-ring-ink/20 block size-full rounded-[inherit]" style={{ background: color }} />
     </span>
   );
 }

@@ -1,6 +1,6 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";
-import { markUndoStep } from "../../model/document/commit-keys";
+import { markUndoStep, takeUndoStepMark } from "../../model/document/commit-keys";
 
 /** Local state that returns to `value` whenever that changes. */
 export function useResettableState<Value>(value: Value): [Value, (next: Value) => void] {
@@ -41,6 +41,7 @@ export function useTextDraft(value: string, onCommit: (text: string) => void) {
       if (!isEdited || isDiscarding.current) return;
       markUndoStep();
       onCommit(text.trim());
+      takeUndoStepMark(); // If the owner rejected the text, the mark must not apply to a later commit.
     },
     onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
       event.stopPropagation();

@@ -2,10 +2,12 @@ import { Copy, Trash2 } from "lucide-react";
 import { Button } from "@/ui";
 import { duplicateSelection, wrapSelection } from "../../actions/arrange-layers";
 import { deleteSelection, renameLayer } from "../../actions/edit-layers";
+import { alignLayer } from "../../actions/layout";
 import { MOD_LABEL } from "../../chrome/keyboard";
 import { useDesignSession } from "../../session-context";
 import { IconToggle, optionLabel } from "../controls/choice-fields";
 import { LabeledTextField } from "../controls/text-fields";
+import { AlignButtons } from "./layout/align-buttons";
 import { Section } from "./section";
 import type { LayerSectionProps, MultiSectionProps } from "./section-props";
 
@@ -19,6 +21,7 @@ export function LayerSection({ board, node }: LayerSectionProps) {
         value={node.name}
         onCommit={(text) => renameLayer(session, board.id, node.id, text)}
       />
+      <AlignButtons onAlign={(choice) => alignLayer(session, board.id, node.id, choice)} />
     </Section>
   );
 }

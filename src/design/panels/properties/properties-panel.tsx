@@ -1,3 +1,4 @@
+import type { DesignNodeType } from "@shared/design/types";
 import type { ComponentType } from "react";
 import { findNode, findParent } from "../../model/layer-tree";
 import { selectedBoard, selectedTree } from "../../model/session";
@@ -5,6 +6,13 @@ import { useDesignSession, useEditorState, useSessionValue } from "../../session
 import { ArtboardSection, BoardSizeSection } from "./artboard-section";
 import { EmptySelection } from "./empty-selection";
 import { LayerSection, MultiSelectionSection } from "./layer-section";
+import { FrameLayoutSection } from "./layout/frame-layout-section";
+import { LayoutSection } from "./layout/layout-section";
+import { AnimationSection } from "./motion/animation-section";
+import { ShaderSection } from "./motion/shader-section";
+import { EffectsSection } from "./paint/effects-section";
+import { FillsList } from "./paint/fills-list";
+import { ImageSection } from "./paint/image-section";
 import {
   type BoardSectionProps,
   type LayerSectionProps,
@@ -13,9 +21,38 @@ import {
 } from "./section-props";
 
 /* The sections for each kind of selection, from top to bottom. A section that does not apply renders nothing. */
-const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [ArtboardSection, BoardSizeSection];
-const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [LayerSection];
-const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [MultiSelectionSection];
+const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
+  ArtboardSection,
+  BoardSizeSection,
+  // Layout grids, then the component section.
+  FrameLayoutSection,
+  FillsList,
+  ShaderSection,
+  AnimationSection,
+  EffectsSection,
+  // Prototype, then export.
+];
+const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
+  LayerSection,
+  LayoutSection,
+  // The component section, the instance note, then variables.
+  onlyFor("frame", FrameLayoutSection),
+  onlyFor("frame", FillsList),
+  onlyFor("frame", ShaderSection),
+  // Typography.
+  onlyFor("image", ImageSection),
+  // The vector section, then the mask switch.
+  AnimationSection,
+  EffectsSection,
+  // Prototype, then export.
+];
+const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
+  MultiSelectionSection,
+  // Combining shapes.
+  onlyFor("frame", FillsList),
+  // Typography.
+  EffectsSection,
+];
 
 /** The editor's right column. It keeps no state across selections. */
 export function PropertiesPanel() {
@@ -34,14 +71,20 @@ function SelectionSections({ ids }: { readonly ids: readonly string[] }) {
   if (!board || !tree) return <EmptySelection />;
 
   const nodes = ids.flatMap((id) => findNode(tree, id) ?? []);
-  const [node] = nodes;
-  const props = { board, tree, ...propertyCommits(session, board.id, nodes.length > 1 ? "multi:" : "") };
-  if (!node) return renderSections(BOARD_SECTIONS, props);
+  const [node = tree] = nodes;
+  const props = { board, tree, node, ...propertyCommits(session, board.id, nodes.length > 1 ? "multi:" : "") };
+  if (nodes.length === 0) return renderSections(BOARD_SECTIONS, props);
   if (nodes.length > 1) return renderSections(MULTI_SECTIONS, { ...props, nodes });
-  return renderSections(LAYER_SECTIONS, { ...props, node, parent: findParent(tree, node.id)?.parent });
+  return renderSections(LAYER_SECTIONS, { ...props, parent: findParent(tree, node.id)?.parent });
 }
 
 function renderSections<Props extends object>(sections: readonly ComponentType<Props>[], props: Props) {
   // biome-ignore lint/suspicious/noArrayIndexKey: the lists are constant
   return sections.map((Content, index) => <Content key={index} {...props} />);
+}
+
+/** Shows a section only while every selected layer has this type. */
+function onlyFor<Props extends Pick<BoardSectionProps, "node">>(type: DesignNodeType, Content: ComponentType<Props>) {
+  return (props: Props & Partial<Pick<MultiSectionProps, "nodes">>) =>
+    (props.nodes ?? [props.node]).every((layer) => layer.type === type) && <Content {...props} />;
 }

@@ -10,7 +10,7 @@ import type { StylePatch } from "../../model/style-patch";
  * same key may join into one undo step (see `commit-keys.ts`).
  */
 export interface PropertyCommits {
-  /** Styles the given layer, else every selected layer, else the board's root. */
+  /** Styles the given layer, else every selected layer, else the board's root. Ignores invalid CSS. */
   readonly onStyle: (patch: StylePatch, key: string, layerId?: string) => void;
   /** Changes the one selected layer, or the board's root. Does nothing while several layers are selected. */
   readonly onNode: (update: (layer: DesignNode) => DesignNode, key?: string) => void;
@@ -21,10 +21,14 @@ export interface PropertyCommits {
 export interface BoardSectionProps extends PropertyCommits {
   readonly board: DesignArtboard;
   readonly tree: DesignNode;
+  /** The layer whose values the controls show: the first selected one, or else the root. */
+  readonly node: DesignNode;
 }
 
+/** For a section that works on any kind of selection. */
+export type StyleSectionProps = Pick<BoardSectionProps, "node" | "onStyle">;
+
 export interface LayerSectionProps extends BoardSectionProps {
-  readonly node: DesignNode;
   /** Undefined for the root. */
   readonly parent: DesignNode | undefined;
 }
@@ -36,8 +40,17 @@ export interface MultiSectionProps extends BoardSectionProps {
 
 export function propertyCommits(session: DesignSession, boardId: string, styleKeyPrefix = ""): PropertyCommits {
   return {
-    onStyle: (patch, key, layerId) => styleSelection(session, patch, styleKeyPrefix + key, layerId),
+    onStyle(patch, key, layerId) {
+      if (isValidCss(patch)) styleSelection(session, patch, styleKeyPrefix + key, layerId);
+    },
     onNode: (update, key) => updateSelectedLayer(session, update, key),
     onBoard: (fields, key) => patchBoardEntry(session, boardId, fields, `${key}:${boardId}`),
   };
+}
+
+/** A property that this browser does not know may be meant for another, so any value counts as valid for it. */
+function isValidCss(patch: StylePatch): boolean {
+  return Object.entries(patch).every(
+    ([property, value]) => !value || CSS.supports(property, value) || !CSS.supports(property, "inherit"),
+  );
 }

@@ -22,3 +22,13 @@ export function Section({ title, action, children }: SectionProps) {
     </section>
   );
 }
+
+/** A quiet line that explains a section or a control. */
+export function Note({ children }: { readonly children: ReactNode }) {
+  return <p className="text-ink-secondary text-xs">{children}</p>;
+}
+
+/** Fields of equal width, two to a row. */
+export function FieldPairs({ children }: { readonly children: ReactNode }) {
+  return <div className="grid min-w-0 flex-1 grid-cols-2 gap-2">{children}</div>;
+}

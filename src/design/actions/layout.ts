@@ -1,0 +1,92 @@
+import type { DesignNode } from "@shared/design/types";
+import { findLayerElement, innerSizeOf, measureElement, measureLayer, outerSizeOf } from "../canvas/measure";
+import type { Axis, Dimension } from "../model/geometry";
+import { findNode, findParent, setNodeStyle } from "../model/layer-tree";
+import { axisExtent, constraintOf, constraintOffsets } from "../model/layout/constraints";
+import { type Alignment, FLEX_KEYWORDS } from "../model/layout/flex";
+import { flowAxisOf, isAbsolute, isFlexFrame, isGridFrame } from "../model/layout/frame-kinds";
+import { type AlignChoice, gridSelfAlign } from "../model/layout/grid";
+import { absolutePositionPatch } from "../model/layout/placement";
+import { applySizeMode, contentSize, isHugging, type SizeMode } from "../model/layout/size-modes";
+import { boardTree, type DesignSession } from "../model/session";
+import type { StylePatch } from "../model/style-patch";
+import { commitBoard } from "./commit";
+
+const ALIGN_TARGETS: Readonly<Record<AlignChoice, readonly [Axis, Alignment]>> = {
+  left: ["x", "start"],
+  center: ["x", "center"],
+  right: ["x", "end"],
+  top: ["y", "start"],
+  middle: ["y", "center"],
+  bottom: ["y", "end"],
+};
+const SHARE_OF_FREE_SPACE = { start: 0, center: 0.5, end: 1 } as const;
+/** The fixed size of a layer that is not rendered. */
+const UNMEASURED_SIZE = 100;
+
+/** In the flow of a flex frame this aligns the frame's content, so the layer's siblings move too. */
+export function alignLayer(session: DesignSession, boardId: string, layerId: string, choice: AlignChoice): void {
+  const { node, parent } = locate(boardTree(session, boardId), layerId);
+  if (!node || !parent) return;
+  const [axis, alignment] = ALIGN_TARGETS[choice];
+  const restyle = ({ id }: DesignNode, patch: StylePatch) =>
+    commitBoard(session, boardId, (tree) => setNodeStyle(tree, id, patch), `align:${id}`);
+
+  const measured = isAbsolute(node) && measureLayer(boardId, layerId);
+  if (measured) {
+    const { size, parentSize } = axisExtent(measured, axis);
+    const position = Math.round((parentSize - size) * SHARE_OF_FREE_SPACE[alignment]);
+    restyle(
+      node,
+      constraintOffsets(node.style, axis, constraintOf(node.style, axis), position, size, parentSize, true),
+    );
+  } else if (isGridFrame(parent)) {
+    restyle(node, gridSelfAlign(choice));
+  } else if (isFlexFrame(parent)) {
+    restyle(parent, { [flowAxisOf(parent) === axis ? "justify-content" : "align-items"]: FLEX_KEYWORDS[alignment] });
+  }
+}
+
+/** Takes a layer out of its parent's flow where it is, or puts it back. */
+export function setAbsolutePosition(session: DesignSession, boardId: string, layerId: string, isOn: boolean): void {
+  const element = findLayerElement(boardId, layerId);
+  // The parent is about to become the positioning parent, so measure in it.
+  const { x, y } = element?.parentElement ? measureElement(element, element.parentElement) : { x: 0, y: 0 };
+  function update(tree: DesignNode): DesignNode {
+    const { node, parent } = absolutePositionPatch(tree, layerId, { x: Math.round(x), y: Math.round(y) }, isOn);
+    return setNodeStyle(parent ? setNodeStyle(tree, parent.id, parent.patch) : tree, layerId, node);
+  }
+  commitBoard(session, boardId, update, `abs:${layerId}`);
+}
+
+/** Fill in a parent that hugs its content first fixes the parent at its present size. */
+export function setSizeMode(
+  session: DesignSession,
+  boardId: string,
+  layerId: string,
+  axis: Dimension,
+  mode: SizeMode,
+): void {
+  function update(tree: DesignNode): DesignNode {
+    const { node, parent } = locate(tree, layerId);
+    if (!node) return tree;
+    const size = presentSize(boardId, node, axis) ?? UNMEASURED_SIZE;
+    const sized = setNodeStyle(tree, layerId, applySizeMode(node, parent, axis, mode, size));
+
+    const grandparent = parent && findParent(tree, parent.id)?.parent;
+    if (mode !== "fill" || !grandparent || !isHugging(node, parent, grandparent, axis)) return sized;
+    const parentSize = presentSize(boardId, parent, axis);
+    if (parentSize === undefined) return sized;
+    return setNodeStyle(sized, parent.id, applySizeMode(parent, grandparent, axis, "fixed", parentSize));
+  }
+  commitBoard(session, boardId, update, `${axis}:${layerId}`);
+}
+
+function presentSize(boardId: string, node: DesignNode, axis: Dimension): number | undefined {
+  const element = findLayerElement(boardId, node.id);
+  return element ? contentSize(node, axis, innerSizeOf(element)[axis], outerSizeOf(element)[axis]) : undefined;
+}
+
+function locate(tree: DesignNode | undefined, id: string) {
+  return { node: tree && findNode(tree, id), parent: tree && findParent(tree, id)?.parent };
+}

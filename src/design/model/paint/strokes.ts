@@ -1,0 +1,53 @@
+import type { DesignStyle } from "@shared/design/types";
+import { clamp, oneOf, roundTo } from "@shared/design/values";
+import { cssWords, pxNumber, pxText } from "../css-values";
+import type { StylePatch } from "../style-patch";
+import { parseShadowRings, realShadows, ringCss, withRings } from "./shadows";
+
+export const STROKE_STYLES = ["solid", "dashed", "dotted"] as const;
+
+/** The first stroke of a layer is its CSS border. Each further one is a solid ring outside the one before. */
+export interface StrokeLayer {
+  /** In pixels. */
+  readonly width: number;
+  readonly style: (typeof STROKE_STYLES)[number];
+  readonly color: string;
+}
+
+const MAX_BORDER_WIDTH = 9999;
+/** A ring without width would read back as a shadow, or with the width of the ring before it. */
+const MIN_RING_WIDTH = 0.01;
+
+export function strokesOf(style: DesignStyle): StrokeLayer[] {
+  let reached = 0;
+  const rings = parseShadowRings(style["box-shadow"]).rings.map(({ spread, color }): StrokeLayer => {
+    const width = roundTo(spread > reached ? spread - reached : spread);
+    reached = Math.max(reached, spread);
+    return { width, style: "solid", color };
+  });
+  const border = borderOf(style.border);
+  return border ? [border, ...rings] : rings;
+}
+
+/** The shorthand's parts may come in any order, and the colour may be missing. */
+function borderOf(shorthand: string | undefined): StrokeLayer | undefined {
+  const words = cssWords(shorthand);
+  const styleOf = (word: string) => oneOf(STROKE_STYLES, word.toLowerCase());
+  const [width] = words.flatMap((word) => pxNumber(word) ?? []);
+  const [style] = words.flatMap((word) => styleOf(word) ?? []);
+  const color = words.find((word) => pxNumber(word) === null && !styleOf(word)) ?? "currentcolor";
+  return width === undefined || !style ? undefined : { width, style, color };
+}
+
+/** The real shadows of the current style stay, after the rings. */
+export function strokesToCss([border, ...outer]: readonly StrokeLayer[], current: DesignStyle): StylePatch {
+  let spread = 0;
+  const rings = outer.map(({ width, color }) => {
+    spread += clamp(width, MIN_RING_WIDTH, MAX_BORDER_WIDTH);
+    return ringCss({ spread, color });
+  });
+  return {
+    border: border ? `${pxText(clamp(border.width, 0, MAX_BORDER_WIDTH))} ${border.style} ${border.color}` : null,
+    "box-shadow": withRings(rings.join(", "), realShadows(current["box-shadow"])),
+  };
+}

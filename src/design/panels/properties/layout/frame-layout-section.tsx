@@ -1,0 +1,71 @@
+import { LayoutGrid, Minus, Rows3 } from "lucide-react";
+import { wrapSelection } from "../../../actions/arrange-layers";
+import { FLEX_STYLE_RESET } from "../../../model/layout/flex";
+import { isFlexFrame, isGridFrame, isLayoutFrame } from "../../../model/layout/frame-kinds";
+import { GRID_STYLE_RESET, gridStyleFrom } from "../../../model/layout/grid";
+import { setFrameLayoutStyle } from "../../../model/layout/size-modes";
+import { canWrapInFlex } from "../../../model/layout/wrap-in-flex";
+import type { StylePatch } from "../../../model/style-patch";
+import { useDesignSession } from "../../../session-context";
+import { IconToggle, SwitchRow } from "../../controls/choice-fields";
+import { Note, Section } from "../section";
+import type { BoardSectionProps } from "../section-props";
+import { FlexLayoutSection } from "./flex-fields";
+import { GridTracksSection } from "./grid-fields";
+import { PaddingSection } from "./padding-fields";
+
+/** How a frame lays out its children. */
+export function FrameLayoutSection(props: BoardSectionProps) {
+  const { node, onStyle } = props;
+  const { id, style } = node;
+  return (
+    <Section title={isGridFrame(node) ? "Grid" : "Flex"} action={<LayoutKindButtons {...props} />}>
+      {isFlexFrame(node) && <FlexLayoutSection {...props} />}
+      {isGridFrame(node) && <GridTracksSection {...props} />}
+      {!isLayoutFrame(node) && <Note>Children are placed by X and Y.</Note>}
+      <PaddingSection {...props} />
+      <SwitchRow
+        label="Clip content"
+        checked={style.overflow === "hidden" || style.overflow === "clip"}
+        onChange={(isOn) => onStyle({ overflow: isOn ? "hidden" : null }, `clip:${id}`)}
+      />
+      {(style.border || style["border-width"]) && (
+        <SwitchRow
+          label="Border outside the size"
+          detail="W and H measure inside the border"
+          checked={style["box-sizing"] === "content-box"}
+          onChange={(isOn) => onStyle({ "box-sizing": isOn ? "content-box" : null }, `boxsizing:${id}`)}
+        />
+      )}
+    </Section>
+  );
+}
+
+/** Each kind of layout encodes Fill and Fit differently, so a change rewrites the children too. */
+function LayoutKindButtons({ tree, node, onNode }: BoardSectionProps) {
+  const session = useDesignSession();
+  const relayout = (kind: "flex" | "grid", patch: StylePatch) =>
+    onNode((frame) => setFrameLayoutStyle(frame, patch), `${kind}:${node.id}`);
+
+  function makeFlex() {
+    if (node !== tree && canWrapInFlex(node)) wrapSelection(session);
+    else relayout("flex", { display: "flex", "flex-direction": "column", gap: node.style.gap ?? "12px" });
+  }
+
+  if (isFlexFrame(node)) {
+    return <IconToggle label="Remove flex" icon={<Minus />} onClick={() => relayout("flex", FLEX_STYLE_RESET)} />;
+  }
+  if (isGridFrame(node)) {
+    return <IconToggle label="Remove grid" icon={<Minus />} onClick={() => relayout("grid", GRID_STYLE_RESET)} />;
+  }
+  return (
+    <>
+      <IconToggle
+        label="Use grid layout"
+        icon={<LayoutGrid />}
+        onClick={() => relayout("grid", gridStyleFrom(node.style))}
+      />
+      <IconToggle label="Use flex layout (⇧A)" icon={<Rows3 />} onClick={makeFlex} />
+    </>
+  );
+}

@@ -1,0 +1,76 @@
+import { oneOf } from "@shared/design/values";
+import type { MeasuredLayer } from "../../../canvas/measure";
+import { pxNumber } from "../../../model/css-values";
+import { AXES, type Axis } from "../../../model/geometry";
+import {
+  axisExtent,
+  CONSTRAINT_LABELS,
+  constraintOf,
+  constraintOffsets,
+  constraintPosition,
+} from "../../../model/layout/constraints";
+import { isAbsolute } from "../../../model/layout/frame-kinds";
+import { SelectField } from "../../controls/choice-fields";
+import { NumberField } from "../../controls/number-fields";
+import { FieldPairs, Note } from "../section";
+import type { StyleSectionProps } from "../section-props";
+
+interface PositionProps extends StyleSectionProps {
+  readonly measured: MeasuredLayer | null;
+}
+
+const OFFSETS = { x: "left", y: "top" } as const;
+const ARROWS = { x: "↔", y: "↕" } as const;
+const CONSTRAINTS = ["start", "end", "both", "center", "scale"] as const;
+
+export function PositionFields(props: PositionProps) {
+  return AXES.map((axis) => <PositionField key={axis} {...props} axis={axis} />);
+}
+
+function PositionField({ node, measured, axis, onStyle }: PositionProps & { readonly axis: Axis }) {
+  const { style } = node;
+  const label = axis.toUpperCase();
+  const offset = OFFSETS[axis];
+  const key = `${offset}:${node.id}`;
+  const constraint = constraintOf(style, axis);
+  if (!isAbsolute(node) || !measured || constraint === "start") {
+    const shown = isAbsolute(node) ? { value: style[offset], placeholder: "0" } : { value: null, placeholder: "–" };
+    const commit = (value: string | null) => onStyle({ [offset]: value }, key);
+    return <NumberField px label={label} disabled={!isAbsolute(node)} {...shown} onCommit={commit} />;
+  }
+
+  const { size, parentSize } = axisExtent(measured, axis);
+  const moveTo = (value: string | null) =>
+    onStyle(constraintOffsets(style, axis, constraint, pxNumber(value ?? "") ?? 0, size, parentSize, true), key);
+  const position = Math.round(constraintPosition(style, axis, size, parentSize));
+  return <NumberField px label={label} value={String(position)} onCommit={moveTo} />;
+}
+
+export function ConstraintsSection({ node: { id, style }, measured, onStyle }: PositionProps) {
+  if (!measured) return null;
+
+  const constrain = (axis: Axis, choice: string) => {
+    const { size, parentSize } = axisExtent(measured, axis);
+    const position = constraintPosition(style, axis, size, parentSize);
+    const constraint = oneOf(CONSTRAINTS, choice) ?? "start";
+    onStyle(constraintOffsets(style, axis, constraint, position, size, parentSize), `constraint:${axis}:${id}`);
+  };
+
+  return (
+    <>
+      <Note>Constraints</Note>
+      <FieldPairs>
+        {AXES.map((axis) => (
+          <SelectField
+            key={axis}
+            label={ARROWS[axis]}
+            value={constraintOf(style, axis)}
+            options={CONSTRAINTS}
+            names={CONSTRAINT_LABELS[axis]}
+            onCommit={(choice) => constrain(axis, choice)}
+          />
+        ))}
+      </FieldPairs>
+    </>
+  );
+}

@@ -1,0 +1,104 @@
+import { useState } from "react";
+import { Button } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { setSizeMode } from "../../../actions/layout";
+import type { MeasuredLayer } from "../../../canvas/measure";
+import { isSetLength, pxNumber } from "../../../model/css-values";
+import type { Dimension } from "../../../model/geometry";
+import { axisExtent, constraintOf, constraintOffsets, constraintPosition } from "../../../model/layout/constraints";
+import { isAbsolute } from "../../../model/layout/frame-kinds";
+import { sizeModeOf } from "../../../model/layout/size-modes";
+import type { StylePatch } from "../../../model/style-patch";
+import { useDesignSession } from "../../../session-context";
+import { DropdownField, optionLabel } from "../../controls/choice-fields";
+import { FIELD_BOX, FieldLabel } from "../../controls/field-box";
+import { NumberField } from "../../controls/number-fields";
+import { LengthField, nonNegative } from "../length-field";
+import { FieldPairs } from "../section";
+import type { LayerSectionProps, StyleSectionProps } from "../section-props";
+
+const SIZE_MODES = [
+  { value: "fixed", label: "Fixed", detail: "A set size in pixels" },
+  { value: "fit", label: "Fit", detail: "Hug the content" },
+  { value: "fill", label: "Fill", detail: "Take the space the parent gives" },
+] as const;
+
+const LIMITS = [
+  { property: "min-width", label: "Min W" },
+  { property: "max-width", label: "Max W" },
+  { property: "min-height", label: "Min H" },
+  { property: "max-height", label: "Max H" },
+];
+
+interface SizeModeFieldProps extends LayerSectionProps {
+  readonly axis: Dimension;
+  readonly measured: MeasuredLayer | null;
+}
+
+export function SizeModeField(props: SizeModeFieldProps) {
+  const { board, node, parent, axis, measured, onStyle } = props;
+  const session = useDesignSession();
+  const mode = sizeModeOf(node, parent, axis);
+  const label = axis === "width" ? "W" : "H";
+  const size = isSetLength(node.style[axis]) ? node.style[axis] : measured && String(Math.round(measured[axis]));
+
+  function chooseMode(value: string) {
+    const chosen = SIZE_MODES.find((option) => option.value === value);
+    if (chosen) setSizeMode(session, board.id, node.id, axis, chosen.value);
+  }
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)_auto] items-center rounded-sm bg-raised pe-0.5">
+      {mode === "fixed" ? (
+        <NumberField
+          px
+          label={label}
+          value={size}
+          onCommit={(value) => onStyle(sizePatch(props, nonNegative(value)), `${axis}:${node.id}`)}
+        />
+      ) : (
+        <div className={classNames(FIELD_BOX, "pointer-events-none")}>
+          <FieldLabel>{label}</FieldLabel>
+          {optionLabel(mode)}
+        </div>
+      )}
+      <DropdownField
+        compact
+        label={`${optionLabel(axis)} mode`}
+        value={mode}
+        options={SIZE_MODES}
+        onChange={chooseMode}
+      />
+    </div>
+  );
+}
+
+/** A layer that is pinned on both sides has no size of its own: its end offset moves instead. */
+function sizePatch({ node, axis: dimension, measured }: SizeModeFieldProps, value: string | null): StylePatch {
+  const axis = dimension === "width" ? "x" : "y";
+  const typed = pxNumber(value ?? "");
+  const isPinned = isAbsolute(node) && constraintOf(node.style, axis) === "both";
+  if (!isPinned || !measured || typed === null) return { [dimension]: value };
+  const { size, parentSize } = axisExtent(measured, axis);
+  const position = constraintPosition(node.style, axis, size, parentSize);
+  return constraintOffsets(node.style, axis, "both", position, typed, parentSize);
+}
+
+export function MinMaxFields({ node, onStyle }: StyleSectionProps) {
+  const hasLimit = LIMITS.some(({ property }) => pxNumber(node.style[property] ?? "0") !== 0);
+  const [isOpen, setIsOpen] = useState(hasLimit);
+  if (!isOpen && !hasLimit) {
+    return (
+      <Button variant="plain" className="-ms-0.5 self-start text-sm" onClick={() => setIsOpen(true)}>
+        + Min and max size
+      </Button>
+    );
+  }
+  return (
+    <FieldPairs>
+      {LIMITS.map((limit) => (
+        <LengthField key={limit.property} {...limit} placeholder="–" node={node} onStyle={onStyle} />
+      ))}
+    </FieldPairs>
+  );
+}

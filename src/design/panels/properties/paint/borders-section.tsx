@@ -1,0 +1,69 @@
+import { oneOf } from "@shared/design/values";
+import { Plus } from "lucide-react";
+import { leadingNumber } from "../../../model/css-values";
+import { moveItem } from "../../../model/move-item";
+import { STROKE_STYLES, type StrokeLayer, strokesOf, strokesToCss } from "../../../model/paint/strokes";
+import { DropdownField, IconToggle, optionLabel } from "../../controls/choice-fields";
+import { ColorField } from "../../controls/color-field";
+import { NumberField } from "../../controls/number-fields";
+import { Note, Section } from "../section";
+import type { StyleSectionProps } from "../section-props";
+import { RowActions } from "./row-actions";
+
+const FIRST_STROKE: StrokeLayer = { width: 1, style: "solid", color: "#e5e5e5" };
+const FURTHER_STROKE: StrokeLayer = { width: 2, style: "solid", color: "#ffffff" };
+const STYLE_OPTIONS = STROKE_STYLES.map((value) => ({ value, label: optionLabel(value) }));
+
+export function BordersSection({ node, onStyle }: StyleSectionProps) {
+  const strokes = strokesOf(node.style);
+  const write = (next: readonly StrokeLayer[]) => onStyle(strokesToCss(next, node.style), `border:${node.id}`);
+  const add = (
+    <IconToggle
+      label={strokes.length === 0 ? "Add border" : "Add another border"}
+      icon={<Plus />}
+      onClick={() => write([...strokes, strokes.length === 0 ? FIRST_STROKE : FURTHER_STROKE])}
+    />
+  );
+
+  return (
+    <Section title="Border" action={add}>
+      {[...strokes.entries()].map(([index, stroke]) => {
+        const change = (fields: Partial<StrokeLayer>) => write(strokes.with(index, { ...stroke, ...fields }));
+        return (
+          <fieldset key={index} aria-label={`Border ${index + 1}`} className="flex min-w-0 flex-col gap-2">
+            <div className="grid grid-cols-[5rem_minmax(0,1fr)_auto] items-center gap-1">
+              <NumberField
+                label="Width"
+                placeholder="1"
+                value={String(stroke.width)}
+                onCommit={(text) => change({ width: leadingNumber(text) ?? 0 })}
+              />
+              {index === 0 ? (
+                <DropdownField
+                  label="Border style"
+                  value={stroke.style}
+                  options={STYLE_OPTIONS}
+                  onChange={(style) => change({ style: oneOf(STROKE_STYLES, style) ?? "solid" })}
+                />
+              ) : (
+                <Note>Outside, solid</Note>
+              )}
+              <RowActions
+                what="border"
+                index={index}
+                count={strokes.length}
+                onMove={(to) => write(moveItem(strokes, index, to))}
+                onRemove={() => write(strokes.toSpliced(index, 1))}
+              />
+            </div>
+            <ColorField
+              label="Color"
+              value={stroke.color}
+              onCommit={(color) => change({ color: color ?? FIRST_STROKE.color })}
+            />
+          </fieldset>
+        );
+      })}
+    </Section>
+  );
+}

@@ -1,0 +1,153 @@
+import { clamp, roundTo } from "@shared/design/values";
+import { Minus, Plus } from "lucide-react";
+import { leadingNumber } from "../../../model/css-values";
+import { blurOf, withBlur } from "../../../model/paint/blur";
+import { firstShadowOf, type Shadow, withFirstShadow } from "../../../model/paint/shadows";
+import { IconToggle, SelectField } from "../../controls/choice-fields";
+import { ColorField } from "../../controls/color-field";
+import { NumberField } from "../../controls/number-fields";
+import { LengthField, nonNegative } from "../length-field";
+import { OtherCssSection } from "../other-css-section";
+import { FieldPairs, Section } from "../section";
+import type { StyleSectionProps } from "../section-props";
+import { BordersSection } from "./borders-section";
+
+const BLEND_MODES = [
+  "normal",
+  "multiply",
+  "screen",
+  "overlay",
+  "darken",
+  "lighten",
+  "color-dodge",
+  "color-burn",
+  "difference",
+  "exclusion",
+  "luminosity",
+];
+
+const NEW_SHADOW: Shadow = { x: "0px", y: "4px", blur: "16px", spread: "0px", color: "rgba(0, 0, 0, 0.15)" };
+const SHADOW_LENGTHS = [
+  { part: "x", label: "X" },
+  { part: "y", label: "Y" },
+  { part: "blur", label: "B" },
+  { part: "spread", label: "S" },
+] as const;
+
+const BLURS = [
+  { label: "Blur", property: "filter", keyName: "blur" },
+  { label: "Backdrop", property: "backdrop-filter", keyName: "bblur" },
+];
+
+/** The sections that every type of layer ends with. */
+export function EffectsSection(props: StyleSectionProps) {
+  return (
+    <>
+      <AppearanceSection {...props} />
+      <BordersSection {...props} />
+      <ShadowSection {...props} />
+      <BlurSection {...props} />
+      <OtherCssSection {...props} />
+    </>
+  );
+}
+
+function AppearanceSection({ node, onStyle }: StyleSectionProps) {
+  const { id, style } = node;
+  return (
+    <Section title="Appearance">
+      <FieldPairs>
+        <LengthField
+          label="Radius"
+          placeholder="0"
+          property="border-radius"
+          keyName="radius"
+          node={node}
+          onStyle={onStyle}
+        />
+        <NumberField
+          label="Opacity"
+          placeholder="100"
+          value={opacityText(style.opacity)}
+          onCommit={(text) => onStyle({ opacity: opacityCss(text) }, `opacity:${id}`)}
+        />
+      </FieldPairs>
+      <SelectField
+        label="Blend"
+        value={style["mix-blend-mode"] ?? "normal"}
+        options={BLEND_MODES}
+        onCommit={(mode) => onStyle({ "mix-blend-mode": mode === "normal" ? null : mode }, `blend:${id}`)}
+      />
+    </Section>
+  );
+}
+
+function opacityText(opacity: string | undefined): string | undefined {
+  const amount = leadingNumber(opacity);
+  return amount === undefined ? opacity : String(Math.round(opacity?.endsWith("%") ? amount : amount * 100));
+}
+
+function opacityCss(text: string | null): string | null {
+  if (text === null || text === "100") return null;
+  return text.startsWith("var(") ? text : String(roundTo(clamp(leadingNumber(text) ?? 0, 0, 100) / 100, 4));
+}
+
+function ShadowSection({ node: { id, style }, onStyle }: StyleSectionProps) {
+  const shadow = firstShadowOf(style["box-shadow"]);
+  const write = (next: Shadow | null) =>
+    onStyle({ "box-shadow": withFirstShadow(style["box-shadow"], next) }, `shadow:${id}`);
+  if (!shadow) {
+    return (
+      <Section
+        title="Shadow"
+        action={<IconToggle label="Add shadow" icon={<Plus />} onClick={() => write(NEW_SHADOW)} />}
+      />
+    );
+  }
+  return (
+    <Section title="Shadow" action={<IconToggle label="Remove shadow" icon={<Minus />} onClick={() => write(null)} />}>
+      <div className="grid grid-cols-4 gap-1 *:gap-0.5 *:pe-1">
+        {SHADOW_LENGTHS.map(({ part, label }) => (
+          <NumberField
+            key={part}
+            px
+            label={label}
+            value={shadow[part]}
+            onCommit={(length) =>
+              write({ ...shadow, [part]: shadowLength(part === "blur" ? nonNegative(length) : length) })
+            }
+          />
+        ))}
+      </div>
+      <ColorField
+        label="Color"
+        value={shadow.color}
+        onCommit={(color) => write({ ...shadow, color: color ?? NEW_SHADOW.color })}
+      />
+    </Section>
+  );
+}
+
+function shadowLength(text: string | null): string {
+  return text && /^(?:-?[\d.]+[a-z]+|(?:var|calc)\(.*\))$/.test(text) ? text : "0px";
+}
+
+function BlurSection({ node: { id, style }, onStyle }: StyleSectionProps) {
+  return (
+    <Section title="Effects">
+      <FieldPairs>
+        {BLURS.map(({ label, property, keyName }) => (
+          <NumberField
+            key={property}
+            label={label}
+            placeholder="0"
+            value={blurOf(style[property])?.toString()}
+            onCommit={(text) =>
+              onStyle({ [property]: withBlur(style[property], leadingNumber(text) ?? 0) }, `${keyName}:${id}`)
+            }
+          />
+        ))}
+      </FieldPairs>
+    </Section>
+  );
+}

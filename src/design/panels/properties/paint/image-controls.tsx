@@ -1,0 +1,64 @@
+import { safeImageSource } from "@shared/design/style";
+import { clamp, roundTo } from "@shared/design/values";
+import { leadingNumber } from "../../../model/css-values";
+import type { Point } from "../../../model/geometry";
+import { NineCellGrid } from "../../controls/nine-cell-grid";
+import { NumberField } from "../../controls/number-fields";
+import { LabeledTextField } from "../../controls/text-fields";
+
+const POSITION_LABELS = [
+  ["Top left", "Top", "Top right"],
+  ["Left", "Center", "Right"],
+  ["Bottom left", "Bottom", "Bottom right"],
+] as const;
+
+export function isHttpsAddress(text: string): boolean {
+  return /^https:\/\//i.test(text);
+}
+
+/** Shows and accepts only an https address. */
+export function ImageUrlField({ src, onCommit }: { readonly src: string; readonly onCommit: (src: string) => void }) {
+  return (
+    <LabeledTextField
+      label="URL"
+      placeholder="https://"
+      value={isHttpsAddress(src) ? src : ""}
+      onCommit={(text) => isHttpsAddress(text) && safeImageSource(text) && onCommit(text)}
+    />
+  );
+}
+
+interface BackgroundPositionGridProps extends Point {
+  readonly onChange: (position: Point) => void;
+}
+
+/** Where a picture sits in its box, in percent. */
+export function BackgroundPositionGrid({ x, y, onChange }: BackgroundPositionGridProps) {
+  const percentOf = (text: string | null) => roundTo(clamp(leadingNumber(text) ?? 50, 0, 100));
+  return (
+    <div className="flex gap-2">
+      <NineCellGrid
+        label="Position"
+        role="group"
+        cellLabel={(column, row) => POSITION_LABELS[row][column]}
+        isSelected={(column, row) => roundTo(x) === 50 * column && roundTo(y) === 50 * row}
+        renderMark={() => <span className="size-2 rounded-full bg-accent" />}
+        onPick={(column, row) => onChange({ x: 50 * column, y: 50 * row })}
+      />
+      <div className="flex min-w-0 flex-1 flex-col justify-center gap-2">
+        <NumberField
+          label="X %"
+          placeholder="50"
+          value={String(x)}
+          onCommit={(text) => onChange({ x: percentOf(text), y })}
+        />
+        <NumberField
+          label="Y %"
+          placeholder="50"
+          value={String(y)}
+          onCommit={(text) => onChange({ x, y: percentOf(text) })}
+        />
+      </div>
+    </div>
+  );
+}
