@@ -63,8 +63,10 @@ export class DaemonClient {
   }
 
   getLastServerInfoMessage = () => this.#serverInfo;
-  getProvidersSnapshot = (options: CallParameters<"getProvidersSnapshot"> = {}) => this.#call("getProvidersSnapshot", options);
-  invokePluginRpc = (plugin: "orvane", method: string, input: object) => this.#call("invokePluginRpc", { plugin, method, input });
+  getProvidersSnapshot = (options: CallParameters<"getProvidersSnapshot"> = {}) =>
+    this.#call("getProvidersSnapshot", options);
+  invokePluginRpc = (plugin: "orvane", method: string, input: object) =>
+    this.#call("invokePluginRpc", { plugin, method, input });
   openProject = (folder: string) => this.#call("openProject", { folder });
   renameProject = (projectId: string, name: string) => this.#call("renameProject", { projectId, name });
   deleteProject = (projectId: string) => this.#call("deleteProject", { projectId });
@@ -105,7 +107,8 @@ export class DaemonClient {
     if (message.kind === "server-info") this.#serverInfo = message;
     else if (message.kind === "overview") this.#options.onOverview?.(message);
     else if (message.kind === "timeline") {
-      for (const { agentId, listener } of [...this.#subscriptions]) if (agentId === message.agentId) listener(message.message);
+      for (const { agentId, listener } of [...this.#subscriptions])
+        if (agentId === message.agentId) listener(message.message);
     } else {
       const call = this.#pending.get(message.id);
       this.#pending.delete(message.id);

@@ -102,7 +102,9 @@ export class Chat {
     const lastMessage = this.timeline.lastReply();
     if (this.#turn) return { status: this.#open ? "permission" : "timeout", lastMessage };
     const last = this.timeline.entries().at(-1)?.item;
-    return last?.type === "error" ? { status: "error", error: last.message, lastMessage } : { status: "idle", lastMessage };
+    return last?.type === "error"
+      ? { status: "error", error: last.message, lastMessage }
+      : { status: "idle", lastMessage };
   }
 
   async #run(text: string, signal: AbortSignal): Promise<void> {

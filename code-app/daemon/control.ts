@@ -26,7 +26,10 @@ export function lockFileOf(home: string): string {
 export async function findDaemon(home: string): Promise<FoundDaemon | undefined> {
   const holder = await findHolder(lockFileOf(home));
   if (!holder) return undefined;
-  return { listen: holder.address ? new URL(holder.address).host : undefined, ...announcement.safeParse(holder.about).data };
+  return {
+    listen: holder.address ? new URL(holder.address).host : undefined,
+    ...announcement.safeParse(holder.about).data,
+  };
 }
 
 /** Resolves to the daemon's listen address. */

@@ -29,7 +29,10 @@ export class Daemon {
   }
 
   overview(): Overview {
-    return { workspaces: [...this.#workspaces.values()], agents: [...this.#chats.values()].map((chat) => chat.snapshot()) };
+    return {
+      workspaces: [...this.#workspaces.values()],
+      agents: [...this.#chats.values()].map((chat) => chat.snapshot()),
+    };
   }
 
   onChange(listener: () => void): () => void {
@@ -50,7 +53,14 @@ export class Daemon {
     const known = [...this.#workspaces.values()].find((workspace) => workspace.folder === folder);
     if (known) return known;
     const id = crypto.randomUUID();
-    const workspace = { id, projectId: id, folder, name: basename(folder) || folder, hasCustomName: false, allowed: [] };
+    const workspace = {
+      id,
+      projectId: id,
+      folder,
+      name: basename(folder) || folder,
+      hasCustomName: false,
+      allowed: [],
+    };
     this.#workspaces.set(id, workspace);
     this.#save();
     return workspace;
@@ -118,7 +128,11 @@ export class Daemon {
 
   #save(): void {
     const agents = [...this.#chats.values()].map(({ record }) => record);
-    writeState(join(this.#home, "state.json"), { serverId: this.serverId, workspaces: [...this.#workspaces.values()], agents });
+    writeState(join(this.#home, "state.json"), {
+      serverId: this.serverId,
+      workspaces: [...this.#workspaces.values()],
+      agents,
+    });
     for (const listener of this.#listeners) listener();
   }
 }

@@ -51,7 +51,10 @@ function serve(socket: WebSocket, daemon: Daemon): void {
     sendAgentMessage: ({ agentId, text }) => daemon.chat(agentId).send(text),
     subscribe({ agentId }) {
       if (subscriptions.has(agentId)) return;
-      subscriptions.set(agentId, daemon.chat(agentId).subscribe((message) => send({ kind: "timeline", agentId, message })));
+      subscriptions.set(
+        agentId,
+        daemon.chat(agentId).subscribe((message) => send({ kind: "timeline", agentId, message })),
+      );
     },
     unsubscribe({ agentId }) {
       subscriptions.get(agentId)?.();

@@ -159,7 +159,10 @@ export interface Overview {
   readonly agents: readonly Agent[];
 }
 
-const toolServers = z.record(z.string(), z.object({ url: z.url(), headers: z.record(z.string(), z.string()).optional() }));
+const toolServers = z.record(
+  z.string(),
+  z.object({ url: z.url(), headers: z.record(z.string(), z.string()).optional() }),
+);
 
 export type ToolServers = z.infer<typeof toolServers>;
 
@@ -187,7 +190,12 @@ export const CALLS = {
     initialPrompt: z.string().optional(),
     images,
   }),
-  importAgent: z.object({ provider: z.string(), sessionId: z.string(), cwd: z.string(), workspaceId: z.string().optional() }),
+  importAgent: z.object({
+    provider: z.string(),
+    sessionId: z.string(),
+    cwd: z.string(),
+    workspaceId: z.string().optional(),
+  }),
   fetchAgent: z.object({ agentId }),
   fetchAgents: z.object({}),
   setAgentMode: z.object({ agentId, modeId: z.string() }),

@@ -22,5 +22,4 @@ export const codeSessionSchema = z.object({
 export type CodeSession = z.infer<typeof codeSessionSchema>;
 
 export type SessionResult =
-  | { readonly ok: true; readonly session?: CodeSession }
-  | { readonly ok: false; readonly kind: "rejected" | "network" };
+  { readonly ok: true; readonly session?: CodeSession } | { readonly ok: false; readonly kind: "rejected" | "network" };

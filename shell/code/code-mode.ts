@@ -71,7 +71,8 @@ export class CodeMode {
       window: {
         readChrome: () => ({ backgroundColor: windowState.background.color }),
         // The browser places the window's buttons itself, so only the colour applies.
-        writeChrome: ({ backgroundColor }) => backgroundColor && window.setThemeColor(backgroundColor).catch(ignoreClosing),
+        writeChrome: ({ backgroundColor }) =>
+          backgroundColor && window.setThemeColor(backgroundColor).catch(ignoreClosing),
         bounds: async () => (await window.place()).bounds,
         focus: () => void window.bringForward().catch(ignoreClosing),
         openDeveloperTools: () => void window.openDeveloperTools().catch(ignoreClosing),
@@ -104,6 +105,11 @@ export class CodeMode {
   openLink(link: string): void {
     this.#pendingLink = link;
     this.#deliverCodeLink();
+  }
+
+  /** Opens the link now and returns whether it was readable; undefined if code cannot show. */
+  openIfAllowed(link: string): boolean | undefined {
+    return this.host.available() && this.mayShow ? this.host.openLink(link) : undefined;
   }
 
   /** Call this before the shell shows something of its own in the main page. */

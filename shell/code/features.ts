@@ -14,7 +14,10 @@ interface Services {
 }
 
 /** Registers the channels of the code application's modules, and those for its secrets and session. */
-export function registerFeatures(code: CodeModules, { runtime, version, secrets, windows, openOutside }: Services): void {
+export function registerFeatures(
+  code: CodeModules,
+  { runtime, version, secrets, windows, openOutside }: Services,
+): void {
   code.daemon.register(runtime, commandOverrides(version));
   code.windows.register(runtime, windows);
   const { hostContents, dialogs, notifications, editors, automation, zoravarApp, snapshot, menu } = code;

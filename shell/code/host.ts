@@ -291,7 +291,11 @@ export class CodeHost {
       secrets,
       openOutside,
       version: codeVersion(this.#require),
-      windows: { chromeMode, setBadgeCount, onChrome: (page, chrome) => this.#viewOf(page) && this.#chrome.report(chrome) },
+      windows: {
+        chromeMode,
+        setBadgeCount,
+        onChrome: (page, chrome) => this.#viewOf(page) && this.#chrome.report(chrome),
+      },
     });
     if (isInstalled) refreshInstalledCli(code.daemon);
     this.#popOuts.register(runtime);

@@ -7,7 +7,10 @@ const POP_OUT_ROUTE = /^\/h\/[\w.~%-]+\/workspace\/[\w.~%-]+(\?open=[\w.~%-]+)?$
 const SIZE = { width: 900, height: 760 };
 const OFFSET = 48;
 
-export const popOutRequest = z.object({ route: z.string().regex(POP_OUT_ROUTE), dockBack: z.record(z.string(), z.unknown()) });
+export const popOutRequest = z.object({
+  route: z.string().regex(POP_OUT_ROUTE),
+  dockBack: z.record(z.string(), z.unknown()),
+});
 
 type ParentWindow = Pick<EmbeddedWindow, "bounds" | "focus">;
 

@@ -81,6 +81,8 @@ export class CodeView {
   pageReady(): void {
     this.#crashes.loaded();
     this.ready.open();
+    // The focus that the empty frame had does not pass to the document that replaced it.
+    if (this.#isVisible) this.setVisible(true);
   }
 
   openAgent(target: AgentTarget): void {

@@ -41,7 +41,11 @@ function desktopEntries(command: readonly string[]): SchemeRegistry {
     handlerOf: (scheme) => run("xdg-mime", "query", "default", `x-scheme-handler/${scheme}`),
     async claim(scheme) {
       const folder = join(process.env.XDG_DATA_HOME || join(homedir(), ".local/share"), "applications");
-      const quote = (word: string) => `"${word.replace(/["`$\\]/g, "\\$&").replaceAll("\\", "\\\\").replaceAll("%", "%%")}"`;
+      const quote = (word: string) =>
+        `"${word
+          .replace(/["`$\\]/g, "\\$&")
+          .replaceAll("\\", "\\\\")
+          .replaceAll("%", "%%")}"`;
       const entry = ["[Desktop Entry]", "Type=Application", "Name=Orvane Zoravar", "NoDisplay=true"];
       entry.push(`Exec=${command.map(quote).join(" ")} %u`, `MimeType=x-scheme-handler/${scheme};`, "");
       mkdirSync(folder, { recursive: true });

@@ -19,7 +19,11 @@ export async function runCommand(
   const child =
     process.platform === "win32"
       ? spawn(command, { cwd, shell: true, windowsHide: true, stdio: ["ignore", "pipe", "pipe"] })
-      : spawn("/bin/sh", ["-c", WATCHED, "sh", command], { cwd, detached: true, stdio: ["ignore", "pipe", "pipe", "pipe"] });
+      : spawn("/bin/sh", ["-c", WATCHED, "sh", command], {
+          cwd,
+          detached: true,
+          stdio: ["ignore", "pipe", "pipe", "pipe"],
+        });
   let output = "";
   for (const stream of [child.stdout, child.stderr]) {
     stream?.setEncoding("utf8").on("data", (text) => {

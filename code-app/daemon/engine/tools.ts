@@ -47,7 +47,13 @@ export function toolFor(step: Step, { workspace: { folder }, toolServers, signal
     case "read":
       return {
         ...onFile("read", "read", step.path),
-        run: async () => ({ summary: withBlock("The file holds:", await readFile(await pathInside(folder, step.path), "utf8"), "The file is empty.") }),
+        run: async () => ({
+          summary: withBlock(
+            "The file holds:",
+            await readFile(await pathInside(folder, step.path), "utf8"),
+            "The file is empty.",
+          ),
+        }),
       };
     case "list":
       return {
@@ -64,7 +70,13 @@ export function toolFor(step: Step, { workspace: { folder }, toolServers, signal
         title: `Search for ${step.text}`,
         effect: "read",
         detail: { type: "search", query: step.text },
-        run: async () => ({ summary: withBlock("I found:", (await searchFolder(folder, step.text, signal)).join("\n"), "I found nothing.") }),
+        run: async () => ({
+          summary: withBlock(
+            "I found:",
+            (await searchFolder(folder, step.text, signal)).join("\n"),
+            "I found nothing.",
+          ),
+        }),
       };
     case "write":
       return {

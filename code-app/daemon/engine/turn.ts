@@ -73,7 +73,8 @@ class Turn {
     const tools = steps.flatMap((step) => toolFor(step, this.#context) ?? []);
     const titles = tools.map(({ title }) => title);
     if (agent.thinkingOptionId === "high" && tools.length > 0) this.#think(`In order: ${titles.join("; ")}.`);
-    if (agent.currentModeId === "plan" && tools.some(({ effect }) => effect !== "read")) await this.#proposePlan(titles);
+    if (agent.currentModeId === "plan" && tools.some(({ effect }) => effect !== "read"))
+      await this.#proposePlan(titles);
     for (const step of steps) await this.#step(step);
   }
 
@@ -135,7 +136,11 @@ class Turn {
       append({ ...call, status: signal.aborted ? "canceled" : "failed", detail: tool.detail });
       throw new Error(`${tool.title} failed: ${reasonOf(error)}`);
     }
-    append({ ...call, status: result.failed ? "failed" : "completed", detail: { ...tool.detail, output: result.output } });
+    append({
+      ...call,
+      status: result.failed ? "failed" : "completed",
+      detail: { ...tool.detail, output: result.output },
+    });
     await this.say(result.summary);
   }
 
@@ -179,8 +184,15 @@ class Turn {
   }
 
   async #askQuestion(question: string, options: readonly string[]): Promise<void> {
-    const questions = [{ header: "Question", question, options: options.map((label) => ({ label })), allowOther: true }];
-    const response = await this.#context.ask({ name: "question", kind: "question", title: question, input: { questions } });
+    const questions = [
+      { header: "Question", question, options: options.map((label) => ({ label })), allowOther: true },
+    ];
+    const response = await this.#context.ask({
+      name: "question",
+      kind: "question",
+      title: question,
+      input: { questions },
+    });
     const [answer] = Object.values(response.updatedInput?.answers ?? {});
     await this.say(response.behavior === "allow" && answer ? `You answered: ${answer}` : "You gave no answer.");
   }

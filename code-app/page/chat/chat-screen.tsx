@@ -26,7 +26,9 @@ export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
   const [request] = agent.pendingPermissions;
   const isRunning = agent.status === "running";
   if (poppedOut.includes(agent.id)) {
-    return <EmptyState title="This chat is in its own window" text="Dock it back or close that window to see it here." />;
+    return (
+      <EmptyState title="This chat is in its own window" text="Dock it back or close that window to see it here." />
+    );
   }
   return (
     <>
@@ -89,7 +91,11 @@ function useRows(agentId: string): readonly TimelineEntry[] {
       add([...(await client.fetchAgentTimeline(agentId)).entries, ...(early ?? [])]);
       early = undefined;
     });
-    return () => void subscribed.then((unsubscribe) => unsubscribe(), () => {});
+    return () =>
+      void subscribed.then(
+        (unsubscribe) => unsubscribe(),
+        () => {},
+      );
   }, [client, agentId]);
   return rows;
 }

@@ -27,7 +27,10 @@ export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) 
   return (
     <>
       <Header title="New chat" detail={workspace.folder} />
-      <EmptyState title={`What shall we do in ${workspace.name}?`} text={`${engine.description} Send “help” to see them.`} />
+      <EmptyState
+        title={`What shall we do in ${workspace.name}?`}
+        text={`${engine.description} Send “help” to see them.`}
+      />
       <Composer draftId={workspace.id} onSend={start}>
         <Select
           label="Engine"
@@ -35,7 +38,9 @@ export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) 
           options={engines.map((each) => ({ id: each.provider, label: each.label }))}
           onChange={(id) => setChoice({ provider: id })}
         />
-        {engine.models.length > 1 && <Select label="Model" value={model.id} options={engine.models} onChange={choose("model")} />}
+        {engine.models.length > 1 && (
+          <Select label="Model" value={model.id} options={engine.models} onChange={choose("model")} />
+        )}
         {level && <Select label="Thinking" value={level} options={model.thinkingOptions} onChange={choose("level")} />}
         <Select label="Mode" value={mode} options={engine.modes} onChange={choose("mode")} />
       </Composer>

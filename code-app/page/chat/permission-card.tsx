@@ -9,7 +9,13 @@ const ICONS = { tool: ShieldAlert, plan: ListChecks, question: CircleHelp };
 type Respond = (response: PermissionResponse) => void;
 
 /** What a turn waits on: a permission, a plan or a question. */
-export function PermissionCard({ agentId, request }: { readonly agentId: string; readonly request: PermissionRequest }) {
+export function PermissionCard({
+  agentId,
+  request,
+}: {
+  readonly agentId: string;
+  readonly request: PermissionRequest;
+}) {
   const [isBusy, setBusy] = useState(false);
   const { id, kind, title, description, input } = request;
   const Icon = ICONS[kind];
@@ -21,7 +27,11 @@ export function PermissionCard({ agentId, request }: { readonly agentId: string;
     setBusy(await attempt(() => daemon().respondToPermission(agentId, id, response)));
   }
   return (
-    <fieldset aria-label={title} disabled={isBusy} className="flex min-w-0 flex-col gap-3 rounded-lg border border-hairline bg-card p-4">
+    <fieldset
+      aria-label={title}
+      disabled={isBusy}
+      className="flex min-w-0 flex-col gap-3 rounded-lg border border-hairline bg-card p-4"
+    >
       <p className="flex gap-2 font-medium wrap-anywhere">
         <Icon className="mt-0.5 text-warning" /> {title}
       </p>
@@ -35,7 +45,11 @@ function Decisions({ request: { actions, suggestions }, respond }: { request: Pe
   return (
     <div className="flex flex-wrap justify-end gap-2">
       {actions?.map(({ id, label, behavior, variant }) => (
-        <Button key={id} look={variant === "primary" ? "accent" : "raised"} onClick={() => respond({ behavior, selectedActionId: id })}>
+        <Button
+          key={id}
+          look={variant === "primary" ? "accent" : "raised"}
+          onClick={() => respond({ behavior, selectedActionId: id })}
+        >
           {label}
         </Button>
       )) ?? (
@@ -43,7 +57,11 @@ function Decisions({ request: { actions, suggestions }, respond }: { request: Pe
           <Button look="plain" onClick={() => respond({ behavior: "deny" })}>
             Deny
           </Button>
-          {suggestions && <Button onClick={() => respond({ behavior: "allow", updatedPermissions: [...suggestions] })}>Always allow</Button>}
+          {suggestions && (
+            <Button onClick={() => respond({ behavior: "allow", updatedPermissions: [...suggestions] })}>
+              Always allow
+            </Button>
+          )}
           <Button look="accent" onClick={() => respond({ behavior: "allow" })}>
             Allow once
           </Button>
@@ -55,7 +73,8 @@ function Decisions({ request: { actions, suggestions }, respond }: { request: Pe
 
 function Answers({ question, respond }: { question: Question; respond: Respond }) {
   const [typed, setTyped] = useState("");
-  const answer = (text: string) => respond({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
+  const answer = (text: string) =>
+    respond({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
   return (
     <form action={() => answer(typed.trim())} className="flex flex-wrap gap-2">
       {question.options.map(({ label }) => (

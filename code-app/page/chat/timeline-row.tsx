@@ -34,7 +34,12 @@ export const TimelineRow = memo(function TimelineRow({ item, isLive }: RowProps)
 
 function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<TimelineItem, { type: "tool_call" }>>) {
   const Icon = ICONS[detail.type];
-  const state = { running: isLive ? "Running" : "Interrupted", completed: "Done", failed: "Failed", canceled: "Canceled" }[status];
+  const state = {
+    running: isLive ? "Running" : "Interrupted",
+    completed: "Done",
+    failed: "Failed",
+    canceled: "Canceled",
+  }[status];
   const tone = status === "failed" ? "text-danger" : state === "Running" ? "shimmering" : "";
   const line = (
     <>
@@ -50,7 +55,9 @@ function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<Ti
       {detail.output ? (
         <details>
           <summary className={`${look} cursor-pointer hover:text-ink`}>{line}</summary>
-          <pre className="fact mt-1 whitespace-pre-wrap rounded-lg bg-inset px-3 py-2 wrap-anywhere">{detail.output}</pre>
+          <pre className="fact mt-1 whitespace-pre-wrap rounded-lg bg-inset px-3 py-2 wrap-anywhere">
+            {detail.output}
+          </pre>
         </details>
       ) : (
         <div className={look}>{line}</div>

@@ -42,19 +42,31 @@ function Screen({ isPopOut }: { readonly isPopOut: boolean }) {
   const { route, overview } = usePageState();
   if (route.screen === "settings") return <SettingsScreen />;
   if (route.screen === "thread") return <ThreadScreen key={route.session} {...route} />;
-  if (!overview) return <p role="status" className="shimmering m-auto">Starting Orvane Code…</p>;
+  if (!overview)
+    return (
+      <p role="status" className="shimmering m-auto">
+        Starting Orvane Code…
+      </p>
+    );
 
   const { workspaces, agents } = overview;
   if (route.screen === "chat") {
     const agent = agents.find(({ id }) => id === route.agentId);
     const workspace = workspaces.find(({ id }) => id === agent?.workspaceId);
-    if (agent && workspace) return <ChatScreen key={agent.id} agent={agent} workspace={workspace} isPopOut={isPopOut} />;
-    return <EmptyState title="This chat no longer exists" text="Its project was deleted, or it is on another computer." />;
+    if (agent && workspace)
+      return <ChatScreen key={agent.id} agent={agent} workspace={workspace} isPopOut={isPopOut} />;
+    return (
+      <EmptyState title="This chat no longer exists" text="Its project was deleted, or it is on another computer." />
+    );
   }
-  const workspace = workspaces.find(({ id }) => route.screen === "project" && id === route.workspaceId) ?? workspaces[0];
+  const workspace =
+    workspaces.find(({ id }) => route.screen === "project" && id === route.workspaceId) ?? workspaces[0];
   if (workspace) return <NewChatScreen key={workspace.id} workspace={workspace} />;
   return (
-    <EmptyState title="Welcome to Orvane Code" text="Open a folder on this computer, and an agent will work in it with you.">
+    <EmptyState
+      title="Welcome to Orvane Code"
+      text="Open a folder on this computer, and an agent will work in it with you."
+    >
       <Button look="accent" onClick={() => attempt(chooseProject)}>
         <FolderOpen /> Open a folder
       </Button>

@@ -31,7 +31,10 @@ export function ThreadScreen({ project, session }: { readonly project: string; r
   }, [project, session, route, reloads]);
   return (
     <>
-      <Header title={bots.find(({ id }) => id === project)?.name ?? "Thread"} detail="A thread in the cloud. Reply to it in Orvane.">
+      <Header
+        title={bots.find(({ id }) => id === project)?.name ?? "Thread"}
+        detail="A thread in the cloud. Reply to it in Orvane."
+      >
         <IconButton label="Reload" onClick={() => setReloads(reloads + 1)}>
           <RefreshCw />
         </IconButton>
@@ -40,7 +43,9 @@ export function ThreadScreen({ project, session }: { readonly project: string; r
       <Transcript>
         {!messages && !error && <p className="shimmering w-fit">Reading the thread…</p>}
         {messages?.length === 0 && <p className="text-ink-secondary">This thread has no messages yet.</p>}
-        {messages?.map(({ id, role, text }) => (role === "user" ? <UserMessage key={id} text={text} /> : <AgentMessage key={id} text={text} />))}
+        {messages?.map(({ id, role, text }) =>
+          role === "user" ? <UserMessage key={id} text={text} /> : <AgentMessage key={id} text={text} />,
+        )}
       </Transcript>
     </>
   );

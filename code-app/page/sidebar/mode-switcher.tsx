@@ -33,7 +33,9 @@ export function ModeSwitcher() {
         popover="auto"
         role="menu"
         aria-label={LABEL}
-        onToggle={({ newState, currentTarget }) => newState === "open" && currentTarget.querySelector("button")?.focus()}
+        onToggle={({ newState, currentTarget }) =>
+          newState === "open" && currentTarget.querySelector("button")?.focus()
+        }
         onKeyDown={moveFocus}
         className="top-11.5 left-2.5 w-70 rounded-lg bg-card p-1 text-ink shadow-md"
       >

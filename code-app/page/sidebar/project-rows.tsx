@@ -7,7 +7,13 @@ import { Button, IconButton } from "../ui/controls";
 const ROW = "flex h-button min-w-0 items-center gap-2 rounded-md px-2 text-left transition-colors hover:bg-raised";
 
 /** A project and its chats, newest first. */
-export function ProjectRows({ workspace, agents }: { readonly workspace: Workspace; readonly agents: readonly Agent[] }) {
+export function ProjectRows({
+  workspace,
+  agents,
+}: {
+  readonly workspace: Workspace;
+  readonly agents: readonly Agent[];
+}) {
   const { route } = usePageState();
   const { id, name, folder } = workspace;
   const dialog = useRef<HTMLDialogElement>(null);
@@ -25,10 +31,18 @@ export function ProjectRows({ workspace, agents }: { readonly workspace: Workspa
         <h3 title={folder} className="min-w-0 flex-1 truncate font-medium">
           {name}
         </h3>
-        <IconButton label={`Delete ${name}`} className="opacity-0 group-focus-within:opacity-100 group-hover:opacity-100" onClick={() => dialog.current?.showModal()}>
+        <IconButton
+          label={`Delete ${name}`}
+          className="opacity-0 group-focus-within:opacity-100 group-hover:opacity-100"
+          onClick={() => dialog.current?.showModal()}
+        >
           <Trash2 />
         </IconButton>
-        <IconButton label={`New chat in ${name}`} className="-ml-2" onClick={() => navigate({ screen: "project", workspaceId: id })}>
+        <IconButton
+          label={`New chat in ${name}`}
+          className="-ml-2"
+          onClick={() => navigate({ screen: "project", workspaceId: id })}
+        >
           <Plus />
         </IconButton>
       </div>
@@ -47,11 +61,17 @@ export function ProjectRows({ workspace, agents }: { readonly workspace: Workspa
           </li>
         ))}
       </ul>
-      <dialog ref={dialog} aria-labelledby={titleId} className="m-auto w-100 rounded-xl bg-card p-6 text-ink shadow-lg backdrop:bg-scrim">
+      <dialog
+        ref={dialog}
+        aria-labelledby={titleId}
+        className="m-auto w-100 rounded-xl bg-card p-6 text-ink shadow-lg backdrop:bg-scrim"
+      >
         <h2 id={titleId} className="text-xl font-semibold wrap-anywhere">
           Delete {name}?
         </h2>
-        <p className="mt-2 text-ink-secondary">Its chats are deleted. The folder and its files stay on this computer.</p>
+        <p className="mt-2 text-ink-secondary">
+          Its chats are deleted. The folder and its files stay on this computer.
+        </p>
         <div className="mt-6 flex justify-end gap-2">
           <Button onClick={() => dialog.current?.close()}>Cancel</Button>
           <Button look="danger" onClick={() => attempt(remove)}>

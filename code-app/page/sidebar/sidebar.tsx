@@ -21,10 +21,17 @@ export function Sidebar() {
         <h2 className="px-2 py-1 text-xs font-medium text-ink-secondary">Projects</h2>
         {overview?.workspaces.length === 0 && <p className="px-2 py-1 text-ink-secondary">No projects yet</p>}
         {overview?.workspaces.map((workspace) => (
-          <ProjectRows key={workspace.id} workspace={workspace} agents={overview.agents.filter(({ workspaceId }) => workspaceId === workspace.id)} />
+          <ProjectRows
+            key={workspace.id}
+            workspace={workspace}
+            agents={overview.agents.filter(({ workspaceId }) => workspaceId === workspace.id)}
+          />
         ))}
       </nav>
-      <div className="flex flex-none items-center gap-1 border-t border-hairline py-2 pr-2.5 pl-4" onFocusCapture={() => attempt(loadAccount)}>
+      <div
+        className="flex flex-none items-center gap-1 border-t border-hairline py-2 pr-2.5 pl-4"
+        onFocusCapture={() => attempt(loadAccount)}
+      >
         <Bot className="text-ink-secondary" />
         <Select
           label="Bot"

@@ -61,7 +61,13 @@ async function handOver(): Promise<void> {
   const { client } = pageState();
   if (!made || made.userId !== session?.user.id) await client?.invokePluginRpc("orvane", "session.clear", {});
   else {
-    const signIn = { apiUrl, projectId: bot.id, pat: made.key, accessToken: session.accessToken, userEmail: session.user.email };
+    const signIn = {
+      apiUrl,
+      projectId: bot.id,
+      pat: made.key,
+      accessToken: session.accessToken,
+      userEmail: session.user.email,
+    };
     await client?.invokePluginRpc("orvane", "session.set", signIn);
   }
 }

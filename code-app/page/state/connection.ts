@@ -58,7 +58,12 @@ async function runConnection(): Promise<void> {
   });
   await client.connect();
   const { entries: engines } = await client.getProvidersSnapshot();
-  update({ client, engines, serverId: client.getLastServerInfoMessage()?.serverId ?? "local", connectionError: undefined });
+  update({
+    client,
+    engines,
+    serverId: client.getLastServerInfoMessage()?.serverId ?? "local",
+    connectionError: undefined,
+  });
   for (const listener of connectListeners) listener();
   await closed;
 }

@@ -58,7 +58,10 @@ export async function readThread(project: string, session: string): Promise<Thre
 
 function textOf(parts: readonly z.infer<typeof part>[]): string {
   const written = parts.filter(({ type, synthetic }) => type === "text" && !synthetic);
-  return written.map(({ text }) => text).join("\n\n").trim();
+  return written
+    .map(({ text }) => text)
+    .join("\n\n")
+    .trim();
 }
 
 /** A rejected session is refreshed once, by the main page: this page never spends the refresh token. */

@@ -13,7 +13,13 @@ interface ButtonProps extends ComponentProps<"button"> {
 
 export function Button({ look = "raised", className = "px-2.5", ...props }: ButtonProps) {
   const shape = "inline-flex h-control flex-none items-center justify-center gap-1.5 rounded-md font-medium";
-  return <button type="button" className={`${shape} transition-colors disabled:opacity-45 ${BUTTON_LOOKS[look]} ${className}`} {...props} />;
+  return (
+    <button
+      type="button"
+      className={`${shape} transition-colors disabled:opacity-45 ${BUTTON_LOOKS[look]} ${className}`}
+      {...props}
+    />
+  );
 }
 
 export function IconButton({ label, className = "", ...props }: ButtonProps & { readonly label: string }) {
@@ -51,7 +57,15 @@ export function Select({ label, value = "", options, placeholder, onChange }: Se
   );
 }
 
-export function Banner({ tone, children, action }: { tone: "danger" | "warning"; children: ReactNode; action?: ReactNode }) {
+export function Banner({
+  tone,
+  children,
+  action,
+}: {
+  tone: "danger" | "warning";
+  children: ReactNode;
+  action?: ReactNode;
+}) {
   const tint = tone === "danger" ? "bg-danger-tint" : "bg-warning-tint";
   return (
     <div role="alert" className={`flex min-h-9 flex-none items-center gap-3 px-4 py-1 ${tint}`}>

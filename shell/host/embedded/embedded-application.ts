@@ -53,7 +53,9 @@ export class EmbeddedApplication {
   handleRequest(request: Request, frameId: string, background: string): Response | undefined {
     const arrived = this.#opening.get(new URL(request.url).pathname);
     arrived?.(frameId);
-    return arrived && new Response(`<html style="background:${background}">`, { headers: { "content-type": "text/html" } });
+    return (
+      arrived && new Response(`<html style="background:${background}">`, { headers: { "content-type": "text/html" } })
+    );
   }
 
   createView(title: string, route: string, options: EmbeddedOptions): EmbeddedView {
@@ -83,7 +85,9 @@ export class EmbeddedApplication {
         }),
       setVisible: (isVisible) =>
         inOrder(() =>
-          messages.run(`${FRAME}.togglePopover(${isVisible}), ${isVisible ? `${FRAME}.focus()` : "window.focus()"}`),
+          messages.run(
+            `${FRAME}.togglePopover(${isVisible}), ${isVisible ? `window.focus(), ${FRAME}.contentWindow.focus()` : "window.focus()"}`,
+          ),
         ),
       close: () => inOrder(remove),
     };

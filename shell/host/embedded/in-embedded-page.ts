@@ -1,3 +1,5 @@
+import type { ToPage } from "../in-page";
+
 /** The functions in this module are serialised into pages, so they must not reference anything but their arguments. */
 
 export type FromEmbedded =
@@ -24,7 +26,7 @@ export function connectEmbedded(connection: Connection, bridgeScript: (shell: ob
   const post = (message: FromEmbedded) => (world[binding] as (text: string) => void)(JSON.stringify(message));
   let lastId = 0;
 
-  world[`${binding}Deliver`] = (message: import("../in-page").ToPage) => {
+  world[`${binding}Deliver`] = (message: ToPage) => {
     if (message.kind === "event") {
       for (const listener of [...(listeners.get(message.channel) ?? [])]) listener(message.payload);
       return;
