@@ -20,6 +20,15 @@ export const benchmarks: readonly Benchmark[] = [
       }),
   },
   {
+    name: "a step of dragging the Radius label for a layer on the board of 5,000 against one on a board of 50",
+    limit: 2,
+    measure: () =>
+      withWindow(async (window) => {
+        const large = await timeRadiusDrag(window, largeDesign(), "huge");
+        return large / (await timeRadiusDrag(window, [generatedBoard("small", 50)], "small"));
+      }),
+  },
+  {
     name: "panning among 200 boards against a page with only those in view (fails if a layer renders again)",
     limit: 1.2,
     measure: () =>
@@ -28,6 +37,16 @@ export const benchmarks: readonly Benchmark[] = [
         const large = await timePan(window, boards);
         const seen = boards.filter(({ id }) => large.seenBoards.has(id));
         const small = await timePan(window, seen);
+        return large.hasRendered ? Number.POSITIVE_INFINITY : large.time / small.time;
+      }),
+  },
+  {
+    name: "a key press in a text on the board of 5,000 against one on a board of 50 (fails if a layer renders again)",
+    limit: 1.2,
+    measure: () =>
+      withWindow(async (window) => {
+        const large = await timeTyping(window, largeDesign(), "huge");
+        const small = await timeTyping(window, [generatedBoard("small", 50)], "small");
         return large.hasRendered ? Number.POSITIVE_INFINITY : large.time / small.time;
       }),
   },
@@ -60,10 +79,22 @@ async function showBoard({ page, openDesign }: DesignWindow, boards: BoardFixtur
   await openDesign(boards);
   // The first view shows the whole page; leave it before all of its boards have mounted.
   await page.keyboard.press("Control+0");
-  await page.getByRole("button", { name: id, exact: true }).click();
+  await clickBoardRow(page, id);
   await showAtZoom(page, page.locator(`[data-design-artboard="${id}"]`), zoom);
   await page.keyboard.press("Escape");
   await page.waitForFunction(() => !document.querySelector("[data-design-artboard]:empty"));
+}
+
+/** The list mounts only the rows in view, so this scrolls until the row is there. */
+async function clickBoardRow(page: Page, name: string): Promise<void> {
+  const panel = page.getByLabel("Pages and layers");
+  const row = panel.getByRole("button", { name, exact: true });
+  await panel.hover();
+  for (let turns = 0; turns < 200 && (await row.count()) === 0; turns++) {
+    await page.mouse.wheel(0, 200);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  }
+  await row.click();
 }
 
 /** The median script time of a pointer move. */
@@ -80,10 +111,52 @@ async function timeDrag(window: DesignWindow, boards: BoardFixture[], id: string
   return time;
 }
 
+/** The median script time of a pointer move on the Radius label. */
+async function timeRadiusDrag(window: DesignWindow, boards: BoardFixture[], id: string): Promise<number> {
+  const { page } = window;
+  await showBoard(window, boards, id, 0.5);
+  await layer(page, "loose", id).click();
+  const label = page.getByLabel("Properties").getByText("Radius");
+  await label.hover();
+  const { x, y } = await centerOn(label);
+  const clock = await startWorkClock(page, "threadTicks", "ScriptDuration");
+  await page.mouse.down();
+  const time = await medianTime(page, clock, (step) => page.mouse.move(x + 1 + step, y));
+  await page.mouse.up();
+  const radius = await layer(page, "loose", id).evaluate((element) => Number.parseFloat(element.style.borderRadius));
+  if (Math.round(radius) !== MOVES) throw new Error("The radius did not follow the drag");
+  return time;
+}
+
 /** The median work time of a wheel step, while panning back and forth in the middle of the page. */
 async function timePan(window: DesignWindow, boards: BoardFixture[]) {
   const { page } = window;
   await showBoard(window, boards, "board-110", PAN_ZOOM);
+  const hasRendered = await watchRenders(page);
+  const seenBoards = new Set(await boardsInView(page));
+  const clock = await startWorkClock(page, "threadTicks");
+  const time = await medianTime(page, clock, (step) => page.mouse.wheel(PAN_STEP_PX * (step % 20 < 10 ? 1 : -1), 0));
+  return { time, seenBoards, hasRendered: await hasRendered() };
+}
+
+/** The median script time of a key press in a text that is edited in place. */
+async function timeTyping(window: DesignWindow, boards: BoardFixture[], id: string) {
+  const { page } = window;
+  await showBoard(window, boards, id, 0.5);
+  const text = layer(page, "card-0-5-detail", id);
+  await text.click();
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("End");
+  const hasRendered = await watchRenders(page);
+  const clock = await startWorkClock(page, "threadTicks", "ScriptDuration");
+  const time = await medianTime(page, clock, (step) => page.keyboard.press(step % 6 === 0 ? "Space" : "a"));
+  if ((await text.textContent())?.length !== "A line of detail".length + MOVES)
+    throw new Error("Key presses were lost");
+  return { time, hasRendered: await hasRendered() };
+}
+
+/** Returns a function that tells whether any layer has rendered since. */
+async function watchRenders(page: Page): Promise<() => Promise<boolean>> {
   // React replaces the props object on an element whenever it renders that element again.
   const hasRendered = await page.evaluateHandle(() => {
     const propsOf = (element: Element) => Object.entries(element).find(([key]) => key.startsWith("__reactProps"))?.[1];
@@ -93,10 +166,7 @@ async function timePan(window: DesignWindow, boards: BoardFixture[]) {
     }));
     return () => before.some(({ element, props }) => element.isConnected && (!props || propsOf(element) !== props));
   });
-  const seenBoards = new Set(await boardsInView(page));
-  const clock = await startWorkClock(page, "threadTicks");
-  const time = await medianTime(page, clock, (step) => page.mouse.wheel(PAN_STEP_PX * (step % 20 < 10 ? 1 : -1), 0));
-  return { time, seenBoards, hasRendered: await hasRendered.evaluate((check) => check()) };
+  return () => hasRendered.evaluate((check) => check());
 }
 
 /** The boards that are on screen at some point of the pan. */

@@ -21,6 +21,11 @@ interface Exception {
 const EXCEPTIONS: readonly Exception[] = [
   {
     rule: "label-content-name-mismatch",
+    selector: "button[data-dropdown-field]",
+    reason: "Like a select, a design field is named by its fixed label; the value that it shows is its description.",
+  },
+  {
+    rule: "label-content-name-mismatch",
     selector: "button[data-hand-off]",
     reason: 'Both the label and the visible "View on web" are fixed texts.',
   },

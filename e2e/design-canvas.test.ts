@@ -236,6 +236,8 @@ test("boards are drawn, moved by their label and resized, and one without a file
 
 test("a board has the same styles as in a page of its own, and its tokens stay inside it", async () => {
   const style = { "border-width": "1px", "background-color": "var(--color-accent, var(--brand))" };
+  // The page to compare with has no web fonts.
+  await page.route("**/css2?*", (route) => route.abort());
   const children = NODE_TAGS.map((tag): DesignNodeInput => ({ id: tag, type: "text", tag, text: tag, style }));
   const tokens = ":root { --brand: #123456; } body { display: none; }";
   await window.openDesign([{ id: "home", tree: { children } }], { tokens });
@@ -255,5 +257,6 @@ test("a board has the same styles as in a page of its own, and its tokens stay i
         .map((name) => `${element.tagName} ${name}: ${own.getPropertyValue(name)}`);
     });
   }, css);
+  await page.unrouteAll();
   expect(differences).toEqual([]);
 });

@@ -235,3 +235,10 @@ test("an edit that could not be saved survives a switch to another mode", async 
   await switchMode("Design");
   await expect.poll(() => savedStyle("a")?.left).toBe("50px");
 });
+
+test("a deep link to a thread leaves design mode, which would cover it", async () => {
+  await openBoards();
+  await designWindow.desktop.start("orvanebot://thread/first?bot=b1");
+  await page.getByRole("textbox", { name: /^Message / }).click();
+  expect(await board("home").count()).toBe(0);
+});

@@ -53,8 +53,9 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
     writeFileSync(join(programs, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
   program("xdg-open", `echo "$1" >> '${opened}'`);
   program("dbus-send", `echo "$*" >> '${opened}'`);
-  // The app drives its browser over a pipe; the wrapper adds a debugging port for the test.
-  program("browser", `exec '${findBrowser()}' "$@" --remote-debugging-port=0 --use-fake-device-for-media-stream`);
+  // The app drives its browser over a pipe; the wrapper adds a debugging port and software WebGL for the test.
+  const switches = "--remote-debugging-port=0 --use-fake-device-for-media-stream --enable-unsafe-swiftshader";
+  program("browser", `exec '${findBrowser()}' "$@" ${switches}`);
 
   const environment = {
     ...process.env,

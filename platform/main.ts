@@ -15,23 +15,31 @@ import type { SignedIn } from "./accounts/signed-in";
 import { authenticator, signedIn } from "./accounts/signed-in";
 import { openUsers } from "./accounts/users";
 import { openAgents } from "./agent/agents";
+import { openAuditTrail } from "./audit/audit-trail";
+import { openChannels } from "./channels/service";
 import { openClientState } from "./client-state/service";
 import { openComputers } from "./computer/computers";
 import { openConnectors } from "./connectors/service";
 import { Faults } from "./faults/faults";
+import { fontServiceSettings, openFonts } from "./fonts/service";
 import { openOutbox, serveOutbox } from "./outbox/outbox";
 import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
 import type { Collection, OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
+import { openSecrets } from "./secrets/service";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
 import { openShares } from "./shares/service";
 import { openSignIn } from "./sign-in/service";
+import { openSkills } from "./skills/service";
+import { openSkillLibraries } from "./skills/skill-library";
 import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
 import { webSite } from "./web/site";
+import { webUserId } from "./web/web-session";
+import { openWorkspaces } from "./workspace/workspaces";
 
 const FIRST_ACCOUNT = "alex@orvane.local";
 
@@ -155,7 +163,15 @@ app.route("/v1", api);
 for (const { pages } of services) if (pages) app.route("/", pages);
 app.route(
   "/",
-  webSite({ users, sessions: signIn.sessions, codes: signIn.codes, tokens, invitations, deletions, pageAddress }),
+  webSite({
+    users,
+    sessions: signIn.sessions,
+    codes: signIn.codes,
+    tokens,
+    invitations,
+    deletions,
+    pageAddress,
+  }),
 );
 app.route("/", updateFeed(options.data));
 app.notFound((context) => context.json({ message: "Nothing here" }, 404));
@@ -170,6 +186,7 @@ const settings = {
   webUrl: address,
   authServiceUrl: `${address}/sign-in`,
   authServiceKey: signIn.publicKey,
+  ...fontServiceSettings(server.port),
   ...(options.faults && { testing: "1" }),
 };
 const page = pageAddress === ownPageAddress ? pageFiles(options.page, settings) : () => Response.redirect(pageAddress);
@@ -190,17 +207,31 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal
 process.on("disconnect", stop);
 
 function openServices(platform: Platform): Service[] {
-  const computers = openComputers(platform, () => agents.routes);
+  const audit = openAuditTrail(platform.records);
+  const secrets = openSecrets(platform, audit);
+  const workspaces = openWorkspaces(platform);
+  const skillLibraryOf = openSkillLibraries(platform.records);
+  const computers = openComputers(platform, () => agents.routes, {
+    secrets: ({ projectId, ownerId }) => (projectId ? secrets.environmentOf(projectId, ownerId) : {}),
+    beforeAgentFilesRead: workspaces.refresh,
+    onUserActivity: workspaces.noteUserActivity,
+  });
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
-  const projects = openProjects(platform, computers, agents, ledger);
+  const projects = openProjects(platform, computers, agents, { ledger, audit, workspaces, skillLibraryOf });
   return [
     openClientState(platform),
     openUsage(ledger),
+    openSkills(skillLibraryOf),
+    openFonts(platform),
     projects,
+    // These rely on the access check that `projects` mounts, so they must come after it.
+    secrets,
+    openChannels(platform, projects, audit, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
     openConnectors(platform, projects.requireProject),
     openShares(platform, signIn.sessions, projects, computers, agents),
     agents,
+    workspaces,
     computers,
   ];
 }

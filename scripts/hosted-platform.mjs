@@ -24,7 +24,16 @@ export function readHostedSettings() {
     webUrl: readUrl(HOSTED_VARIABLES.webUrl),
     authServiceUrl: readUrl(HOSTED_VARIABLES.authServiceUrl),
     authServiceKey: read(HOSTED_VARIABLES.authServiceKey),
+    ...readFontSettings(),
   };
+}
+
+/** Optional: without a font service, designs show only the fonts that are installed. */
+function readFontSettings() {
+  if (!read("ORVANE_FONT_STYLESHEET_URL")) return {};
+  const fontStylesheetUrl = readUrl("ORVANE_FONT_STYLESHEET_URL");
+  const fontFilesUrl = read("ORVANE_FONT_FILES_URL") ? readUrl("ORVANE_FONT_FILES_URL") : fontStylesheetUrl;
+  return { fontStylesheetUrl, fontFilesUrl };
 }
 
 function read(/** @type {string} */ variable) {

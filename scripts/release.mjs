@@ -60,9 +60,10 @@ async function assemble(/** @type {string} */ folder, /** @type {string} */ vers
     .subarray(-32)
     .toString("base64");
   await buildRelease(folder, { version, publicKey });
-  // `@lydell` holds the one package with a native binary, which cannot be bundled.
-  for (const path of ["scripts", "node_modules/@lydell"]) {
-    const filter = (/** @type {string} */ source) => !source.endsWith(".test.ts");
+  // `@lydell` holds the one package with a native binary, which cannot be bundled. The local platform reads its
+  // web fonts from `@fontsource`, and only their WOFF2 files.
+  for (const path of ["scripts", "node_modules/@lydell", "node_modules/@fontsource"]) {
+    const filter = (/** @type {string} */ source) => !/\.(?:test\.ts|woff)$/.test(source);
     cpSync(join(projectFolder, path), join(folder, path), { recursive: true, dereference: true, filter });
   }
   const { name, type, engines, scripts } = JSON.parse(readFileSync(join(projectFolder, "package.json"), "utf8"));

@@ -133,6 +133,7 @@ export class Agent {
       requests: this.requests,
       computer,
       settings,
+      workspace: opening.workspace(),
       toolbox,
       library,
       pause,

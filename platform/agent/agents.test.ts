@@ -11,6 +11,9 @@ import { Faults } from "../faults/faults";
 import { openOutbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
+import { CATALOG } from "../skills/catalog";
+import { openSkillLibraries } from "../skills/skill-library";
+import { openWorkspaces } from "../workspace/workspaces";
 import { type Agents, openAgents } from "./agents";
 import type { AgentSettings } from "./settings";
 import { WatchedThread } from "./watched-thread";
@@ -29,6 +32,8 @@ const startPlatform = (): Platform => ({
 const platform = startPlatform();
 const outbox = openOutbox(platform.records);
 const computers = openComputers(platform, () => agents.routes);
+const workspaces = openWorkspaces(platform);
+const skillLibrary = openSkillLibraries(platform.records)("ada");
 let agents: Agents;
 let computer: Computer;
 let settings: AgentSettings;
@@ -40,7 +45,15 @@ beforeEach(async () => {
   await computer.wake();
   settings = {
     botName: "Bea",
+    blurb: "",
     instructions: "",
+    changeProfile(profile) {
+      const { blurb, instructions } = settings;
+      settings = { ...settings, ...profile };
+      return { blurb, instructions };
+    },
+    skills: CATALOG,
+    skillLibrary,
     agentName: "default",
     model: "zendrel/swift",
     showsPages: true,
@@ -175,6 +188,41 @@ test("remember, forget and undo edit the memory file, and the memory affects rep
   await thread.prompt("Undo what you just did and put things back the way they were.");
   await thread.until("session.idle", 3);
   expect(await memory()).toBe("# Memory\n\n- you call me Ada\n- I like tea\n- I like\n");
+});
+
+test("skills are listed, used and saved, and one that is off is refused", async () => {
+  settings = { ...settings, skills: CATALOG.slice(1) };
+  const thread = openThread({ allows: true });
+  await computer.files.write(".zendrel/opencode/skills/tea/SKILL.md", "Steep it");
+  expect(await thread.reply("list your skills")).toMatch(
+    /:\n\n- `orvane-proofread`\n- `orvane-web-research`\n- `tea`$/,
+  );
+  expect(await thread.reply('use the skill "tea"')).toContain("Steep it");
+  expect(await thread.reply('use the skill "orvane-proofread"')).toContain("Read the whole text");
+  expect(await thread.reply('use the skill "orvane-meeting-notes"')).toContain("did not work");
+
+  await thread.reply(`save this as a skill "Green tea": It's $(hot); 80 °C`);
+  expect(await thread.reply('save this as a skill "green-tea": Cooler')).toContain("version 2");
+  await thread.reply("undo what you just did");
+  const bodies = skillLibrary.versionsOf("green-tea").map(({ body }) => body);
+  expect(bodies).toEqual(["It's $(hot); 80 °C", "Cooler", "It's $(hot); 80 °C"]);
+  await thread.reply("say: Good morning");
+  await thread.reply("save this as a skill");
+  expect(skillLibrary.versionsOf("say-good-morning")).toMatchObject([{ body: "say: Good morning", savedBy: "agent" }]);
+});
+
+test("/setup adds the answers to the bot's profile, and can be undone", async () => {
+  settings = { ...settings, instructions: "Be brief.\n\nYour job: Nothing" };
+  const thread = openThread({ allows: true });
+  await thread.prompt("/setup");
+  await thread.until("question.asked");
+  await thread.prompt("Planning trips");
+  await thread.until("question.asked", 2);
+  await thread.reply("Ada");
+  const instructions = "Be brief.\n\nYour job: Planning trips\n\nCall me Ada";
+  expect(settings).toMatchObject({ blurb: "Planning trips", instructions });
+  expect(await thread.reply("undo what you just did")).toMatch(/^Ada, /);
+  expect(settings).toMatchObject({ blurb: "", instructions: "Be brief.\n\nYour job: Nothing" });
 });
 
 test("nothing is deleted before the user allows it, or after a denial", async () => {
@@ -389,7 +437,13 @@ async function restart(): Promise<void> {
 
 /** Reopens the conversation with that id, or opens a new one. */
 function openThread({ id, allows = false }: { id?: string; allows?: boolean } = {}): WatchedThread {
-  const opening = { computerId: computer.id, settings: () => settings, onTitle: () => {}, onReply: () => {} };
+  const opening = {
+    computerId: computer.id,
+    settings: () => settings,
+    workspace: () => workspaces.forTurn(computer),
+    onTitle: () => {},
+    onReply: () => {},
+  };
   const thread = new WatchedThread(agents.open(id, opening), agents, computer);
   if (allows) thread.allowAll();
   void thread.listen();

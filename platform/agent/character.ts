@@ -9,7 +9,12 @@ export interface Character {
 export function characterFrom(instructions: string): Character {
   return {
     language: /\banswer(?:s|ing)? (?:me |them )?in german\b/i.test(instructions) ? "de" : "en",
-    callsThem: /\bcall (?:me|them) ["“]?([^\n".,;“”]+)/i.exec(instructions)?.[1]?.trim(),
-    signOff: /\bsign off with ["“]([^"“”]+)["”]/i.exec(instructions)?.[1],
+    callsThem: lastMatch(/\bcall (?:me|them) ["“]?([^\n".,;“”]+)/gi, instructions)?.trim(),
+    signOff: lastMatch(/\bsign off with ["“]([^"“”]+)["”]/gi, instructions),
   };
+}
+
+/** A later line overrides an earlier one, and the memory overrides the instructions before it. */
+function lastMatch(pattern: RegExp, text: string): string | undefined {
+  return [...text.matchAll(pattern)].at(-1)?.[1];
 }

@@ -58,11 +58,16 @@ const edited = z.object({
 const written = z.object({ filePath: z.string() });
 const writtenOver = z.object({ before: z.string().nullable() });
 
-/** Reverses the agent's most recent file change. */
+/** Reverses the agent's most recent change to a file or to its own setup. */
 export async function undoLastChange(context: StepContext): Promise<StepResult> {
   const part = context.history
     .flatMap(({ parts }) => parts)
-    .findLast((part): part is RuntimeToolPart => part.type === "tool" && changesFiles(part));
+    .findLast((part): part is RuntimeToolPart => part.type === "tool" && isReversible(part));
+  const command = part?.state.metadata?.undo;
+  if (typeof command === "string") {
+    const undone = await context.callTool("bash", { command });
+    return { say: undone.ok ? context.voice.undidSetup() : context.voice.failed(undone.error) };
+  }
   const outcome = part && (await reverse(part, context));
   if (!outcome) return { say: context.voice.hasNothingToUndo() };
   if (!outcome.ok) return { say: context.voice.failed(outcome.error) };
@@ -71,8 +76,8 @@ export async function undoLastChange(context: StepContext): Promise<StepResult> 
   return { say: isThere ? context.voice.undid(fileLink(filePath)) : context.voice.deleted(shortPath(filePath)) };
 }
 
-function changesFiles({ tool, state }: RuntimeToolPart): boolean {
-  return state.status === "completed" && (tool === "write" || tool === "edit");
+function isReversible({ tool, state }: RuntimeToolPart): boolean {
+  return state.status === "completed" && (tool === "write" || tool === "edit" || state.metadata?.undo !== undefined);
 }
 
 async function reverse({ tool, state }: RuntimeToolPart, context: StepContext) {

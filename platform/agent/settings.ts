@@ -1,9 +1,21 @@
 import type { RuntimeMessageInfo } from "../../shared/runtime/messages";
+import type { CatalogSkill } from "../skills/catalog";
+import type { SkillLibrary } from "../skills/skill-library";
+
+export interface Profile {
+  readonly blurb: string;
+  readonly instructions: string;
+}
 
 /** The settings of the bot that an agent works for; read again for every turn. */
-export interface AgentSettings {
+export interface AgentSettings extends Profile {
   readonly botName: string;
-  readonly instructions: string;
+  /** Returns the profile that it replaced. */
+  readonly changeProfile: (profile: Profile) => Profile;
+  /** The skills of the catalogue that are switched on. */
+  readonly skills: readonly CatalogSkill[];
+  /** The library of the thread's owner. */
+  readonly skillLibrary: SkillLibrary;
   readonly agentName: string;
   /** Includes the provider prefix, like "zendrel/swift". */
   readonly model: string;
@@ -27,9 +39,21 @@ export interface TokenPrice {
   readonly output: number;
 }
 
+/** Connects one turn with the files that outlive its computer. None of these calls fails. */
+export interface TurnWorkspace {
+  /** Brings the bot's memory and installed skills up to date. */
+  prepare(): Promise<void>;
+  /** Resolves once earlier changes are committed, so that they do not count as this turn's. */
+  beforeTool(): Promise<void>;
+  /** Commits the turn's changes in the background. */
+  finish(subject: string): void;
+}
+
 export interface NewConversation {
   readonly computerId: string;
   readonly settings: () => AgentSettings;
+  /** Called once for each turn. */
+  readonly workspace: () => TurnWorkspace;
   /** Called once, when a title has been derived from the first message. */
   readonly onTitle: (title: string) => void;
   /** Called for each completed reply; only then is its cost known. */

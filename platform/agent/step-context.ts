@@ -2,11 +2,13 @@ import type { Step } from "@shared/grammar/grammar";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
 import type { Library } from "./library/library";
+import type { AgentSettings } from "./settings";
 import type { Voice } from "./voice";
 
 /** What a step can use while it runs. */
 export interface StepContext {
   readonly computer: Computer;
+  readonly settings: AgentSettings;
   readonly library: Library;
   readonly language: "en" | "de";
   readonly voice: Voice;

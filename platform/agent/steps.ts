@@ -1,9 +1,12 @@
 import { EXAMPLES, HELP_ENTRIES, type Step } from "@shared/grammar/grammar";
 import { formatHelp } from "@shared/grammar/help";
 import { z } from "zod";
+import { askUser } from "./ask-user";
 import { forget, learn, remember, undoLastChange } from "./memory";
+import { setUpItself } from "./own-setup";
 import { carryOn, followPlan } from "./plans";
 import serveScript from "./serve-folder.mjs?raw";
+import { listSkills, recallSkill, saveSkill } from "./skills";
 import type { Outcome, StepContext, StepResult } from "./step-context";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
 import { connectCommand, sendMailCommand } from "./tools/platform-command";
@@ -75,6 +78,14 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return forget(step.text, context);
     case "learn":
       return learn(step.text, context);
+    case "list-skills":
+      return listSkills(context);
+    case "use-skill":
+      return recallSkill(step.name, context);
+    case "save-skill":
+      return saveSkill(step, context);
+    case "set-up-itself":
+      return setUpItself(context);
     case "undo":
       return undoLastChange(context);
     case "show": {
@@ -157,15 +168,6 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
 
 const fetchedPage = z.object({ title: z.string(), text: z.string() });
 const searchResults = z.object({ results: z.array(z.object({ title: z.string(), url: z.string() })) });
-
-/** Returns the user's answer, or undefined if they skipped the question. */
-async function askUser(context: StepContext, question: string, labels: readonly string[]): Promise<string | undefined> {
-  const options = labels.map((label) => ({ label }));
-  const outcome = await context.callTool("question", { questions: [{ question, options }] });
-  if (!outcome.ok) return undefined;
-  const [answer = []] = z.array(z.array(z.string())).parse(outcome.metadata?.answers);
-  return answer.join(", ");
-}
 
 function withoutNumbers(numbered: string): string {
   return numbered.replace(/^<file>\n|\n<\/file>$/g, "").replace(/^\d+\| /gm, "");

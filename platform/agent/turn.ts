@@ -12,7 +12,7 @@ import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";
 import { PermissionDenied, Reply, type ReplySettings, type RunningCall } from "./reply";
 import { type Request, readRequest, titleOf } from "./request";
-import type { AgentSettings, ModelSettings } from "./settings";
+import type { AgentSettings, ModelSettings, TurnWorkspace } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
 import { runStep } from "./steps";
 import type { Toolbox } from "./tools/toolbox";
@@ -24,6 +24,7 @@ export interface TurnContext extends ReplySettings {
   readonly requests: OpenRequests;
   readonly computer: Computer;
   readonly settings: AgentSettings;
+  readonly workspace: TurnWorkspace;
   readonly toolbox: Toolbox;
   readonly library: Library;
   readonly emit: (event: AgentEvent) => void;
@@ -58,11 +59,13 @@ const DENIAL_TIMEOUT_MS = 3000;
 export async function runTurn(work: TurnContext, answer = answerMessages): Promise<void> {
   const { conversation, emit, signal } = work;
   const sessionID = conversation.id;
+  const request = conversation.messages.findLast(({ info }) => info.role === "user");
   const reply = new Reply(conversation, { ...work, price: modelSettingsOf(work)?.price });
   emit({ type: "session.status", properties: { sessionID, status: { type: "busy" } } });
   try {
     needModel(work);
     await work.computer.wake();
+    await work.workspace.prepare();
     signal.throwIfAborted();
     await answer(work, reply);
     signal.throwIfAborted();
@@ -74,6 +77,7 @@ export async function runTurn(work: TurnContext, answer = answerMessages): Promi
     reply.fail(error);
     emit({ type: "session.error", properties: { sessionID, error } });
   }
+  work.workspace.finish(request ? titleOf(readRequest(request)) : "");
   emit({ type: "session.idle", properties: { sessionID } });
 }
 
@@ -131,7 +135,7 @@ async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
 }
 
 /** The steps that answer a new user's first question themselves, so that no introduction comes before them. */
-const OPENING_STEPS: readonly Step["does"][] = ["introduce", "help", "show-workspace", "set-up"];
+const OPENING_STEPS: readonly Step["does"][] = ["introduce", "help", "show-workspace", "set-up", "set-up-itself"];
 
 function replacesGreeting({ text }: Request): boolean {
   return understand(text)
@@ -193,6 +197,7 @@ function createStepContext(work: TurnContext, reply: Reply, language: Character[
   const ask = (questions: RuntimeQuestion[]) => requests.question(questions, signal);
   return {
     computer,
+    settings,
     library,
     language,
     voice,
@@ -202,6 +207,8 @@ function createStepContext(work: TurnContext, reply: Reply, language: Character[
     },
     async callTool(name, input) {
       const tool = toolbox.find(name);
+      await work.workspace.beforeTool();
+      signal.throwIfAborted();
       const outcome = await reply.runTool(name, input, (call) =>
         tool.use(input, {
           computer,

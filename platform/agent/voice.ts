@@ -30,6 +30,13 @@ export interface Voice {
   remembers(text: string): string;
   forgot(text: string): string;
   neverKnew(text: string): string;
+  hasSkills(names: readonly string[]): string;
+  followsSkill(name: string, text: string): string;
+  savedSkill(name: string, version: number): string;
+  hasNothingToSave(): string;
+  askPurpose(): string;
+  isSetUp(): string;
+  undidSetup(): string;
   undid(file: string): string;
   hasNothingToUndo(): string;
   showed(title: string): string;
@@ -66,8 +73,7 @@ const english: Voice = {
   emptyWorkspace: () =>
     `my workspace, ${code("/workspace")}, is still empty. Attach a file, or let me create one:\n\n${block(FIRST_FILE)}`,
   askName: () => "What should I call you?",
-  setUpTips: () =>
-    `I read my memory before every reply in this thread. These lines change how I answer:\n\n${block(SET_UP_EXAMPLES)}`,
+  setUpTips: () => `I read my memory before every reply. These lines change how I answer:\n\n${block(SET_UP_EXAMPLES)}`,
   begins: (requests) =>
     `“${requests}” is what I am asked. Let me see what I can do about it, one step after the other.`,
   thought: (seconds) => `I have thought for ${seconds === 1 ? "1 second" : `${seconds} seconds`}.`,
@@ -91,6 +97,15 @@ const english: Voice = {
   remembers: (text) => `I will remember this: “${text}”`,
   forgot: (text) => `I forgot this: “${text}”`,
   neverKnew: (text) => (text ? `I remember nothing about “${text}”.` : "I remember nothing that I could forget."),
+  hasSkills: (names) =>
+    names.length > 0 ? `these are my skills:\n\n${bullets(names.map(code))}` : "I have no skills.",
+  followsSkill: (name, text) => `the skill ${code(name)} says:\n\n${quote(text)}`,
+  savedSkill: (name, version) =>
+    `I saved ${code(name)} as version ${version} in your skill library. Install it under Skills in a bot's settings.`,
+  hasNothingToSave: () => "there is no earlier request that I could save as a skill.",
+  askPurpose: () => "What am I for?",
+  isSetUp: () => "I wrote your answers into my blurb and my instructions. They hold from your next message on.",
+  undidSetup: () => "my setup is back as it was.",
   undid: (file) => `${file} is back as it was.`,
   hasNothingToUndo: () => "there is no change of mine that I could take back.",
   showed: (title) => `here is ${title}.`,
@@ -129,7 +144,7 @@ const german: Voice = {
     `mein Arbeitsordner ${code("/workspace")} ist noch leer. Häng eine Datei an, oder lass mich eine anlegen:\n\n${block(FIRST_FILE)}`,
   askName: () => "Wie soll ich dich nennen?",
   setUpTips: () =>
-    `Vor jeder Antwort in diesem Thread lese ich mein Gedächtnis. Diese Zeilen ändern, wie ich antworte:\n\n${block(SET_UP_EXAMPLES)}`,
+    `Vor jeder Antwort lese ich mein Gedächtnis. Diese Zeilen ändern, wie ich antworte:\n\n${block(SET_UP_EXAMPLES)}`,
   begins: (requests) => `„${requests}“ ist gefragt. Mal sehen, was ich dafür tun kann, einen Schritt nach dem anderen.`,
   thought: (seconds) => `ich habe ${seconds === 1 ? "1 Sekunde" : `${seconds} Sekunden`} lang nachgedacht.`,
   failed: (reason) => `das hat nicht geklappt${because(reason)}`,
@@ -156,6 +171,16 @@ const german: Voice = {
   remembers: (text) => `ich merke mir das: „${text}“`,
   forgot: (text) => `ich habe das vergessen: „${text}“`,
   neverKnew: (text) => (text ? `über „${text}“ weiß ich nichts.` : "ich weiß nichts, was ich vergessen könnte."),
+  hasSkills: (names) =>
+    names.length > 0 ? `das sind meine Skills:\n\n${bullets(names.map(code))}` : "ich habe keine Skills.",
+  followsSkill: (name, text) => `im Skill ${code(name)} steht:\n\n${quote(text)}`,
+  savedSkill: (name, version) =>
+    `ich habe ${code(name)} als Version ${version} in deiner Skill-Bibliothek gespeichert. Installier ihn in den Einstellungen eines Bots unter Skills.`,
+  hasNothingToSave: () => "es gibt keine frühere Bitte, die ich als Skill speichern könnte.",
+  askPurpose: () => "Wofür bin ich da?",
+  isSetUp: () =>
+    "ich habe deine Antworten in meine Beschreibung und meine Anweisungen geschrieben. Sie gelten ab deiner nächsten Nachricht.",
+  undidSetup: () => "meine Einrichtung ist wieder wie vorher.",
   undid: (file) => `${file} ist wieder wie vorher.`,
   hasNothingToUndo: () => "es gibt keine Änderung von mir, die ich zurücknehmen könnte.",
   showed: (title) => `hier ist ${title}.`,

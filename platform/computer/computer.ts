@@ -1,4 +1,5 @@
 import type { Service } from "../platform";
+import type { Environment } from "./machine/machine";
 
 /**
  * The computer of one thread: a folder with its own `/workspace`, `/tmp`, `/home` and `/opt`, in which real commands,
@@ -49,6 +50,8 @@ export interface ComputerFiles {
   read(path: string): Promise<Buffer>;
   write(path: string, bytes: Buffer | string): Promise<void>;
   list(path: string): Promise<ComputerFile[]>;
+  /** The regular files and the folders in a folder; links are left out. */
+  inspect(path: string): Promise<FileStatus[]>;
   remove(path: string): Promise<void>;
   rename(from: string, to: string): Promise<void>;
   makeFolder(path: string): Promise<void>;
@@ -62,6 +65,25 @@ export interface ComputerFile {
   readonly absolute: string;
   readonly type: "file" | "directory";
   readonly ignored: boolean;
+}
+
+export interface FileStatus {
+  readonly name: string;
+  readonly isFolder: boolean;
+  readonly isExecutable: boolean;
+  readonly size: number;
+  /** Changes whenever the file does. */
+  readonly stamp: string;
+}
+
+/** How the services that keep a bot's data take part in the life of its computers. */
+export interface ComputerHooks {
+  /** Read for each program that starts. */
+  secrets(computer: Computer): Environment;
+  /** Awaited before a client reads or lists the agent's own folder, `.zendrel`. */
+  beforeAgentFilesRead(computer: Computer): Promise<void>;
+  /** Called after a client has changed a file, and for all input and output of a terminal. */
+  onUserActivity(computer: Computer): void;
 }
 
 /** All computers of this platform, and the service that serves `/v1/p/<id>/…` and the previews of their ports. */

@@ -4,7 +4,7 @@ import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import type { Platform } from "../platform";
-import type { Computers, RuntimeRoutes } from "./computer";
+import type { ComputerHooks, Computers, RuntimeRoutes } from "./computer";
 import { createTopLevelFolders } from "./files/folder-files";
 import { serveComputers } from "./http/service";
 import { findMachine } from "./machine/find-machine";
@@ -25,8 +25,14 @@ export interface ThreadComputers extends Computers {
   byId(id: string): ThreadComputer | undefined;
 }
 
+const NO_HOOKS: ComputerHooks = { secrets: () => ({}), beforeAgentFilesRead: async () => {}, onUserActivity() {} };
+
 /** Loads the platform's computers, all asleep. `runtimeRoutes` is a getter because the agents are created later. */
-export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRoutes): ThreadComputers {
+export function openComputers(
+  platform: Platform,
+  runtimeRoutes: () => RuntimeRoutes,
+  hooks = NO_HOOKS,
+): ThreadComputers {
   const records = platform.records("computers", recordSchema);
   const folder = join(platform.folder, "computers");
   mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -72,6 +78,7 @@ export function openComputers(platform: Platform, runtimeRoutes: () => RuntimeRo
       id,
       ownerId,
       projectId,
+      hooks,
       folder: folderOf(id),
       startMachine: async (computerFolder) => (await machine).start(computerFolder),
       timing: (): Timing => {

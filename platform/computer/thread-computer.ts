@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import type { Computer, ComputerState, RunOptions, RunResult } from "./computer";
+import type { Computer, ComputerHooks, ComputerState, RunOptions, RunResult } from "./computer";
 import { type FolderFiles, filesIn } from "./files/folder-files";
 import { type Machine, SHELL } from "./machine/machine";
 import { type Program, startProgram } from "./programs/program";
@@ -17,6 +17,7 @@ export interface ComputerSettings {
   readonly folder: string;
   readonly startMachine: (folder: string) => Promise<Machine>;
   readonly timing: () => Timing;
+  readonly hooks: ComputerHooks;
 }
 
 /** Durations in milliseconds. */
@@ -48,6 +49,7 @@ export class ThreadComputer implements Computer {
   readonly ownerId: string;
   readonly projectId: string | undefined;
   readonly files: FolderFiles;
+  readonly hooks: ComputerHooks;
   readonly #settings: ComputerSettings;
   #awake: RunningState | undefined;
   #waking: Promise<void> | undefined;
@@ -62,6 +64,7 @@ export class ThreadComputer implements Computer {
     this.ownerId = settings.ownerId;
     this.projectId = settings.projectId;
     this.files = filesIn(settings.folder);
+    this.hooks = settings.hooks;
     this.#settings = settings;
   }
 
@@ -138,7 +141,11 @@ export class ThreadComputer implements Computer {
     await this.#ending;
     await wait(timing().wake);
     await this.files.clearStagedUploads();
-    const machine = await startMachine(folder);
+    const started = await startMachine(folder);
+    const machine: Machine = {
+      ...started,
+      launch: (program, inside, environment) => started.launch(program, inside, environment, this.hooks.secrets(this)),
+    };
     if (this.#isStopped) {
       await machine.stop();
       if (this.#isStopped) throw new Error("The computer was put to sleep again");

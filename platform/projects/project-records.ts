@@ -1,4 +1,5 @@
 import { z } from "zod";
+import type { AuditTrail, SettingChange } from "../audit/audit-trail";
 import type { OpenCollection } from "../records/collection";
 
 const grant = z.union([z.enum(["all", "none"]), z.array(z.string())]);
@@ -54,10 +55,11 @@ export interface ProjectRecords {
   all(): Project[];
   find(projectId: string): Project | undefined;
   add(ownerId: string, wanted: NewProject, at?: Date): Project;
-  change(projectId: string, changes: (current: Project) => Partial<Project>): Project;
+  /** Changed settings go into the audit trail, by default as changed by a user. */
+  change(projectId: string, changes: (current: Project) => Partial<Project>, actor?: SettingChange["actor"]): Project;
 }
 
-export function openProjectRecords(records: OpenCollection): ProjectRecords {
+export function openProjectRecords(records: OpenCollection, audit: AuditTrail): ProjectRecords {
   const projects = records("projects", projectSchema);
   return {
     ofUser: (userId) => projects.values().filter((project) => project.ownerId === userId && !project.isArchived),
@@ -90,12 +92,32 @@ export function openProjectRecords(records: OpenCollection): ProjectRecords {
       projects.put(project.projectId, project);
       return project;
     },
-    change(projectId, changes) {
+    change(projectId, changes, actor = "human") {
       const project = projects.get(projectId);
       if (!project) throw new Error(`There is no project ${projectId}`);
       const changed = { ...project, ...changes(project), updatedAt: new Date().toISOString() };
       projects.put(projectId, changed);
+      for (const resource of changedSettings(project, changed))
+        audit.record({ projectId, actor, action: "changed", resource });
       return changed;
     },
   };
+}
+
+/** The settings of a bot, by their names in the audit trail. */
+const SETTINGS: Readonly<Record<string, (project: Project) => unknown>> = {
+  name: ({ name }) => name,
+  blurb: ({ agent }) => agent.description,
+  instructions: ({ agent }) => agent.prompt,
+  model: ({ agent }) => agent.model,
+  skills: ({ agent }) => agent.skills,
+  connected_apps: ({ agent }) => agent.connectors,
+  features: ({ features }) => features,
+  effort: ({ routing }) => routing,
+};
+
+function changedSettings(before: Project, after: Project): string[] {
+  return Object.entries(SETTINGS)
+    .filter(([, read]) => JSON.stringify(read(before)) !== JSON.stringify(read(after)))
+    .map(([name]) => name);
 }

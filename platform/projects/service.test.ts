@@ -9,10 +9,13 @@ import type { SignedIn } from "../accounts/signed-in";
 import type { User } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import type { NewConversation } from "../agent/settings";
+import { openAuditTrail } from "../audit/audit-trail";
 import type { Computer, ComputerState, Computers } from "../computer/computer";
 import type { Platform } from "../platform";
 import { openCollection } from "../records/collection";
+import { openSkillLibraries } from "../skills/skill-library";
 import { openLedger } from "../usage/ledger";
+import { openWorkspaces } from "../workspace/workspaces";
 import { openProjects } from "./service";
 
 const folder = mkdtempSync(join(tmpdir(), "projects-"));
@@ -93,7 +96,12 @@ function startPlatform(records = join(folder, String(platforms++))) {
   const computers = standInComputers();
   const standIn = standInAgents();
   const platform = { records: (name, schema) => openCollection(records, name, schema) } as Platform;
-  const { api } = openProjects(platform, computers, standIn.agents, openLedger(platform.records));
+  const { api } = openProjects(platform, computers, standIn.agents, {
+    ledger: openLedger(platform.records),
+    audit: openAuditTrail(platform.records),
+    workspaces: openWorkspaces({ ...platform, folder }),
+    skillLibraryOf: openSkillLibraries(platform.records),
+  });
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
     const userId = context.req.header("authorization") ?? "ada";

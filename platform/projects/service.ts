@@ -1,14 +1,16 @@
 import { Hono, type MiddlewareHandler } from "hono";
+import { belongsToAccount } from "../accounts/memberships";
 import type { SignedIn } from "../accounts/signed-in";
+import type { User } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import type { Computers } from "../computer/computer";
 import type { Platform, Service } from "../platform";
-import type { Ledger } from "../usage/ledger";
-import { openProjectRecords } from "./project-records";
+import { commitRoutes } from "./commit-routes";
+import { openProjectRecords, type Project } from "./project-records";
 import { type InProject, projectRoutes, requireProject } from "./project-routes";
 import { openSessionRecords, type Session, sessionOwnerId } from "./session-records";
 import { sessionRoutes } from "./session-routes";
-import { sessionStarts } from "./session-starts";
+import { type BotServices, sessionStarts } from "./session-starts";
 import { warmSessionRoutes } from "./warm-session-routes";
 
 /** A session, with what other services need to know of its project. */
@@ -22,20 +24,28 @@ export interface Projects extends Service {
   findThread(sessionId: string): Thread | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
   readonly requireProject: MiddlewareHandler<InProject>;
+  /** Returns undefined unless the project is in an account that the user belongs to. */
+  findForUser(projectId: string, user: User): Project | undefined;
 }
 
 /**
  * The service for bots and their threads. Its access check also covers the routes that later services mount below
  * `/projects/:projectId`.
  */
-export function openProjects({ records }: Platform, computers: Computers, agents: Agents, ledger: Ledger): Projects {
-  const projects = openProjectRecords(records);
+export function openProjects(
+  { records }: Platform,
+  computers: Computers,
+  agents: Agents,
+  services: BotServices,
+): Projects {
+  const projects = openProjectRecords(records, services.audit);
   const sessions = openSessionRecords(records);
-  const starts = sessionStarts(projects, sessions, computers, agents, ledger);
+  const starts = sessionStarts(projects, sessions, computers, agents, services);
   const api = new Hono<SignedIn>();
   api.route("/", projectRoutes(projects, sessions, starts));
   api.route("/", warmSessionRoutes(sessions, starts));
-  api.route("/", sessionRoutes(sessions, starts, agents));
+  api.route("/", sessionRoutes(sessions, starts, agents, services.audit));
+  api.route("/", commitRoutes(services.workspaces));
   return {
     api,
     findThread(sessionId) {
@@ -47,6 +57,10 @@ export function openProjects({ records }: Platform, computers: Computers, agents
       return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
     },
     requireProject: requireProject(projects),
+    findForUser(projectId, user) {
+      const project = projects.find(projectId);
+      return project && belongsToAccount(user, project.ownerId) ? project : undefined;
+    },
     // A sleeping computer answers nobody, and only someone with access to its project can wake it.
     async removeMember(userId, ownerId) {
       const inAccount = projects.ofUser(ownerId).flatMap(({ projectId }) => sessions.ofProject(projectId));
@@ -61,6 +75,7 @@ export function openProjects({ records }: Platform, computers: Computers, agents
         .all()
         .filter(({ ownerId, projectId }) => ownerId === userId || projectIds.includes(projectId));
       await Promise.all(erased.map(starts.remove));
+      await Promise.all(projectIds.map(services.workspaces.erase));
       return projectIds;
     },
   };

@@ -4,6 +4,7 @@ import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { z } from "zod";
 import type { User } from "../accounts/users";
 import type { Agents } from "../agent/agents";
+import { type AuditTrail, describeAuditEvent } from "../audit/audit-trail";
 import { jsonBody } from "../server/json-body";
 import { describeSession } from "./describe-session";
 import { type InProject, requireAgent } from "./project-routes";
@@ -49,7 +50,12 @@ function requireSession(sessions: SessionRecords): MiddlewareHandler<InSession> 
   };
 }
 
-export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, agents: Agents): Hono<InSession> {
+export function sessionRoutes(
+  sessions: SessionRecords,
+  starts: SessionStarts,
+  agents: Agents,
+  audit: AuditTrail,
+): Hono<InSession> {
   const routes = new Hono<InSession>();
   const all = "/projects/:projectId/sessions";
   const one = `${all}/:sessionId` as const;
@@ -141,6 +147,16 @@ export function sessionRoutes(sessions: SessionRecords, starts: SessionStarts, a
     return context.json(
       shape === "sync" ? savedTranscript(history, limit, before) : compactTranscript(history, limit, chars),
     );
+  });
+
+  routes.get(`${one}/audit`, (context) => {
+    const { session, project } = context.var;
+    const { limit } = transcriptQuery.parse(context.req.query());
+    const events = audit.ofThread(session, session.conversationId ? agents.history(session.conversationId) : []);
+    return context.json({
+      audit_access: true,
+      events: events.slice(0, limit).map((event) => describeAuditEvent(event, project.name)),
+    });
   });
 
   return routes;

@@ -1,12 +1,25 @@
 import type { Agents } from "../agent/agents";
+import type { AgentSettings, Profile } from "../agent/settings";
+import type { AuditTrail } from "../audit/audit-trail";
 import type { Computer, Computers } from "../computer/computer";
+import { grantedSkills } from "../skills/catalog";
+import type { SkillLibrary } from "../skills/skill-library";
 import type { Ledger } from "../usage/ledger";
+import type { Workspaces } from "../workspace/workspaces";
 import { hasFeature } from "./features";
 import { modelOf, modelsOf } from "./models";
 import type { Project, ProjectRecords } from "./project-records";
 import { type NewSession, type Session, type SessionRecords, sessionOwnerId } from "./session-records";
 
 export type SessionStatus = "running" | "provisioning" | "stopped" | "failed";
+
+/** The services that keep what a bot's threads share or leave behind. */
+export interface BotServices {
+  readonly ledger: Ledger;
+  readonly audit: AuditTrail;
+  readonly workspaces: Workspaces;
+  readonly skillLibraryOf: (userId: string) => SkillLibrary;
+}
 
 /** Gives each session a computer and an agent, and starts and stops them. */
 export interface SessionStarts {
@@ -27,7 +40,7 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
-  ledger: Ledger,
+  { ledger, workspaces, skillLibraryOf }: BotServices,
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -47,7 +60,7 @@ export function sessionStarts(
     openConversation(session, computer);
     ends.delete(sessionId);
     try {
-      await computer.wake();
+      await Promise.all([computer.wake(), workspaces.refresh(computer)]);
     } catch (error) {
       if (!ends.has(sessionId)) ends.set(sessionId, "failed");
       throw error;
@@ -67,9 +80,14 @@ export function sessionStarts(
     await findComputer(session)?.sleep();
   }
 
-  async function remove({ computerId, conversationId }: Session): Promise<void> {
-    if (computerId && computers.byId(computerId)) await computers.remove(computerId);
-    if (conversationId) await agents.remove(conversationId);
+  async function remove(session: Session): Promise<void> {
+    const computer = findComputer(session);
+    // In this order: a sync or commit that ran while the files are being deleted would take that for a change.
+    if (session.conversationId) await agents.remove(session.conversationId);
+    if (!computer) return;
+    await computer.sleep();
+    await workspaces.release(computer);
+    await computers.remove(computer.id);
   }
 
   /** After a platform restart, reopens the session's conversation and delivers any pending initial prompt. */
@@ -102,6 +120,7 @@ export function sessionStarts(
     const opened = agents.open(conversationId ?? undefined, {
       computerId: computer.id,
       settings: () => settingsOf(sessionId),
+      workspace: () => workspaces.forTurn(computer),
       onTitle: (title) => void sessions.change(sessionId, () => ({ title })),
       onReply: (reply) => {
         const project = projects.find(projectId);
@@ -112,13 +131,16 @@ export function sessionStarts(
   }
 
   /** Called at the start of each turn, so it also bumps the session's `updatedAt`. */
-  function settingsOf(sessionId: string) {
+  function settingsOf(sessionId: string): AgentSettings {
     const session = sessions.change(sessionId, () => ({ updatedAt: new Date().toISOString() }));
     const project = session && projects.find(session.projectId);
     if (!session || !project) throw new Error(`Session ${sessionId} has gone`);
     return {
       botName: project.name,
-      instructions: project.agent.prompt,
+      ...profileOf(project),
+      changeProfile: (profile) => changeProfile(project.projectId, profile),
+      skills: grantedSkills(project.agent.skills),
+      skillLibrary: skillLibraryOf(sessionOwnerId(session, project)),
       agentName: project.agent.name,
       model: modelOf(project),
       models: modelsOf(project),
@@ -131,6 +153,13 @@ export function sessionStarts(
           hand: async (text: string) => handOver(project, colleague, text, sessionOwnerId(session, project)),
         })),
     };
+  }
+
+  function changeProfile(projectId: string, { blurb: description, instructions: prompt }: Profile): Profile {
+    const before = projects.find(projectId);
+    if (!before) throw new Error(`There is no project ${projectId}`);
+    projects.change(projectId, ({ agent }) => ({ agent: { ...agent, description, prompt } }), "agent");
+    return profileOf(before);
   }
 
   function handOver(from: Project, { projectId, agent }: Project, text: string, ownerId: string): void {
@@ -151,4 +180,8 @@ export function sessionStarts(
     if (!project) throw new Error(`There is no project ${projectId}`);
     return sessionOwnerId(session, project);
   }
+}
+
+function profileOf({ agent }: Project): Profile {
+  return { blurb: agent.description, instructions: agent.prompt };
 }

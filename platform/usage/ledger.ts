@@ -12,6 +12,7 @@ const expenseSchema = z.object({
   model: z.string(),
   /** US dollars. */
   cost: z.number(),
+  hasFailed: z.boolean().optional(),
   /** Milliseconds since the epoch. */
   at: z.number(),
 });
@@ -29,8 +30,9 @@ export interface Ledger {
 export function openLedger(records: OpenCollection): Ledger {
   const expenses = records("usage", expenseSchema);
   return {
-    add(thread, { id, cost, providerID: provider = "", modelID: model = "", time }) {
-      if (cost !== undefined) expenses.put(id, { ...thread, provider, model, cost, at: time.created });
+    add(thread, { id, cost, providerID: provider = "", modelID: model = "", time, error }) {
+      if (cost !== undefined)
+        expenses.put(id, { ...thread, provider, model, cost, at: time.created, ...(error && { hasFailed: true }) });
     },
     ofUser: (personId) => expenses.values().filter((expense) => expense.personId === personId),
   };

@@ -68,6 +68,18 @@ export function openUsage(ledger: Ledger): Service {
     return context.text(text, 200, { "content-type": "text/csv; charset=utf-8" });
   });
 
+  api.get("/usage/session-costs/:sessionId", (context) => {
+    const ofAccount = ledger.ofUser(currentOwnerId(context.var.user));
+    const expenses = ofAccount.filter(({ sessionId }) => sessionId === context.req.param("sessionId"));
+    return context.json({
+      total_cost: sumOf(expenses),
+      llm_cost: sumOf(expenses),
+      compute_cost: 0,
+      request_count: expenses.length,
+      error_count: expenses.filter(({ hasFailed }) => hasFailed).length,
+    });
+  });
+
   return { api };
 }
 

@@ -24,6 +24,11 @@ export type Step =
   | { readonly does: "remember"; readonly text: string }
   | { readonly does: "forget"; readonly text: string }
   | { readonly does: "learn"; readonly text: string }
+  | { readonly does: "list-skills" }
+  | { readonly does: "use-skill"; readonly name: string }
+  /** An empty name or text is taken from the user's last request. */
+  | { readonly does: "save-skill"; readonly name: string; readonly text: string }
+  | { readonly does: "set-up-itself" }
   | { readonly does: "undo" }
   | { readonly does: "show"; readonly page: string }
   | { readonly does: "serve"; readonly folder: string; readonly port: number }
@@ -198,6 +203,40 @@ const FORMS: readonly Form<Step>[] = [
     does: "learn",
     text: lines,
   })),
+  form(
+    "list your skills",
+    {
+      group: "Skills and setup",
+      example: "list your skills",
+      description: "Names the skills that are on or installed",
+    },
+    () => ({ does: "list-skills" }),
+  ),
+  form(
+    "use the skill {name}",
+    { group: "Skills and setup", example: 'use the skill "orvane-proofread"', description: "Repeats a skill's text" },
+    ({ name }) => ({ does: "use-skill", name }),
+  ),
+  form(
+    "save this as a skill {name}: {block}",
+    {
+      group: "Skills and setup",
+      example: 'save this as a skill "tea": Steep for three minutes',
+      description: "Saves a version in your skill library; without name and text, your last request",
+    },
+    ({ name, block }) => ({ does: "save-skill", name, text: block }),
+  ),
+  form("save this as a skill {name}", undefined, ({ name }) => ({ does: "save-skill", name, text: "" })),
+  form("save this as a skill", undefined, () => ({ does: "save-skill", name: "", text: "" })),
+  form(
+    "/setup",
+    {
+      group: "Skills and setup",
+      example: "/setup",
+      description: "Asks two questions, then writes its own blurb and instructions",
+    },
+    () => ({ does: "set-up-itself" }),
+  ),
   form("/forget", undefined, () => ({ does: "forget", text: "" })),
   form(
     "show a page: {block}",

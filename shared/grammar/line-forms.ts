@@ -52,6 +52,7 @@ const BARE_WHEN_LOOSE: Readonly<Record<string, string>> = {
   folder: "\\S+",
   address: "\\S+",
   tool: "\\S+",
+  name: "[\\w-]+",
   app: ".+",
   words: ".+",
 };

@@ -1,5 +1,6 @@
 import { parseNewThreadLink } from "@shared/links/new-thread-link";
 import { useEffect, useEffectEvent } from "react";
+import { setAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
@@ -23,6 +24,7 @@ export function useDeepLinks(onFollowed: () => void): void {
       await findBot(store, ({ tasks }) => tasks.some(({ threadId }) => threadId === thread.threadId));
       store.revealThread(thread);
     } else return;
+    setAppMode("orvane");
     onFollowed();
   });
   // The shell queues links until a listener subscribes, so it is safe to wait for the bots to load.

@@ -1,6 +1,9 @@
 import { z } from "zod";
 import type { Outbox } from "../../outbox/outbox";
+import type { AgentSettings } from "../settings";
 import { shellWord } from "./paths";
+import { runSetupCommand } from "./setup-commands";
+import type { ToolResult } from "./tool";
 
 const mail = z.object({ to: z.string(), text: z.string() });
 
@@ -13,25 +16,23 @@ export function connectCommand(app: string): string {
 }
 
 /**
- * The subset of the platform's CLI that exists locally: sending mail (to the outbox) and connecting an app (which
- * prints a sign-in URL). Returns undefined if the command does not call that CLI.
+ * The subset of the platform's CLI that exists locally: sending mail (to the outbox), connecting an app (which prints a
+ * sign-in URL) and changing the bot's own setup. Returns undefined if the command does not call that CLI.
  */
-export function platformCommand(command: string, outbox: Outbox): (() => string) | undefined {
+export function runPlatformCommand(command: string, outbox: Outbox, settings: AgentSettings): ToolResult | undefined {
   const [, rest] = /^(?:zendrel|orvane)\s+(.*)$/s.exec(command.trim()) ?? [];
   if (rest === undefined) return undefined;
   const [, letter] = /^connectors call mail send_email '(.*)'$/s.exec(rest) ?? [];
   if (letter !== undefined) {
-    return () => {
-      const { to, text } = mail.parse(JSON.parse(letter.replaceAll(`'\\''`, "'")));
-      outbox.send({ to, subject: "A message from your bot", text, code: null });
-      return `Sent to ${to}. The local platform keeps it in its outbox.`;
-    };
+    const { to, text } = mail.parse(JSON.parse(letter.replaceAll(`'\\''`, "'")));
+    outbox.send({ to, subject: "A message from your bot", text, code: null });
+    return { output: `Sent to ${to}. The local platform keeps it in its outbox.` };
   }
   const [, app] = /^connectors connect ["']?([\w.-]+)["']?$/.exec(rest) ?? [];
-  if (app !== undefined) return () => `Sign in to connect ${app}: ${signInAddress(app)}`;
-  return () => {
-    throw new Error(`The local platform has no command "${rest}"`);
-  };
+  if (app !== undefined) return { output: `Sign in to connect ${app}: ${signInAddress(app)}` };
+  const result = runSetupCommand(rest, settings);
+  if (!result) throw new Error(`The local platform has no command "${rest}"`);
+  return result;
 }
 
 /** The local platform has no real apps, so the URL uses the reserved `.example` domain. */

@@ -3,7 +3,7 @@ import { constants, createWriteStream, mkdirSync } from "node:fs";
 import { type FileHandle, lstat, mkdir, open, readdir, rename, rm, rmdir, unlink } from "node:fs/promises";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
-import type { ComputerFile, ComputerFiles } from "../computer";
+import type { ComputerFile, ComputerFiles, FileStatus } from "../computer";
 import { ComputerError } from "../computer-error";
 import { NO_FOLLOW, openFolder, openFolderItself, withEntry, withTarget } from "./entry";
 import { withFileErrors } from "./file-errors";
@@ -67,6 +67,16 @@ export function filesIn(root: string): FolderFiles {
             return describe([...parts, entry.name], isFolder);
           });
           return (await Promise.all(described)).sort((one, other) => one.name.localeCompare(other.name));
+        } finally {
+          await folder.close();
+        }
+      }),
+    inspect: (path) =>
+      withFileErrors(path, async () => {
+        const folder = await openFolder(root, partsOf(path));
+        try {
+          const statuses = await Promise.all((await readdir(folder.place)).map((name) => statusOf(folder.place, name)));
+          return statuses.filter((status) => status !== undefined);
         } finally {
           await folder.close();
         }
@@ -149,6 +159,14 @@ function describe(parts: readonly string[], isFolder: boolean): ComputerFile {
     type: isFolder ? "directory" : "file",
     ignored: false,
   };
+}
+
+async function statusOf(folder: string, name: string): Promise<FileStatus | undefined> {
+  const stats = await lstat(join(folder, name)).catch(() => undefined);
+  if (!stats?.isFile() && !stats?.isDirectory()) return undefined;
+  const { size, mode, ino, ctimeMs } = stats;
+  const stamp = `${ino}:${size}:${ctimeMs}`;
+  return { name, size, stamp, isFolder: stats.isDirectory(), isExecutable: (mode & 0o100) !== 0 };
 }
 
 async function openFile(entry: string, flags: number): Promise<FileHandle> {

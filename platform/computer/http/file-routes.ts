@@ -31,6 +31,14 @@ const twoPaths = z.object({ from: z.string().min(1), to: z.string().min(1) });
 
 export function fileRoutes(): Hono<ComputerEnv> {
   const routes = new Hono<ComputerEnv>();
+
+  routes.use("/file/*", async (context, next) => {
+    const { computer } = context.var;
+    const isRead = context.req.method === "GET";
+    if (isRead && context.req.query("path")?.includes(".zendrel")) await computer.hooks.beforeAgentFilesRead(computer);
+    await next();
+    if (!isRead) computer.hooks.onUserActivity(computer);
+  });
   const filesOf = (context: Context<ComputerEnv>) => context.var.computer.files;
   const pathOf = (context: Context<ComputerEnv>) => context.req.query("path") ?? ".";
 

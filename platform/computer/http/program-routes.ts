@@ -27,7 +27,10 @@ export function programRoutes(): Hono<ComputerEnv> {
   routes.post("/zendrel/pty", async (context) => {
     const { cwd, env } = await readBody(context, newTerminal);
     const { computer, awake } = context.var;
-    const terminal = openTerminal(awake.machine, cwd, env, () => computer.touch());
+    const terminal = openTerminal(awake.machine, cwd, env, () => {
+      computer.touch();
+      computer.hooks.onUserActivity(computer);
+    });
     awake.terminals.set(terminal.id, terminal);
     terminal.ended.then(() => awake.terminals.delete(terminal.id));
     return context.json(describeTerminal(terminal), 201);

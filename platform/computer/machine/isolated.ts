@@ -64,7 +64,13 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
 
   return {
     ended,
-    launch(program, inside, environment) {
+    launch(program, inside, environment, secrets = {}) {
+      // A secret travels under a neutral name and gets its own only inside, so it cannot affect the programs outside.
+      const carriers = Object.entries(secrets).map(([name, value], index) => [
+        `ORVANE_SECRET_${index}`,
+        `${name}=${value}`,
+      ]);
+      const unpack = carriers.map(([carrier]) => `command export "$${carrier}"; unset ${carrier}; `).join("");
       const variables = {
         PATH: `${nodePath}:${SYSTEM_PATH}`,
         HOME: "/home",
@@ -80,11 +86,11 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
           ...["prlimit", `--nproc=${THREADS_MAX}`],
           // Set the variables only inside the sandbox, so that `endProgram` never mistakes `nsenter` for part of the
           // program. `nsenter` must outlive the program in order to reap it.
-          ...["env", "-i", ...Object.entries(variables).map(([name, value]) => `${name}=${value}`)],
-          ...["sh", "-c", 'cd /workspace && cd -- "$0" && exec "$@"', inside, ...program],
+          ...["env", ...Object.entries(variables).map(([name, value]) => `${name}=${value}`)],
+          ...["sh", "-c", `cd /workspace && cd -- "$0" && { ${unpack}exec "$@"; }`, inside, ...program],
         ],
         cwd: "/",
-        env: { PATH: SYSTEM_PATH },
+        env: { PATH: SYSTEM_PATH, ...Object.fromEntries(carriers) },
       };
     },
     adopt() {

@@ -5,8 +5,9 @@ import type { Socket } from "node:net";
 export interface Machine {
   /**
    * Builds the arguments for `spawn` or a pty that run a program on this machine. `folder` is a path on the computer.
+   * `secrets` become variables too, but never appear in the arguments, which every user of the host can read.
    */
-  launch(program: readonly string[], folder: string, environment: Environment): Launch;
+  launch(program: readonly string[], folder: string, environment: Environment, secrets?: Environment): Launch;
   /** Must be called for every started program, which has to lead its own process group. */
   adopt(pid: number): void;
   /** Calls `listener` once, just before the machine kills all programs for exceeding a limit. Returns the undo. */

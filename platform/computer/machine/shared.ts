@@ -25,12 +25,13 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
 
   return {
     ended,
-    launch: ([file = "", ...args], inside, environment) => ({
+    launch: ([file = "", ...args], inside, environment, secrets) => ({
       file,
       args,
       cwd: join(folder, ...partsOf(inside)),
       env: {
         ...process.env,
+        ...secrets,
         PATH: `${dirname(process.execPath)}${delimiter}${process.env.PATH}`,
         HOME: join(folder, "home"),
         TMPDIR: join(folder, "tmp"),

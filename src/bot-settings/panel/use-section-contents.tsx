@@ -3,14 +3,17 @@ import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
 import { BotAccessSection } from "../access/access-section";
 import { BotAlertsSection } from "../alerts-section";
+import { BotChangesSection } from "../changes/changes-section";
 import { BotChannelsSection } from "../channels/channels-section";
 import { BotExperimentalSection } from "../experimental-section";
+import { BotHistorySection } from "../history/history-section";
 import { BotIdentitySection } from "../identity/identity-section";
 import { MemorySection } from "../memory/memory-section";
 import { BotModelSection } from "../model-section";
 import { BotOverviewSection } from "../overview/overview-section";
 import { useBotOverview } from "../overview/use-bot-overview";
 import { BotPermissionsSection } from "../permissions-section";
+import { BotSecretsSection } from "../secrets/secrets-section";
 import { LearnedSkillsSection } from "../skills/learned-skills-section";
 import { SkillLibrarySection } from "../skills/skill-library-section";
 import { SoulSection } from "../soul/soul-section";
@@ -51,10 +54,13 @@ export function useSectionContents(bot: Bot, openId: string | undefined): Sectio
     ),
     memory: <MemorySection bot={bot} active={openId === "memory"} />,
     channels: <BotChannelsSection bot={bot} />,
+    secrets: <BotSecretsSection bot={bot} />,
+    changes: <BotChangesSection bot={bot} />,
     access: <BotAccessSection bot={bot} derived={derived} />,
     model: <BotModelSection bot={bot} derived={derived} />,
     permissions: <BotPermissionsSection bot={bot} derived={derived} />,
     voice: <BotAlertsSection bot={bot} derived={derived} />,
+    history: <BotHistorySection botId={bot.id} />,
     usage: <BotUsageSection bot={bot} derived={derived} />,
     experimental: <BotExperimentalSection bot={bot} />,
   };

@@ -4,15 +4,22 @@ import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
 import { toSnapshot } from "../model/document/reload-merge";
 import { collectIds, insertNode } from "../model/layer-tree";
+import { setFrameLayoutStyle } from "../model/layout/size-modes";
+import { fillsToCss } from "../model/paint/fills";
+import { newShader, withShader } from "../model/paint/shaders";
 import { boardsSelection } from "../model/selection";
 import { boardTree, currentPage, type DesignSession } from "../model/session";
+import { setLink } from "../model/text/run-edits";
+import { setListStyle } from "../model/text/text-options";
 import { frame, openTestDesign, readDesign, type TestDesign, text } from "../test-design";
 import { duplicateSelection, growSelection, nudgeSelection, reorderSelection, wrapSelection } from "./arrange-layers";
 import { addArtboard, setPageBackground, tidyPage } from "./boards";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { createLayer, dropImages, pickLayerImage } from "./create-layers";
-import { deleteSelection, renameLayer, styleSelection, toggleSelectionFlag } from "./edit-layers";
+import { deleteSelection, renameLayer, styleSelection, toggleSelectionFlag, updateSelectedLayer } from "./edit-layers";
+import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
+import { alignLayer, setAbsolutePosition, setSizeMode } from "./layout";
 
 /** What an action is given. The board is the selected one, and the layer is one of its layers or its root. */
 interface Turn {
@@ -50,6 +57,28 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
   rename: ({ session, board, layer, pick }) =>
     renameLayer(session, board, layer, pick([" Hero ", " ", "n".repeat(200)])),
   style: ({ session, pick }) => styleSelection(session, { opacity: pick([" 0.5 ", null]) }, "opacity"),
+  editText: ({ session, board, layer, pick }) =>
+    setTextRuns(session, { board, node: layer }, [
+      { text: pick(["", "One\n", "😀".repeat(15_000)]) },
+      ...setLink([{ text: "two words" }], { start: 0, end: 3 }, pick(["", "example.com"])),
+    ]),
+  listStyle: ({ session, pick }) =>
+    updateSelectedLayer(session, (layer) => setListStyle(layer, pick(["none", "bullet", "number"] as const))),
+  unstorableStyle: ({ session }) => styleSelection(session, { color: "red", width: "a{b}" }),
+  fill: ({ session, pick }) => {
+    const src = pick(["https://x.test/a (1)'.png", `https://x.test/${"a".repeat(2000)}`]);
+    styleSelection(session, fillsToCss([{ kind: "image", src, fit: "tile", x: 0, y: 50 }]));
+  },
+  shader: ({ session, pick }) => {
+    const shader = pick([newShader("grain"), null]);
+    updateSelectedLayer(session, (node) => (node.type === "frame" ? withShader(node, shader) : node));
+  },
+  frameLayout: ({ session, pick }) =>
+    updateSelectedLayer(session, (node) => setFrameLayoutStyle(node, { display: pick(["flex", "grid", null]) })),
+  align: ({ session, board, layer, pick }) => alignLayer(session, board, layer, pick(["right", "middle"] as const)),
+  absolute: ({ session, board, layer, pick }) => setAbsolutePosition(session, board, layer, pick([true, false])),
+  sizeMode: ({ session, board, layer, pick }) =>
+    setSizeMode(session, board, layer, "width", pick(["fixed", "fit", "fill"] as const)),
   addBoard: ({ session, pick }) =>
     addArtboard(session, pick([undefined, { x: -0.2, y: 900, width: 390.5, height: 1e5 }])),
   tidy: ({ session }) => tidyPage(session),

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { type Canvas, markLayoutChanged } from "./canvas-state";
 
-/** Keeps the canvas state up to date with the canvas's size and with late fonts and pictures. */
+/** Keeps the canvas state up to date with the canvas's size, late fonts and pictures, and typed text. */
 export function useLayoutChanges(canvas: Canvas, ref: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const element = ref.current;
@@ -14,7 +14,8 @@ export function useLayoutChanges(canvas: Canvas, ref: RefObject<HTMLElement | nu
     const listeners = new AbortController();
     const options = { capture: true, signal: listeners.signal };
     const onLayoutChange = () => markLayoutChanged(canvas);
-    for (const type of ["load", "error", "animationend"]) element.addEventListener(type, onLayoutChange, options);
+    for (const type of ["load", "error", "animationend", "input"])
+      element.addEventListener(type, onLayoutChange, options);
     document.fonts.addEventListener("loadingdone", onLayoutChange, options);
     return () => {
       observer.disconnect();

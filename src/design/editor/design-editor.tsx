@@ -4,6 +4,7 @@ import { Button } from "@/ui";
 import { fitPage } from "../actions/viewport";
 import { DesignCanvas } from "../canvas/design-canvas";
 import { CentredContent, DesignFrame, TitledMessage } from "../chrome/design-layout";
+import { useDesignFonts } from "../fonts/use-design-fonts";
 import { currentPage, subscribeToSession } from "../model/session";
 import { LeftPanel } from "../panels/left/left-panel";
 import { PropertiesPanel } from "../panels/properties/properties-panel";
@@ -56,6 +57,7 @@ function EditorBody({ onClose }: Pick<DesignEditorProps, "onClose">) {
 function Workspace() {
   useEditorShortcuts();
   useFittedPage();
+  useDesignFonts();
   return (
     <div className="flex min-h-0 flex-1">
       <LeftPanel />

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useId, useState } from "react";
+import { setAppMode } from "@/lib/app-mode/app-mode";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import { useAppStore, useDispatch } from "@/store";
@@ -27,6 +28,7 @@ export function QuickAskPanel({ shortcut, onClose }: QuickAskPanelProps) {
 
   function open(id: string) {
     onClose();
+    setAppMode("orvane");
     dispatch({ type: "select", id });
   }
   function ask({ id: botId, threadId }: Bot, text: string) {

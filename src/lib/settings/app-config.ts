@@ -1,7 +1,8 @@
+import type { FontService } from "@shared/design/fonts/stylesheets";
 import { RELEASE } from "@shared/start/release";
 
 /** The page's settings, fixed at load time. URLs have no trailing slash. */
-export interface AppConfig {
+export interface AppConfig extends FontService {
   /** The platform's API, with its version path. */
   readonly backendUrl: string;
   /** The platform's web site. */
@@ -25,6 +26,8 @@ type SettingName =
   | "webUrl"
   | "authServiceUrl"
   | "authServiceKey"
+  | "fontStylesheetUrl"
+  | "fontFilesUrl"
   | "androidAppUrl"
   | "iosAppUrl"
   | "providerSafetyUrl"
@@ -50,6 +53,8 @@ export const APP_CONFIG: AppConfig = {
   webUrl: withoutEndSlashes(buildSetting("webUrl", "http://127.0.0.1:4870")),
   authServiceUrl: buildSetting("authServiceUrl", "http://127.0.0.1:4870/sign-in"),
   authServiceKey: buildSetting("authServiceKey", ""),
+  fontStylesheetUrl: withoutEndSlashes(buildSetting("fontStylesheetUrl", "")),
+  fontFilesUrl: withoutEndSlashes(buildSetting("fontFilesUrl", "")),
   productName: "Orvane Zoravar",
   version: RELEASE?.version ?? "0.1.63",
   androidAppUrl: buildSetting("androidAppUrl", ""),

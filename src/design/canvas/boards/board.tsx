@@ -4,6 +4,7 @@ import { useDesignDocument, useDesignSession, useEditorState } from "../../sessi
 import type { Canvas } from "../canvas-state";
 import { useViewportZoom } from "../use-viewport";
 import { ArtboardView } from "./artboard-view";
+import { CanvasBoardContext } from "./canvas-board-context";
 import { useIsBoardSkipped } from "./use-visible-boards";
 
 interface BoardProps {
@@ -30,9 +31,11 @@ export const Board = memo(function Board({ canvas, board, isFilled }: BoardProps
         boxShadow: isMarked ? undefined : "0 1px 3px rgba(0,0,0,0.35)",
       }}
     >
-      <ArtboardView board={board} tree={isFilled ? tree : null} isSkipped={isSkipped}>
-        {!tree && <BrokenBoardNote boardId={board.id} />}
-      </ArtboardView>
+      <CanvasBoardContext value={board.id}>
+        <ArtboardView board={board} tree={isFilled ? tree : null} isSkipped={isSkipped}>
+          {!tree && <BrokenBoardNote boardId={board.id} />}
+        </ArtboardView>
+      </CanvasBoardContext>
       {isMarked && <NewBoardRing />}
       {progress === "building" && <BuildingGlow />}
       {progress === "next" && <UpNextVeil />}

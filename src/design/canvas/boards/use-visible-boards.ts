@@ -25,10 +25,7 @@ export function useVisibleBoards(canvas: Canvas): readonly DesignArtboard[] {
   });
 }
 
-/**
- * Whether a mounted board is off screen and need not be painted. Chromium paints content that reaches far beyond the
- * view again on every frame of a pan in which anything else repaints, such as an outline.
- */
+/** Whether a mounted board is off screen, where painting it would only add to the cost of each frame of a pan. */
 export function useIsBoardSkipped(canvas: Canvas, board: DesignArtboard): boolean {
   return useCanvasValue(canvas, ({ editor, viewport, state }) => {
     const isOnScreen = boxesMeet(toScreenBox(board, viewport.get()), { x: 0, y: 0, ...state.get().size });

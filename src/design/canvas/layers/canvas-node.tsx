@@ -2,8 +2,8 @@ import { NODE_TAGS } from "@shared/design/artboard";
 import type { DesignNode } from "@shared/design/types";
 import { createElement, memo, type ReactNode } from "react";
 import { ShaderCanvas } from "../shader/shader-canvas";
+import { EditableText } from "../text-editing/inline-text-editor";
 import { ImageLayer } from "./image-layer";
-import { TextContent } from "./text-content";
 import { useLayerStyle } from "./use-layer-style";
 import { VectorLayer } from "./vector-layer";
 
@@ -30,7 +30,7 @@ export const CanvasNode = memo(function Layer({ node, isRoot }: CanvasNodeProps)
     case "text":
       return (
         <LayerElement node={node}>
-          <TextContent node={node} />
+          <EditableText node={node} />
         </LayerElement>
       );
     case "image":

@@ -2,13 +2,11 @@
 import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { Fragment } from "react";
 import { reactStyle } from "../../model/react-style";
-import { PARAGRAPH_SPACING_VAR, textLines } from "../../model/text-lines";
+import { hasTextBlocks, lineBlock, textLines } from "../../model/text/text-lines";
 
 /** The content of a text layer that is not being edited. */
 export function TextContent({ node }: { node: DesignNode }) {
-  const isList = node.tag === "ul" || node.tag === "ol";
-  const hasSpacing = PARAGRAPH_SPACING_VAR in node.style;
-  if (!isList && !hasSpacing) {
+  if (!hasTextBlocks(node)) {
     if (!node.spans && !node.text?.includes("\n")) return node.text;
     return textLines(node).map((runs, index) => (
       <Fragment key={index}>
@@ -18,18 +16,14 @@ export function TextContent({ node }: { node: DesignNode }) {
     ));
   }
 
-  const Line = isList ? "li" : "span";
-  return textLines(node).map((runs, index) => (
-    <Line
-      key={index}
-      style={{
-        display: isList ? undefined : "block",
-        marginTop: hasSpacing && index > 0 ? `var(${PARAGRAPH_SPACING_VAR})` : undefined,
-      }}
-    >
-      {runs.length > 0 ? <SpanRunsView runs={runs} /> : <br />}
-    </Line>
-  ));
+  return textLines(node).map((runs, index) => {
+    const { tag: Line, style } = lineBlock(node, index);
+    return (
+      <Line key={index} style={reactStyle(style)}>
+        {runs.length > 0 ? <SpanRunsView runs={runs} /> : <br />}
+      </Line>
+    );
+  });
 }
 
 /** A link is only marked, never followed. */

@@ -29,8 +29,8 @@ export function ShaderCanvas({ shader }: { readonly shader: DesignShader }) {
 
     const releaseSlot = requestContextSlot(() => {
       Object.assign(canvas.style, SHADER_FILL_STYLE);
-      holder.current?.append(canvas);
       painter.current = createPainter(canvas);
+      if (painter.current) holder.current?.append(canvas);
       painter.current?.reset(time.current);
       playIfVisible();
     });

@@ -33,6 +33,7 @@ export function DropdownField({ label, value, options, compact = false, onChange
         type="button"
         aria-label={label}
         aria-description={shown}
+        data-dropdown-field
         className={
           compact
             ? "grid size-6 flex-none place-items-center rounded-sm transition-colors hover:bg-raised-hover"

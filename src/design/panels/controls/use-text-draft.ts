@@ -23,7 +23,9 @@ export function useTextDraft(value: string, onCommit: (text: string) => void) {
   useEffect(() => {
     if (!isEdited) return undefined;
     const leave = ({ target }: Event) => {
-      if (target !== input.current) input.current?.blur();
+      const suggestions = document.getElementById(input.current?.getAttribute("aria-controls") ?? "");
+      const isInSuggestions = target instanceof Node && suggestions?.contains(target);
+      if (target !== input.current && !isInSuggestions) input.current?.blur();
     };
     const listening = new AbortController();
     for (const type of ["pointerdown", "beforeunload"]) {

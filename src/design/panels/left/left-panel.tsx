@@ -16,7 +16,8 @@ export function LeftPanel() {
   const tab = useEditorState((state) => state.leftTab);
   const Content = LEFT_TABS.find(({ value }) => value === tab)?.Content;
   return (
-    <aside aria-label="Pages and layers" className="flex w-60 flex-none flex-col border-r bg-panel">
+    // Containment lets the browser reuse the painted panel while the canvas repaints.
+    <aside aria-label="Pages and layers" className="flex w-60 flex-none flex-col border-r bg-panel contain-strict">
       {LEFT_TABS.length > 1 && (
         <div className="border-b p-2">
           <SegmentedControl

@@ -1,10 +1,14 @@
+import type { DesignArtboard } from "@shared/design/types";
+import { useVirtualizer } from "@tanstack/react-virtual";
 import { File, Frame } from "lucide-react";
-import { memo, type ReactNode } from "react";
+import { memo, type ReactNode, useRef } from "react";
 import { classNames } from "@/ui/class-names";
 import { showBoard, showPage } from "../../actions/boards";
 import { selectedBoardIds } from "../../model/selection";
 import { currentPage } from "../../model/session";
 import { useDesignDocument, useDesignSession, useEditorState, useSessionValue } from "../../session-context";
+
+const ROW_HEIGHT = 26;
 
 /** The Design tab: the design's pages, and the boards of the current one. */
 export function PagesAndLayers() {
@@ -20,14 +24,7 @@ export function PagesAndLayers() {
         ))}
       </div>
       <Heading>Layers</Heading>
-      <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
-        {page?.artboards.map(({ id, name }) => (
-          <BoardRow key={id} id={id} name={name} />
-        ))}
-        {page?.artboards.length === 0 && (
-          <p className="px-2 text-ink-secondary text-sm">No artboards on this page. Draw one with the Frame tool.</p>
-        )}
-      </div>
+      {page && <BoardList key={page.id} boards={page.artboards} />}
     </>
   );
 }
@@ -37,6 +34,31 @@ function Heading({ children }: { readonly children: string }) {
     <h2 className="flex-none px-4 pt-4.25 pb-2 font-semibold text-2xs text-ink-secondary uppercase tracking-wider">
       {children}
     </h2>
+  );
+}
+
+/** Virtualised: the browser goes through every mounted row on each frame in which the canvas repaints. */
+function BoardList({ boards }: { readonly boards: readonly DesignArtboard[] }) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const virtualizer = useVirtualizer({
+    count: boards.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => ROW_HEIGHT,
+    overscan: 4,
+  });
+  const rows = virtualizer.getVirtualItems();
+  return (
+    <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto px-2 pb-2 [overflow-anchor:none]">
+      <div style={{ height: virtualizer.getTotalSize(), paddingTop: rows[0]?.start }}>
+        {rows.map(({ index }) => {
+          const board = boards[index];
+          return board && <BoardRow key={board.id} id={board.id} name={board.name} />;
+        })}
+      </div>
+      {boards.length === 0 && (
+        <p className="px-2 text-ink-secondary text-sm">No artboards on this page. Draw one with the Frame tool.</p>
+      )}
+    </div>
   );
 }
 

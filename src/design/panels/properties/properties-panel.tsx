@@ -19,6 +19,7 @@ import {
   type MultiSectionProps,
   propertyCommits,
 } from "./section-props";
+import { MultiTypographySection, TypographySection } from "./typography/typography-section";
 
 /* The sections for each kind of selection, from top to bottom. A section that does not apply renders nothing. */
 const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
@@ -39,7 +40,7 @@ const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   onlyFor("frame", FrameLayoutSection),
   onlyFor("frame", FillsList),
   onlyFor("frame", ShaderSection),
-  // Typography.
+  onlyFor("text", TypographySection),
   onlyFor("image", ImageSection),
   // The vector section, then the mask switch.
   AnimationSection,
@@ -50,7 +51,7 @@ const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
   MultiSelectionSection,
   // Combining shapes.
   onlyFor("frame", FillsList),
-  // Typography.
+  onlyFor("text", MultiTypographySection),
   EffectsSection,
 ];
 

@@ -25,7 +25,7 @@ export function Section({ title, action, children }: SectionProps) {
 
 /** A quiet line that explains a section or a control. */
 export function Note({ children }: { readonly children: ReactNode }) {
-  return <p className="text-ink-secondary text-xs">{children}</p>;
+  return <p className="text-pretty text-ink-secondary text-xs">{children}</p>;
 }
 
 /** Fields of equal width, two to a row. */

@@ -59,7 +59,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
       ) : (
         <div className={classNames(FIELD_BOX, "pointer-events-none")}>
           <FieldLabel>{label}</FieldLabel>
-          {optionLabel(mode)}
+          <span>{optionLabel(mode)}</span>
         </div>
       )}
       <DropdownField

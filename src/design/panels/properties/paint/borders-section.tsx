@@ -31,7 +31,7 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
         const change = (fields: Partial<StrokeLayer>) => write(strokes.with(index, { ...stroke, ...fields }));
         return (
           <fieldset key={index} aria-label={`Border ${index + 1}`} className="flex min-w-0 flex-col gap-2">
-            <div className="grid grid-cols-[5rem_minmax(0,1fr)_auto] items-center gap-1">
+            <div className="grid grid-cols-2 items-center gap-2">
               <NumberField
                 label="Width"
                 placeholder="1"
@@ -48,6 +48,13 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
               ) : (
                 <Note>Outside, solid</Note>
               )}
+            </div>
+            <div className="grid grid-cols-[minmax(0,1fr)_auto] gap-1">
+              <ColorField
+                label="Color"
+                value={stroke.color}
+                onCommit={(color) => change({ color: color ?? FIRST_STROKE.color })}
+              />
               <RowActions
                 what="border"
                 index={index}
@@ -56,11 +63,6 @@ export function BordersSection({ node, onStyle }: StyleSectionProps) {
                 onRemove={() => write(strokes.toSpliced(index, 1))}
               />
             </div>
-            <ColorField
-              label="Color"
-              value={stroke.color}
-              onCommit={(color) => change({ color: color ?? FIRST_STROKE.color })}
-            />
           </fieldset>
         );
       })}

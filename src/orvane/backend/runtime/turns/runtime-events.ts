@@ -8,6 +8,7 @@ import { toolCallOf } from "../projection/tool-call";
 import type { LiveThread } from "../threads/live-threads";
 import { recordMemoryEdit } from "./guards/memory-edits";
 import { noteSteeredElsewhere } from "./guards/own-computer";
+import { refreshAfterOwnSetup } from "./guards/own-setup";
 import { checkRunaway } from "./guards/stop-runaway";
 import { updateUsageAndModel } from "./guards/usage-and-model";
 import { scheduleLiveRefresh, syncLiveHistory } from "./history-sync";
@@ -178,6 +179,7 @@ function followTool(live: LiveThread, part: RuntimeToolPart, before: RuntimeTool
   const ok = status === "completed";
   emitRuntimeEvent(threadId, { type: "item.completed", ...item, ok, output: ok ? output : (error ?? output) });
   recordMemoryEdit(live, part);
+  refreshAfterOwnSetup(live, part);
 }
 
 function appendText(

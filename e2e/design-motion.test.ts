@@ -1,0 +1,123 @@
+import type { Locator, Page } from "playwright-core";
+import { build } from "vite";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { SHADER_PRESETS } from "../shared/design/types";
+import { ANIMATION_PRESETS } from "../src/design/model/animation-presets";
+import { newShader, SHADER_PRESET_LOOKS, shadersToFallback } from "../src/design/model/paint/shaders";
+import { expectAccessible } from "./accessibility";
+import { launchBrowser } from "./browser";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { centerOn, frame, layer, placed } from "./design-canvas";
+import { panelSection, savedLayer } from "./design-panel";
+
+let designWindow: DesignWindow;
+let page: Page;
+beforeAll(async () => {
+  designWindow = await startDesignWindow();
+  page = designWindow.page;
+});
+afterAll(() => designWindow?.stop());
+
+const openCard = () =>
+  designWindow.openDesign([{ id: "home", tree: { children: [frame("card", placed(50, 50, 200, 120))] } }]);
+const canvases = () => page.locator("[data-design-artboard] canvas");
+
+async function expectMoving(element: Locator): Promise<void> {
+  const pictures = new Set<string>();
+  await expect.poll(async () => pictures.add((await element.screenshot()).toString("base64")).size).toBeGreaterThan(2);
+}
+
+test("each shader moves, and one that lost its context shows its still gradient", async () => {
+  const files = await openCard();
+  await layer(page, "card").click();
+  const shader = panelSection(page, "Shader");
+  await shader.click("Add a shader fill");
+  for (const preset of SHADER_PRESETS) {
+    await shader.click(SHADER_PRESET_LOOKS[preset].label);
+    await expectMoving(layer(page, "card"));
+  }
+  await shader.click("Remove the last color");
+  await shader.region.getByLabel("Speed").fill("2");
+  await expect
+    .poll(() => savedLayer(files, "card")?.shader)
+    .toMatchObject({ preset: "noise", speed: 2, colors: ["#1e1b4b", "#7c3aed", "#e8407f"] });
+  await expectAccessible(page);
+
+  await canvases().evaluate((canvas: HTMLCanvasElement) =>
+    canvas.getContext("webgl")?.getExtension("WEBGL_lose_context")?.loseContext(),
+  );
+  await expect.poll(() => canvases().count()).toBe(0);
+  expect(await layer(page, "card").locator("span").getAttribute("style")).toContain("linear-gradient(135deg");
+});
+
+test("of 30 shaders only a dozen hold a context, and none does off screen", async () => {
+  const children = Array.from({ length: 30 }, (_, index) => ({
+    ...frame(`tile-${index}`, placed(index * 25, 0, 20, 20)),
+    shader: newShader("waves"),
+  }));
+  await designWindow.openDesign([{ id: "home", tree: { children } }]);
+  await expect.poll(() => canvases().count()).toBe(12);
+  const { x, y } = await centerOn(page.getByLabel("Design canvas"));
+  await page.mouse.move(x, y);
+  await page.mouse.wheel(0, 400);
+  await expect.poll(() => canvases().count()).toBe(0);
+  expect(await layer(page, "tile-0").count()).toBe(1);
+  await page.mouse.wheel(0, -400);
+  await expect.poll(() => canvases().count()).toBe(12);
+});
+
+test("each animation plays and replays", async () => {
+  const files = await openCard();
+  await layer(page, "card").click();
+  const animation = panelSection(page, "Animation");
+  const running = () =>
+    layer(page, "card").evaluate((card) =>
+      card.getAnimations().map((played) => played instanceof CSSAnimation && played.animationName),
+    );
+  await animation.click("Add an animation");
+  await animation.type("Delay in milliseconds", "200");
+  for (const { id, label } of ANIMATION_PRESETS) {
+    await animation.click(label);
+    await expect.poll(running).toEqual([`orvane-${id}`]);
+  }
+  await expect.poll(() => savedLayer(files, "card")?.style.animation).toBe("orvane-spin 2000ms linear 200ms infinite");
+  await expectAccessible(page);
+
+  await animation.click("Loop", "switch");
+  await animation.type("Time in milliseconds", "60000");
+  const played = await layer(page, "card").evaluateHandle((card) => card.getAnimations()[0]);
+  await played.evaluate((current) => current?.finish());
+  await animation.click("Replay");
+  expect(await played.evaluate((current) => current?.playState)).toBe("running");
+});
+
+test("the paint script of the minified build animates a page of its own", async () => {
+  const built = await build({
+    configFile: false,
+    logLevel: "silent",
+    resolve: { tsconfigPaths: true },
+    build: {
+      write: false,
+      target: "es2023",
+      lib: { entry: "src/design/canvas/shader/shader-paint-script.ts", formats: ["iife"], name: "built" },
+    },
+  });
+  const [bundle] = [built].flat();
+  const code = bundle && "output" in bundle ? bundle.output[0].code : "";
+  expect(code).not.toContain("function paintShader");
+  const shaders: ReturnType<typeof newShader>[] = [];
+  const [still] = shadersToFallback(
+    [{ id: "a", type: "frame", name: "A", style: { height: "90px" }, shader: newShader("mesh") }],
+    shaders,
+  );
+  const script: string = new Function("shaders", `${code}; return built.shaderPaintScript(shaders)`)(shaders);
+  const css = Object.entries(still?.style ?? {}).map(([name, value]) => `${name}:${value}`);
+
+  const browser = await launchBrowser();
+  onTestFinished(() => browser.close());
+  const exported = await browser.newPage();
+  await exported.setContent(`<div style="${css.join(";")}"></div><p style="--orvane-shader:7"></p>${script}`);
+  await expectMoving(exported.locator("div"));
+  expect(await exported.locator("canvas").count()).toBe(1);
+  await exported.evaluate("__orvaneRestart()");
+});

@@ -1,0 +1,205 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
+import { fillsOf, fillsToCss } from "../src/design/model/paint/fills";
+import { firstShadowOf, withFirstShadow } from "../src/design/model/paint/shadows";
+import { strokesOf, strokesToCss } from "../src/design/model/paint/strokes";
+import { setStyleEntries } from "../src/design/model/style-patch";
+import { expectAccessible } from "./accessibility";
+import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
+import { boxOf, centerOn, drag, frame, layer, placed, zoomOf } from "./design-canvas";
+import { panelSection, savedLayer } from "./design-panel";
+
+let designWindow: DesignWindow;
+let page: Page;
+let files: DesignFiles;
+beforeAll(async () => {
+  designWindow = await startDesignWindow();
+  page = designWindow.page;
+});
+afterAll(() => designWindow?.stop());
+
+async function open(...children: DesignNodeInput[]) {
+  files = await designWindow.openDesign([{ id: "home", name: "Home", tree: { children } }]);
+}
+const section = (title: string) => panelSection(page, title);
+const savedStyle = (id: string) => expect.poll(() => savedLayer(files, id)?.style);
+/** A card is clicked on its padding, since its children may cover its centre. */
+const select = (id: string) => layer(page, id).click(id === "card" ? { position: { x: 6, y: 6 } } : {});
+const undo = () => page.keyboard.press("ControlOrMeta+z");
+
+test("a card is styled with the panel alone, and a drag or a typed value is one undo step", async () => {
+  await open(frame("card", placed(50, 50, 300, 300)), {
+    id: "photo",
+    type: "image",
+    src: "https://x.invalid/a.png",
+    style: placed(450, 50, 200, 120),
+  });
+  await select("card");
+  const [flex, appearance, border, shadow] = [
+    section("Flex"),
+    section("Appearance"),
+    section("Border"),
+    section("Shadow"),
+  ];
+  await flex.click("Use flex layout (⇧A)");
+  await flex.type("Gap", "8");
+  await flex.type("↔", "20");
+  await flex.click("Padding for each side");
+  await flex.type("T", "5");
+  await flex.click("Bottom center", "radio");
+  await appearance.type("Radius", "12");
+  await border.click("Add border");
+  await border.click("Add another border");
+  await shadow.click("Add shadow");
+  await shadow.type("Y", "9");
+  await section("Other styles").click("Add a CSS property");
+  await section("Other styles").type("CSS property", "Z-Index : 3;");
+  await savedStyle("card").toEqual({
+    ...placed(50, 50, 300, 300),
+    display: "flex",
+    "flex-direction": "column",
+    "justify-content": "flex-end",
+    "align-items": "center",
+    gap: "8px",
+    padding: "5px 20px 0px 20px",
+    "border-radius": "12px",
+    border: "1px solid #e5e5e5",
+    "box-shadow": "0 0 0 2px #ffffff, 0px 9px 16px 0px rgba(0, 0, 0, 0.15)",
+    "z-index": "3",
+  });
+  await expectAccessible(page);
+
+  for (const text of ["NaN", "a{b}", "var(--a, {b})"]) {
+    await appearance.type("Radius", text);
+    expect(await appearance.field("Radius").inputValue()).toBe("12");
+  }
+  const radius = () => layer(page, "card").evaluate((card) => card.style.borderRadius);
+  await drag(
+    page,
+    await centerOn(appearance.region.getByText("Radius")),
+    { x: 20, y: 0 },
+    {
+      beforeRelease: () => expect.poll(radius).toBe("32px"),
+    },
+  );
+  await undo();
+  await expect.poll(radius).toBe("12px");
+
+  await select("photo");
+  await section("Image").click("Contain", "radio");
+  await section("Image").click("Bottom left");
+  await section("Image").type("Alt text", "A hill");
+  await expect
+    .poll(() => savedLayer(files, "photo"))
+    .toMatchObject({ alt: "A hill", style: { "object-fit": "contain", "object-position": "0% 100%" } });
+  await expectAccessible(page);
+});
+
+test("children keep Fill, Fit and their sizes through row, grid and column, and a pinned box follows its frame", async () => {
+  const words = { id: "words", type: "text", text: "Words", style: { "align-self": "flex-start" } } as const;
+  const fixed = frame("fixed", { width: "60px", height: "40px", background: "tan" });
+  const filling = frame("filling", { height: "30px", background: "teal" });
+  const column = { ...placed(50, 50, 400, 300), display: "flex", "flex-direction": "column", padding: "30px" };
+  await open(frame("card", column, [filling, words, fixed]));
+  const layout = section("Layout");
+  async function expectSizesKept() {
+    await select("filling");
+    await expect.poll(() => layout.control("Width mode").getAttribute("aria-description")).toBe("Fill");
+    expect(await layout.field("H").inputValue()).toBe("30");
+    await select("words");
+    await expect.poll(() => layout.region.getByText("Fit", { exact: true }).count()).toBe(2);
+    await select("fixed");
+    await expect.poll(() => layout.field("W").inputValue()).toBe("60");
+    await select("card");
+  }
+  await select("card");
+  await section("Flex").click("Row", "radio");
+  await expectSizesKept();
+  await section("Flex").click("Remove flex");
+  await section("Flex").click("Use grid layout");
+  await section("Grid").type("Columns", "3");
+  await expectAccessible(page);
+  await expectSizesKept();
+  await section("Grid").click("Remove grid");
+  await section("Flex").click("Use flex layout (⇧A)");
+  await savedStyle("card").toMatchObject({ "flex-direction": "column" });
+  await expectSizesKept();
+
+  await select("fixed");
+  const before = await boxOf(layer(page, "fixed"));
+  await layout.click("Absolute position", "switch");
+  await layout.choose("↔", "Right");
+  expect((await boxOf(layer(page, "fixed"))).x).toBeCloseTo(before.x, 0);
+  await select("card");
+  await layout.type("W", "500");
+  expect((await boxOf(layer(page, "fixed"))).x).toBeCloseTo(before.x + 100 * (await zoomOf(page)), 0);
+  await select("fixed");
+  await section("Frame").click("Align right");
+  await savedStyle("fixed").toMatchObject({ right: "0px" });
+});
+
+test("fills are stacked, reordered and hidden, and a stop is dragged past its neighbour", async () => {
+  await open(frame("card", { ...placed(50, 50, 300, 300), "background-image": "linear-gradient(red 10%, tan, blue)" }));
+  await select("card");
+  const fill = section("Fill");
+  const firstStop = fill.region.getByRole("slider", { name: "Stop 1" });
+  await fill.region.getByRole("slider", { name: "Stop 3" }).scrollIntoViewIfNeeded();
+  await drag(page, await centerOn(firstStop), { x: 140, y: 0 });
+  await savedStyle("card").toMatchObject({ "background-image": expect.stringMatching(/tan 55%, red 7\d%, blue 100%/) });
+  await expectAccessible(page);
+  await undo();
+  await savedStyle("card").toMatchObject({ "background-image": "linear-gradient(red 10%, tan, blue)" });
+
+  await fill.click("Add a fill");
+  await fill.click("Image", "radio");
+  await expectAccessible(page);
+  await fill.type("URL", "https://x.invalid/a (1).png");
+  await fill.click("Move down");
+  await fill.click("Hide fill");
+  await savedStyle("card").toMatchObject({
+    "background-color": "#d9d9d9",
+    "background-image": "linear-gradient(180deg, red 10%, tan 55%, blue 100%), url(https://x.invalid/a%20%281%29.png)",
+    "background-size": "0px 0px, cover",
+  });
+});
+
+const DOT = `url(data:image/svg+xml;base64,${btoa('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><circle r="7"/></svg>')})`;
+const WRITTEN_STYLES: readonly DesignStyle[] = [
+  { background: "linear-gradient(to right, red 10% 30%, gold, blue)" },
+  { background: "radial-gradient(circle at 20% 30%, red, transparent 60%), conic-gradient(from 0.25turn, red, blue)" },
+  { background: "repeating-linear-gradient(45deg, red 0 4px, blue 4px 8px)" },
+  { background: `tan ${DOT} right bottom / contain no-repeat` },
+  { background: `${DOT} 0 0 / 20px, linear-gradient(red, red) center / 50% 50% no-repeat, #eee` },
+  { border: "dashed 3px rgb(0 0 255)", "box-shadow": "0 0 0 2px red, 0 0 0 5px gold, 0 4px 6px black" },
+  { "box-shadow": "0 4px 16px black, 0 1px 2px red" },
+  { "box-shadow": "red 2px 3px 4px inset" },
+];
+
+test("paint that is read and written back gives the same picture", async () => {
+  async function pictureOf(style: DesignStyle): Promise<Buffer> {
+    await page.evaluate(
+      (declarations) => {
+        const stage = document.getElementById("stage") ?? document.body.appendChild(document.createElement("div"));
+        stage.id = "stage";
+        stage.style.cssText = "position: fixed; left: 0; top: 0; z-index: 9999; padding: 30px; background: white";
+        const box = document.createElement("div");
+        for (const [name, value] of Object.entries(declarations)) box.style.setProperty(name, value);
+        stage.replaceChildren(box);
+      },
+      { width: "120px", height: "70px", ...style },
+    );
+    return page.locator("#stage").screenshot();
+  }
+  const blank = await pictureOf({});
+  for (const style of WRITTEN_STYLES) {
+    const painted = setStyleEntries(style, { ...fillsToCss(fillsOf(style)), ...strokesToCss(strokesOf(style), style) });
+    const shadows = painted["box-shadow"];
+    const rewritten = setStyleEntries(painted, {
+      "box-shadow": withFirstShadow(shadows, firstShadowOf(shadows) ?? null),
+    });
+    const picture = await pictureOf(style);
+    expect(picture.equals(blank)).toBe(false);
+    expect((await pictureOf(rewritten)).equals(picture), JSON.stringify(rewritten)).toBe(true);
+  }
+});

@@ -1,0 +1,243 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { DesignNodeInput, DesignStyle } from "../shared/design/types";
+import { expectAccessible } from "./accessibility";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { boxOf, layer, showAtZoom } from "./design-canvas";
+
+let designWindow: DesignWindow;
+let page: Page;
+beforeAll(async () => {
+  designWindow = await startDesignWindow();
+  page = designWindow.page;
+});
+afterAll(() => designWindow?.stop());
+
+const words = () => layer(page, "words");
+const panel = () => page.getByLabel("Properties");
+const field = (label: string) => panel().getByLabel(label, { exact: true });
+const option = (name: string) => panel().getByRole("radio", { name });
+const tool = (name: string) =>
+  page.getByRole("toolbar", { name: "Text style" }).getByRole("button", { name, exact: true });
+const selectedText = () => page.evaluate(() => getSelection()?.toString());
+
+async function openText(text: string, style: DesignStyle = {}, fields: DesignNodeInput = {}) {
+  const placed = { position: "absolute", left: "200px", top: "200px", "font-size": "32px", ...style };
+  const tree = (shown: string) => ({ children: [{ id: "words", text: shown, style: placed, ...fields }] });
+  const files = await designWindow.openDesign([{ id: "home", tree: tree(text) }]);
+  await words().click();
+  return {
+    files,
+    saved: () => files.readBoard("home").children?.[0],
+    changeOnDisk: (changed: string) => files.writeBoard("home", { id: "root", ...tree(changed) }),
+  };
+}
+
+async function press(...keys: string[]) {
+  for (const key of keys) await page.keyboard.press(key);
+}
+
+async function enter(label: string, value: string) {
+  await field(label).fill(value);
+  await press("Enter");
+}
+
+function paste(text: string) {
+  return words().evaluate((element, plain) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", plain);
+    clipboardData.setData("text/html", "<h1>Rich</h1>");
+    element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  }, text);
+}
+
+/** The layer's box and the box of each of its characters. */
+function layout() {
+  return words().evaluate((element) => {
+    const boxes = [element.getBoundingClientRect()];
+    const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+    for (let node = walker.nextNode(); node instanceof Text; node = walker.nextNode()) {
+      for (const { index } of node.data.matchAll(/\S/g)) {
+        const range = new Range();
+        range.setStart(node, index);
+        range.setEnd(node, index + 1);
+        boxes.push(range.getBoundingClientRect());
+      }
+    }
+    return boxes.map(({ x, y, height }) => [x, y, height].map((length) => length.toFixed(1)).join());
+  });
+}
+
+test("one word is made bold, coloured, a link and larger, as one undo step", async () => {
+  const { saved } = await openText("Hello world");
+  await words().click();
+  await expect.poll(selectedText).toBe("Hello world");
+  await press("End", ...Array(5).fill("Shift+ArrowLeft"), "ControlOrMeta+b");
+  await tool("Colour").click();
+  await tool("Pink").click();
+  await expectAccessible(page);
+  await tool("Colour: #e8407f").click();
+  await page.getByLabel("Hex").fill("#0090ff");
+  await press("Escape", "Escape", "ControlOrMeta+k");
+  await page.getByLabel("Link address").fill("example.com/a");
+  await press("Enter");
+
+  await panel().getByRole("heading", { name: "Typography · selected words" }).click();
+  await enter("Size", "NaN");
+  await enter("Size", "48");
+  await field("Font").fill("cav");
+  await page.getByRole("option", { name: "Caveat" }).click();
+  await field("Weight").click();
+  await page.getByRole("menuitemradio", { name: "Semibold" }).click();
+  await option("Align center").click();
+  await expect.poll(() => saved()?.style["text-align"]).toBe("center");
+  expect(saved()?.spans).toBeUndefined();
+
+  await page.getByLabel("Design canvas").click({ position: { x: 10, y: 10 } });
+  const style = {
+    "font-weight": "600",
+    "font-family": "Caveat, cursive",
+    color: "#0090ff",
+    "text-decoration": "underline",
+    "font-size": "48px",
+  };
+  await expect
+    .poll(() => saved()?.spans)
+    .toEqual([{ text: "Hello " }, { text: "world", style, href: "https://example.com/a" }]);
+  expect(saved()?.style["font-size"]).toBe("32px");
+  await press("ControlOrMeta+z");
+  await expect.poll(() => saved()?.spans).toBeUndefined();
+});
+
+test("a list with paragraph spacing does not shift when it is edited, and looks the same after reopening", async () => {
+  const { files, saved } = await openText("One item that wraps\n\nThree", {
+    width: "160px",
+    "font-size": "16px",
+    "font-family": "Arial",
+  });
+  async function expectNoShift() {
+    const before = await layout();
+    await page.getByLabel("Design canvas").press("Enter");
+    await tool("Bold").waitFor();
+    expect(await layout()).toEqual(before);
+    await press("Escape");
+    expect(await layout()).toEqual(before);
+  }
+  await expectNoShift();
+  await option("Numbered list").click();
+  await enter("¶", "12");
+  for (const zoom of [0.3, 4, 1]) {
+    await showAtZoom(page, words(), zoom);
+    await expectNoShift();
+  }
+
+  await press("Enter", "ArrowRight", "Shift+Enter", "F", "Shift+Enter", "x", "Backspace", "Backspace", "o");
+  await press("ControlOrMeta+Home", "ArrowDown", "End", "Delete", "!", "Enter");
+  await expect.poll(() => saved()?.text).toBe("One item that wraps!\nThree\nFo");
+  await panel().getByRole("switch", { name: "Truncate with …" }).click();
+  await enter("Lines", "2.7");
+  await expect.poll(() => saved()?.style["-webkit-line-clamp"]).toBe("2");
+  const html = await words().evaluate((element) => element.outerHTML);
+  await designWindow.openFolder(files.folder);
+  expect(await words().evaluate((element) => element.outerHTML)).toBe(html);
+});
+
+test("typing, composing, pasting and undoing while editing a button", async () => {
+  const { saved } = await openText("Old", {}, { tag: "button" });
+  await press("Enter", "a", " ", "b", "Shift+Enter", "c", "Backspace", "d", "ControlOrMeta+a", "ControlOrMeta+i");
+  await press("ControlOrMeta+z", "ArrowRight");
+  const input = await page.context().newCDPSession(page);
+  await input.send("Input.imeSetComposition", { text: "にほん", selectionStart: 3, selectionEnd: 3 });
+  await words().dispatchEvent("keydown", { key: "Enter", isComposing: true });
+  await input.send("Input.insertText", { text: "日本" });
+  await paste(`\r\n${"😀".repeat(15_000)}`);
+  await page.getByText("A text can be up to 20,000 characters").waitFor();
+  await press("Enter");
+  await expect.poll(() => saved()?.text).toBe(`a b\nd日本\n${"😀".repeat(9996)}`);
+  expect(saved()?.spans).toBeUndefined();
+});
+
+test("an edit outlives a change on disk and the closing of the page, and a new text starts in editing", async () => {
+  const { files, saved, changeOnDisk } = await openText("First");
+  await press("Enter");
+  changeOnDisk("Second");
+  await expect.poll(() => words().textContent()).toBe("Second");
+  await press("End", "!");
+  changeOnDisk("Third");
+  await expect.poll(() => panel().getByRole("textbox", { name: "Text" }).inputValue()).toBe("Third");
+  await page.reload();
+  await expect.poll(() => saved()?.text).toBe("Second!");
+
+  const { x, y } = await boxOf(words());
+  await press("t");
+  await page.mouse.click(x, y + 150);
+  await expect.poll(selectedText).toBe("Text");
+  await press("N", "e", "w");
+  await page.getByRole("button", { name: "Close design" }).dispatchEvent("click");
+  await expect.poll(() => files.readBoard("home").children?.[1]?.text).toBe("New");
+});
+
+test("a picked web font is drawn in its real bold, and an unknown one falls back", async () => {
+  const { saved } = await openText("Hamburgefonstiv", { "font-weight": "700" });
+  const loadedWeights = (family: string) =>
+    page.evaluate(
+      (name) =>
+        [...document.fonts].flatMap((face) => (face.family === name && face.status === "loaded" ? face.weight : [])),
+      family,
+    );
+  await field("Font").fill("lo");
+  await expectAccessible(page);
+  await page.getByRole("option", { name: "Lora" }).click();
+  await expect.poll(() => saved()?.style["font-family"]).toBe("Lora, serif");
+  await expect.poll(() => loadedWeights("Lora")).toContain("700");
+  const outline = page.locator('[data-overlay="selected"]');
+  await expect.poll(async () => (await boxOf(outline)).width - (await boxOf(words())).width).toBeCloseTo(0, 0);
+
+  await panel().getByRole("button", { name: "Font features" }).click();
+  await panel().getByRole("switch", { name: "Slashed zero" }).click();
+  await panel().getByRole("switch", { name: "Old-style numbers" }).click();
+  await expect.poll(() => saved()?.style["font-variant-numeric"]).toBe("slashed-zero oldstyle-nums");
+
+  const refused: (string | null)[] = [];
+  page.on(
+    "request",
+    (request) => request.url().includes("Nowhere") && refused.push(new URL(request.url()).searchParams.get("family")),
+  );
+  await enter("Font", "Nowhere Sans");
+  await expect.poll(() => refused).toEqual(["Nowhere Sans:wght@400;700", "Nowhere Sans"]);
+  await enter("Font", "");
+  await expect.poll(() => saved()?.style["font-family"]).toBeUndefined();
+});
+
+test("edited words survive becoming a list, and deleting the layer on disk ends editing", async () => {
+  const { files, saved } = await openText("Old");
+  await press("Enter", "Backspace");
+  await page.keyboard.type("שלום");
+  await press("ControlOrMeta+a", "ControlOrMeta+b", "ControlOrMeta+End");
+  await page.keyboard.type("😀");
+  await press("Shift+Enter", "b", "ControlOrMeta+a");
+  await option("Bulleted list (each line a point)").click();
+  await expect.poll(() => words().locator("li").allTextContents()).toEqual(["שלום😀", "b"]);
+  await press("ControlOrMeta+End", "Backspace", "Backspace", "Backspace", "Escape");
+  await expect.poll(saved).toMatchObject({ tag: "ul", spans: [{ text: "שלום", style: { "font-weight": "700" } }] });
+
+  await press("Enter", "x", "Backspace", "y", "Shift+Enter", "z");
+  expect(await words().locator("li").allTextContents()).toEqual(["y", "z"]);
+  await press("ControlOrMeta+a");
+  await tool("Bold").waitFor();
+  files.writeBoard("home", { id: "root" });
+  await words().waitFor({ state: "detached" });
+  await tool("Bold").waitFor({ state: "detached" });
+  expect(saved()).toBeUndefined();
+});
+
+test("a font service that hangs delays neither editing nor saving", async () => {
+  const { saved } = await openText("Waiting");
+  await page.route("**/css2?*", () => {});
+  await enter("Font", "Roboto Mono");
+  await page.locator('link[data-design-font="roboto mono"]').waitFor({ state: "attached" });
+  await words().dblclick();
+  await press("ControlOrMeta+a", "O", "k", "Enter");
+  await expect.poll(saved).toMatchObject({ text: "Ok", style: { "font-family": '"Roboto Mono", monospace' } });
+  await page.unrouteAll({ behavior: "ignoreErrors" });
+});

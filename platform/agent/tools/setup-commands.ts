@@ -1,0 +1,52 @@
+import { z } from "zod";
+import { SKILL_NAME } from "../../skills/skill-library";
+import type { AgentSettings } from "../settings";
+import type { ToolResult } from "./tool";
+
+const name = z.string().regex(SKILL_NAME);
+const skill = z.object({ name, body: z.string().min(1) });
+const profile = z.object({ blurb: z.string(), instructions: z.string() });
+
+type Run = (input: unknown, settings: AgentSettings) => ToolResult;
+
+/** The commands with which a bot changes its own setup. `metadata.undo` is the command that reverses the change. */
+const COMMANDS: Readonly<Record<"profile set" | "skills save" | "skills delete", Run>> = {
+  "profile set"(input, { changeProfile }) {
+    const before = changeProfile(profile.parse(input));
+    return { output: "Saved the blurb and the instructions.", metadata: { undo: setupCommand("profile set", before) } };
+  },
+  "skills save"(input, { skillLibrary }) {
+    const { name, body } = skill.parse(input);
+    const [before] = skillLibrary.versionsOf(name);
+    const { version } = skillLibrary.save({ name, body, savedBy: "agent" });
+    const undo = before
+      ? setupCommand("skills save", { name, body: before.body })
+      : setupCommand("skills delete", { name });
+    return { output: `Saved ${name} v${version} in the skill library.`, metadata: { version, undo } };
+  },
+  "skills delete"(input, { skillLibrary }) {
+    const wanted = z.object({ name }).parse(input).name;
+    // Approval rules let a bot change its own setup without asking, which must not erase what the user has saved.
+    if (skillLibrary.versionsOf(wanted).some(({ savedBy }) => savedBy !== "agent")) {
+      throw new Error(`Only you can remove ${wanted} from your library`);
+    }
+    skillLibrary.remove(wanted);
+    return { output: `Removed ${wanted} from the skill library.` };
+  },
+};
+
+/** Shell operators are escaped inside the JSON, so that approval rules see one plain command. */
+export function setupCommand(command: keyof typeof COMMANDS, input: object): string {
+  const json = JSON.stringify(input).replace(
+    /['`$;&|<>()]/g,
+    (mark) => `\\u${mark.charCodeAt(0).toString(16).padStart(4, "0")}`,
+  );
+  return `orvane ${command} '${json}'`;
+}
+
+/** Runs the arguments of the platform's CLI; returns undefined if they are not a setup command. */
+export function runSetupCommand(args: string, settings: AgentSettings): ToolResult | undefined {
+  const [, command, json = ""] = /^(\w+ \w+) '(.*)'$/s.exec(args) ?? [];
+  const run = Object.entries(COMMANDS).find(([known]) => known === command)?.[1];
+  return run?.(JSON.parse(json), settings);
+}

@@ -1,0 +1,106 @@
+import type { RuntimeMessage, RuntimeToolPart } from "@shared/runtime/messages";
+import { z } from "zod";
+import { readRequest } from "../agent/request";
+import type { OpenCollection } from "../records/collection";
+
+const SUMMARY_LENGTH_MAX = 160;
+const MINUTE_MS = 60_000;
+
+const changeSchema = z.object({
+  projectId: z.string(),
+  actor: z.enum(["human", "agent"]),
+  action: z.string(),
+  resource: z.string(),
+  /** Names the thing that changed; never holds a secret's value. */
+  summary: z.string().optional(),
+  at: z.number(),
+});
+
+export type SettingChange = Omit<z.infer<typeof changeSchema>, "at">;
+
+export interface AuditEvent extends Omit<z.infer<typeof changeSchema>, "projectId"> {
+  readonly id: string;
+  readonly source: "chat" | "settings";
+  readonly error?: string | undefined;
+  readonly durationMs?: number;
+}
+
+export interface AuditTrail {
+  record(change: SettingChange): void;
+  /** A thread's messages and tool calls, and the changes to its bot's settings since it began. Newest first. */
+  ofThread(thread: { projectId: string; createdAt: string }, history: readonly RuntimeMessage[]): AuditEvent[];
+}
+
+/** Only setting changes are stored here: messages and tool calls are already in the conversation. */
+export function openAuditTrail(records: OpenCollection): AuditTrail {
+  const changes = records("setting-changes", changeSchema.extend({ id: z.string() }));
+  return {
+    record(change) {
+      const at = Date.now();
+      // A field is saved many times while the user types. Equal changes within one minute share a record.
+      const { projectId, actor, action, resource, summary = "" } = change;
+      const id = [projectId, actor, action, resource, summary, Math.floor(at / MINUTE_MS)].join("/");
+      changes.put(id, { ...change, id, at });
+    },
+    ofThread({ projectId, createdAt }, history) {
+      const settings = changes
+        .values()
+        .filter((change) => change.projectId === projectId && change.at >= Date.parse(createdAt))
+        .map((change): AuditEvent => ({ ...change, source: "settings" }));
+      return [...history.flatMap(messageEvents), ...settings].reverse().sort((one, other) => other.at - one.at);
+    },
+  };
+}
+
+function messageEvents(message: RuntimeMessage): AuditEvent[] {
+  const { id, role, time, error } = message.info;
+  const sent = { id, source: "chat", action: "sent", resource: "message" } as const;
+  if (role === "user") {
+    const { from, text, files } = readRequest(message);
+    const summary = shorten(text || files.join(", "));
+    return [{ ...sent, actor: from === "user" ? "human" : "agent", at: time.created, summary }];
+  }
+  const calls = message.parts.flatMap((part) => (part.type === "tool" ? toolEvent(part, time.created) : []));
+  const text = message.parts.flatMap((part) => (part.type === "text" ? part.text : [])).join(" ");
+  if (!text && !error) return calls;
+  const failure = error && shorten(error.data?.message ?? error.name);
+  return [{ ...sent, actor: "agent", at: time.created, summary: shorten(text), error: failure }, ...calls];
+}
+
+function toolEvent({ id, tool, state }: RuntimeToolPart, fallbackTime: number): AuditEvent {
+  const { start = fallbackTime, end = start } = state.time ?? {};
+  const subject = Object.values(state.input ?? {}).find((value) => typeof value === "string");
+  return {
+    id,
+    source: "chat",
+    actor: "agent",
+    action: "called",
+    resource: tool,
+    at: start,
+    summary: subject && shorten(subject),
+    error: state.error && shorten(state.error),
+    durationMs: end - start,
+  };
+}
+
+function shorten(text: string): string {
+  const line = text.replace(/\s+/g, " ").trim();
+  return line.length > SUMMARY_LENGTH_MAX ? `${line.slice(0, SUMMARY_LENGTH_MAX)}…` : line;
+}
+
+/** Converts an event to its API representation. */
+export function describeAuditEvent(event: AuditEvent, botName: string): object {
+  return {
+    event_id: event.id,
+    occurred_at: new Date(event.at).toISOString(),
+    actor_type: event.actor,
+    agent_name: event.actor === "agent" ? botName : null,
+    source: event.source,
+    resource_type: event.resource,
+    action: event.action,
+    outcome: event.error ? "failed" : "success",
+    error_message: event.error,
+    output_summary: event.summary,
+    duration_ms: event.durationMs,
+  };
+}

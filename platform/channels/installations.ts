@@ -1,0 +1,49 @@
+import { z } from "zod";
+import type { AuditTrail } from "../audit/audit-trail";
+import type { OpenCollection } from "../records/collection";
+
+const installationSchema = z.object({
+  projectId: z.string(),
+  channel: z.enum(["slack", "inkbox", "sonvik"]),
+  installedAt: z.string(),
+  /** What the API shows of the installation, such as `workspaceName`. */
+  details: z.record(z.string(), z.string()),
+  settings: z.record(z.string(), z.unknown()),
+  encryptedKey: z.string().optional(),
+});
+
+export type Installation = z.infer<typeof installationSchema>;
+
+export type Channel = Installation["channel"];
+
+export interface Installations {
+  find(projectId: string, channel: string): Installation | undefined;
+  /** Connecting again keeps the settings. */
+  connect(wanted: Omit<Installation, "installedAt" | "settings">): Installation;
+  replaceSettings(installation: Installation, settings: Installation["settings"]): Installation;
+  disconnect(installation: Installation): void;
+}
+
+export function openInstallations(records: OpenCollection, audit: AuditTrail): Installations {
+  const installations = records("channels", installationSchema);
+  const find: Installations["find"] = (projectId, channel) => installations.get(`${projectId}/${channel}`);
+  const record = ({ projectId, channel }: Installation, action: string) =>
+    audit.record({ projectId, actor: "human", action, resource: "channel", summary: channel });
+  const save = (installation: Installation, action: string) => {
+    installations.put(`${installation.projectId}/${installation.channel}`, installation);
+    record(installation, action);
+    return installation;
+  };
+  return {
+    find,
+    connect(wanted) {
+      const settings = find(wanted.projectId, wanted.channel)?.settings ?? {};
+      return save({ ...wanted, settings, installedAt: new Date().toISOString() }, "connected");
+    },
+    replaceSettings: (installation, settings) => save({ ...installation, settings }, "changed"),
+    disconnect(installation) {
+      installations.purge((_, other) => other === installation);
+      record(installation, "disconnected");
+    },
+  };
+}

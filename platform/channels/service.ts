@@ -1,0 +1,69 @@
+import { type Context, Hono } from "hono";
+import { HTTPException } from "hono/http-exception";
+import { z } from "zod";
+import type { SignedIn } from "../accounts/signed-in";
+import type { AuditTrail } from "../audit/audit-trail";
+import type { Platform, Service } from "../platform";
+import type { InProject } from "../projects/project-routes";
+import type { Projects } from "../projects/service";
+import { openEncryption } from "../records/encryption";
+import { jsonBody } from "../server/json-body";
+import { type Installation, openInstallations } from "./installations";
+import { channelPages, type WebUserOf } from "./pages";
+
+const PATH = "/projects/:projectId/channels";
+const KEY_LENGTH_MIN = 16;
+
+/** The service for a bot's channel installations. They are stand-ins: no message travels through them. */
+export function openChannels(
+  { records, folder }: Pick<Platform, "records" | "folder">,
+  projects: Pick<Projects, "findForUser">,
+  audit: AuditTrail,
+  webUserOf: WebUserOf,
+): Service {
+  const installations = openInstallations(records, audit);
+  const { encrypt } = openEncryption(folder);
+  const routes = new Hono<InProject>();
+
+  routes.get(`${PATH}/slack/mode`, (context) => context.json({ oauth_available: true }));
+
+  routes.get(`${PATH}/:channel/installation`, (context) =>
+    context.json(describe(requireInstallation(context, context.req.param("channel")))),
+  );
+
+  routes.delete(`${PATH}/:channel/installation`, (context) => {
+    installations.disconnect(requireInstallation(context, context.req.param("channel")));
+    return context.json({});
+  });
+
+  routes.post(`${PATH}/sonvik/connect`, jsonBody(z.object({ api_key: z.string().max(1000) })), (context) => {
+    const { project, user } = context.var;
+    const { api_key: key } = context.req.valid("json");
+    if (key.length < KEY_LENGTH_MIN) {
+      return context.json({ message: `That key was refused. A key has ${KEY_LENGTH_MIN} or more characters.` }, 400);
+    }
+    const details = { accountLabel: user.email };
+    const wanted = { projectId: project.projectId, channel: "sonvik", details, encryptedKey: encrypt(key) } as const;
+    return context.json(describe(installations.connect(wanted)));
+  });
+
+  routes.put(`${PATH}/sonvik/settings`, jsonBody(z.record(z.string(), z.unknown())), (context) => {
+    const installation = requireInstallation(context, "sonvik");
+    return context.json(describe(installations.replaceSettings(installation, context.req.valid("json"))));
+  });
+
+  return {
+    api: new Hono<SignedIn>().route("/", routes),
+    pages: channelPages(installations, projects.findForUser, webUserOf),
+  };
+
+  function requireInstallation(context: Context<InProject>, channel: string): Installation {
+    const installation = installations.find(context.var.project.projectId, channel);
+    if (!installation) throw new HTTPException(404, { message: "That channel is not connected" });
+    return installation;
+  }
+}
+
+function describe({ details, installedAt, settings }: Installation): object {
+  return { ...details, installedAt, settings };
+}

@@ -1,0 +1,149 @@
+import { type Context, Hono } from "hono";
+import { HTTPException } from "hono/http-exception";
+import { z } from "zod";
+import type { SignedIn } from "../accounts/signed-in";
+import type { AuditTrail } from "../audit/audit-trail";
+import type { Environment } from "../computer/machine/machine";
+import type { Platform, Service } from "../platform";
+import type { InProject } from "../projects/project-routes";
+import { openEncryption } from "../records/encryption";
+import { jsonBody } from "../server/json-body";
+
+const PATH = "/projects/:projectId/secrets";
+
+/** Together these limits keep a program's environment below what the system accepts. */
+const VALUE_BYTES_MAX = 16_000;
+const SECRETS_MAX = 100;
+
+/** Variables that decide which code a command runs, or that the platform sets itself. */
+const CONTROLS_PROGRAMS = /^(?:PATH|HOME|SHELL|ENV|BASH_ENV|(?:LD|DYLD|ORVANE)_.*)$/;
+
+const name = z
+  .string()
+  .regex(/^[A-Z][A-Z0-9_]{0,63}$/)
+  .refine((name) => !name.startsWith("ZENDREL_"), "ZENDREL_* names are reserved for the platform");
+
+const value = z
+  .string()
+  .min(1)
+  .refine((value) => !value.includes("\0"), "It can't contain a null character")
+  .refine((value) => Buffer.byteLength(value) <= VALUE_BYTES_MAX, `It can be at most ${VALUE_BYTES_MAX} bytes long`);
+
+const secretSchema = z.object({
+  projectId: z.string(),
+  name: z.string(),
+  /** The owner of a personal value; null for the shared one. */
+  userId: z.string().nullable(),
+  encrypted: z.string(),
+  updatedAt: z.string(),
+});
+
+type Secret = z.infer<typeof secretSchema>;
+
+export interface Secrets extends Service {
+  /** The variables of one user's computers in a project. */
+  environmentOf(projectId: string, userId: string): Environment;
+}
+
+/** The service for the secrets of bots. Values are encrypted on disk, and no response holds one. */
+export function openSecrets(
+  { records, folder, address }: Pick<Platform, "records" | "folder" | "address">,
+  audit: AuditTrail,
+): Secrets {
+  const secrets = records("secrets", secretSchema);
+  const { encrypt, decrypt } = openEncryption(folder);
+  const routes = new Hono<InProject>();
+
+  routes.get(PATH, (context) => {
+    const { project, user } = context.var;
+    const system = Object.keys(systemSecrets(project.projectId)).map((name) => describe(name));
+    const own = inEffect(project.projectId, user.userId).map((secret) => describe(secret.name, secret));
+    return context.json({ items: [...own, ...system] });
+  });
+
+  routes.post(PATH, jsonBody(z.object({ name, value })), (context) => {
+    const { name, value } = context.req.valid("json");
+    return context.json(save(context, name, value, null), 201);
+  });
+
+  routes.put(`${PATH}/:name/personal`, jsonBody(z.object({ value })), (context) => {
+    const wanted = name.safeParse(context.req.param("name")).data;
+    if (!wanted) return context.json({ message: "That name can't be used", code: "invalid_request" }, 400);
+    return context.json(save(context, wanted, context.req.valid("json").value, context.var.user.userId));
+  });
+
+  routes.delete(`${PATH}/:name`, (context) => remove(context, context.req.param("name"), null));
+
+  routes.delete(`${PATH}/:name/personal`, (context) =>
+    remove(context, context.req.param("name"), context.var.user.userId),
+  );
+
+  // Every program gets the current values when it starts, so there is nothing to send to running computers.
+  routes.post(`${PATH}/sync`, (context) => context.json({}));
+
+  return {
+    api: new Hono<SignedIn>().route("/", routes),
+    environmentOf(projectId, userId) {
+      const delivered = inEffect(projectId, userId).filter(({ name }) => !CONTROLS_PROGRAMS.test(name));
+      const values = delivered.map(({ name, encrypted }) => [name, decrypt(encrypted)]);
+      return { ...Object.fromEntries(values), ...systemSecrets(projectId) };
+    },
+  };
+
+  function systemSecrets(projectId: string): Environment {
+    return { ZENDREL_API_URL: `${address}/v1`, ZENDREL_PROJECT_ID: projectId };
+  }
+
+  /** One secret per name, sorted by name: the user's personal one, or else the shared one. */
+  function inEffect(projectId: string, userId: string): Secret[] {
+    const ofProject = secrets.values().filter((secret) => secret.projectId === projectId);
+    const personalLast = [null, userId].flatMap((owner) => ofProject.filter((secret) => secret.userId === owner));
+    const byName = new Map(personalLast.map((secret) => [secret.name, secret]));
+    return [...byName.values()].sort((one, other) => one.name.localeCompare(other.name));
+  }
+
+  function save(context: Context<InProject>, name: string, value: string, userId: string | null): object {
+    const { projectId } = context.var.project;
+    const others = inEffect(projectId, context.var.user.userId).filter((secret) => secret.name !== name);
+    if (others.length >= SECRETS_MAX) {
+      throw new HTTPException(400, { message: `A bot can have at most ${SECRETS_MAX} secrets. Remove one first.` });
+    }
+    const secret = { projectId, name, userId, encrypted: encrypt(value), updatedAt: new Date().toISOString() };
+    secrets.put(idOf(secret), secret);
+    if (!userId) audit.record({ projectId, actor: "human", action: "set", resource: "secret", summary: name });
+    return describe(name, secret);
+  }
+
+  function remove(context: Context<InProject>, name: string, userId: string | null): Response {
+    const { projectId } = context.var.project;
+    const id = idOf({ projectId, name, userId });
+    if (!secrets.get(id)) return context.json({ message: "There is no such secret" }, 404);
+    secrets.purge((other) => other === id);
+    if (!userId) audit.record({ projectId, actor: "human", action: "removed", resource: "secret", summary: name });
+    return context.json({});
+  }
+}
+
+function idOf({ projectId, name, userId }: Pick<Secret, "projectId" | "name" | "userId">): string {
+  return `${projectId}/${userId ?? "shared"}/${name}`;
+}
+
+/** Converts a secret to its API representation. One without a record is a system secret. */
+function describe(name: string, secret?: Secret): object {
+  const isBlocked = CONTROLS_PROGRAMS.test(name);
+  return {
+    identifier: name,
+    name,
+    effective_source: secret?.userId ? "mine" : "shared",
+    configured: true,
+    system: !secret,
+    readonly: !secret,
+    can_manage_shared: Boolean(secret),
+    strategy: "runtime",
+    consumer: "sandbox",
+    delivery_status: isBlocked ? "blocked" : "available",
+    delivery_blocked_reason: isBlocked ? `${name} controls how programs start, so a secret can't set it.` : null,
+    updated_at: secret?.updatedAt,
+    mine: secret?.userId ? { active: true, updated_at: secret.updatedAt } : null,
+  };
+}

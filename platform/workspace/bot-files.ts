@@ -1,0 +1,88 @@
+import { isUtf8 } from "node:buffer";
+import { createHash } from "node:crypto";
+import { z } from "zod";
+import type { Computer } from "../computer/computer";
+import type { OpenCollection } from "../records/collection";
+import { keyedQueue } from "./keyed-queue";
+import { scanFiles } from "./scan";
+
+/** The folders of a workspace that belong to the bot and not to one thread. */
+const BOT_FOLDERS = [".zendrel/memory", ".zendrel/opencode/skills"];
+
+/** Clients replace a file by uploading the new one and moving the old one aside, both under names like this. */
+const STAGING_SUFFIX = /\.zendrel-write-[\w-]+$/;
+
+/** `files` maps paths to their content in base64. */
+const botSchema = z.object({ projectId: z.string(), files: z.record(z.string(), z.string()) });
+
+/** `hashes` maps paths to the hash that they had on the computer after its last sync. */
+const baseSchema = z.object({ projectId: z.string(), hashes: z.record(z.string(), z.string()) });
+
+/** A bot's memory and installed skills. The platform holds them, and each of the bot's computers has a copy. */
+export interface BotFiles {
+  /** Takes over what changed on the computer since its last sync, and gives it what changed on the others. */
+  sync(computer: Computer): Promise<void>;
+  forget(computer: Computer): void;
+}
+
+export function openBotFiles(records: OpenCollection): BotFiles {
+  const bots = records("bot-files", botSchema);
+  const bases = records("bot-file-bases", baseSchema);
+  const enqueue = keyedQueue();
+  return {
+    async sync(computer) {
+      const { projectId } = computer;
+      if (projectId) await enqueue(projectId, () => sync(computer, projectId));
+    },
+    forget: ({ id }) => void bases.remove(id),
+  };
+
+  async function sync({ id, files }: Computer, projectId: string): Promise<void> {
+    const scans = await Promise.all(BOT_FOLDERS.map((folder) => scanFiles(files, folder)));
+    const present = new Set(scans.flatMap((scan) => [...scan.keys()]));
+    const base = bases.get(id)?.hashes ?? {};
+    const stored = bots.get(projectId)?.files ?? {};
+    const hashes = { ...base };
+    const shared = { ...stored };
+    const beingReplaced = new Set([...present].map((path) => path.replace(STAGING_SUFFIX, "")));
+
+    for (const path of new Set([...present, ...Object.keys(stored), ...Object.keys(base)])) {
+      if (STAGING_SUFFIX.test(path)) continue;
+      // A file that the scan left out, for example because it grew too large, was not deleted.
+      if (!present.has(path) && (beingReplaced.has(path) || (await files.exists(path)))) continue;
+      const local = present.has(path) ? (await files.read(path)).toString("base64") : undefined;
+      const merged = merge(base[path], local, stored[path]);
+      if (merged === undefined) {
+        if (local !== undefined) await files.remove(path);
+        delete shared[path];
+        delete hashes[path];
+      } else {
+        if (merged !== local) await files.write(path, Buffer.from(merged, "base64"));
+        shared[path] = merged;
+        hashes[path] = hashOf(merged);
+      }
+    }
+    if (JSON.stringify(shared) !== JSON.stringify(stored)) bots.put(projectId, { projectId, files: shared });
+    if (JSON.stringify(hashes) !== JSON.stringify(base)) bases.put(id, { projectId, hashes });
+  }
+}
+
+/** A three-way merge of contents in base64; undefined is a missing file. If both sides changed, no line is lost. */
+function merge(baseHash: string | undefined, local: string | undefined, shared: string | undefined) {
+  const isUnchanged = (content: string | undefined) => (content === undefined ? content : hashOf(content)) === baseHash;
+  if (local === shared || isUnchanged(shared)) return local;
+  if (isUnchanged(local)) return shared;
+  if (local === undefined || shared === undefined) return local ?? shared;
+  const [mine, theirs] = [Buffer.from(local, "base64"), Buffer.from(shared, "base64")];
+  if (!isUtf8(mine) || !isUtf8(theirs)) return local;
+  const lines = String(theirs).trimEnd().split("\n");
+  const known = new Set(["", ...lines]);
+  const added = String(mine)
+    .split("\n")
+    .filter((line) => !known.has(line));
+  return Buffer.from(`${[...lines, ...added].join("\n")}\n`).toString("base64");
+}
+
+function hashOf(content: string): string {
+  return createHash("sha256").update(content).digest("hex");
+}

@@ -1,0 +1,88 @@
+import { createHash } from "node:crypto";
+import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { z } from "zod";
+import type { Computer } from "../computer/computer";
+import { keyedQueue } from "./keyed-queue";
+import type { Blob, Repository } from "./repository";
+import { scanFiles } from "./scan";
+
+/** A computer's files as of its last commit. A file whose stamp is the same is not read again. */
+const snapshotSchema = z.array(
+  z.tuple([z.string(), z.object({ stamp: z.string(), oid: z.string(), mode: z.string() })]),
+);
+
+export interface Author {
+  readonly name: string;
+  readonly email: string;
+}
+
+/**
+ * One repository per bot. Each thread has its own workspace, so a commit holds what changed on one computer since that
+ * computer's previous commit, and leaves the files of the other threads alone.
+ */
+export interface Commits {
+  commit(computer: Computer, message: string, author: Author): Promise<void>;
+  /** Runs `read` once the commits that were requested before are written. */
+  read<Result>(projectId: string, read: (repository: Repository) => Promise<Result>): Promise<Result>;
+  forget(computer: Computer): Promise<void>;
+  erase(projectId: string): Promise<void>;
+}
+
+export function openCommits(folder: string): Commits {
+  const enqueue = keyedQueue();
+  const withRepository: Commits["read"] = (projectId, use) =>
+    enqueue(projectId, async () => {
+      // Loaded on demand, to keep the Git library out of the platform's start-up.
+      const { Repository } = await import("./repository");
+      await mkdir(join(folder, projectId), { recursive: true, mode: 0o700 });
+      return use(new Repository(join(folder, projectId, "git")));
+    });
+
+  return {
+    read: withRepository,
+    async commit(computer, message, author) {
+      const { projectId, files } = computer;
+      if (!projectId) return;
+      await withRepository(projectId, async (repository) => {
+        const file = snapshotFile(projectId, computer);
+        const [snapshot, found] = await Promise.all([readSnapshot(file), scanFiles(files, "")]);
+        const changes = new Map<string, Blob | null>();
+        for (const path of snapshot.keys()) if (!found.has(path) && snapshot.delete(path)) changes.set(path, null);
+        let isStale = changes.size > 0;
+        for (const [path, { stamp, isExecutable }] of found) {
+          const known = snapshot.get(path);
+          const bytes = known?.stamp === stamp ? undefined : await files.read(path).catch(() => undefined);
+          if (!bytes) continue;
+          const blob = await repository.writeBlob(bytes, isExecutable);
+          if (blob.oid !== known?.oid || blob.mode !== known.mode) changes.set(path, blob);
+          snapshot.set(path, { ...blob, stamp });
+          isStale = true;
+        }
+        if (changes.size > 0) await repository.commit(changes, message, author);
+        if (isStale) await writeSnapshot(file, [...snapshot]);
+      });
+    },
+    async forget(computer) {
+      const { projectId } = computer;
+      if (projectId) await enqueue(projectId, () => rm(snapshotFile(projectId, computer), { force: true }));
+    },
+    erase: (projectId) => enqueue(projectId, () => rm(join(folder, projectId), { recursive: true, force: true })),
+  };
+
+  /** The name must not reveal the computer's id, which opens its previews. */
+  function snapshotFile(projectId: string, { id }: Computer): string {
+    return join(folder, projectId, "snapshots", `${createHash("sha256").update(id).digest("hex").slice(0, 24)}.json`);
+  }
+}
+
+async function readSnapshot(file: string) {
+  const text = await readFile(file, "utf8").catch(() => "[]");
+  return new Map(snapshotSchema.parse(JSON.parse(text)));
+}
+
+async function writeSnapshot(file: string, snapshot: z.infer<typeof snapshotSchema>): Promise<void> {
+  await mkdir(dirname(file), { recursive: true });
+  await writeFile(`${file}.new`, JSON.stringify(snapshot));
+  await rename(`${file}.new`, file);
+}

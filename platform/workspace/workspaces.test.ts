@@ -1,0 +1,114 @@
+import { execFileSync } from "node:child_process";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, expect, test } from "vitest";
+import type { Computer } from "../computer/computer";
+import { startComputers } from "../computer/start-for-tests";
+import { openCollection } from "../records/collection";
+import { openWorkspaces } from "./workspaces";
+
+const MEMORY = ".zendrel/memory/MEMORY.md";
+
+const folder = mkdtempSync(join(tmpdir(), "orvane-workspaces-"));
+const { computers, stop } = await startComputers();
+const start = () => openWorkspaces({ folder, records: (name, schema) => openCollection(folder, name, schema) });
+let workspaces = start();
+
+afterAll(async () => {
+  await workspaces.stop();
+  await stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function runTurn(computer: Computer, command: string): Promise<void> {
+  const turn = workspaces.forTurn(computer);
+  await turn.prepare();
+  await turn.beforeTool();
+  expect(await computer.run(command)).toMatchObject({ exitCode: 0 });
+  turn.finish(command);
+}
+
+async function restart(): Promise<void> {
+  await workspaces.stop();
+  workspaces = start();
+}
+
+/** Oldest first. */
+function commitsOf(projectId: string) {
+  return workspaces.readRepository(projectId, async (repository) => {
+    const commits = (await repository.log(100)).toReversed();
+    return Promise.all(commits.map(async (commit) => ({ ...commit, files: await repository.diff(commit) })));
+  });
+}
+
+async function memoryOf(computer: Computer): Promise<string | undefined> {
+  await workspaces.refresh(computer);
+  return computer.files.read(MEMORY).then(String, () => undefined);
+}
+
+test("each turn that changes files leaves one commit, and git can apply its patch", async () => {
+  const [one, other] = [computers.create("ada", "patches"), computers.create("ada", "patches")];
+  await runTurn(
+    one,
+    `mkdir -p a/b; seq 3000 >a/b/long; printf 'no end' >'sp ace "é"'; : >empty; printf 'x\\r\\n' >crlf`,
+  );
+  await runTurn(one, "touch empty; cat crlf");
+  await runTurn(other, "echo other >other.txt");
+  await restart();
+  await runTurn(one, `seq 5000 8000 | head -c -1 >a/b/long; echo ' now' >>sp*; chmod +x crlf; rm empty`);
+  await runTurn(one, "cp a/b/long long; rm -r a; echo file >a; rm crlf; mkdir crlf; echo folder >crlf/in");
+
+  const commits = await commitsOf("patches");
+  expect(commits.map(({ author }) => author.name)).toEqual(["Agent", "Agent", "Agent", "Agent"]);
+  const clone = mkdtempSync(join(folder, "clone-"));
+  const git = (args: string[], input = "") => String(execFileSync("git", args, { cwd: clone, input, stdio: "pipe" }));
+  git(["init"]);
+  for (const { files, tree } of commits) {
+    git(["apply", "--index"], files.map(({ patch }) => patch).join(""));
+    expect(git(["write-tree"]).trim()).toBe(tree);
+  }
+  expect(readFileSync(join(clone, "long"))).toEqual(await one.files.read("long"));
+  expect(git(["ls-files", "-z"]).split("\0")).toEqual(["a", "crlf/in", "long", "other.txt", 'sp ace "é"', ""]);
+  git(["--git-dir", join(folder, "repositories/patches/git"), "fsck", "--strict"]);
+}, 60_000);
+
+test("ignored files, packages, large files and links are left out, and a user's change is not the agent's", async () => {
+  const computer = computers.create("ada", "left-out");
+  await computer.files.write("upload.txt", "one\n");
+  await runTurn(
+    computer,
+    `echo two >>upload.txt; mkdir -p node_modules .git out sub; echo '*.log\nout/' >.gitignore; echo '!kept.log' >sub/.gitignore
+     touch node_modules/a .git/config out/a a.log sub/b.log sub/kept.log 'back\\slash'
+     head -c 1048577 /dev/zero >large; printf '\\0' >binary; ln -s /etc/passwd link; mkfifo pipe`,
+  );
+  const [byUser, byAgent] = await commitsOf("left-out");
+  expect(byUser).toMatchObject({ author: { name: "User" }, files: [{ path: "upload.txt", status: "added" }] });
+  expect(byAgent?.files).toMatchObject([
+    { path: ".gitignore" },
+    { path: "binary", patch: expect.stringContaining("Binary files") },
+    { path: "sub/.gitignore" },
+    { path: "sub/kept.log" },
+    { path: "upload.txt", patch: expect.stringContaining(" one\n+two\n") },
+  ]);
+});
+
+test("the computers of a bot share its memory, and no line is lost if two change it", async () => {
+  const [one, other] = [computers.create("ada", "memory"), computers.create("ada", "memory")];
+  await runTurn(one, `mkdir -p .zendrel/memory; echo tea >${MEMORY}`);
+  expect(await memoryOf(other)).toBe("tea\n");
+  expect(await memoryOf(computers.create("ada", "another-bot"))).toBeUndefined();
+
+  await other.files.write(MEMORY, "tea\nmilk\n");
+  await runTurn(one, `echo sugar >>${MEMORY}`);
+  workspaces.noteUserActivity(other);
+  expect(await memoryOf(computers.create("ada", "memory"))).toBe("tea\nsugar\nmilk\n");
+
+  await workspaces.release(other);
+  await computers.remove(other.id);
+  await restart();
+  const third = computers.create("ada", "memory");
+  expect(await memoryOf(third)).toBe("tea\nsugar\nmilk\n");
+  await runTurn(one, `rm ${MEMORY}`);
+  expect(await memoryOf(third)).toBeUndefined();
+});

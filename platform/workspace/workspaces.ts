@@ -1,0 +1,98 @@
+import { join } from "node:path";
+import type { TurnWorkspace } from "../agent/settings";
+import type { Computer } from "../computer/computer";
+import type { Platform, Service } from "../platform";
+import { openBotFiles } from "./bot-files";
+import { type Author, type Commits, openCommits } from "./commits";
+
+/** How soon a user's change to the memory or the skills is stored, if no other computer needs it before. */
+const SYNC_DELAY_MS = 1000;
+
+const USER: Author = { name: "User", email: "" };
+const AGENT: Author = { name: "Agent", email: "agent@orvane.local" };
+
+/** What outlives a thread's computer: the bot's memory and installed skills, and the history of its files. */
+export interface Workspaces extends Service {
+  /** Brings the computer's copy of the memory and the skills up to date. */
+  refresh(computer: Computer): Promise<void>;
+  /** Notes that a user may have changed files, through the file routes or in a terminal. */
+  noteUserActivity(computer: Computer): void;
+  forTurn(computer: Computer): TurnWorkspace;
+  readonly readRepository: Commits["read"];
+  /** Call it before the computer is deleted. */
+  release(computer: Computer): Promise<void>;
+  erase(projectId: string): Promise<void>;
+  stop(): Promise<void>;
+}
+
+/** A failure to sync or commit is logged and does not fail the turn: the next one picks the changes up. */
+export function openWorkspaces({ records, folder }: Pick<Platform, "records" | "folder">): Workspaces {
+  const botFiles = openBotFiles(records);
+  const commits = openCommits(join(folder, "repositories"));
+  const pendingSyncs = new Map<Computer, NodeJS.Timeout>();
+  /** The latest commit of each computer that no user has touched since. */
+  const committed = new WeakMap<Computer, Promise<void>>();
+  const released = new WeakSet<Computer>();
+  const running = new Set<Promise<void>>();
+
+  return {
+    readRepository: commits.read,
+    refresh,
+    noteUserActivity(computer) {
+      committed.delete(computer);
+      if (!pendingSyncs.has(computer)) pendingSyncs.set(computer, setTimeout(sync, SYNC_DELAY_MS, computer).unref());
+    },
+    forTurn(computer) {
+      let baseline: Promise<void> | undefined;
+      return {
+        prepare: () => refresh(computer),
+        beforeTool() {
+          baseline ??= committed.get(computer) ?? commit(computer, "Changes made outside a turn", USER);
+          return baseline;
+        },
+        finish(subject) {
+          if (!baseline) return;
+          void sync(computer);
+          void commit(computer, subject || "Changed files", AGENT);
+        },
+      };
+    },
+    async release(computer) {
+      const lastSync = sync(computer);
+      released.add(computer);
+      await lastSync;
+      botFiles.forget(computer);
+      await commits.forget(computer);
+    },
+    erase: commits.erase,
+    async stop() {
+      await Promise.all([...[...pendingSyncs.keys()].map(sync), ...running]);
+    },
+  };
+
+  async function refresh(computer: Computer): Promise<void> {
+    const changed = [...pendingSyncs.keys()].filter(({ projectId }) => projectId === computer.projectId);
+    await Promise.all([...changed, computer].map(sync));
+  }
+
+  function sync(computer: Computer): Promise<void> {
+    clearTimeout(pendingSyncs.get(computer));
+    pendingSyncs.delete(computer);
+    if (released.has(computer)) return Promise.resolve();
+    return track(botFiles.sync(computer), "A bot's memory and skills could not be synced");
+  }
+
+  function commit(computer: Computer, message: string, author: Author): Promise<void> {
+    const done = track(commits.commit(computer, message, author), "A bot's files could not be committed");
+    committed.set(computer, done);
+    return done;
+  }
+
+  function track(work: Promise<void>, failure: string): Promise<void> {
+    const done: Promise<void> = work
+      .catch((error) => console.error(`[platform] ${failure}:`, error))
+      .finally(() => running.delete(done));
+    running.add(done);
+    return done;
+  }
+}

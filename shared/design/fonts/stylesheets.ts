@@ -1,0 +1,56 @@
+import { escapeAttribute } from "../html/entities";
+import type { DesignNode } from "../types";
+import { isGoogleFont, ONE_WEIGHT } from "./catalog";
+import { type FontUse, fontUsage } from "./usage";
+
+/** The origins of the web-font service, as the page's and the shell's settings name them. Empty if there is none. */
+export interface FontService {
+  readonly fontStylesheetUrl: string;
+  readonly fontFilesUrl: string;
+}
+
+export interface FontLinkOptions {
+  /** Links only the catalogue's families and those in `specs`. */
+  readonly known?: boolean;
+  /** Specs that have loaded before, by lower-cased family name. */
+  readonly specs?: ReadonlyMap<string, string>;
+}
+
+/** One family's part of a stylesheet query, such as "Open+Sans:wght@400;700". `plain` asks for the family alone. */
+export function familySpec(use: Partial<FontUse> & Pick<FontUse, "name">, plain = false): string {
+  const name = use.name.trim().replace(/\s+/g, " ");
+  const family = encodeURIComponent(name).replaceAll("%20", "+");
+  if (plain || ONE_WEIGHT.has(name.toLowerCase())) return family;
+  const weights = [...new Set(use.weights ?? [400])].sort((first, second) => first - second);
+  if (use.italic) {
+    const faces = [0, 1].flatMap((italic) => weights.map((weight) => `${italic},${weight}`));
+    return `${family}:ital,wght@${faces.join(";")}`;
+  }
+  return weights.every((weight) => weight === 400) ? family : `${family}:wght@${weights.join(";")}`;
+}
+
+/** Empty if there is no spec or no service. */
+export function googleFontsUrl({ fontStylesheetUrl }: FontService, specs: string | readonly string[]): string {
+  const families = [specs].flat().flatMap((spec) => (spec ? `family=${spec}` : []));
+  return fontStylesheetUrl && families.length > 0 ? `${fontStylesheetUrl}/css2?${families.join("&")}&display=swap` : "";
+}
+
+/** The link elements for a page's head. Each family has its own, so that a refused one cannot spoil the others. */
+export function googleFontLinks(
+  service: FontService,
+  nodes: readonly DesignNode[],
+  tokensCss = "",
+  { known = false, specs }: FontLinkOptions = {},
+): string {
+  const stylesheets = fontUsage(nodes, tokensCss).flatMap((use) => {
+    const proven = specs?.get(use.name.toLowerCase());
+    if (known && !proven && !isGoogleFont(use.name)) return [];
+    return googleFontsUrl(service, proven ?? familySpec(use)) || [];
+  });
+  if (stylesheets.length === 0) return "";
+  return [
+    `<link rel="preconnect" href="${escapeAttribute(service.fontStylesheetUrl)}">`,
+    `<link rel="preconnect" href="${escapeAttribute(service.fontFilesUrl)}" crossorigin>`,
+    ...stylesheets.map((url) => `<link rel="stylesheet" href="${escapeAttribute(url)}">`),
+  ].join("\n");
+}

@@ -1,0 +1,100 @@
+import { BOARD_DEFAULTS } from "../element-reset";
+import type { DesignNode } from "../types";
+import { clamp } from "../values";
+import { fontFamilies, mayLoad } from "./catalog";
+
+export interface FontUse {
+  /** The family as it is first written in the design. */
+  readonly name: string;
+  /** Ascending, in hundreds. */
+  readonly weights: readonly number[];
+  readonly italic: boolean;
+}
+
+/** The values of each font property in a subtree, as written. */
+type FontValues = Record<(typeof FONT_PROPERTIES)[number], Set<string>>;
+
+/** The family of text whose layers name none. */
+export const DEFAULT_FONT_STACK = BOARD_DEFAULTS["font-family"] ?? "";
+
+const FONT_PROPERTIES = ["font-family", "font-weight", "font-style"] as const;
+const BOLD_TAG = /^(?:strong|h[1-6])$/;
+const VARIABLE = /var\(\s*(--[\w-]+)\s*(?:,([^()]*))?\)/g;
+const MAX_VARIABLE_PASSES = 7;
+/** Variables that each name several others would otherwise grow a value exponentially. */
+const MAX_RESOLVED_LENGTH = 10_000;
+
+const valuesByFrame = new WeakMap<DesignNode, FontValues>();
+
+/**
+ * The loadable families of some trees. Weights and italics cascade from frames into their texts, so each family gets
+ * all that occur anywhere.
+ */
+export function fontUsage(nodes: readonly (DesignNode | null | undefined)[], tokensCss = ""): FontUse[] {
+  const values = noValues();
+  for (const node of nodes) if (node) collectValues(node, values);
+  const tokens = tokenMap(tokensCss);
+  const resolved = (written: Set<string>) => [...written].map((value) => resolveVars(value, tokens));
+
+  const weights = [...new Set([400, ...resolved(values["font-weight"]).flatMap((value) => weightNumber(value) ?? [])])];
+  weights.sort((first, second) => first - second);
+  const italic = [...values["font-style"]].some((value) => value.includes("italic"));
+  const uses = new Map<string, FontUse>();
+  for (const name of resolved(values["font-family"]).flatMap((value) => fontFamilies(value))) {
+    if (mayLoad(name) && !uses.has(name.toLowerCase())) uses.set(name.toLowerCase(), { name, weights, italic });
+  }
+  return [...uses.values()];
+}
+
+/** Puts trees into a frame of the default family, so that `fontUsage` counts that family too. */
+export function inDefaultFont(children: readonly DesignNode[]): DesignNode {
+  return { id: "fonts", type: "frame", name: "Fonts", style: { "font-family": DEFAULT_FONT_STACK }, children };
+}
+
+function collectValues(node: DesignNode, values: FontValues): void {
+  if (node.hidden) return;
+  for (const { style } of [node, ...(node.spans ?? [])]) {
+    for (const property of FONT_PROPERTIES) if (style?.[property]) values[property].add(style[property]);
+  }
+  if (BOLD_TAG.test(node.tag ?? "")) values["font-weight"].add("bold");
+  if (node.tag === "em") values["font-style"].add("italic");
+  if (!node.children?.length) return;
+  const inner = valuesInside(node);
+  for (const property of FONT_PROPERTIES) for (const value of inner[property]) values[property].add(value);
+}
+
+function valuesInside(frame: DesignNode): FontValues {
+  const cached = valuesByFrame.get(frame);
+  if (cached) return cached;
+  const values = noValues();
+  for (const child of frame.children ?? []) collectValues(child, values);
+  valuesByFrame.set(frame, values);
+  return values;
+}
+
+function noValues(): FontValues {
+  return { "font-family": new Set(), "font-weight": new Set(), "font-style": new Set() };
+}
+
+function weightNumber(value: string): number | undefined {
+  const text = value.trim().toLowerCase();
+  if (text === "bold") return 700;
+  const weight = text === "normal" ? 400 : Number(text);
+  return weight >= 1 && weight <= 1000 ? clamp(Math.round(weight / 100) * 100, 100, 900) : undefined;
+}
+
+/** The last declaration of each variable, in whichever mode. */
+function tokenMap(tokensCss: string): Map<string, string> {
+  const declarations = tokensCss.replace(/\/\*.*?(?:\*\/|$)/gs, "").matchAll(/(?<![\w-])(--[\w-]+)\s*:([^;{}]*)/g);
+  return new Map(Array.from(declarations, ([, name = "", value = ""]) => [name, value.trim()]));
+}
+
+function resolveVars(value: string, tokens: ReadonlyMap<string, string>): string {
+  let resolved = value;
+  for (let pass = 0; pass < MAX_VARIABLE_PASSES && resolved.includes("var("); pass++) {
+    resolved = resolved
+      .replace(VARIABLE, (_, name: string, fallback = "") => tokens.get(name) ?? fallback.trim())
+      .slice(0, MAX_RESOLVED_LENGTH);
+  }
+  return resolved;
+}

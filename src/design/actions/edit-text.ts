@@ -1,0 +1,18 @@
+import { withRuns } from "@shared/design/span-editing";
+import type { DesignSpan } from "@shared/design/types";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { updateNode } from "../model/layer-tree";
+import type { LayerRef } from "../model/selection";
+import type { DesignSession } from "../model/session";
+import { fitRuns } from "../model/text/run-edits";
+import { commitBoard } from "./commit";
+
+/** Replaces a text layer's words, as one undo step. Does nothing if they are the same or the layer is gone. */
+export function setTextRuns(session: DesignSession, { board, node }: LayerRef, runs: readonly DesignSpan[]): void {
+  commitBoard(session, board, (tree) =>
+    updateNode(tree, node, (layer) => {
+      const edited = withRuns(layer, fitRuns(runs));
+      return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : edited;
+    }),
+  );
+}

@@ -1,0 +1,84 @@
+import { isImeComposing } from "@/lib/keyboard/composition";
+import { hasOpenLayer } from "@/lib/overlays/layers";
+import { findCanvasElement } from "../measure";
+import type { TextEditor } from "./text-editor";
+
+const TOOLBAR = "[data-text-toolbar]";
+/** Where the user can work on the selected words without ending the edit. */
+const TEXT_RANGE_ZONE = "[data-text-range-zone], [role='menu'], [role='listbox']";
+const TOGGLE_KEYS: Readonly<Record<string, "bold" | "italic" | "underline">> = {
+  b: "bold",
+  i: "italic",
+  u: "underline",
+};
+
+/** Listens for the editor's shortcuts and for all that ends editing. Returns the function that stops listening. */
+export function listenForEditorEvents(editor: TextEditor): () => void {
+  const { element, state } = editor;
+  const listeners = new AbortController();
+  const options = { signal: listeners.signal };
+  const capturing = { ...options, capture: true };
+  let hasSeenPress = false;
+
+  function keepsEditing(target: EventTarget | null): boolean {
+    if (!(target instanceof Element)) return false;
+    if (element.contains(target) || target.closest(TOOLBAR)) return true;
+    const { words, panel } = state.get();
+    const isInColorPicker = panel === "color" && target.closest("[role='dialog']") !== null;
+    return isInColorPicker || (words !== null && isInTextRangeZone(target));
+  }
+
+  function finishByKey(): void {
+    editor.finish();
+    findCanvasElement()?.focus({ preventScroll: true });
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    event.stopPropagation();
+    if (isImeComposing(event)) return;
+    if (event.key === "Enter" && !event.shiftKey) {
+      event.preventDefault();
+      finishByKey();
+    }
+    if (!(event.ctrlKey || event.metaKey) || event.shiftKey || event.altKey) return;
+    const key = event.key.toLowerCase();
+    const kind = TOGGLE_KEYS[key];
+    if (kind || key === "k") event.preventDefault();
+    if (kind) editor.toggle(kind);
+    if (key === "k") editor.openPanel("link");
+  }
+
+  function onEscape(event: KeyboardEvent): void {
+    if (event.key !== "Escape" || isImeComposing(event) || hasOpenLayer()) return;
+    const field = event.target instanceof Element ? event.target.closest("input, textarea, select") : null;
+    if (field && !field.closest(TOOLBAR)) return;
+    event.stopPropagation();
+    if (state.get().panel) editor.closePanel();
+    else finishByKey();
+  }
+
+  function onFocusOut({ target, relatedTarget }: FocusEvent): void {
+    const leavesEditor = target === element || (target instanceof Element && target.closest(TOOLBAR));
+    if (leavesEditor && !keepsEditing(relatedTarget)) editor.finish();
+  }
+
+  function onPointerDown({ target }: PointerEvent): void {
+    hasSeenPress = true;
+    if (document.activeElement !== element && !keepsEditing(target)) editor.finish();
+  }
+
+  element.addEventListener("keydown", onKeyDown, options);
+  // The press that starts editing must not replace the selection with a caret.
+  element.addEventListener("mousedown", (event) => hasSeenPress || event.preventDefault(), options);
+  document.addEventListener("keydown", onEscape, capturing);
+  document.addEventListener("focusout", onFocusOut, capturing);
+  document.addEventListener("pointerdown", onPointerDown, capturing);
+  // Capturing, to commit before the session sends what is unsaved.
+  window.addEventListener("beforeunload", editor.finish, capturing);
+  return () => listeners.abort();
+}
+
+/** The typography section's text box edits the whole text, so it is not part of the zone. */
+function isInTextRangeZone(element: Element): boolean {
+  return element.closest(TEXT_RANGE_ZONE) !== null && !element.matches("textarea");
+}

@@ -1,0 +1,160 @@
+import { fontUsage } from "@shared/design/fonts/usage";
+import { applySpanStyle, type SpanLook, spanLook, toggleSpanStyle } from "@shared/design/span-editing";
+import { spansText } from "@shared/design/spans";
+import type { DesignNode, DesignSpan, DesignStyle } from "@shared/design/types";
+import { setTextRuns } from "../../actions/edit-text";
+import { showNotice } from "../../actions/editor";
+import { ensureFontLoaded } from "../../fonts/font-loader";
+import { isSameLayer } from "../../model/editor-store";
+import type { LayerRef } from "../../model/selection";
+import type { DesignSession } from "../../model/session";
+import { createStore, type Store } from "../../model/store";
+import type { StylePatch } from "../../model/style-patch";
+import { type CharRange, isUnderlined, toggleUnderline } from "../../model/text/run-edits";
+import { rangeLook, setTextRange } from "../../model/text/text-range";
+import { domRangeOf, selectCharRange, selectionOffsets } from "./editable-dom";
+import { createTextBuffer } from "./text-buffer";
+import { listenForTextInput } from "./text-input";
+
+export interface SelectedWords extends CharRange, SpanLook {
+  readonly underline: boolean;
+}
+
+export interface TextEditorState {
+  /** Kept while the focus is in the toolbar or in the typography section. */
+  readonly words: SelectedWords | null;
+  readonly panel: "color" | "link" | null;
+}
+
+/** Edits a text layer in its own element. The document changes only when editing ends. */
+export interface TextEditor {
+  readonly element: HTMLElement;
+  readonly state: Store<TextEditorState>;
+  showLayer(layer: DesignNode): void;
+  changeWords(change: (runs: readonly DesignSpan[], range: CharRange) => readonly DesignSpan[]): void;
+  styleWords(style: StylePatch): void;
+  toggle(kind: "bold" | "italic" | "underline"): void;
+  /** Does nothing unless words are selected. */
+  openPanel(panel: TextEditorState["panel"]): void;
+  /** Closes the toolbar's panel and returns to the selected words. */
+  closePanel(): void;
+  /** Saves the text and ends editing. */
+  finish(): void;
+  /** Saves the text and returns the element, empty, to its owner. */
+  dispose(): void;
+}
+
+/** Marks the selected words while the browser's own selection is in a field; see `canvas.css`. */
+const HIGHLIGHT = "design-words";
+
+/** Makes the element editable, focuses it and selects its text. */
+export function openTextEditor(
+  session: DesignSession,
+  target: LayerRef,
+  layer: DesignNode,
+  element: HTMLElement,
+): TextEditor {
+  const state = createStore<TextEditorState>({ words: null, panel: null });
+  const buffer = createTextBuffer(element, layer, (text) => showNotice(session, text));
+  const listeners = new AbortController();
+  const { signal } = listeners;
+
+  function baseStyle(): DesignStyle {
+    const { fontFamily, fontWeight, fontStyle } = getComputedStyle(element);
+    return { "font-family": fontFamily, "font-weight": fontWeight, "font-style": fontStyle };
+  }
+
+  function followSelection(): void {
+    const hasFocus = document.activeElement === element;
+    const range = hasFocus ? selectionOffsets(element) : state.get().words;
+    CSS.highlights.delete(HIGHLIGHT);
+    if (!range || range.start === range.end) {
+      state.set({ words: null, panel: null });
+      setTextRange(null);
+      return;
+    }
+    const { start, end } = range;
+    const runs = buffer.runs();
+    if (!hasFocus) CSS.highlights.set(HIGHLIGHT, new Highlight(domRangeOf(element, range)));
+    state.set({
+      words: { start, end, ...spanLook(runs, start, end, baseStyle()), underline: isUnderlined(runs, range) },
+    });
+    setTextRange({ node: target.node, apply: styleWords, look: rangeLook(runs, start, end) });
+  }
+
+  /** The focus can also come back by itself, such as from a popover that closes. */
+  function reselectWords(): void {
+    const { words } = state.get();
+    if (words) selectCharRange(element, words);
+  }
+
+  function focusWords(): void {
+    element.focus({ preventScroll: true });
+  }
+
+  const changeWords: TextEditor["changeWords"] = (change) => {
+    if (signal.aborted) return;
+    // A key press can come before the event that reports its selection.
+    followSelection();
+    const { words } = state.get();
+    if (!words) return;
+    const spans = change(buffer.runs(), words);
+    buffer.restyle(spans, words);
+    // The document does not have these words yet, so nothing else loads their fonts.
+    for (const use of fontUsage([{ ...layer, style: baseStyle(), spans }])) ensureFontLoaded(use);
+    // A field commits while it loses the focus; only afterwards is it known whether anything else has taken it.
+    setTimeout(() => !signal.aborted && document.activeElement === document.body && focusWords());
+  };
+
+  function styleWords(style: StylePatch): void {
+    changeWords((runs, { start, end }) => applySpanStyle(runs, start, end, { style }));
+  }
+
+  function save(): void {
+    if (signal.aborted) return;
+    listeners.abort();
+    CSS.highlights.delete(HIGHLIGHT);
+    state.set({ words: null, panel: null });
+    setTextRange(null);
+    if (buffer.isEdited()) setTextRuns(session, target, buffer.runs());
+  }
+
+  element.contentEditable = "plaintext-only";
+  focusWords();
+  selectCharRange(element, { start: 0, end: spansText(buffer.runs()).length });
+  followSelection();
+  listenForTextInput(element, buffer, signal);
+  document.addEventListener("selectionchange", followSelection, { signal });
+  element.addEventListener("focus", reselectWords, { signal });
+  element.addEventListener("input", followSelection, { signal });
+
+  return {
+    element,
+    state,
+    showLayer: buffer.showLayer,
+    changeWords,
+    styleWords,
+    toggle(kind) {
+      if (kind === "underline") changeWords(toggleUnderline);
+      else changeWords((runs, { start, end }) => toggleSpanStyle(runs, start, end, baseStyle(), kind));
+    },
+    openPanel(panel) {
+      state.set({ panel });
+      followSelection();
+    },
+    closePanel() {
+      focusWords();
+      state.set({ panel: null });
+    },
+    finish() {
+      save();
+      if (isSameLayer(session.editor.get().editing, target)) session.editor.set({ editing: null });
+    },
+    dispose() {
+      save();
+      element.removeAttribute("contenteditable");
+      element.replaceChildren();
+      element.scrollTo(0, 0);
+    },
+  };
+}

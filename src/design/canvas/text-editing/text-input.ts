@@ -1,0 +1,74 @@
+import { MAX_TEXT } from "@shared/design/limits";
+import { spansText } from "@shared/design/spans";
+import { isImeComposing } from "@/lib/keyboard/composition";
+import type { CharRange } from "../../model/text/run-edits";
+import { selectionOffsets } from "./editable-dom";
+import type { TextBuffer } from "./text-buffer";
+
+/**
+ * Leaves typing within a line to the browser, and sends whatever adds or removes a line break through the buffer, which
+ * keeps one element per line. The listeners end with the signal.
+ */
+export function listenForTextInput(element: HTMLElement, buffer: TextBuffer, signal: AbortSignal): void {
+  const removesLineBreak = ({ start, end }: CharRange) => spansText(buffer.runs()).slice(start, end).includes("\n");
+
+  function insert(event: Event, text: string): void {
+    event.preventDefault();
+    const range = selectionOffsets(element);
+    if (range) buffer.replace(range, text);
+  }
+
+  function onBeforeInput(event: InputEvent): void {
+    const { inputType } = event;
+    const selected = selectionOffsets(element);
+    if (event.isComposing || !selected) return;
+    if (!/^(?:delete(?!ByDrag)|insert(?:Replacement)?Text)/.test(inputType)) {
+      event.preventDefault();
+      return;
+    }
+    const text = event.data ?? "";
+    const range = affectedRange(selected, inputType);
+    const mayOverflow = spansText(buffer.runs()).length + text.length > MAX_TEXT;
+    if (removesLineBreak(range) || text.includes("\n") || mayOverflow) {
+      event.preventDefault();
+      buffer.replace(range, text);
+    } else {
+      buffer.recordTyping();
+    }
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (isImeComposing(event)) return;
+    if (event.key === "Enter" && event.shiftKey) insert(event, "\n");
+    // A button would take the space as a press.
+    if (event.key === " " && element.closest("button")) insert(event, " ");
+    const key = (event.ctrlKey || event.metaKey) && !event.altKey && event.key.toLowerCase();
+    if (key !== "z" && key !== "y") return;
+    event.preventDefault();
+    if (key === "y" || event.shiftKey) buffer.redo();
+    else buffer.undo();
+  }
+
+  function onPaste(event: ClipboardEvent): void {
+    const text = event.clipboardData?.getData("text/plain");
+    if (text) insert(event, text.replace(/\r\n?/g, "\n"));
+  }
+
+  function onCompositionStart(): void {
+    const range = selectionOffsets(element);
+    if (range && removesLineBreak(range)) buffer.replace(range, "");
+    else buffer.recordTyping();
+  }
+
+  element.addEventListener("beforeinput", onBeforeInput, { signal });
+  element.addEventListener("keydown", onKeyDown, { signal });
+  element.addEventListener("paste", onPaste, { signal });
+  element.addEventListener("compositionstart", onCompositionStart, { signal });
+}
+
+/** The selection, or the character beside the caret that a deletion starts with. */
+function affectedRange({ start, end }: CharRange, inputType: string): CharRange {
+  if (start < end) return { start, end };
+  if (inputType.endsWith("Backward")) return { start: Math.max(0, start - 1), end };
+  return { start, end: inputType.endsWith("Forward") ? end + 1 : end };
+}

@@ -1,0 +1,69 @@
+/* Fetches web fonts for the life of the page. Each spec is requested at most once; a failure shows as the fallback. */
+import { mayLoad } from "@shared/design/fonts/catalog";
+import { familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
+import type { FontUse } from "@shared/design/fonts/usage";
+import type { DesignNode } from "@shared/design/types";
+import { APP_CONFIG } from "@/lib/settings/app-config";
+
+interface FontState {
+  state: "installed" | "loading" | "loaded" | "failed";
+  readonly tried: Set<string>;
+}
+
+const SAMPLE_TEXT = "mmmmmmmmmlli1WQ@#&";
+
+/** By lower-cased family name, like `provenSpecs`. */
+const fontStates = new Map<string, FontState>();
+/** The longest spec whose stylesheet has loaded. */
+const provenSpecs = new Map<string, string>();
+let measuringContext: CanvasRenderingContext2D | null | undefined;
+
+export function ensureFontLoaded(use: FontUse): void {
+  if (!APP_CONFIG.fontStylesheetUrl || !mayLoad(use.name)) return;
+  const key = use.name.toLowerCase();
+  const font = fontStates.get(key) ?? { state: isFontInstalled(use.name) ? "installed" : "loading", tried: new Set() };
+  fontStates.set(key, font);
+  const wanted = familySpec(use);
+  if (font.state === "installed" || font.state === "failed" || font.tried.has(wanted)) return;
+  loadFontSpecs(key, font, [wanted, familySpec({ name: use.name, weights: [400, 700] }), familySpec(use, true)]);
+}
+
+/** The link elements for exported HTML: only the catalogue's families and those that this page has loaded. */
+export function knownFontLinks(nodes: readonly DesignNode[], tokensCss: string): string {
+  return googleFontLinks(APP_CONFIG, nodes, tokensCss, { known: true, specs: provenSpecs });
+}
+
+/** Requests the first untried spec, and the next one whenever the service refuses. */
+function loadFontSpecs(key: string, font: FontState, specs: readonly string[]): void {
+  const spec = specs.find((candidate) => !font.tried.has(candidate));
+  if (!spec) {
+    if (!provenSpecs.has(key)) font.state = "failed";
+    return;
+  }
+  font.tried.add(spec);
+  const link = document.createElement("link");
+  link.rel = "stylesheet";
+  link.href = googleFontsUrl(APP_CONFIG, spec);
+  link.dataset.designFont = key;
+  link.addEventListener("load", () => {
+    font.state = "loaded";
+    if (spec.length > (provenSpecs.get(key)?.length ?? 0)) provenSpecs.set(key, spec);
+  });
+  link.addEventListener("error", () => {
+    link.remove();
+    loadFontSpecs(key, font, specs);
+  });
+  document.head.append(link);
+}
+
+/** A family is there if text in it is not as wide as text in its fallback. */
+function isFontInstalled(name: string): boolean {
+  measuringContext ??= document.createElement("canvas").getContext("2d");
+  const context = measuringContext;
+  if (!context) return false;
+  const widthIn = (families: string) => {
+    context.font = `72px ${families}`;
+    return context.measureText(SAMPLE_TEXT).width;
+  };
+  return ["monospace", "serif", "sans-serif"].some((generic) => widthIn(generic) !== widthIn(`"${name}", ${generic}`));
+}

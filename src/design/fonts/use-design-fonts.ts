@@ -1,0 +1,33 @@
+import { fontUsage, inDefaultFont } from "@shared/design/fonts/usage";
+import { useEffect } from "react";
+import type { DesignSnapshot } from "../model/document/snapshot";
+import { useDesignSession } from "../session-context";
+import { ensureFontLoaded } from "./font-loader";
+
+const DEBOUNCE_MS = 250;
+
+/** Loads the fonts that the open design uses: at once, and again after its edits pause. */
+export function useDesignFonts(): void {
+  const { document } = useDesignSession();
+  useEffect(() => {
+    let { snapshot } = document.get();
+    let timer: number | undefined;
+    loadFonts(snapshot);
+    const unsubscribe = document.subscribe(() => {
+      if (document.get().snapshot === snapshot) return;
+      snapshot = document.get().snapshot;
+      clearTimeout(timer);
+      timer = window.setTimeout(() => loadFonts(snapshot), DEBOUNCE_MS);
+    });
+    return () => {
+      unsubscribe();
+      clearTimeout(timer);
+    };
+  }, [document]);
+}
+
+function loadFonts(snapshot: DesignSnapshot | null): void {
+  const trees = [...(snapshot?.artboards.values() ?? [])].flatMap((tree) => tree ?? []);
+  if (trees.length === 0) return;
+  for (const use of fontUsage([inDefaultFont(trees)], snapshot?.tokens)) ensureFontLoaded(use);
+}

@@ -1,0 +1,51 @@
+import { MAX_TEXT } from "@shared/design/limits";
+import { applySpanStyle, sliceSpans } from "@shared/design/span-editing";
+import { mergeSpans, SPAN_PROPERTIES, spansText } from "@shared/design/spans";
+import { safeHref } from "@shared/design/style";
+import type { DesignSpan } from "@shared/design/types";
+
+/** Offsets in UTF-16 code units, with `start <= end`. A line break counts as one. */
+export interface CharRange {
+  readonly start: number;
+  readonly end: number;
+}
+
+type Runs = readonly DesignSpan[];
+
+/** Cuts a text to a length, but never between the halves of a surrogate pair. */
+export function fitText(text: string, length = MAX_TEXT): string {
+  return text.length <= length ? text : text.slice(0, Math.max(0, length)).replace(/[\ud800-\udbff]$/, "");
+}
+
+/** The new text looks like the first character that it replaces, or else like the one before it. */
+export function replaceRange(runs: Runs, { start, end }: CharRange, text: string): DesignSpan[] {
+  const lookAt = start < end ? start : Math.max(0, start - 1);
+  const [look] = sliceSpans(runs, lookAt, lookAt + 1);
+  return mergeSpans([...sliceSpans(runs, 0, start), { ...look, text }, ...sliceSpans(runs, end, Infinity)]);
+}
+
+export function isUnderlined(runs: Runs, { start, end }: CharRange): boolean {
+  return sliceSpans(runs, start, end).every(({ style }) => style?.["text-decoration"]?.includes("underline"));
+}
+
+export function toggleUnderline(runs: Runs, range: CharRange): DesignSpan[] {
+  const style = { "text-decoration": isUnderlined(runs, range) ? null : "underline" };
+  return applySpanStyle(runs, range.start, range.end, { style });
+}
+
+export function clearStyles(runs: Runs, { start, end }: CharRange): DesignSpan[] {
+  const style = Object.fromEntries(SPAN_PROPERTIES.map((property) => [property, null]));
+  return applySpanStyle(runs, start, end, { style, href: null });
+}
+
+/** Links and underlines the range. A blank address removes both. */
+export function setLink(runs: Runs, { start, end }: CharRange, typed: string): DesignSpan[] {
+  const address = typed.trim();
+  const href = (address && (safeHref(address) ?? safeHref(`https://${address}`))) || null;
+  return applySpanStyle(runs, start, end, { href, style: { "text-decoration": href && "underline" } });
+}
+
+/** Cuts runs to the length that the format keeps. */
+export function fitRuns(runs: Runs): DesignSpan[] {
+  return sliceSpans(runs, 0, fitText(spansText(runs)).length);
+}

@@ -1,0 +1,37 @@
+/* Exported code has no renderer for lists and paragraph spacing, so these rewrite such texts as plain layers. */
+import { withRuns } from "@shared/design/span-editing";
+import type { DesignNode } from "@shared/design/types";
+import { setStyleEntries } from "../style-patch";
+import { hasTextBlocks, lineBlock, PARAGRAPH_SPACING_VAR, textLines } from "./text-lines";
+import { listStyleOf, setListStyle } from "./text-options";
+
+const EMPTY_LINE = [{ text: "\u00a0" }];
+
+/** Untouched branches stay the same objects. */
+export function prepareTextBlocks(node: DesignNode, isNative: boolean): DesignNode {
+  if (hasTextBlocks(node)) return isNative ? expandListMarkers(node) : splitTextLines(node);
+  const children = node.children?.map((child) => prepareTextBlocks(child, isNative));
+  return children?.some((child, index) => child !== node.children?.[index]) ? { ...node, children } : node;
+}
+
+/** A frame with one text per line. */
+function splitTextLines(node: DesignNode): DesignNode {
+  const { text: _text, spans: _spans, ...fields } = node;
+  const children = textLines(node).map((runs, index) => {
+    const names = { id: `${node.id}-line-${index + 1}`, name: `Line ${index + 1}` };
+    return withRuns({ ...names, type: "text", ...lineBlock(node, index) }, runs.length > 0 ? runs : EMPTY_LINE);
+  });
+  const style = setStyleEntries(node.style, { [PARAGRAPH_SPACING_VAR]: null });
+  return { ...fields, type: "frame", tag: node.tag ?? "p", style, children };
+}
+
+/** One text that spells out its list markers. */
+function expandListMarkers(node: DesignNode): DesignNode {
+  const list = listStyleOf(node);
+  const runs = textLines(node).flatMap((line, index) => {
+    const listMarker = { none: "", bullet: "• ", number: `${index + 1}. ` }[list];
+    return [{ text: (index > 0 ? "\n" : "") + listMarker }, ...line];
+  });
+  const style = setStyleEntries(setListStyle(node, "none").style, { [PARAGRAPH_SPACING_VAR]: null });
+  return withRuns({ ...node, tag: "p", style }, runs);
+}

@@ -1,0 +1,13 @@
+import { expect, test } from "vitest";
+import { fontRows } from "./font-rows";
+
+test.each([
+  ["Rob", ["Rob", "Roboto", "Roboto Flex", "Roboto Mono"]],
+  ["roboto mono", ["Roboto Mono"]],
+  ["geo", ["geo", "Georgia"]],
+  ["ant", ["ant", "Anton", "Cormorant Garamond"]],
+])("typing %s lists %j", (text, names) => {
+  expect(fontRows(text, "Lora").map(({ name }) => name)).toEqual(names);
+});
+
+test("the current font does not filter the list", () => expect(fontRows("Lora", "Lora")).toHaveLength(79 + 12));

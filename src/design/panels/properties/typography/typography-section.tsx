@@ -1,0 +1,156 @@
+import { fontFamilies, fontStack } from "@shared/design/fonts/catalog";
+import { MAX_TEXT } from "@shared/design/limits";
+import { withRuns, withText } from "@shared/design/span-editing";
+import { safeStyleValue } from "@shared/design/style";
+import type { DesignNode } from "@shared/design/types";
+import { clamp } from "@shared/design/values";
+import {
+  AlignCenter,
+  AlignLeft,
+  AlignRight,
+  AlignVerticalJustifyCenter,
+  AlignVerticalJustifyEnd,
+  AlignVerticalJustifyStart,
+} from "lucide-react";
+import { useSyncExternalStore } from "react";
+import { Button } from "@/ui";
+import type { StylePatch } from "../../../model/style-patch";
+import { fitText } from "../../../model/text/run-edits";
+import { PARAGRAPH_SPACING_VAR } from "../../../model/text/text-lines";
+import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
+import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
+import { DropdownField } from "../../controls/choice-fields";
+import { ColorField } from "../../controls/color-field";
+import { NumberField } from "../../controls/number-fields";
+import { FieldPairs, Note, Section } from "../section";
+import type { LayerSectionProps, MultiSectionProps } from "../section-props";
+import { FontPicker } from "./font-picker";
+import { IconChoice } from "./icon-choice";
+import { type TextControlProps, TextOptionsSection } from "./text-options";
+
+const WEIGHTS = ["Light", "Regular", "Medium", "Semibold", "Bold", "Extra bold", "Black"].map((label, index) => ({
+  label,
+  value: String(300 + index * 100),
+}));
+const WEIGHT_KEYWORDS: Readonly<Record<string, string>> = { normal: "400", bold: "700" };
+
+const ALIGNMENTS = [
+  ["left", "Align left", AlignLeft],
+  ["center", "Align center", AlignCenter],
+  ["right", "Align right", AlignRight],
+] as const;
+
+const VERTICAL_ALIGNMENTS = [
+  ["top", "Top", AlignVerticalJustifyStart],
+  ["middle", "Middle", AlignVerticalJustifyCenter],
+  ["bottom", "Bottom", AlignVerticalJustifyEnd],
+] as const;
+
+export function MultiTypographySection(props: MultiSectionProps) {
+  return <TypographySection {...props} parent={undefined} multi />;
+}
+
+/** While words of the layer are selected on the canvas, it shows their look and sends word properties to them. */
+export function TypographySection(props: LayerSectionProps & { readonly multi?: boolean }) {
+  const { board, node, parent, multi = false, onStyle, onNode } = props;
+  const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
+  const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
+
+  function setStyle(patch: StylePatch, name: string) {
+    if (!Object.entries(patch).every(([property, value]) => !value || isValidValue(property, value))) return;
+    const { words, layer } = range ? splitWordStyle(patch) : { words: {}, layer: patch };
+    if (Object.keys(words).length > 0) range?.apply(words);
+    if (Object.keys(layer).length > 0) onStyle(layer, `${name}:${node.id}`);
+  }
+
+  const controls = { style: { ...node.style, ...range?.look }, setStyle };
+  return (
+    // Focusable, so that a press between the controls keeps the focus within the zone.
+    <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
+      <Section title={range ? "Typography · selected words" : "Typography"}>
+        {!multi && <Words node={node} onNode={onNode} />}
+        <FontControls {...controls} />
+        <TextOptionsSection
+          {...controls}
+          boardId={board.id}
+          node={node}
+          parent={parent}
+          multi={multi}
+          onNode={onNode}
+        />
+      </Section>
+    </div>
+  );
+}
+
+function isValidValue(property: string, value: string): boolean {
+  const usedAs = property === PARAGRAPH_SPACING_VAR ? "margin-top" : property;
+  return safeStyleValue(value) !== undefined && CSS.supports(usedAs, value);
+}
+
+function Words({ node, onNode }: Pick<LayerSectionProps, "node" | "onNode">) {
+  const text = node.text ?? "";
+  const clearSpans = (layer: DesignNode) => withRuns(layer, [{ text: layer.text ?? "" }]);
+  return (
+    <>
+      <textarea
+        aria-label="Text"
+        dir="auto"
+        rows={clamp(Math.ceil(text.length / 30), 2, 5)}
+        maxLength={MAX_TEXT}
+        value={text}
+        className="resize-y rounded-sm bg-raised px-2 py-1.5 text-sm outline-focus -outline-offset-1 focus:outline-2"
+        onChange={({ target }) => onNode((layer) => withText(layer, fitText(target.value)), `text:${node.id}`)}
+      />
+      {node.spans && (
+        <div className="flex items-center justify-between gap-2">
+          <Note>Some words have their own style.</Note>
+          <Button variant="plain" onClick={() => onNode(clearSpans, `spans:${node.id}`)}>
+            Clear
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}
+
+function FontControls({ style, setStyle }: TextControlProps) {
+  const weight = style["font-weight"] ?? "400";
+  const align = style["text-align"] === "end" ? "right" : style["text-align"];
+  const bind = (property: string, name: string) => ({
+    value: style[property],
+    onCommit: (value: string | null) => setStyle({ [property]: value }, name),
+  });
+  return (
+    <>
+      <FontPicker
+        value={fontFamilies(style["font-family"])[0] ?? ""}
+        onCommit={(name) => setStyle({ "font-family": fontStack(name) || null }, "font")}
+      />
+      <FieldPairs>
+        <DropdownField
+          label="Weight"
+          value={WEIGHT_KEYWORDS[weight] ?? weight}
+          options={WEIGHTS}
+          onChange={(value) => setStyle({ "font-weight": value }, "fw")}
+        />
+        <NumberField label="Size" placeholder="16" px {...bind("font-size", "fs")} />
+        <NumberField label="Line" placeholder="Auto" {...bind("line-height", "lh")} />
+        <NumberField label="Track" placeholder="0" px {...bind("letter-spacing", "ls")} />
+        <IconChoice
+          label="Text alignment"
+          choices={ALIGNMENTS}
+          value={align === "center" || align === "right" ? align : "left"}
+          onChange={(value) => setStyle({ "text-align": value === "left" ? null : value }, "ta")}
+        />
+        <IconChoice
+          label="Vertical text alignment"
+          choices={VERTICAL_ALIGNMENTS}
+          value={verticalTextAlignOf(style)}
+          onChange={(value) => setStyle(verticalTextAlignCss(value), "va")}
+        />
+      </FieldPairs>
+      <ColorField label="Color" {...bind("color", "color")} />
+    </>
+  );
+}

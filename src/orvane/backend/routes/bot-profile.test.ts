@@ -1,0 +1,91 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { SdkApiError } from "@/orvane/sdk/errors";
+import { dispatchLocalRoute } from "../router/router";
+import { createBotRecord } from "../runtime/bots/bot-record";
+import { startFakePlatform } from "../runtime/fake-platform";
+import { registerBotProfileRoutes } from "./bot-profile";
+
+const bot = { ...createBotRecord({ project_id: "b", name: "Bo" }), activeThreadId: "t" };
+const files = { read: vi.fn(), write: vi.fn(), remove: vi.fn() };
+
+vi.mock("@/lib/session/identity", () => ({ getToken: async () => "token" }));
+vi.mock("../runtime/bots/load-bots", () => ({ loadBot: async () => bot }));
+vi.mock("../runtime/turns/computer/request-computer", async (original) => ({
+  ...(await original()),
+  requestComputer: (_bot: unknown, _threadId: string, request: (handle: object) => unknown) =>
+    request({ filesWithoutWaking: files }),
+}));
+
+registerBotProfileRoutes();
+afterEach(() => vi.unstubAllGlobals());
+
+const CONFIG = "/projects/b/agents/general/config";
+
+async function call(method: string, path: string, body?: object) {
+  const request = new Request(`http://localhost/api/bots/b/${path}`, { method, body: JSON.stringify(body) });
+  const response = await dispatchLocalRoute(request);
+  return { status: response?.status, ...(await response?.json()) };
+}
+
+function startSkillPlatform() {
+  const state = { grant: "all" as unknown, catalog: ["zendrel-a", "zendrel-b", "zendrel-c"] };
+  const platform = startFakePlatform({
+    "GET /projects/b/detail": { metadata: { default_agent: "general" } },
+    "GET /skills": () => ({ skills: state.catalog.map((name) => ({ name })) }),
+    [`GET ${CONFIG}`]: () => ({ block: { opencode: {}, skills: state.grant } }),
+    [`PUT ${CONFIG}`]: ({ skills }: { skills: unknown }) => Object.assign(state, { grant: skills }),
+  });
+  return { state, platform };
+}
+
+test("skills that are switched off at once both stay off, and a new skill of the catalogue is granted", async () => {
+  const { state } = startSkillPlatform();
+  await Promise.all([call("DELETE", "skills/orvane-a"), call("PATCH", "skills/orvane-b", { enabled: false })]);
+  expect(state.grant).toEqual(["zendrel-c"]);
+
+  state.catalog.push("zendrel-d");
+  expect((await call("GET", "skills")).skills).toMatchObject([
+    { name: "orvane-a", enabled: false },
+    { enabled: false },
+    { enabled: true },
+    { name: "orvane-d", enabled: true },
+  ]);
+  expect(state.grant).toEqual(["zendrel-c", "zendrel-d"]);
+
+  await Promise.all([call("POST", "skills/orvane-a"), call("POST", "skills/orvane-b")]);
+  expect(state.grant).toBe("all");
+});
+
+test.each([`GET ${CONFIG}`, "GET /skills"])("a failure of %s is reported, and nothing is written", async (endpoint) => {
+  const { state, platform } = startSkillPlatform();
+  platform.responses[endpoint] = 500;
+  expect((await call("GET", "skills")).status).toBe(500);
+  expect((await call("DELETE", "skills/orvane-a")).status).toBe(500);
+  expect(state.grant).toBe("all");
+});
+
+test("a memory file that can't be read is neither overwritten nor reported as deleted", async () => {
+  files.read.mockRejectedValue(new SdkApiError("Disk error", { status: 500 }));
+  expect((await call("PUT", "memory/file", { text: "new", expectedHash: "old" })).error).toBe("Disk error");
+  expect((await call("DELETE", "memory/file?path=a.md")).error).toBe("Disk error");
+  expect(files.write).not.toHaveBeenCalled();
+  expect(files.remove).not.toHaveBeenCalled();
+});
+
+const failedCall = { event_id: "e", action: "tool.call", outcome: "failed", error_message: "No", duration_ms: 1250 };
+
+test.each([
+  { audit: 403, costs: 404, summaries: ["Your account role cannot read this project's audit trail."] },
+  { audit: { events: [] }, costs: { total_cost: 0 }, summaries: ["Nothing recorded for this thread yet."] },
+  {
+    audit: { events: [failedCall] },
+    costs: { total_cost: 0.5, llm_cost: 0.5, request_count: 1, error_count: 1 },
+    summaries: [
+      "This thread has cost $0.50 — $0.50 model, $0.00 compute, over 1 request, 1 failed",
+      "tool call — failed: No (1.3s)",
+    ],
+  },
+])("the history reads $summaries", async ({ audit, costs, summaries }) => {
+  startFakePlatform({ "GET /projects/b/sessions/t/audit?limit=100": audit, "GET /usage/session-costs/t": costs });
+  expect((await call("GET", "history")).rows).toMatchObject(summaries.map((summary) => ({ summary })));
+});
