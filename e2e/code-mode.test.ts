@@ -61,6 +61,10 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await code.getByText("Welcome to Orvane Code").waitFor();
     const size = () => [innerWidth, innerHeight];
     expect(await code.evaluate(size)).toEqual(await page.evaluate(size));
+    const tools = await page.context().newCDPSession(page);
+    const { windowId } = await tools.send("Browser.getWindowForTarget");
+    await tools.send("Browser.setWindowBounds", { windowId, bounds: { width: 1000 } });
+    await expect.poll(() => code.evaluate(() => innerWidth)).toBeLessThanOrEqual(1000);
     await expect.poll(() => code.evaluate(() => document.hasFocus())).toBe(true);
     await expectAccessible(code);
     await page.keyboard.press("Control+Shift+M");
@@ -219,18 +223,33 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     await app.ended;
   });
 
-  test("a daemon that was left running is adopted and outlives the app; signing out in Orvane clears Code", async () => {
+  test("an adopted daemon outlives the app; signing out in Orvane clears Code, and a token cannot open it", async () => {
     const pid = daemonPid(desktop);
     await start(link);
     code = await codeFrame(page);
     await press("Settings");
     await code.getByRole("switch", { checked: true }).click();
     await code.getByRole("switch", { checked: false }).waitFor();
+    const token = await code.evaluate(async () => {
+      const { invoke } = window.orvaneHost;
+      const { accessToken } = await invoke<{ accessToken: string }>("orvane:secrets:get", "orvane.session");
+      const request = { method: "POST", path: "/accounts/tokens", token: accessToken, body: { name: "Laptop" } };
+      return (await invoke<{ body: { token: string } }>("orvane:platform:request", request)).body.token;
+    });
     expect(app.output()).toContain("[code] using the running daemon");
     await page.keyboard.press("Control+Shift+M");
     await signOut(page, platform.email);
     await page.getByLabel("Email").waitFor();
     expect(codeSecrets()).toEqual([]);
+
+    await page.goto(`${new URL(page.url()).origin}/pair#code=unknown`);
+    await page.getByLabel("API key").fill(token);
+    await page.getByRole("button", { name: "Connect" }).click();
+    await chooseCodeMode(page);
+    await page.getByText("You're signed in with an access key").waitFor();
+    await expectAccessible(page);
+    await page.getByRole("button", { name: "Back to Orvane" }).click();
+    await page.getByText("Code isn't ready").waitFor({ state: "detached" });
     app.quit();
     await app.ended;
     expect(isRunning(pid)).toBe(true);

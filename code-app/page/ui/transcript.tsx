@@ -9,7 +9,7 @@ export function Transcript({ children }: { readonly children: ReactNode }) {
       aria-label="Messages"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
       tabIndex={0}
-      className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto -outline-offset-2"
+      className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto -outline-offset-2 [scrollbar-gutter:stable_both-edges]"
     >
       <div className={`${COLUMN} mb-auto flex flex-none flex-col gap-3 py-4`}>{children}</div>
     </div>
