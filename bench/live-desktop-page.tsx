@@ -51,10 +51,19 @@ globalThis.startLiveThread = async (stepCount, isWatched) => {
         const delta = word % 40 ? "word " : "\n\nWord ";
         app.emit({
           kind: "runtime",
-          event: { ...EVENT_HEAD, eventId: `e${word}`, type: "content.delta", streamKind: "assistant_text", delta },
+          event: {
+            ...EVENT_HEAD,
+            eventId: `e${word}`,
+            type: "content.delta",
+            streamKind: "assistant_text",
+            turnId: "turn",
+            itemId: "reply",
+            delta,
+          },
         });
         await painted();
       }
+      if (!app.container.textContent.includes("Word word")) throw new Error("The reply is not shown");
     },
     unmount: app.unmount,
   };
