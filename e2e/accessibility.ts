@@ -1,5 +1,5 @@
 import axe from "axe-core";
-import type { Page } from "playwright-core";
+import type { Frame, Page } from "playwright-core";
 import { expect } from "vitest";
 
 declare global {
@@ -19,6 +19,16 @@ interface Exception {
 }
 
 const EXCEPTIONS: readonly Exception[] = [
+  {
+    rule: "target-size",
+    selector: "[data-portal-screen] *",
+    reason: "The live desktop is a scaled picture of a computer, with fixed sizes and overlapping windows.",
+  },
+  {
+    rule: "label-content-name-mismatch",
+    selector: "[data-portal-screen] button[data-address]",
+    reason: 'The fixed label is "Address"; the visible text is the address.',
+  },
   {
     rule: "label-content-name-mismatch",
     selector: "button[data-dropdown-field]",
@@ -65,7 +75,7 @@ const EXCEPTIONS: readonly Exception[] = [
  * Fails the test if the page, as it is now, violates WCAG 2.2 A or AA. Wait for the screen under test first. The
  * content of iframes is not checked: bots write it.
  */
-export async function expectAccessible(page: Page): Promise<void> {
+export async function expectAccessible(page: Page | Frame): Promise<void> {
   if (!(await page.evaluate(() => window.axe !== undefined))) await page.evaluate(axe.source);
   await page.evaluate(finishAnimations);
   const violations = await page.evaluate(findViolations, { tags: WCAG_TAGS, exceptions: EXCEPTIONS });
