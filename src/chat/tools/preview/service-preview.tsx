@@ -2,13 +2,13 @@ import { ExternalLink, Globe, RotateCw } from "lucide-react";
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
+import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
+import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
 import { type AppState, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
-import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "./preview-sign-in";
 import { servedFile } from "./served-file";
-import { useWorkspaceHtmlPage } from "./use-workspace-html-page";
 
 export interface ServicePreviewProps {
   /** The server's URL for the user's browser. */
@@ -30,7 +30,7 @@ export function ServicePreview({ url, label, fill = false }: ServicePreviewProps
   // The thread may have mentioned more paths since, so each reload looks the file up again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` invalidates the memo
   const file = useMemo(() => fileOfSelectedBot(store.state(), label), [store, label, reloads]);
-  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, String(reloads));
+  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, { reloadKey: String(reloads) });
   const showsFile = chosenSource === "file" && !page.failed;
 
   function reload() {

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
 import { readWorkspaceFile } from "@/lib/workspace/workspace-file";
-import { workspaceImageDataUrl } from "../workspace-image";
+import { workspaceImageDataUrl } from "@/lib/workspace/workspace-image";
 import { inlineImageRefs, localImageRefs } from "./image-refs";
 
 const PREVIEW_IMAGE_WAIT_MS = 8000;
