@@ -153,6 +153,31 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   await makeBotSay(page, "Awake again");
 });
 
+test("chat rows leave a stopped computer alone, and load their files once it runs", async () => {
+  const { bot } = await setUpBotWithPanel("Gus");
+  await writeComputerFile(page, bot, "dot.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
+  await makeBotSay(page, "![dot](/workspace/dot.svg)");
+  const picture = page.getByRole("log").locator("img[src^='data:image/svg']").first();
+  await picture.waitFor();
+  const reloadAsleep = async () => {
+    await button(await openComputerPanel(page), "Stop").click();
+    await shows("Asleep");
+    await page.reload();
+    await page.getByText("Image unavailable").first().waitFor(LONG_TIMEOUT);
+    expect(await computerStatus(page, bot)).toBe("stopped");
+  };
+  await reloadAsleep();
+  await makeBotSay(page, "Awake again");
+  await picture.waitFor(LONG_TIMEOUT);
+  await reloadAsleep();
+  await page
+    .getByRole("log")
+    .getByRole("button", { name: /^Retry/ })
+    .first()
+    .click();
+  await picture.waitFor(LONG_TIMEOUT);
+});
+
 test("shells follow a resize, survive tab changes, end with their tab and reconnect after a restart", async () => {
   const { panel } = await setUpBotWithPanel("Dora");
   await openComputerPanel(page, "Terminal");
@@ -277,4 +302,15 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
       previewUrl.replace(/^http/, "ws"),
     );
   expect(received).toBe("Reloaded");
+
+  // Only the platform's host is exempt from the block on third-party cookies.
+  const foreignCookies = await window
+    .frameLocator("body > iframe")
+    .getByRole("heading")
+    .evaluate(() => {
+      // biome-ignore lint/suspicious/noDocumentCookie: this is how a framed page would track the user
+      document.cookie = "tracker=1; SameSite=None; Secure";
+      return document.cookie;
+    });
+  expect(foreignCookies).toBe("");
 });

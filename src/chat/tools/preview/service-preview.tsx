@@ -30,7 +30,7 @@ export function ServicePreview({ url, label, fill = false }: ServicePreviewProps
   // The thread may have mentioned more paths since, so each reload looks the file up again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` invalidates the memo
   const file = useMemo(() => fileOfSelectedBot(store.state(), label), [store, label, reloads]);
-  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, String(reloads));
+  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, reloads);
   const showsFile = chosenSource === "file" && !page.failed;
 
   function reload() {

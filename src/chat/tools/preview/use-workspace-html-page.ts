@@ -1,5 +1,6 @@
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { readWorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { useOnComputerStart } from "@/store";
 import { workspaceImageDataUrl } from "../workspace-image";
 import { collectPageAssets, inlinePageAssets, type PageAsset } from "./page-assets";
 
@@ -13,20 +14,30 @@ export interface LoadedPage {
   readonly failed: boolean;
 }
 
-/** Loads an HTML file from a bot's workspace and inlines its assets. Changing `reloadKey` reloads it. */
-export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: string, reloadKey = ""): LoadedPage {
+/**
+ * Loads an HTML file from a bot's workspace and inlines its assets. `reloads` counts the user's clicks on Reload; only
+ * the first request after such a click may wake the computer.
+ */
+export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: string, reloads = 0): LoadedPage {
   const wanted = useMemo(
-    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey } : undefined),
-    [botId, threadId, path, reloadKey],
+    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloads } : undefined),
+    [botId, threadId, path, reloads],
   );
   const [loaded, setLoaded] = useState<LoadedPage & { readonly wanted: typeof wanted }>();
+  const handledReloads = useRef(reloads);
+  const [starts, setStarts] = useState(0);
+  const isMissing = wanted !== undefined && (loaded?.wanted !== wanted || loaded.failed);
+  useOnComputerStart(isMissing, () => setStarts(starts + 1));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `starts` loads the page again
   useEffect(() => {
     if (!wanted) return undefined;
     let isCurrent = true;
+    const mayWake = wanted.reloads > handledReloads.current;
+    handledReloads.current = wanted.reloads;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const attempt = async (number: number) => {
       try {
-        const html = await loadPage(wanted.owner, wanted.path);
+        const html = await loadPage(wanted.owner, wanted.path, mayWake && number === 1);
         if (isCurrent) setLoaded({ wanted, html, failed: false });
       } catch {
         if (!isCurrent) return;
@@ -39,14 +50,14 @@ export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: s
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [wanted]);
+  }, [wanted, starts]);
 
   if (!wanted) return { failed: true };
   return loaded?.wanted === wanted ? loaded : { failed: false };
 }
 
-async function loadPage(owner: WorkspaceOwner, path: string): Promise<string> {
-  const { type, content } = await readWorkspaceFile(owner, path);
+async function loadPage(owner: WorkspaceOwner, path: string, mayWake: boolean): Promise<string> {
+  const { type, content } = await readWorkspaceFile(owner, path, { mayWake });
   if (type !== "text" || content === undefined) throw new Error(`${path} is no text file`);
   const assets = new Map<string, string>();
   await Promise.all(
@@ -59,7 +70,7 @@ async function loadPage(owner: WorkspaceOwner, path: string): Promise<string> {
 }
 
 async function loadAsset(owner: WorkspaceOwner, { kind, path }: PageAsset): Promise<string | undefined> {
-  const file = await readWorkspaceFile(owner, path);
+  const file = await readWorkspaceFile(owner, path, { mayWake: false });
   if (kind === "image") return workspaceImageDataUrl(path, file);
   return file.type === "text" ? file.content : undefined;
 }
