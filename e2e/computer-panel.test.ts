@@ -156,9 +156,10 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
 test("chat rows leave a stopped computer alone, and load their files once it runs", async () => {
   const { bot } = await setUpBotWithPanel("Gus");
   await writeComputerFile(page, bot, "dot.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
-  await makeBotSay(page, "![dot](/workspace/dot.svg)");
+  await sendMessage(page, "say: ![dot](/workspace/dot.svg)");
   const picture = page.getByRole("log").locator("img[src^='data:image/svg']").first();
   await picture.waitFor();
+  await waitUntilIdle(page);
   const reloadAsleep = async () => {
     await button(await openComputerPanel(page), "Stop").click();
     await shows("Asleep");

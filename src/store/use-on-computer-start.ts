@@ -1,13 +1,13 @@
-import { useEffect, useEffectEvent } from "react";
+import { useContext, useEffect, useEffectEvent } from "react";
 import type { AppState } from "./app-state";
-import { useStore } from "./hooks";
+import { AppStoreContext } from "./hooks";
 
 /** While `isWaiting`, calls back whenever a computer has started. For retrying a load that was not allowed to wake one. */
 export function useOnComputerStart(isWaiting: boolean, callback: () => void): void {
-  const store = useStore();
+  const store = useContext(AppStoreContext); // Images are also rendered without a store.
   const notify = useEffectEvent(callback);
   useEffect(() => {
-    if (!isWaiting) return undefined;
+    if (!isWaiting || !store) return undefined;
     let running = countRunning(store.state());
     return store.subscribe(() => {
       const before = running;
