@@ -156,27 +156,28 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
 test("chat rows leave a stopped computer alone, and load their files once it runs", async () => {
   const { bot } = await setUpBotWithPanel("Gus");
   await writeComputerFile(page, bot, "dot.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
-  await sendMessage(page, "say: ![dot](/workspace/dot.svg)");
-  const picture = page.getByRole("log").locator("img[src^='data:image/svg']").first();
-  await picture.waitFor();
+  await sendMessage(page, `say: ![dot](/workspace/dot.svg)${"\n\nFiller".repeat(80)}\n\nEnd`);
+  await messageText(page, "End").waitFor(LONG_TIMEOUT);
   await waitUntilIdle(page);
-  const reloadAsleep = async () => {
-    await button(await openComputerPanel(page), "Stop").click();
-    await shows("Asleep");
-    await page.reload();
-    await page.getByText("Image unavailable").first().waitFor(LONG_TIMEOUT);
-    expect(await computerStatus(page, bot)).toBe("stopped");
-  };
-  await reloadAsleep();
-  await makeBotSay(page, "Awake again");
-  await picture.waitFor(LONG_TIMEOUT);
-  await reloadAsleep();
-  await page
+  const picture = page.getByRole("log").locator("img[src^='data:image/svg']").first();
+  const retry = page
     .getByRole("log")
     .getByRole("button", { name: /^Retry/ })
-    .first()
-    .click();
-  await picture.waitFor(LONG_TIMEOUT);
+    .first();
+
+  for (const wake of [button(computerPanel(page), "Wake"), retry]) {
+    await page.reload(); // Empties the image cache.
+    await messageText(page, "End").waitFor();
+    await openComputerPanel(page);
+    await shows("Running");
+    await button(computerPanel(page), "Stop").click();
+    await shows("Asleep");
+    await messageText(page, "Filler").first().click();
+    await retry.waitFor(LONG_TIMEOUT);
+    expect(await computerStatus(page, bot)).toBe("stopped");
+    await wake.click();
+    await picture.waitFor(LONG_TIMEOUT);
+  }
 });
 
 test("shells follow a resize, survive tab changes, end with their tab and reconnect after a restart", async () => {
