@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import { readWorkspaceFile } from "@/lib/workspace/workspace-file";
+import { workspaceImageDataUrl } from "@/lib/workspace/workspace-image";
 import { useOnComputerStart } from "@/store";
-import { workspaceImageDataUrl } from "../workspace-image";
 import { inlineImageRefs, localImageRefs } from "./image-refs";
 
 const PREVIEW_IMAGE_WAIT_MS = 8000;

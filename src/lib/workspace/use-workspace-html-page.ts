@@ -1,8 +1,7 @@
-import { useEffect, useMemo, useRef, useState } from "react";
-import { readWorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
-import { useOnComputerStart } from "@/store";
-import { workspaceImageDataUrl } from "../workspace-image";
+import { useEffect, useMemo, useState } from "react";
 import { collectPageAssets, inlinePageAssets, type PageAsset } from "./page-assets";
+import { readWorkspaceFile, type WorkspaceOwner } from "./workspace-file";
+import { workspaceImageDataUrl } from "./workspace-image";
 
 const ATTEMPTS = 3;
 const RETRY_AFTER_MS = 1200;
@@ -14,30 +13,32 @@ export interface LoadedPage {
   readonly failed: boolean;
 }
 
-/**
- * Loads an HTML file from a bot's workspace and inlines its assets. `reloads` counts the user's clicks on Reload; only
- * the first request after such a click may wake the computer.
- */
-export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: string, reloads = 0): LoadedPage {
+interface PageOptions {
+  /** Changing it reloads the page. */
+  readonly reloadKey?: string;
+  /** Whether the first attempt may wake a stopped computer. Retries never do. */
+  readonly mayWake?: boolean;
+}
+
+/** Loads an HTML file from a bot's workspace and inlines its assets. */
+export function useWorkspaceHtmlPage(
+  botId?: string,
+  threadId?: string,
+  path?: string,
+  { reloadKey = "", mayWake = true }: PageOptions = {},
+): LoadedPage {
   const wanted = useMemo(
-    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloads } : undefined),
-    [botId, threadId, path, reloads],
+    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey, mayWake } : undefined),
+    [botId, threadId, path, reloadKey, mayWake],
   );
   const [loaded, setLoaded] = useState<LoadedPage & { readonly wanted: typeof wanted }>();
-  const handledReloads = useRef(reloads);
-  const [starts, setStarts] = useState(0);
-  const isMissing = wanted !== undefined && (loaded?.wanted !== wanted || loaded.failed);
-  useOnComputerStart(isMissing, () => setStarts(starts + 1));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `starts` loads the page again
   useEffect(() => {
     if (!wanted) return undefined;
     let isCurrent = true;
-    const mayWake = wanted.reloads > handledReloads.current;
-    handledReloads.current = wanted.reloads;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const attempt = async (number: number) => {
       try {
-        const html = await loadPage(wanted.owner, wanted.path, mayWake && number === 1);
+        const html = await loadPage(wanted.owner, wanted.path, wanted.mayWake && number === 1);
         if (isCurrent) setLoaded({ wanted, html, failed: false });
       } catch {
         if (!isCurrent) return;
@@ -50,7 +51,7 @@ export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: s
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [wanted, starts]);
+  }, [wanted]);
 
   if (!wanted) return { failed: true };
   return loaded?.wanted === wanted ? loaded : { failed: false };
