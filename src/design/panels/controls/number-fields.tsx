@@ -1,3 +1,4 @@
+import { safeStyleValue } from "@shared/design/style";
 import { roundTo } from "@shared/design/values";
 import { type KeyboardEvent, useId } from "react";
 import { pxNumber } from "../../model/css-values";
@@ -26,7 +27,7 @@ export interface NumberFieldProps {
 export function NumberField({ label, value, placeholder, px = false, disabled = false, onCommit }: NumberFieldProps) {
   const shown = String((px ? pxNumber(value ?? undefined) : null) ?? value ?? "");
   const commit = (text: string) => onCommit(committedValue(text, px));
-  const draft = useTextDraft(shown, commit);
+  const draft = useTextDraft(shown, (text) => (text === "" || safeStyleValue(text) !== undefined) && commit(text));
   const start = disabled ? undefined : leadingQuantity(draft.value || placeholder);
 
   const scrub = useControlDrag({
