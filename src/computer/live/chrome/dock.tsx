@@ -47,7 +47,7 @@ export function Dock({ desktop: { thread, scene, dispatch } }: { readonly deskto
       })}
       {scene.minimizedApps.length > 0 && <span className="mx-1.5 h-12.5 w-px bg-white/30" />}
       {scene.minimizedApps.map((app) => (
-        <Thumbnail key={app} app={app} onRestore={() => dispatch({ type: "restore", app })} />
+        <Thumbnail key={app} app={app} onRestore={() => dispatch({ type: "open", app })} />
       ))}
     </nav>
   );

@@ -81,7 +81,14 @@ export function EmptyEditor({ starting }: { readonly starting: boolean }) {
 
 function Preview({ path, read, content }: { readonly path: string } & Pick<EditorAreaProps, "read" | "content">) {
   const officeKind = officeKindOf(path);
-  if (officeKind) return <OfficePreview kind={officeKind} bytes={read.bytes} text={content} />;
+  if (officeKind) {
+    // Focusable, so that the arrow keys also leave the step alone after a click beside a small sheet.
+    return (
+      <div data-own-arrow-keys tabIndex={-1} className="size-full outline-none">
+        <OfficePreview kind={officeKind} bytes={read.bytes} text={content} />
+      </div>
+    );
+  }
   const text = content ?? "";
   const name = shownFileName(path);
   if (MARKDOWN_PATH.test(path)) return <MarkdownFilePreview text={text} />;

@@ -35,7 +35,7 @@ export type DesktopAction =
   | { readonly type: "newTurn"; readonly turnId: string | undefined }
   | { readonly type: "select"; readonly stepId: string | undefined; readonly autoplay?: boolean }
   | { readonly type: "stopReplay" | "handBack" | "clearFocus" | "clearOpenedFile" | "clearOpenedPage" }
-  | { readonly type: "open" | "focus" | "restore" | "toggleMaximized" | "startMinimizing"; readonly app: PortalApp }
+  | { readonly type: "open" | "focus" | "toggleMaximized" | "startMinimizing"; readonly app: PortalApp }
   | { readonly type: "close" | "minimize"; readonly app: PortalApp; readonly stepId: string | null }
   | { readonly type: "place"; readonly app: PortalApp; readonly offset: WindowOffset }
   | { readonly type: "fit"; readonly app: PortalApp; readonly fit: WindowFit | undefined }
@@ -75,8 +75,6 @@ export function reduceDesktop(state: DesktopState, action: DesktopAction): Deskt
       return opened(state, action.app);
     case "focus":
       return state.focused === action.app ? state : { ...state, focused: action.app };
-    case "restore":
-      return { ...state, minimized: without(state.minimized, action.app), focused: action.app };
     case "toggleMaximized":
       return { ...state, maximized: state.maximized === action.app ? null : action.app };
     case "startMinimizing":

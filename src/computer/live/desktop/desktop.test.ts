@@ -51,6 +51,19 @@ test("windows stay within their limits", () => {
   expect(windowRect("browser", SCREEN, { dx: 0, dy: 0, dw: 0, dh: 1 }, tall).h).toBe(63);
 });
 
+test.each([
+  { from: "a taller screen", offset: { dx: 0, dy: -6, dw: 0, dh: -54 }, rect: { t: 3.25, h: 27.5 } },
+  { from: "a damaged record", offset: { dx: 150, dy: -90, dw: -150 }, rect: { l: 90, t: 3.25, w: 28.125 } },
+])("a place from $from keeps the window within reach", ({ offset, rect }) => {
+  const actual = windowRect("browser", SCREEN, offset);
+  expect({ ...actual, h: Number(actual.h.toFixed(2)) }).toMatchObject(rect);
+});
+
+test("a clicked window is gone at a step before its first use, and an opened one stays", () => {
+  expect(finishedScene([command], { type: "focus", app: "editor" }).visibleApps).toEqual(["terminal"]);
+  expect(finishedScene([command], { type: "open", app: "editor" }).visibleApps).toEqual(["terminal", "editor"]);
+});
+
 test("only the valid parts of a damaged layout survive", () => {
   const offsets = { browser: { dx: "1", dy: 2 }, editor: { dx: 1, dy: 2, dw: "3" }, apps: { dx: 1e9, dy: 0 } };
   const stored = { offsets, maximized: "x", minimized: 3, closed: { apps: null, files: 1 }, userApps: ["files", "x"] };

@@ -67,7 +67,10 @@ export function virtualScreen({ width, height }: Size): VirtualScreen {
 export function windowRect(app: PortalApp, screen: Size, offset?: WindowOffset, fit?: WindowFit): WindowRect {
   const { l, t, w, h } = DEFAULT_WINDOW_RECTS[app];
   const { dx = 0, dy = 0, dw = 0, dh } = offset ?? {};
-  const rect = { l: l + dx, t: t + dy, w: w + dw, h: h + (dh ?? 0) };
+  const smallest = smallestWindow(screen);
+  const size = { w: Math.max(smallest.w, w + dw), h: dh === undefined ? h : Math.max(smallest.h, h + dh) };
+  // The limits apply again: the offset may be from a screen of another size, or from a damaged record.
+  const rect = movedRect({ l, t, ...size }, { x: dx, y: dy }, screen);
   if (!fit || dh !== undefined) return rect;
   const wanted = heightPercent((rect.w / 100) * screen.width * fit.aspect + fit.extra, screen);
   const room = 100 - rect.t - heightPercent(DOCK_CLEARANCE, screen);
@@ -90,8 +93,7 @@ export function movedRect(rect: WindowRect, delta: Point, screen: Size): WindowR
 
 /** Each coordinate of `direction` is -1 to move the left or top edge, 1 for the opposite one, and 0 for neither. */
 export function resizedRect(rect: WindowRect, direction: Point, delta: Point, screen: Size): WindowRect {
-  const minWidth = (MIN_WINDOW.width / screen.width) * 100;
-  const minHeight = heightPercent(MIN_WINDOW.height, screen);
+  const { w: minWidth, h: minHeight } = smallestWindow(screen);
   const minTop = heightPercent(MENU_BAR_HEIGHT, screen);
   const [l, w] = resizedSpan(rect.l, rect.w, direction.x, delta.x, { start: 0, length: minWidth });
   const [t, h] = resizedSpan(rect.t, rect.h, direction.y, delta.y, { start: minTop, length: minHeight });
@@ -119,6 +121,10 @@ function resizedSpan(
   const end = start + length;
   const movedStart = Math.max(minimum.start, Math.min(start + delta, end - minimum.length));
   return [movedStart, Math.max(minimum.length, end - movedStart)];
+}
+
+function smallestWindow(screen: Size): Pick<WindowRect, "w" | "h"> {
+  return { w: (MIN_WINDOW.width / screen.width) * 100, h: heightPercent(MIN_WINDOW.height, screen) };
 }
 
 function heightPercent(pixels: number, screen: Size): number {

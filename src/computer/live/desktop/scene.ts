@@ -74,9 +74,14 @@ function stackingOrder(timeline: Timeline, state: DesktopState, deliverable: Fil
     ...state.userApps.filter((app) => !order.includes(app)),
     deliverable && appForDeliverable(deliverable.path, timeline.screenshot),
     state.openedFile ? "editor" : undefined,
-    state.focused,
   ];
-  return raised.reduce<PortalApp[]>((apps, top) => (top ? [...apps.filter((app) => app !== top), top] : apps), order);
+  const apps = raised.reduce(withOnTop, order);
+  // A focus alone does not keep a window open at a step from before its first use.
+  return state.focused && apps.includes(state.focused) ? withOnTop(apps, state.focused) : apps;
+}
+
+function withOnTop(apps: PortalApp[], top: PortalApp | undefined): PortalApp[] {
+  return top ? [...apps.filter((app) => app !== top), top] : apps;
 }
 
 function appForDeliverable(path: string, screenshot: string | undefined): PortalApp {

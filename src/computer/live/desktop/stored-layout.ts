@@ -18,7 +18,7 @@ const LAYOUT_KEY = "orvane.live.layout.";
 
 const appSchema = z.enum(PORTAL_APPS);
 const stepIdSchema = z.string().nullable();
-/** No drag or resize gets further than this; such a value would put the window out of reach. */
+/** No drag or resize gets further than this. */
 const percentSchema = z.number().min(-200).max(200);
 const sizeSchema = percentSchema.optional().catch(undefined);
 const offsetSchema = z.object({ dx: percentSchema, dy: percentSchema, dw: sizeSchema, dh: sizeSchema });
