@@ -132,6 +132,12 @@ test("in full screen, pages come from their file or server, and the mascot takes
   await portal().getByTitle("Uploads: 1 file.").dblclick();
   await frontWindow("File Manager").getByTitle("Double-click to open table.csv").press("Enter");
   await frontWindow("Code").getByRole("grid").waitFor();
+  const currentStep = () => portal().locator("[aria-current=step]").getAttribute("value");
+  const step = await currentStep();
+  const sheet = await boxOf(frontWindow("Code"));
+  await page.mouse.click(sheet.x + sheet.width - 60, sheet.y + sheet.height - 80); // Beside the cells
+  await page.keyboard.press("ArrowLeft");
+  expect(await currentStep()).toBe(step);
   await button(portal(), "Go").click();
   await expectAccessible(page);
   await page.keyboard.press("Escape");

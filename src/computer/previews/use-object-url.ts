@@ -7,7 +7,10 @@ export function useObjectUrl(bytes: Uint8Array<ArrayBuffer> | undefined, type: s
     if (!bytes) return;
     const created = URL.createObjectURL(new Blob([bytes], { type }));
     setUrl(created);
-    return () => URL.revokeObjectURL(created);
+    return () => {
+      URL.revokeObjectURL(created);
+      setUrl(undefined);
+    };
   }, [bytes, type]);
   return bytes && url;
 }

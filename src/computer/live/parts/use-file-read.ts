@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
 import { BYTES_TYPE, fileBytes } from "../../files/file-bytes";
+import { useObjectUrl } from "../../previews/use-object-url";
 
 /** A text file has `text`; a binary one has `bytes` and a `url`. */
 export interface FileRead {
@@ -8,7 +9,7 @@ export interface FileRead {
   readonly text?: string;
   readonly url?: string;
   readonly mime?: string;
-  readonly bytes?: Uint8Array;
+  readonly bytes?: Uint8Array<ArrayBuffer>;
   readonly unavailable: boolean;
 }
 
@@ -53,9 +54,10 @@ export function useFileRead(owner: WorkspaceOwner, path: string | undefined, opt
     };
   }, [botId, threadId, path, enabled, reloadKey, mayWake]);
 
-  const { url } = read;
-  useEffect(() => (url ? () => URL.revokeObjectURL(url) : undefined), [url]);
-  return read.path === path ? read : EMPTY_READ;
+  // An object URL has the app's origin, so it never gets a type that can run scripts.
+  const url = useObjectUrl(read.bytes, !read.mime || /html|xml/i.test(read.mime) ? BYTES_TYPE : read.mime);
+  const isReady = read.path === path && (!read.bytes || url !== undefined);
+  return isReady ? { ...read, url } : EMPTY_READ;
 }
 
 function fileReadOf(path: string, file: WorkspaceFile): FileRead {
@@ -64,7 +66,5 @@ function fileReadOf(path: string, file: WorkspaceFile): FileRead {
   if (type === "text") return { path, text: content, mime: mimeType, unavailable: false };
   const bytes = fileBytes(file);
   const mime = mimeType ?? (/\.pdf$/i.test(path) ? "application/pdf" : BYTES_TYPE);
-  // An object URL has the app's origin, so it never gets a type that can run scripts.
-  const url = URL.createObjectURL(new Blob([bytes], { type: /html|xml/i.test(mime) ? BYTES_TYPE : mime }));
-  return { path, url, mime, bytes, unavailable: false };
+  return { path, mime, bytes, unavailable: false };
 }
