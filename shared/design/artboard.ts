@@ -2,6 +2,8 @@
  * Turns any input into a layer tree that is safe to render. What is invalid is dropped or defaulted without an error,
  * so that one bad layer never costs the board.
  */
+
+import { isRecord } from "../values/is-record";
 import { normalizeOverrides, normalizeProperties, normalizeProps, normalizeVariant } from "./component-fields";
 import { COMPONENT_REF, INSTANCE_LAYER_ID, isDesignId, MODE_NAME, newDesignId, VARIABLE_NAME } from "./ids";
 import { MAX_DEPTH, MAX_NODES, MAX_TEXT } from "./limits";
@@ -11,7 +13,6 @@ import { normalizeStyle, safeHref, safeImageSource } from "./style";
 import { type DesignLink, type DesignNode, type DesignNodeType, LINK_TRANSITIONS, NODE_TYPES } from "./types";
 import {
   formatJson,
-  isRecord,
   listOf,
   matching,
   nameOr,

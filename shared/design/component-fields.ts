@@ -1,8 +1,9 @@
+import { isRecord } from "../values/is-record";
 import { COMPONENT_REF } from "./ids";
 import { MAX_PROPS, MAX_TEXT } from "./limits";
 import { normalizeStyle, safeImageSource } from "./style";
 import type { DesignComponentProperty, DesignNode, DesignOverride, DesignProps } from "./types";
-import { isRecord, listOf, matching, omitUndefined, oneOf, type RawRecord, truncated, unlessEmpty } from "./values";
+import { listOf, matching, omitUndefined, oneOf, type RawRecord, truncated, unlessEmpty } from "./values";
 
 /** The name of a component's property or variant axis. */
 export const PROP_NAME = /^[^<>{}"\n]{1,40}$/;

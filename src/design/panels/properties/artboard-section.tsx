@@ -1,5 +1,6 @@
 import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
-import { clamp, nameOr } from "@shared/design/values";
+import { nameOr } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { Trash2 } from "lucide-react";
 import { SegmentedControl } from "@/ui";
 import { deleteSelection } from "../../actions/edit-layers";

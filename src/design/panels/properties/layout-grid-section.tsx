@@ -1,5 +1,6 @@
 import type { DesignLayoutGrid } from "@shared/design/types";
-import { clamp, omitUndefined, roundTo, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, roundTo, unlessEmpty } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { Eye, EyeOff, Minus } from "lucide-react";
 import { useStoredSwitch } from "@/lib/storage/stored-switch";
 import { Button } from "@/ui";

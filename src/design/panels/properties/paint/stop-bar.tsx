@@ -1,4 +1,4 @@
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { type KeyboardEvent, type PointerEvent, useRef } from "react";
 import { classNames } from "@/ui/class-names";
 import { newGestureKey } from "../../../model/document/commit-keys";

@@ -3,7 +3,7 @@ import { MAX_TEXT } from "@shared/design/limits";
 import { withRuns, withText } from "@shared/design/span-editing";
 import { safeStyleValue } from "@shared/design/style";
 import type { DesignNode } from "@shared/design/types";
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import {
   AlignCenter,
   AlignLeft,
