@@ -142,7 +142,7 @@ function normalizeDetached(raw: unknown): DesignNode | undefined {
 
 function nodeType(raw: RawRecord): DesignNodeType | undefined {
   if (raw.type !== undefined) return oneOf(NODE_TYPES, raw.type);
-  if (Array.isArray(raw.children)) return "frame";
+  if (Array.isArray(raw.children) || matching(COMPONENT_REF, raw.instanceOf)) return "frame";
   return typeof raw.text === "string" || Array.isArray(raw.spans) ? "text" : undefined;
 }
 

@@ -1,4 +1,6 @@
 import { toHexColor } from "../../model/hex-color";
+import { ColorStylePicker } from "../tokens/color-style-picker";
+import { useResolvedValue } from "../tokens/use-tokens";
 import { FIELD_BOX, FieldInput, Swatch } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 
@@ -14,7 +16,7 @@ export interface ColorFieldProps {
 /** A colour that can be typed, or picked with the system's picker behind its swatch. */
 export function ColorField({ label, value, onCommit }: ColorFieldProps) {
   const draft = useTextDraft(value ?? "", (text) => onCommit(text || null));
-  const color = draft.value;
+  const color = useResolvedValue(draft.value);
   return (
     <div className={FIELD_BOX}>
       <span className="relative flex-none">
@@ -28,6 +30,7 @@ export function ColorField({ label, value, onCommit }: ColorFieldProps) {
         />
       </span>
       <FieldInput aria-label={label} placeholder={label} {...draft} />
+      <ColorStylePicker value={draft.value} onPick={onCommit} />
     </div>
   );
 }

@@ -52,6 +52,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
       {mode === "fixed" ? (
         <NumberField
           px
+          bindable
           label={label}
           value={size}
           onCommit={(value) => onStyle(sizePatch(props, nonNegative(value)), `${axis}:${node.id}`)}
