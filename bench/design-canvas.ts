@@ -50,6 +50,12 @@ export const benchmarks: readonly Benchmark[] = [
         return large.hasRendered ? Number.POSITIVE_INFINITY : large.time / small.time;
       }),
   },
+  ...(["scrolling", "selecting"] as const).map((action) => ({
+    name: `a step of ${action} in the layer tree with 5,000 layers against 100`,
+    limit: 1.5,
+    measure: () =>
+      withWindow(async (window) => (await timeTree(window, 5000, action)) / (await timeTree(window, 100, action))),
+  })),
   {
     name: "the share of the first load's scripts that hold code of design mode",
     limit: 0,
@@ -85,16 +91,19 @@ async function showBoard({ page, openDesign }: DesignWindow, boards: BoardFixtur
   await page.waitForFunction(() => !document.querySelector("[data-design-artboard]:empty"));
 }
 
-/** The list mounts only the rows in view, so this scrolls until the row is there. */
+/** The tree mounts only the rows in view. A search without matches leaves just the boards to scroll through. */
 async function clickBoardRow(page: Page, name: string): Promise<void> {
-  const panel = page.getByLabel("Pages and layers");
-  const row = panel.getByRole("button", { name, exact: true });
-  await panel.hover();
+  const search = page.getByRole("button", { name: "Find a layer" });
+  const row = page.getByRole("treeitem", { name, exact: true });
+  await search.click();
+  await page.keyboard.insertText("no such layer");
+  await page.getByRole("tree").hover();
   for (let turns = 0; turns < 200 && (await row.count()) === 0; turns++) {
     await page.mouse.wheel(0, 200);
     await page.evaluate(() => new Promise(requestAnimationFrame));
   }
   await row.click();
+  await search.click();
 }
 
 /** The median script time of a pointer move. */
@@ -153,6 +162,22 @@ async function timeTyping(window: DesignWindow, boards: BoardFixture[], id: stri
   if ((await text.textContent())?.length !== "A line of detail".length + MOVES)
     throw new Error("Key presses were lost");
   return { time, hasRendered: await hasRendered() };
+}
+
+/** The median script time of a wheel step or an arrow key in the middle of the layer tree. */
+async function timeTree({ page, openDesign }: DesignWindow, layerCount: number, action: "scrolling" | "selecting") {
+  await openDesign([generatedBoard("board", layerCount)]);
+  const tree = page.getByRole("tree");
+  await tree.evaluate((element) => element.scrollTo(0, (element.scrollHeight - element.clientHeight) / 2));
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await tree.click();
+  const clock = await startWorkClock(page, "threadTicks", "ScriptDuration");
+  return medianTime(page, clock, async (step) => {
+    const isDown = step % 20 < 10;
+    if (action === "selecting") await page.keyboard.press(isDown ? "ArrowDown" : "ArrowUp");
+    else await page.mouse.wheel(0, isDown ? 52 : -52);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  });
 }
 
 /** Returns a function that tells whether any layer has rendered since. */

@@ -1,5 +1,5 @@
 import axe from "axe-core";
-import type { Page } from "playwright-core";
+import type { Frame, Page } from "playwright-core";
 import { expect } from "vitest";
 
 declare global {
@@ -65,7 +65,7 @@ const EXCEPTIONS: readonly Exception[] = [
  * Fails the test if the page, as it is now, violates WCAG 2.2 A or AA. Wait for the screen under test first. The
  * content of iframes is not checked: bots write it.
  */
-export async function expectAccessible(page: Page): Promise<void> {
+export async function expectAccessible(page: Page | Frame): Promise<void> {
   if (!(await page.evaluate(() => window.axe !== undefined))) await page.evaluate(axe.source);
   await page.evaluate(finishAnimations);
   const violations = await page.evaluate(findViolations, { tags: WCAG_TAGS, exceptions: EXCEPTIONS });

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { closeSettings, openSettings, settingsDialog } from "./app-settings";
-import { makeBotSay, messageText, setUpBot } from "./conversation";
+import { makeBotSay, messageText, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -99,6 +99,28 @@ test("the bot rows, every grouping of the history and the CSV file agree", async
   expect((await download).suggestedFilename()).toMatch(/^orvane-usage-[\d-]{10}-to-[\d-]{10}\.csv$/);
   expect(readFileSync(await (await download).path(), "utf8")).toContain(",Ada,3,");
   await closeSettings(page);
+});
+
+async function toggle(section: string, name: string): Promise<void> {
+  await (await openSettings(page, section)).getByRole("switch", { name }).click();
+  await closeSettings(page);
+}
+
+test("simple mode and the tool-call switch each hide the steps of a turn", async () => {
+  await sendMessage(page, "search the web for tides");
+  const log = page.getByRole("log");
+  const steps = log.getByRole("button", { name: /Searched the web/ });
+  await steps.waitFor();
+  await waitUntilIdle(page);
+  for (const [section, name] of [
+    ["General", "Simple mode"],
+    ["Appearance", "Show tool calls in chat"],
+  ] as const) {
+    await toggle(section, name);
+    await steps.waitFor({ state: "detached" });
+    await toggle(section, name);
+    await steps.waitFor();
+  }
 });
 
 test("a phone shows the list of sections first", async () => {

@@ -120,6 +120,12 @@ export function account(page: Page, email: string): Locator {
 
 /** Signs in on a page that shows the sign-in screen, with the code that arrives in the platform's outbox. */
 export async function signInWithCode(page: Page, email: string, outbox: string): Promise<void> {
+  await enterCode(page, email, outbox);
+  await account(page, email).waitFor();
+}
+
+/** Like `signInWithCode`, without waiting for the bots: something else may show after the sign-in. */
+export async function enterCode(page: Page, email: string, outbox: string): Promise<void> {
   await page.getByLabel("Email").fill(email);
   await page.getByRole("button", { name: "Send code" }).click();
   const codeField = page.getByLabel("Code from the email");
@@ -127,7 +133,6 @@ export async function signInWithCode(page: Page, email: string, outbox: string):
   const mail = (await readOutbox(outbox)).find((candidate) => candidate.to === email);
   await codeField.fill(mail?.code ?? "");
   await page.getByRole("button", { name: "Sign in", exact: true }).click();
-  await account(page, email).waitFor();
 }
 
 async function readOutbox(outbox: string): Promise<Mail[]> {

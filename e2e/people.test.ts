@@ -6,6 +6,7 @@ import type { Bot } from "../src/lib/records/bot";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, signInWithCode, startApp } from "./app";
 import { closeSettings, openSettings } from "./app-settings";
+import { runTurn } from "./bot-turns";
 import { callApi, makeBotSay, setUpBot } from "./conversation";
 
 const MARA = "mara@example.com";
@@ -92,6 +93,32 @@ test("a member shares the bots and the bill, but not other people's threads or t
   expect(attempts.map(({ status }) => status)).toEqual([404, 404, 403, 403, 403]);
 });
 
+test("the files, history and links of a thread, and personal secrets, are closed to the account's other people", async () => {
+  const project = `/projects/${bot.id}`;
+  const [{ session_id: threadId }] = (await callPlatform(mara, "GET", `${project}/sessions`)).body;
+  const threads = [
+    { page: owner, threadId: bot.threadId, file: "salaries.txt", other: mara },
+    { page: mara, threadId, file: "diary.txt", other: owner },
+  ];
+  for (const { page, threadId, file } of threads) {
+    await callApi(page, "PATCH", `/api/bots/${bot.id}`, { approvalRules: { edit: "allow", run: "allow" } });
+    await runTurn(page, { id: bot.id, threadId }, `run \`touch ${file}\``);
+  }
+  for (const { page, threadId, file, other } of threads) {
+    const { commits } = (await callPlatform(page, "GET", `${project}/commits`)).body;
+    expect(commits).toHaveLength(1);
+    const diff = `${project}/commits/${commits[0].sha}/diff`;
+    expect((await callPlatform(page, "GET", diff)).body.files).toMatchObject([{ path: file }]);
+    const thread = `${project}/sessions/${threadId}`;
+    for (const path of [diff, `${thread}/audit`, `${thread}/public-shares`]) {
+      expect((await callPlatform(other, "GET", path)).status, path).toBe(404);
+    }
+  }
+  await callPlatform(mara, "PUT", `${project}/secrets/MARAS_KEY/personal`, { value: "hers" });
+  expect(JSON.stringify(await callPlatform(mara, "GET", `${project}/secrets`))).toContain("MARAS_KEY");
+  expect(JSON.stringify(await callPlatform(owner, "GET", `${project}/secrets`))).not.toContain("MARAS_KEY");
+});
+
 test("an admin gets the controls but cannot touch the owner, and loses all access when removed", async () => {
   const dialog = await openSettings(owner, "People");
   const role = dialog.getByRole("combobox", { name: `Role for ${MARA}` });
@@ -107,6 +134,9 @@ test("an admin gets the controls but cannot touch the owner, and loses all acces
   const { sandbox } = (await callPlatform(mara, "POST", `${sessions}/${threadId}/start?wait_ms=20000`)).body;
   const runtime = `/p/${sandbox.external_id}/8000/question`;
   expect((await callPlatform(mara, "GET", runtime)).status).toBe(200);
+  const { share } = (await callPlatform(mara, "POST", `${sessions}/${threadId}/public-shares`, {})).body;
+  const publicLink = `${app.platform}/share/${share.share_id}`;
+  expect((await fetch(publicLink)).status).toBe(200);
 
   const remove = dialog.getByRole("button", { name: `Remove ${MARA}` });
   await remove.click();
@@ -117,7 +147,29 @@ test("an admin gets the controls but cannot touch the owner, and loses all acces
   await dialog.getByText("Members · 1").waitFor();
   expect((await callPlatform(mara, "GET", sessions)).status).toBe(404);
   expect((await callPlatform(mara, "GET", runtime)).status).toBe(503);
+  expect((await fetch(publicLink)).status).toBe(410);
+  for (const path of ["secrets", "commits", "channels/slack/mode"]) {
+    expect((await callPlatform(mara, "GET", `/projects/${bot.id}/${path}`)).status, path).toBe(404);
+  }
   await closeSettings(owner);
+});
+
+test("the invited user can also read, decline and accept an invitation through the API", async () => {
+  const { body: me } = await callPlatform(owner, "GET", "/accounts/me");
+  const members = `/accounts/${me.accounts[0].account_id}/members`;
+  for (const [response, memberCount] of [
+    ["decline", 1],
+    ["accept", 2],
+  ] as const) {
+    const id: string = (await callPlatform(owner, "POST", members, { email: MARA })).body.invite_id;
+    expect(await mara.evaluate((id) => window.orvaneSdk?.accountInvites.describe(id), id)).toMatchObject({
+      email: MARA,
+    });
+    await mara.evaluate(({ id, response }) => window.orvaneSdk?.accountInvites[response](id), { id, response });
+    expect((await callPlatform(owner, "GET", members)).body).toHaveLength(memberCount);
+    expect((await callPlatform(mara, "GET", `/account-invites/${id}`)).status).toBe(404);
+  }
+  await callPlatform(mara, "POST", `/accounts/${me.accounts[0].account_id}/leave`, {});
 });
 
 test("an MCP server's header values reach the platform, which neither returns them nor stores them in the clear", async () => {

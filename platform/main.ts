@@ -218,7 +218,7 @@ function openServices(platform: Platform): Service[] {
   });
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
-  const projects = openProjects(platform, computers, agents, { ledger, audit, workspaces, skillLibraryOf });
+  const projects = openProjects(platform, computers, agents, { ledger, audit, workspaces, skillLibraryOf }, users);
   return [
     openClientState(platform),
     openUsage(ledger),

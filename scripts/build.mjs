@@ -2,14 +2,16 @@ import { createHash } from "node:crypto";
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { lockCheckout } from "./checkout-lock.mjs";
+import { CODE_TARGETS } from "./code-targets.mjs";
 import { projectFolder } from "./set-up.mjs";
 
 /** Packages with native binaries stay external. All others are bundled, which halves the start-up time. */
 const NATIVE_PACKAGES = ["@lydell/node-pty"];
 
 /**
- * A build output and the paths it depends on. `entry` is set for the programs that run on Node.js.
- * @typedef {{ name: string, sources: string[], entry?: string }} Target
+ * A build output and the paths it depends on. `entry` is set for the programs that run on Node.js. `config` adds to the
+ * Vite configuration, and `releaseDir` is the folder in a release's `dist`, if that is not the name.
+ * @typedef {{ name: string, sources: string[], entry?: string, config?: import("vite").InlineConfig, releaseDir?: string }} Target
  */
 
 const COMMON_SOURCES = ["shared", "package-lock.json", "vite.config.ts", "tsconfig.json"];
@@ -20,6 +22,7 @@ const TARGETS = [
   { name: "platform", sources: ["platform", ...COMMON_SOURCES], entry: "platform/main.ts" },
   { name: "shell", sources: ["shell", "package.json", ...COMMON_SOURCES], entry: "shell/main.ts" },
   { name: "page-server", sources: ["shell/page-server", ...COMMON_SOURCES], entry: "shell/page-server/main.ts" },
+  ...CODE_TARGETS.map((target) => ({ ...target, sources: [...target.sources, ...COMMON_SOURCES] })),
 ];
 
 /** Builds each of the named targets (by default all) into `dist/<name>`, unless its sources are unchanged. */
@@ -42,7 +45,10 @@ export async function buildRelease(folder, release) {
   const define = { ORVANE_RELEASE: JSON.stringify(release) };
   await Promise.all(
     TARGETS.map((target) =>
-      runVite(target, { define, build: { outDir: join(folder, "dist", target.name), emptyOutDir: true } }),
+      runVite(target, {
+        define,
+        build: { outDir: join(folder, "dist", target.releaseDir ?? target.name), emptyOutDir: true },
+      }),
     ),
   );
 }
@@ -70,7 +76,7 @@ async function runVite(target, overrides = {}) {
   // An inherited NODE_ENV of "development" or "test" would bundle React's slow development build.
   process.env.NODE_ENV = "production";
   const vite = await import("vite");
-  await vite.build(vite.mergeConfig(viteConfig(target), overrides));
+  await vite.build(vite.mergeConfig(vite.mergeConfig(viteConfig(target), target.config ?? {}), overrides));
 }
 
 /**

@@ -1,5 +1,6 @@
 import { join, resolve } from "node:path";
 import { build } from "./build.mjs";
+import { CODE_FOLDER } from "./code-targets.mjs";
 import { readHostedSettings } from "./hosted-platform.mjs";
 import { installUpdate } from "./install-update.mjs";
 import { defaultDataFolder, parseCommandLine, parseHttpUrl, parsePort } from "./options.mjs";
@@ -27,6 +28,7 @@ const hosted = readHostedSettings();
 const options = readOptions();
 setUp();
 if (!isRelease) await build();
+process.env.ORVANE_CODE_DIR ||= CODE_FOLDER;
 
 /** @type {import("node:child_process").ChildProcess | undefined} */
 let shell;

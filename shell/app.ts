@@ -1,9 +1,12 @@
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import type { AppInfo } from "@shared/bridge";
 import { pageFiles } from "@shared/start/page-files";
 import { RELEASE } from "@shared/start/release";
 import { version } from "../package.json";
 import { bridgeMembers } from "./bridge/members";
+import { isCodeLink } from "./code/chat-link";
+import { startCodeMode } from "./code/code-mode";
+import { CODE_ORIGIN } from "./code/page-files";
 import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
 import { registerDesignHandlers } from "./design/design-handlers";
@@ -29,7 +32,7 @@ import { CrashGuard } from "./window/crash-guard";
 import { CRASH_PAGE_PATH, crashPage } from "./window/crash-page";
 import { enforceMinimumSize } from "./window/minimum-size";
 import { SingleWindowGuard } from "./window/single-window-guard";
-import { registerWindowHandlers } from "./window/window-handlers";
+import { registerWindowHandlers, summedBadge } from "./window/window-handlers";
 import type { WindowStateStore } from "./window/window-state-store";
 
 export const PRODUCT_NAME = "Orvane Zoravar";
@@ -64,8 +67,23 @@ export async function showApp(start: Start): Promise<void> {
     dialogs: dialogs.origin,
     openOutside: (address) => openWithSystem(address, options.browser),
   });
+  const secrets = new SecretStore(options.data);
+  const folders = new FolderPicker(dialogs);
+  const setBadge = summedBadge(window);
+  const code = startCodeMode({
+    browser,
+    window,
+    windowState,
+    secrets,
+    settings,
+    appDir: resolve(options.page, "../.."),
+    dataFolder: options.data,
+    chooseFolder: () => folders.choose(),
+    setBadgeCount: (count) => setBadge("code", count),
+    openOutside: (address) => windowGuard.openOutside(address),
+  });
   const network = new Network(browser.devtools, {
-    mayOpen: (document) => windowGuard.mayOpen(document),
+    mayOpen: (document) => code?.application.mayOpen(document) ?? windowGuard.mayOpen(document),
     headerFor: (address, headers) => previews.headerFor(address, headers),
   });
   const info: AppInfo = {
@@ -77,19 +95,22 @@ export async function showApp(start: Start): Promise<void> {
   };
 
   const links = new DeepLinks(window.messages);
-  const secrets = new SecretStore(options.data);
-  const folders = new FolderPicker(dialogs);
   const designs = createDesignStore({ userDataDir: options.data });
-  registerWindowHandlers(window, windowState);
+  registerWindowHandlers(window, windowState, setBadge);
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
   registerSecretHandlers(window.messages, secrets);
   registerPreviewAuthHandler(window.messages, previews, network);
   registerFileHandlers(window.messages, dialogs);
   registerDiagnosticsHandler(window.messages, dialogs, { info, browser: browser.product });
-  startUpdater(window.messages, updater);
-  registerIdeHandler(window.messages, { dialogs, approvedFolders: () => [] });
+  startUpdater(window.messages, updater, async () => code?.host.quit.prepareForUpdate());
+  registerIdeHandler(window.messages, {
+    dialogs,
+    approvedFolders: () => [],
+    openInCodeMode: (link) => code?.openIfAllowed(link),
+  });
   registerDesignHandlers(window.messages, dialogs, designs);
   beforeQuit(designs.settled);
+  beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());
 
   const reportFailure = (name: string, detail: string) => {
@@ -100,12 +121,17 @@ export async function showApp(start: Start): Promise<void> {
   await Promise.all([
     windowState.restore(window),
     network.serve(dialogs.origin, (request, frameId) => dialogs.handleRequest(request, frameId)),
+    code && network.serve(CODE_ORIGIN, (request, frameId) => code.handleRequest(request, frameId)),
     receiveDownloads(browser.devtools, downloads),
   ]);
 
   const openLink = (commandLine: readonly string[]) => {
     const link = deepLinkFrom(commandLine);
-    if (link) links.openDeepLink(link);
+    const codeLink = commandLine.find(isCodeLink);
+    if (link) {
+      code?.leaveCode();
+      links.openDeepLink(link);
+    } else if (codeLink) code?.openLink(codeLink);
   };
   openLink(parameters);
   instance.receive((commandLine) => {
@@ -133,7 +159,7 @@ export async function showApp(start: Start): Promise<void> {
   const prepared = window.prepare({
     origin: APP_ORIGIN,
     bridge: "vyr",
-    plan: bridgeMembers(APP_ORIGIN),
+    plan: bridgeMembers(APP_ORIGIN, { hasCode: code?.host.available() === true }),
     events: {
       moved(place) {
         windowState.moved(place);
@@ -143,15 +169,17 @@ export async function showApp(start: Start): Promise<void> {
       documentOpened(address) {
         isDown = isCrashPage(address);
         links.documentGone();
+        code?.documentGone();
         const isHome = new URL(address).origin === APP_ORIGIN;
         // An iframe can navigate the window to about:blank, which makes no request that could be blocked.
         if (!isHome && hasBeenHome) load();
         hasBeenHome ||= isHome;
       },
       documentLoaded: () => crashes.loaded(),
-      crashed(reason, code) {
-        log.logRenderer(`[renderer] gone: ${reason} exitCode=${code}`);
+      crashed(reason, exitCode) {
+        log.logRenderer(`[renderer] gone: ${reason} exitCode=${exitCode}`);
         links.documentGone();
+        code?.documentGone();
         crashes.crashed();
       },
       consoleLine: (line) => log.takeConsoleLine(line),

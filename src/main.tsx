@@ -6,6 +6,7 @@ import { loadBrand } from "@/lib/brand/brand";
 import { startDraftPersistence } from "@/lib/drafts/drafts";
 import { setLanguage } from "@/lib/language/translate";
 import { installPhoneLinkHandler } from "@/lib/links/in-app-browser";
+import { serveCodeAppSession } from "@/lib/session/code-session";
 import { getToken } from "@/lib/session/identity";
 import { fetchAuthSession, takeEmailParam, takeHashCode } from "@/lib/session/session-client";
 import { APP_CONFIG, IS_TEST_START } from "@/lib/settings/app-config";
@@ -28,6 +29,7 @@ async function startGallery(): Promise<ReactElement> {
 
 async function startApp(): Promise<ReactElement> {
   await bootBackend();
+  serveCodeAppSession();
   if (IS_TEST_START) window.orvaneSdk = createZendrel({ backendUrl: APP_CONFIG.backendUrl, getToken });
   const [screen] = await Promise.all([chooseRootScreen(), loadBrand(), startDraftPersistence()]);
   return screen;

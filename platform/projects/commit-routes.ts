@@ -1,5 +1,6 @@
-import { Hono } from "hono";
+import { type Context, Hono } from "hono";
 import { z } from "zod";
+import type { RepositoryKey } from "../workspace/commits";
 import type { Workspaces } from "../workspace/workspaces";
 import type { InProject } from "./project-routes";
 
@@ -16,7 +17,7 @@ export function commitRoutes({ readRepository }: Workspaces): Hono<InProject> {
   routes.get(PATH, async (context) => {
     const { limit, skip } = pageQuery.parse(context.req.query());
     const end = skip + limit;
-    const log = await readRepository(context.var.project.projectId, (repository) => repository.log(end + 1));
+    const log = await readRepository(ownRepository(context), (repository) => repository.log(end + 1));
     return context.json({
       commits: log.slice(skip, end).map(({ sha, message, author }) => ({
         sha,
@@ -30,7 +31,7 @@ export function commitRoutes({ readRepository }: Workspaces): Hono<InProject> {
   });
 
   routes.get(`${PATH}/:sha{[0-9a-fA-F]+}/diff`, (context) =>
-    readRepository<Response>(context.var.project.projectId, async (repository) => {
+    readRepository<Response>(ownRepository(context), async (repository) => {
       const commit = await repository.find(context.req.param("sha").toLowerCase());
       if (!commit) return context.json({ message: "There is no such commit" }, 404);
       const files = await repository.diff(commit);
@@ -44,4 +45,8 @@ export function commitRoutes({ readRepository }: Workspaces): Hono<InProject> {
   );
 
   return routes;
+}
+
+function ownRepository({ var: { project, user } }: Context<InProject>): RepositoryKey {
+  return { projectId: project.projectId, ownerId: user.userId };
 }

@@ -96,12 +96,18 @@ function startPlatform(records = join(folder, String(platforms++))) {
   const computers = standInComputers();
   const standIn = standInAgents();
   const platform = { records: (name, schema) => openCollection(records, name, schema) } as Platform;
-  const { api } = openProjects(platform, computers, standIn.agents, {
-    ledger: openLedger(platform.records),
-    audit: openAuditTrail(platform.records),
-    workspaces: openWorkspaces({ ...platform, folder }),
-    skillLibraryOf: openSkillLibraries(platform.records),
-  });
+  const { api } = openProjects(
+    platform,
+    computers,
+    standIn.agents,
+    {
+      ledger: openLedger(platform.records),
+      audit: openAuditTrail(platform.records),
+      workspaces: openWorkspaces({ ...platform, folder }),
+      skillLibraryOf: openSkillLibraries(platform.records),
+    },
+    { byId: () => undefined },
+  );
   const app = new Hono<SignedIn>();
   app.use(async (context, next) => {
     const userId = context.req.header("authorization") ?? "ada";

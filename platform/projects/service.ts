@@ -1,7 +1,7 @@
 import { Hono, type MiddlewareHandler } from "hono";
 import { belongsToAccount } from "../accounts/memberships";
 import type { SignedIn } from "../accounts/signed-in";
-import type { User } from "../accounts/users";
+import type { User, Users } from "../accounts/users";
 import type { Agents } from "../agent/agents";
 import type { Computers } from "../computer/computer";
 import type { Platform, Service } from "../platform";
@@ -20,7 +20,7 @@ export interface Thread extends Pick<Session, "projectId" | "computerId" | "conv
 }
 
 export interface Projects extends Service {
-  /** Undefined if the thread or its bot was deleted. */
+  /** Undefined if the thread or its bot was deleted, or if its owner is no longer in the bot's account. */
   findThread(sessionId: string): Thread | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
   readonly requireProject: MiddlewareHandler<InProject>;
@@ -37,6 +37,7 @@ export function openProjects(
   computers: Computers,
   agents: Agents,
   services: BotServices,
+  users: Pick<Users, "byId">,
 ): Projects {
   const projects = openProjectRecords(records, services.audit);
   const sessions = openSessionRecords(records);
@@ -54,6 +55,8 @@ export function openProjects(
       if (!session || !project || project.isArchived) return undefined;
       const { projectId, computerId, conversationId, customName, title } = session;
       const ownerId = sessionOwnerId(session, project);
+      const owner = users.byId(ownerId);
+      if (!owner || !belongsToAccount(owner, project.ownerId)) return undefined;
       return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
     },
     requireProject: requireProject(projects),
@@ -75,7 +78,13 @@ export function openProjects(
         .all()
         .filter(({ ownerId, projectId }) => ownerId === userId || projectIds.includes(projectId));
       await Promise.all(erased.map(starts.remove));
-      await Promise.all(projectIds.map(services.workspaces.erase));
+      await Promise.all(
+        projects
+          .all()
+          .map(({ projectId, ownerId }) =>
+            services.workspaces.erase(projectId, ownerId === userId ? undefined : userId),
+          ),
+      );
       return projectIds;
     },
   };

@@ -28,7 +28,7 @@ export interface ShareRecords {
   byToken(token: string): Share | undefined;
   add(wanted: NewShare): Share;
   revoke(share: Share): void;
-  /** The shared thread; undefined once the share is revoked or expired, or its thread is deleted. */
+  /** The shared thread; undefined once the share is revoked or expired, or `findThread` no longer finds it. */
   threadOf(share: Share): Thread | undefined;
 }
 

@@ -17,34 +17,42 @@ export interface Author {
   readonly email: string;
 }
 
+/** Names a repository: the history of one user's threads with one bot. */
+export interface RepositoryKey {
+  readonly projectId: string;
+  readonly ownerId: string;
+}
+
 /**
- * One repository per bot. Each thread has its own workspace, so a commit holds what changed on one computer since that
- * computer's previous commit, and leaves the files of the other threads alone.
+ * One repository per bot and user, because commits reveal the files and prompts of threads, which other users must not
+ * see. Each thread has its own workspace, so a commit holds what changed on one computer since that computer's previous
+ * commit, and leaves the files of the other threads alone.
  */
 export interface Commits {
   commit(computer: Computer, message: string, author: Author): Promise<void>;
   /** Runs `read` once the commits that were requested before are written. */
-  read<Result>(projectId: string, read: (repository: Repository) => Promise<Result>): Promise<Result>;
+  read<Result>(key: RepositoryKey, read: (repository: Repository) => Promise<Result>): Promise<Result>;
   forget(computer: Computer): Promise<void>;
-  erase(projectId: string): Promise<void>;
+  /** Deletes the repository of one user, or without `ownerId` all those of the bot. */
+  erase(projectId: string, ownerId?: string): Promise<void>;
 }
 
 export function openCommits(folder: string): Commits {
   const enqueue = keyedQueue();
-  const withRepository: Commits["read"] = (projectId, use) =>
+  const withRepository: Commits["read"] = ({ projectId, ownerId }, use) =>
     enqueue(projectId, async () => {
       // Loaded on demand, to keep the Git library out of the platform's start-up.
       const { Repository } = await import("./repository");
-      await mkdir(join(folder, projectId), { recursive: true, mode: 0o700 });
-      return use(new Repository(join(folder, projectId, "git")));
+      await mkdir(join(folder, projectId, ownerId), { recursive: true, mode: 0o700 });
+      return use(new Repository(join(folder, projectId, ownerId, "git")));
     });
 
   return {
     read: withRepository,
     async commit(computer, message, author) {
-      const { projectId, files } = computer;
+      const { projectId, ownerId, files } = computer;
       if (!projectId) return;
-      await withRepository(projectId, async (repository) => {
+      await withRepository({ projectId, ownerId }, async (repository) => {
         const file = snapshotFile(projectId, computer);
         const [snapshot, found] = await Promise.all([readSnapshot(file), scanFiles(files, "")]);
         const changes = new Map<string, Blob | null>();
@@ -67,12 +75,14 @@ export function openCommits(folder: string): Commits {
       const { projectId } = computer;
       if (projectId) await enqueue(projectId, () => rm(snapshotFile(projectId, computer), { force: true }));
     },
-    erase: (projectId) => enqueue(projectId, () => rm(join(folder, projectId), { recursive: true, force: true })),
+    erase: (projectId, ownerId = "") =>
+      enqueue(projectId, () => rm(join(folder, projectId, ownerId), { recursive: true, force: true })),
   };
 
   /** The name must not reveal the computer's id, which opens its previews. */
-  function snapshotFile(projectId: string, { id }: Computer): string {
-    return join(folder, projectId, "snapshots", `${createHash("sha256").update(id).digest("hex").slice(0, 24)}.json`);
+  function snapshotFile(projectId: string, { id, ownerId }: Computer): string {
+    const name = createHash("sha256").update(id).digest("hex").slice(0, 24);
+    return join(folder, projectId, ownerId, "snapshots", `${name}.json`);
   }
 }
 

@@ -36,7 +36,7 @@ async function restart(): Promise<void> {
 
 /** Oldest first. */
 function commitsOf(projectId: string) {
-  return workspaces.readRepository(projectId, async (repository) => {
+  return workspaces.readRepository({ projectId, ownerId: "ada" }, async (repository) => {
     const commits = (await repository.log(100)).toReversed();
     return Promise.all(commits.map(async (commit) => ({ ...commit, files: await repository.diff(commit) })));
   });
@@ -70,7 +70,7 @@ test("each turn that changes files leaves one commit, and git can apply its patc
   }
   expect(readFileSync(join(clone, "long"))).toEqual(await one.files.read("long"));
   expect(git(["ls-files", "-z"]).split("\0")).toEqual(["a", "crlf/in", "long", "other.txt", 'sp ace "é"', ""]);
-  git(["--git-dir", join(folder, "repositories/patches/git"), "fsck", "--strict"]);
+  git(["--git-dir", join(folder, "repositories/patches/ada/git"), "fsck", "--strict"]);
 }, 60_000);
 
 test("ignored files, packages, large files and links are left out, and a user's change is not the agent's", async () => {

@@ -21,7 +21,7 @@ export interface Workspaces extends Service {
   readonly readRepository: Commits["read"];
   /** Call it before the computer is deleted. */
   release(computer: Computer): Promise<void>;
-  erase(projectId: string): Promise<void>;
+  readonly erase: Commits["erase"];
   stop(): Promise<void>;
 }
 

@@ -1,3 +1,5 @@
+import type { AuthState } from "../code/session";
+
 type Result = { readonly ok: true } | { readonly ok: false; readonly reason: string };
 
 /** Controls the code-agent application embedded in the window. */
@@ -9,7 +11,7 @@ export interface CodeBridge {
   readonly onShown: (listener: () => void) => () => void;
   /** Delivers the mode that the user switched to. */
   readonly onHidden: (listener: (mode: "design" | "orvane") => void) => () => void;
-  readonly reportAuth: (state: "signed-in" | "signed-out" | "needs-email" | "unknown") => void;
+  readonly reportAuth: (state: AuthState) => void;
   /** Reports which modes the page offers besides chat and code. */
   readonly reportModes: (modes: readonly string[]) => void;
   /** Lets the code application sign out while the page's session is still valid. */

@@ -56,7 +56,8 @@ export interface DesignBridge {
   readonly recent: Invoke<readonly string[]>;
   readonly choose: Invoke<string | null>;
   readonly reopen: Invoke<string, [folder: string]>;
-  readonly open: Invoke<OpenedDesign, [folder: string]>;
+  /** The result has no entry in `artboards` for the skipped boards. */
+  readonly open: Invoke<OpenedDesign, [folder: string, skippedBoards?: readonly string[]]>;
   readonly reveal: Invoke<boolean, [folder: string]>;
   /** Takes a whole tree, or with `revision` what `createBoardSender` makes of it. */
   readonly writeArtboard: Invoke<true, [folder: string, boardId: string, tree: TreeDelta, revision?: BoardRevision]>;

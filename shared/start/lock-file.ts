@@ -45,6 +45,12 @@ export async function takeLock(file: string): Promise<Lock | { readonly takenBy:
   }
 }
 
+/** The lock's holder, if that process is alive. */
+export async function findHolder(file: string): Promise<LockHolder | undefined> {
+  const holder = readHolder(file);
+  return holder && (await isHolderAlive(holder, file)) ? holder : undefined;
+}
+
 function lockAt(file: string): Lock {
   return {
     announce(address, about) {

@@ -62,7 +62,7 @@ function readPath(address: string): string {
 }
 
 /** Files under `/assets/` have a content hash in their name, so they can be cached forever. */
-async function sendFile(file: string, isForever: boolean): Promise<Response> {
+export async function sendFile(file: string, isForever: boolean): Promise<Response> {
   const found = await stat(file).catch(() => undefined);
   if (!found?.isFile()) return new Response("Not found", { status: 404 });
   const headers = {

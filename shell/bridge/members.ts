@@ -19,13 +19,26 @@ const resolves = (result?: unknown): MemberSpec => ({ kind: "resolve", result })
 const value = (fixed: unknown): MemberSpec => ({ kind: "value", value: fixed });
 const unsupported: MemberSpec = { kind: "reject" };
 
+const CODE_MEMBERS = {
+  show: invoke("code:show"),
+  hide: invoke("code:hide"),
+  isVisible: invoke("code:visible"),
+  onShown: subscribe("code:shown"),
+  onHidden: subscribe("code:hidden"),
+  reportAuth: send("code:auth"),
+  reportModes: send("code:modes"),
+  beforeSignOut: invoke("code:before-signout"),
+  openChat: invoke("code:open-chat"),
+  serveSession: { kind: "serve", channel: "code:session-request", replyChannel: "code:session-reply" },
+} as const satisfies Required<PlanOf<NonNullable<DesktopBridge["code"]>>>;
+
 const WAKE_STATE = { keepAwake: false, hold: false, reason: "off", at: null, onBattery: false };
 
 /**
  * Describes this window's bridge object. A service adds its namespace here; the page hides the features whose namespace
  * is missing.
  */
-export function bridgeMembers(origin: string): BridgePlan {
+export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: boolean }): BridgePlan {
   const members = {
     platform: value(process.platform),
     getCapabilities: invoke("zoravar:capabilities"),
@@ -68,6 +81,7 @@ export function bridgeMembers(origin: string): BridgePlan {
       install: invoke("update:install"),
       onState: subscribe("update:state", "update:get-state"),
     },
+    ...(hasCode && { code: CODE_MEMBERS }),
     ide: { open: invoke("ide:open") },
     design: {
       recent: invoke("design:recent"),

@@ -10,6 +10,7 @@ import { keepAdditions } from "@shared/design/manifest-merge";
 import { DESIGN_README } from "@shared/design/readme";
 import { starterDesign } from "@shared/design/starter";
 import type { DesignManifest } from "@shared/design/types";
+import { listOf } from "@shared/design/values";
 import { ignoreCode, readText, removeWithRetry, writeAtomic } from "./design-files";
 import { insideFolder } from "./design-paths";
 import { artboardPath, manifestPath, readDesign, readManifest, tokensPath } from "./read-design";
@@ -38,8 +39,8 @@ export class DesignFolder {
     if (!(await lstat(readme).catch(ignoreCode("ENOENT")))) await this.#writeOwn(readme, DESIGN_README);
   }
 
-  async open(): Promise<OpenedDesign> {
-    const content = await readDesign(this.root);
+  async open(skippedBoards?: unknown): Promise<OpenedDesign> {
+    const content = await readDesign(this.root, listOf(skippedBoards));
     this.#editorManifest = content.manifest;
     return { folder: this.root, name: basename(this.root), ...content };
   }

@@ -85,7 +85,7 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
     recent: () => recentDesigns(userDataDir),
     adopt: (picked: string) => enqueue(() => adopt(picked)),
     reopen: (folder: unknown) => enqueue(() => reopen(folder)),
-    open: (folder: unknown) => withFolder(folder, (design) => design.open()),
+    open: (folder: unknown, skippedBoards?: unknown) => withFolder(folder, (design) => design.open(skippedBoards)),
     writeArtboard: (folder: unknown, id: unknown, tree: unknown, revision?: unknown) =>
       write(folder, (design) => design.writeArtboard(id, tree, revision)),
     deleteArtboard: (folder: unknown, id: unknown) => write(folder, (design) => design.deleteArtboard(id)),

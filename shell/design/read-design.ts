@@ -14,9 +14,10 @@ export const tokensPath = (root: string) => join(root, DESIGN_DIR, TOKENS_FILE);
 export const artboardPath = (root: string, id: unknown) => join(root, DESIGN_DIR, ARTBOARDS_DIR, artboardFileName(id));
 
 /** A missing or broken board does not fail the design: it gets a null tree and an error. */
-export async function readDesign(root: string): Promise<DesignContent> {
+export async function readDesign(root: string, skippedBoards: readonly unknown[] = []): Promise<DesignContent> {
   const manifest = await readManifest(root);
-  const boards = await Promise.all(allArtboards(manifest).map(({ id }) => readBoard(root, id)));
+  const wanted = allArtboards(manifest).filter(({ id }) => !skippedBoards.includes(id));
+  const boards = await Promise.all(wanted.map(({ id }) => readBoard(root, id)));
   return {
     manifest,
     artboards: Object.fromEntries(boards.map(({ id, tree }) => [id, tree])),

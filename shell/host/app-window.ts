@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { BridgePlan } from "./bridge-plan";
 import type { Browser } from "./browser";
-import type { WindowBounds } from "./devtools";
+import type { DevTools, WindowBounds } from "./devtools";
 import { hideBrowser } from "./hide-browser";
 import { PageMessages } from "./page-messages";
 
@@ -60,16 +60,23 @@ const GRANTED = [
   "microphone",
 ];
 
+export function grantPermissions(devtools: DevTools, origin: string): Promise<unknown> {
+  return Promise.allSettled(
+    GRANTED.map((name) => devtools.send("Browser.setPermission", { permission: { name }, setting: "granted", origin })),
+  );
+}
+
 /** The app's window. `messages` is the channel to the page inside it. */
 export class AppWindow {
   readonly messages: PageMessages;
+  /** The DevTools session of the window's page. */
+  readonly session: string;
   readonly #browser: Browser;
-  readonly #session: string;
   #isMaximized = false;
 
   private constructor(browser: Browser, session: string) {
     this.#browser = browser;
-    this.#session = session;
+    this.session = session;
     this.messages = new PageMessages(browser.devtools, session);
   }
 
@@ -86,12 +93,10 @@ export class AppWindow {
     this.#listen(events);
     const source = `(${hideBrowser})(${JSON.stringify({ isMac: process.platform === "darwin" })})`;
     await Promise.all([
-      ...GRANTED.map((name) =>
-        devtools.send("Browser.setPermission", { permission: { name }, setting: "granted", origin }).catch(() => {}),
-      ),
-      devtools.send("Page.enable", {}, this.#session),
-      devtools.send("Log.enable", {}, this.#session),
-      devtools.send("Page.addScriptToEvaluateOnNewDocument", { source }, this.#session),
+      grantPermissions(devtools, origin),
+      devtools.send("Page.enable", {}, this.session),
+      devtools.send("Log.enable", {}, this.session),
+      devtools.send("Page.addScriptToEvaluateOnNewDocument", { source }, this.session),
       this.messages.install({ frameId: pageId, origin, bridge, plan }, (signal) => {
         if (signal.kind === "link") events.linkOpened(signal.address);
         else this.#emitPlacement(events);
@@ -100,7 +105,7 @@ export class AppWindow {
   }
 
   async load(address: string): Promise<void> {
-    const { errorText } = await this.#browser.devtools.send("Page.navigate", { url: address }, this.#session);
+    const { errorText } = await this.#browser.devtools.send("Page.navigate", { url: address }, this.session);
     if (errorText) throw new Error(`${errorText} ${address}`);
   }
 
@@ -108,7 +113,7 @@ export class AppWindow {
   async workAreas(): Promise<Rectangle[]> {
     const { devtools } = this.#browser;
     try {
-      const { screenInfos } = await devtools.send("Emulation.getScreenInfos", {}, this.#session);
+      const { screenInfos } = await devtools.send("Emulation.getScreenInfos", {}, this.session);
       const inOrder = [...screenInfos].sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary));
       return inOrder.map((screen) => ({
         x: screen.availLeft,
@@ -118,7 +123,7 @@ export class AppWindow {
       }));
     } catch {
       const expression = "[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]";
-      const { result } = await devtools.send("Runtime.evaluate", { expression, returnByValue: true }, this.#session);
+      const { result } = await devtools.send("Runtime.evaluate", { expression, returnByValue: true }, this.session);
       const [x, y, width, height] = Array.isArray(result.value) ? result.value.map(Number) : [];
       return [{ x: x ?? 0, y: y ?? 0, width: width ?? 0, height: height ?? 0 }];
     }
@@ -141,9 +146,13 @@ export class AppWindow {
   /** Opens a small popup centred on this window, for URLs that the host layer serves. */
   async openPopup(address: string, { width, height }: { width: number; height: number }): Promise<void> {
     const { bounds } = await this.place();
-    const left = Math.round(bounds.x + (bounds.width - width) / 2);
-    const top = Math.round(bounds.y + (bounds.height - height) / 3);
-    const features = `noopener,popup,width=${width},height=${height},left=${left},top=${top}`;
+    const x = Math.round(bounds.x + (bounds.width - width) / 2);
+    const y = Math.round(bounds.y + (bounds.height - height) / 3);
+    await this.openPopupAt(address, { x, y, width, height });
+  }
+
+  async openPopupAt(address: string, { x, y, width, height }: Rectangle): Promise<void> {
+    const features = `noopener,popup,width=${width},height=${height},left=${x},top=${y}`;
     await this.messages.run(`void open(${JSON.stringify(address)}, "_blank", "${features}")`);
   }
 
@@ -164,7 +173,7 @@ export class AppWindow {
   /** Raises and focuses the window, restoring it if it is minimised. */
   async bringForward(): Promise<void> {
     if ((await this.place()).state === "minimized") await this.setState("normal");
-    await this.#browser.devtools.send("Page.bringToFront", {}, this.#session);
+    await this.#browser.devtools.send("Page.bringToFront", {}, this.session);
   }
 
   /**
@@ -184,6 +193,11 @@ export class AppWindow {
   /** Sets the badge on the app's icon, where the system supports one. */
   async setBadge(label: string): Promise<void> {
     await this.#browser.devtools.send("Browser.setDockTile", { badgeLabel: label });
+  }
+
+  /** Sets the colour that the browser may give the window's title bar. */
+  async setThemeColor(color: string): Promise<void> {
+    await this.messages.run(`document.querySelector("meta[name=theme-color]").content = ${JSON.stringify(color)}`);
   }
 
   async openDeveloperTools(): Promise<void> {
@@ -220,12 +234,12 @@ export class AppWindow {
       if (frame.id === pageId) events.documentOpened(frame.url);
     });
     devtools.on("Page.loadEventFired", (_event, session) => {
-      if (session === this.#session) events.documentLoaded();
+      if (session === this.session) events.documentLoaded();
     });
     let lines = 0;
     devtools.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
       // The browser retains logged objects until they are discarded.
-      if (++lines % LINES_KEPT === 0) devtools.send("Runtime.discardConsoleEntries", {}, this.#session).catch(() => {});
+      if (++lines % LINES_KEPT === 0) devtools.send("Runtime.discardConsoleEntries", {}, this.session).catch(() => {});
       const [call] = stackTrace?.callFrames ?? [];
       const text = args.map((value) => String(value.value ?? value.description ?? value.type)).join(" ");
       events.consoleLine({ level: type, text, source: call?.url ?? "", line: lineOf(call) });

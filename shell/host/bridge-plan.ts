@@ -6,6 +6,8 @@ export type MemberSpec =
   | { readonly kind: "send"; readonly channel: string }
   /** Subscribes to a channel. `pendingChannel` returns what the listener gets first: one payload, or a queue of them. */
   | { readonly kind: "subscribe"; readonly channel: string; readonly pendingChannel?: string }
+  /** Registers a handler for the shell's `{ id, op, tokens }` requests. A handler that fails replies null. */
+  | { readonly kind: "serve"; readonly channel: string; readonly replyChannel: string }
   /** Resolves to the path of a dropped or picked file; "" if it is not a file on disk. */
   | { readonly kind: "path" }
   | { readonly kind: "resolve"; readonly result: unknown }

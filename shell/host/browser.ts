@@ -16,6 +16,8 @@ const SWITCHES = [
   "--no-default-browser-check",
   "--hide-crash-restore-bubble",
   "--disable-background-networking",
+  // The code view keeps its connection to its daemon while it is hidden.
+  "--disable-background-timer-throttling",
   "--disable-component-update",
   "--disable-extensions",
   "--disable-sync",

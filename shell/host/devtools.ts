@@ -9,6 +9,7 @@ interface Commands {
   "Browser.setDownloadBehavior": [{ behavior: "allowAndName"; downloadPath: string; eventsEnabled: true }, unknown];
   "Browser.setPermission": [{ permission: { name: string }; setting: "granted"; origin: string }, unknown];
   "Browser.setWindowBounds": [{ windowId: number; bounds: Partial<WindowBounds> }, unknown];
+  "DOM.describeNode": [{ objectId: string }, { readonly node: { readonly frameId: string } }];
   "DOM.getFileInfo": [{ objectId: string }, { readonly path: string }];
   "Emulation.getScreenInfos": [object, { readonly screenInfos: readonly ScreenInfo[] }];
   "Fetch.continueRequest": [{ requestId: string; headers?: readonly Header[] }, unknown];
@@ -23,17 +24,20 @@ interface Commands {
   "Page.bringToFront": [object, unknown];
   "Page.enable": [object, unknown];
   "Page.navigate": [{ url: string }, { readonly errorText?: string }];
-  "Runtime.addBinding": [{ name: string; executionContextName: string }, unknown];
+  "Runtime.addBinding": [{ name: string; executionContextName?: string }, unknown];
   "Runtime.discardConsoleEntries": [object, unknown];
   "Runtime.enable": [object, unknown];
   "Runtime.evaluate": [
     { expression: string; contextId?: number; awaitPromise?: boolean; returnByValue?: boolean; userGesture?: boolean },
     { readonly result: RemoteValue; readonly exceptionDetails?: ExceptionDetails },
   ];
+  "Runtime.runIfWaitingForDebugger": [object, unknown];
   "Target.attachToTarget": [{ targetId: string; flatten: true }, { readonly sessionId: string }];
   "Target.closeTarget": [{ targetId: string }, unknown];
+  "Target.detachFromTarget": [{ sessionId: string }, unknown];
   "Target.getTargetInfo": [{ targetId: string }, { readonly targetInfo: TargetInfo }];
   "Target.openDevTools": [{ targetId: string }, unknown];
+  "Target.setAutoAttach": [{ autoAttach: boolean; waitForDebuggerOnStart: boolean; flatten: boolean }, unknown];
   "Target.setDiscoverTargets": [{ discover: true }, unknown];
 }
 
@@ -45,6 +49,7 @@ interface Events {
   };
   "Browser.downloadWillBegin": { readonly guid: string; readonly suggestedFilename: string };
   "Fetch.requestPaused": PausedRequest;
+  "Inspector.targetCrashed": object;
   "Log.entryAdded": {
     readonly entry: {
       readonly level: string;
@@ -55,6 +60,7 @@ interface Events {
   };
   "Page.frameNavigated": { readonly frame: { readonly id: string; readonly parentId?: string; readonly url: string } };
   "Page.loadEventFired": object;
+  "Page.navigatedWithinDocument": { readonly frameId: string; readonly url: string };
   "Runtime.bindingCalled": { readonly name: string; readonly payload: string; readonly executionContextId: number };
   "Runtime.consoleAPICalled": {
     readonly type: string;
@@ -67,9 +73,10 @@ interface Events {
       readonly id: number;
       readonly name: string;
       readonly origin: string;
-      readonly auxData?: { readonly frameId?: string };
+      readonly auxData?: { readonly frameId?: string; readonly isDefault?: boolean };
     };
   };
+  "Target.attachedToTarget": { readonly sessionId: string; readonly targetInfo: TargetInfo };
   "Target.targetCrashed": { readonly targetId: string; readonly status: string; readonly errorCode: number };
   "Target.targetCreated": { readonly targetInfo: TargetInfo };
   "Target.targetInfoChanged": { readonly targetInfo: TargetInfo };

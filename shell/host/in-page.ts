@@ -169,6 +169,13 @@ export function publishBridge({ origin, name, plan }: { origin: string; name: st
         return (...parameters: unknown[]) => send({ kind: "send", channel: spec.channel, parameters });
       case "subscribe":
         return (listener: (payload: unknown) => void) => subscribe(spec.channel, spec.pendingChannel, listener);
+      case "serve":
+        return (handler: (op: unknown, tokens: unknown) => unknown) =>
+          subscribe(spec.channel, undefined, async (request) => {
+            const { id, op, tokens } = request as Record<string, unknown>;
+            const reply = await (async () => handler(op, tokens))().catch(() => null);
+            send({ kind: "send", channel: spec.replyChannel, parameters: [id, reply] });
+          });
       case "path":
         return (file: unknown) => (file instanceof File ? invoke({ kind: "path", file }) : Promise.resolve(""));
       case "resolve":

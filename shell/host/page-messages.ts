@@ -53,6 +53,18 @@ export class PageMessages {
     return result.value;
   }
 
+  /** Evaluates an expression in the isolated world, and returns the DevTools id of the resulting object. */
+  async reference(expression: string): Promise<string> {
+    if (this.#document === undefined) throw new Error("The window shows no page");
+    const { result } = await this.#devtools.send(
+      "Runtime.evaluate",
+      { expression, contextId: this.#document },
+      this.#session,
+    );
+    if (!result.objectId) throw new Error("The expression gave no object");
+    return result.objectId;
+  }
+
   /** Installs the bridge in every new document, ahead of its own scripts. Call this before loading the page. */
   async install({ frameId, origin, bridge, plan }: Page, onSignal: (signal: PageSignal) => void): Promise<void> {
     this.#devtools.on("Runtime.executionContextCreated", ({ context }, session) => {

@@ -38,13 +38,20 @@ interface Dependencies {
   readonly dialogs: Dialogs;
   /** The local folders that the user has approved for bots. */
   readonly approvedFolders: () => readonly string[];
+  /** Returns whether code mode took the link, or undefined if code mode cannot show. */
+  readonly openInCodeMode: (link: string) => boolean | undefined;
 }
 
 /** Registers the channel that opens a bot, one of its threads or an approved folder in Orvane IDE. */
-export function registerIdeHandler(page: PageMessages, { dialogs, approvedFolders }: Dependencies): void {
+export function registerIdeHandler(
+  page: PageMessages,
+  { dialogs, approvedFolders, openInCodeMode }: Dependencies,
+): void {
   page.handle("ide:open", async (asked): Promise<IdeAnswer> => {
     const built = buildOrvaneIdeUrl(asked, approvedFolders());
     if ("reason" in built) return { ok: false, reason: built.reason };
+    const isTaken = openInCodeMode(built.link);
+    if (isTaken !== undefined) return isTaken ? { ok: true } : { ok: false, reason: "invalid-request" };
     if (!(await orvaneIdeInstalled())) {
       const { ok, message, detail } = notInstalledCopy.parse(request.parse(asked).copy ?? {});
       await dialogs.showMessage({ title: "Orvane Zoravar", message, detail, buttons: [ok] });

@@ -14,7 +14,7 @@ const BACKGROUNDS = {
 
 export type SkinName = keyof typeof BACKGROUNDS;
 
-const DEFAULT_SKIN: SkinName = "midnight";
+export const DEFAULT_SKIN: SkinName = "midnight";
 
 export function isKnownSkin(skin: unknown): skin is SkinName {
   return typeof skin === "string" && Object.hasOwn(BACKGROUNDS, skin);

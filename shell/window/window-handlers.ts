@@ -3,8 +3,19 @@ import type { WindowStateStore } from "./window-state-store";
 
 const HIGHEST_COUNT = 999;
 
+/** Sets one of the two unread counts whose sum the app's badge shows. */
+export type BadgeSetter = (source: "orvane" | "code", count: unknown) => void;
+
+export function summedBadge(window: Pick<AppWindow, "setBadge">): BadgeSetter {
+  const counts = { orvane: 0, code: 0 };
+  return (source, count) => {
+    counts[source] = unreadCount(count);
+    window.setBadge(`${unreadCount(counts.orvane + counts.code) || ""}`).catch(() => {}); // The window is closing.
+  };
+}
+
 /** Registers the channels through which the page controls its window. */
-export function registerWindowHandlers(window: AppWindow, windowState: WindowStateStore): void {
+export function registerWindowHandlers(window: AppWindow, windowState: WindowStateStore, setBadge: BadgeSetter): void {
   const page = window.messages;
   const isMaximized = async () => (await window.place()).state === "maximized";
   page.handle("window:minimize", () => window.setState("minimized"));
@@ -16,7 +27,7 @@ export function registerWindowHandlers(window: AppWindow, windowState: WindowSta
     return true;
   });
   page.handle("zoravar:skin", (skin) => windowState.setSkin(skin));
-  page.handle("zoravar:unread-count", (count) => window.setBadge(unreadCount(count) ? `${unreadCount(count)}` : ""));
+  page.handle("zoravar:unread-count", (count) => setBadge("orvane", count));
 }
 
 /** Clamps a badge count to an integer from 0 to 999; anything but a finite number yields 0. */

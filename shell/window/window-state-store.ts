@@ -3,7 +3,7 @@ import { join } from "node:path";
 import type { AppWindow, Rectangle, WindowPlace } from "../host/app-window";
 import { writeFileAtomically } from "../host/atomic-write";
 import type { Background } from "../host/browser";
-import { backgroundOf, isKnownSkin } from "./skin-backgrounds";
+import { backgroundOf, DEFAULT_SKIN, isKnownSkin } from "./skin-backgrounds";
 import { defaultZoom, MOVE_DEBOUNCE_MS, parseWindowState, resolveWindowState, type WindowState } from "./window-state";
 
 /** Persists the window's bounds and skin for the next start. */
@@ -54,6 +54,10 @@ export class WindowStateStore {
       restoreNormalBounds().catch(() => {}); // The window is closing.
       this.#change({ maximized: false });
     } else this.#change({ maximized: false, bounds });
+  }
+
+  get skin(): string {
+    return this.#state.skin ?? DEFAULT_SKIN;
   }
 
   /** Ignores unknown skins. */

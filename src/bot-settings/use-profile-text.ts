@@ -3,6 +3,8 @@ import { useStore } from "@/store";
 
 interface Typed {
   readonly text: string;
+  /** What the store shows until it publishes the response, one frame after the write has settled. */
+  readonly optimistic: string;
   /** The field's value in the backend after the write; missing while the write is pending. */
   readonly stored?: string;
 }
@@ -26,22 +28,23 @@ export function useProfileText(
 ): ProfileText {
   const store = useStore();
   const [typed, setTyped] = useState<Typed>();
-  // `saved` still equals the typed text until the store publishes the response with the next frame.
-  if (typed?.stored !== undefined && saved !== typed.stored && saved !== typed.text) setTyped(undefined);
+  if (typed?.stored !== undefined && saved !== typed.stored && saved !== typed.optimistic) setTyped(undefined);
 
   async function change(text: string) {
-    const pending = { text };
+    const isWritten = canSave(text);
+    const pending = { text, optimistic: isWritten ? text : saved };
     setTyped(pending);
-    if (canSave(text)) store.dispatch({ type: "updateBot", botId, patch: { [field]: text } });
+    if (isWritten) store.dispatch({ type: "updateBot", botId, patch: { [field]: text } });
     const bot = await store.botPatchesSettled(botId);
     const stored = bot ? (bot[field] ?? "") : saved;
     const isIgnored = field === "name" && text.trim() === "";
     setTyped((current) => {
       if (current !== pending) return current;
-      return isIgnored || stored === text ? undefined : { text, stored };
+      return isIgnored || stored === text ? undefined : { ...pending, stored };
     });
   }
 
-  const isTrimmedName = field === "name" && typed?.text.trim() === typed?.stored;
-  return { text: typed?.text ?? saved, isUnsaved: typed?.stored !== undefined && !isTrimmedName, change };
+  const text = typed?.text ?? saved;
+  const isUnsaved = typed?.stored !== undefined && saved !== (field === "name" ? text.trim() : text);
+  return { text, isUnsaved, change };
 }

@@ -4,6 +4,7 @@ import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
 import { botDraftId } from "@/lib/drafts/draft";
 import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { useIsPhoneLayout } from "@/lib/layout/layout-class";
+import { useSimpleMode } from "@/lib/layout/simple-mode";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import type { Bot } from "@/lib/records/bot";
 import type { MentionPeer } from "@/lib/references/mentions";
@@ -93,7 +94,8 @@ function useChatThreadOf(
   startEdit: (messageId?: string) => void,
 ): ChatThread {
   const peers = useMentionPeers(botId);
-  const showsToolCalls = useAppStore(({ config }) => config?.features.showToolCalls !== false);
+  const isSimple = useSimpleMode();
+  const showsToolCalls = useAppStore(({ config }) => config?.features.showToolCalls !== false) && !isSimple;
   return useMemo(
     () => ({
       botId,
@@ -102,10 +104,11 @@ function useChatThreadOf(
       draftId: botDraftId(botId, threadId),
       peers,
       showsToolCalls,
+      isSimple,
       isPhone,
       startEdit,
     }),
-    [botId, threadId, botName, peers, showsToolCalls, isPhone, startEdit],
+    [botId, threadId, botName, peers, showsToolCalls, isSimple, isPhone, startEdit],
   );
 }
 

@@ -11,6 +11,7 @@ export interface ChatThread {
   /** The bots that a message can mention. */
   readonly peers: readonly MentionPeer[];
   readonly showsToolCalls: boolean;
+  readonly isSimple: boolean;
   readonly isPhone: boolean;
   /** Opens the inline editor on a user message. Call it without an id to close the editor. */
   readonly startEdit: (messageId?: string) => void;

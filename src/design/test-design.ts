@@ -87,7 +87,7 @@ export async function openTestDesign(boards: Readonly<Record<string, DesignNode 
     intercept: () => {},
     changeOnDisk(changed) {
       for (const [name, content] of Object.entries(changed)) files.set(name, content);
-      notify({ folder: FOLDER, files: Object.keys(changed) });
+      notify({ folder: FOLDER, files: Object.keys(changed).map(pathOf) });
       return session.document.reload(); // runs after the reload that the notice started
     },
     close: session.document.open(),
@@ -109,4 +109,9 @@ export function readDesign(files: ReadonlyMap<string, string>) {
     }
   }
   return { manifest, artboards, errors, tokens: files.get("tokens.css") ?? "" };
+}
+
+/** A test design names a board's file by its id alone. */
+function pathOf(name: string): string {
+  return name.includes(".") ? name : `artboards/${name}.json`;
 }

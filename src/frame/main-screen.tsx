@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { BotSettingsHost } from "@/bot-settings";
 import { StoreBanners } from "@/chat";
+import { CodeModeLayer } from "@/code";
 import { ComputerPanelHost } from "@/computer";
 import { useAppMode } from "@/lib/app-mode/app-mode";
 import { desktopBridge, isRemoteClient } from "@/lib/bridge/bridge";
@@ -28,6 +29,7 @@ import { WindowCaptionButtons } from "./window-caption-buttons";
 /** The signed-in layout: sidebar, main pane, overlays and global shortcuts. */
 export function MainScreen() {
   const isPhone = useIsPhoneLayout();
+  const isCodeMode = useAppMode() === "code";
   const language = useAppLanguage();
   const [isChatOpen, setChatOpen] = useState(false);
   const isPanelOpen = useAppStore(({ computerOpen, settingsOpen }) => computerOpen || settingsOpen);
@@ -40,12 +42,16 @@ export function MainScreen() {
   // The key renders a frame anew in another language. The settings stay mounted, because the language is chosen there.
   return (
     <>
-      <UpdateBanner />
-      {isPhone ? (
-        <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />
-      ) : (
-        <DesktopFrame key={language} />
-      )}
+      <div inert={isCodeMode} className="contents">
+        <UpdateBanner />
+        {isPhone ? (
+          <PhoneFrame key={language} isChatOpen={isChatOpen} setChatOpen={setChatOpen} />
+        ) : (
+          <DesktopFrame key={language} />
+        )}
+      </div>
+      <CodeModeLayer />
+      {isCodeMode && <CoveredChat />}
       <AppSettingsHost />
     </>
   );
@@ -112,6 +118,11 @@ function PhoneHome({ onOpen }: { readonly onOpen: () => void }) {
       <Sidebar onOpen={onOpen} inPlaceOfList={!hasBots && <WithoutBots />} />
     </div>
   );
+}
+
+function CoveredChat() {
+  useCoveredChat();
+  return null;
 }
 
 function Shortcuts() {

@@ -23,6 +23,7 @@ interface ScreenEntry {
 export const SCREENS: readonly ScreenEntry[] = [
   { name: "sidebar", title: "Sidebar", load: () => import("./screens/sidebar") },
   { name: "model-picker", title: "Model picker", load: () => import("./screens/model-picker") },
+  { name: "bot-settings", title: "Bot settings", load: () => import("./screens/bot-settings") },
   { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
 ];

@@ -17,7 +17,7 @@ export function SettingsCard({ title, subtitle, action, children }: SettingsCard
           {title && <h3 className="font-medium">{title}</h3>}
           {subtitle && <p className="mt-0.5 text-ink-secondary text-sm">{subtitle}</p>}
         </div>
-        {action && <div className="flex h-5 flex-none items-center">{action}</div>}
+        {action && <div className="flex h-5 flex-none items-center *:max-w-none">{action}</div>}
       </div>
       {children && <div className={title || subtitle ? "mt-3" : undefined}>{children}</div>}
     </section>

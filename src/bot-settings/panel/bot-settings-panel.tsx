@@ -1,5 +1,6 @@
 import { X } from "lucide-react";
 import { type KeyboardEvent, useId, useRef, useState } from "react";
+import { StoreBanners } from "@/chat";
 import { useWindowChrome } from "@/lib/capabilities/use-capabilities";
 import { isImeComposing } from "@/lib/keyboard/composition";
 import { useLayoutClass } from "@/lib/layout/layout-class";
@@ -71,6 +72,8 @@ export function BotSettingsPanel({ bot }: { readonly bot: Bot }) {
           <IconButton icon={<X />} label="Close settings" style={chrome.noDragStyle} onClick={close} />
         </div>
       </header>
+      {/* The store reports refused saves above the thread, which is out of sight then. */}
+      {coversThread && <StoreBanners />}
       <SearchField
         label="Search settings"
         placeholder="Search"

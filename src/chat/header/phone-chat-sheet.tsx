@@ -49,7 +49,7 @@ export function PhoneChatSheet({ onClose, ...tools }: ThreadToolsProps & { reado
       <ListRow icon={<Gauge />} label={translate("phone.usage")}>
         {/* The chip chooses its short form by the width of its container. */}
         <span className="@container flex w-32 justify-end">
-          <UsageChip bot={bot} />
+          <UsageChip bot={bot} onOpen={onClose} />
         </span>
       </ListRow>
       <ListRow icon={<Zap />} label={translate("kick.label")} onClick={closeAnd(kick)} />

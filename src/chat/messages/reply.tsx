@@ -26,7 +26,7 @@ export interface ReplyProps {
 
 /** A text message from the thread's bot, or from another bot (then labelled with its name). */
 export function Reply({ message, isStreaming = false, isLastAnswer = false, isEager = false }: ReplyProps) {
-  const { botName, isPhone } = useChatThread();
+  const { botName, isSimple, isPhone } = useChatThread();
   const [isRaw, setRaw] = useState(false);
   const peer = parsePeerMessage(message);
   const text = peer ? peer.body : stripConfettiMarker(message.text);
@@ -53,14 +53,18 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
       {peer && <PeerAskBubble peer={peer} />}
       {isPhone ? (
         <>
-          <LongPressMessage acted={acted} raw={toggle} className={BOX}>
+          <LongPressMessage acted={acted} raw={toggle} className={classNames(BUBBLE, "max-w-[92%]")}>
             {content}
           </LongPressMessage>
           {footer}
         </>
       ) : (
         <>
-          <div className="flex w-full min-w-0 flex-col gap-3">{content}</div>
+          <div
+            className={isSimple ? classNames(BUBBLE, "max-w-[min(35rem,82%)]") : "flex w-full min-w-0 flex-col gap-3"}
+          >
+            {content}
+          </div>
           {footer}
           {/* The toolbar overlaps the gap between rows, to save height. */}
           <div className="-mt-1 -mb-3.5 -ml-1.5 flex h-6 items-center">
@@ -74,8 +78,8 @@ export function Reply({ message, isStreaming = false, isLastAnswer = false, isEa
   );
 }
 
-/** In the phone layout, replies are bubbles like user messages. */
-const BOX = "flex max-w-[92%] min-w-0 flex-col gap-3 rounded-xl bg-card px-3.5 py-2.25 inset-ring inset-ring-hairline";
+/** In the phone layout and in simple mode, replies are bubbles like user messages. */
+const BUBBLE = "flex min-w-0 flex-col gap-3 rounded-xl bg-card px-3.5 py-2.25 inset-ring inset-ring-hairline";
 const ARRIVES =
   "origin-bottom-left transition-[opacity,scale,translate] duration-480 starting:translate-y-2 starting:scale-84 starting:opacity-0";
 

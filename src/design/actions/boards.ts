@@ -3,12 +3,13 @@ import { MAX_ARTBOARDS } from "@shared/design/limits";
 import { allArtboards, DEFAULT_BOARD_SIZE, nextArtboardPosition } from "@shared/design/manifest";
 import { blankArtboard } from "@shared/design/starter";
 import type { DesignNode } from "@shared/design/types";
+import { nameOr } from "@shared/design/values";
 import { tidyArtboards } from "../model/arrange-boards";
 import { withManifest, withTree } from "../model/document/snapshot";
 import { type Box, centerOf, roundBox } from "../model/geometry";
 import { fitBoardLimits, pageOfBoard, patchBoard, updatePage, withoutBoards } from "../model/pages";
 import { boardEntry, currentPage, type DesignSession, selectedBoard } from "../model/session";
-import { commitManifest } from "./commit";
+import { commitManifest, patchBoardEntry } from "./commit";
 import { select, showNotice } from "./editor";
 import { fitBoxes, fitPage, panTo } from "./viewport";
 
@@ -44,6 +45,12 @@ export function deleteBoards({ document }: DesignSession, ids: readonly string[]
     manifest: { ...snapshot.manifest, pages: snapshot.manifest.pages.map((page) => withoutBoards(page, ids)) },
     artboards: new Map([...snapshot.artboards].filter(([id]) => !ids.includes(id))),
   }));
+}
+
+/** Ignores a blank name. */
+export function renameBoard(session: DesignSession, boardId: string, text: string): void {
+  const name = nameOr(text, "");
+  if (name) patchBoardEntry(session, boardId, { name });
 }
 
 export function tidyPage(session: DesignSession): void {

@@ -1,16 +1,18 @@
 import { IMAGE_SIZE_ERROR, MAX_ASSET_BYTES } from "@shared/design/limits";
 import type { DesignNode } from "@shared/design/types";
+import { roundTo } from "@shared/design/values";
 import { editInPlace } from "../canvas/in-place-editing";
 import { bordersOf, boxInFrame, containingBlockOf, findLayerElement } from "../canvas/measure";
 import { bridgeErrorText } from "../model/bridge-error";
 import { pxText } from "../model/css-values";
 import type { DrawingTool } from "../model/editor-store";
-import type { Box, Point } from "../model/geometry";
+import { type Box, moveBox, type Point } from "../model/geometry";
 import { collectIds, findNode, insertNode, setNodeStyle, uniqueNodeId, updateNode } from "../model/layer-tree";
 import { isLayoutFrame } from "../model/layout/frame-kinds";
 import { holdsAbsoluteLayers } from "../model/layout/placement";
 import { droppedImageLayer, newLayer } from "../model/new-layer";
 import { boardTree, type DesignSession } from "../model/session";
+import { type Flips, isShapeTool, type ShapeTool, shapeVectorNode } from "../model/vector/vector-nodes";
 import { commitBoard } from "./commit";
 import { select, showNotice } from "./editor";
 
@@ -20,19 +22,22 @@ export function createLayer(
   boardId: string,
   parentId: string,
   index: number,
-  tool: DrawingTool,
+  tool: DrawingTool | ShapeTool,
   box: Box,
+  flips: Flips = { x: false, y: false },
 ): void {
   const tree = boardTree(session, boardId);
   const parent = tree && findNode(tree, parentId);
   if (!tree || parent?.type !== "frame") return;
 
   const id = uniqueNodeId(tool === "rect" ? "rectangle" : tool, collectIds(tree));
-  const layer = newLayer(tool, id, box);
+  const { node: layer, offset } = isShapeTool(tool)
+    ? shapeVectorNode(tool, id, box, flips)
+    : { node: newLayer(tool, id, box), offset: { x: 0, y: 0 } };
   const joinsFlow = box.width === 0 && box.height === 0 && isLayoutFrame(parent);
   commitBoard(session, boardId, () => {
     if (joinsFlow) return insertNode(tree, parentId, index, layer);
-    return insertAbsolute(boardId, tree, parent, index, [{ layer, at: box }]);
+    return insertAbsolute(boardId, tree, parent, index, [{ layer, at: moveBox(box, offset) }]);
   });
   select(session, { board: boardId, nodes: [id] });
   if (tool === "text") editInPlace(session, boardId, layer);
@@ -105,18 +110,19 @@ async function noticeFailure<Result>(session: DesignSession, request?: Promise<R
 }
 
 /** Inserts layers so that each shows at its point inside the parent's border, also if the parent has no `position`. */
-function insertAbsolute(
+export function insertAbsolute(
   boardId: string,
   tree: DesignNode,
   parent: DesignNode,
   index: number,
   placed: readonly { readonly layer: DesignNode; readonly at: Point }[],
+  decimals = 0,
 ): DesignNode {
   const offset = offsetInContainingBlock(boardId, parent.id);
   const makesRelative = offset !== null && parent !== tree && canBecomeRelative(parent);
   const origin = offset && !makesRelative ? offset : { x: 0, y: 0 };
   const layers = placed.map(({ layer, at }) => {
-    const [left, top] = [pxText(Math.round(origin.x + at.x)), pxText(Math.round(origin.y + at.y))];
+    const [left, top] = [pxText(roundTo(origin.x + at.x, decimals)), pxText(roundTo(origin.y + at.y, decimals))];
     return { ...layer, style: { ...layer.style, position: "absolute", left, top } };
   });
   const inserted = insertNode(tree, parent.id, index, ...layers);

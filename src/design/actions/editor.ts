@@ -1,4 +1,5 @@
 import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { bridgeErrorText } from "../model/bridge-error";
 import type { DesignTool, EditorState } from "../model/editor-store";
 import type { DesignSelection } from "../model/selection";
 import type { DesignSession } from "../model/session";
@@ -8,7 +9,7 @@ export function select({ editor }: DesignSession, selection: DesignSelection | n
 }
 
 export function setTool({ editor }: DesignSession, tool: DesignTool): void {
-  editor.set({ tool });
+  editor.set(tool === "select" ? { tool } : { tool, editing: null });
 }
 
 /** Shows a short message over the canvas. The banner clears it after a moment. */
@@ -19,4 +20,9 @@ export function showNotice({ editor }: DesignSession, notice: string): void {
 /** Opens the actions menu at a point of the window. The caller selects the target first. */
 export function openContextMenu({ editor }: DesignSession, contextMenu: NonNullable<EditorState["contextMenu"]>): void {
   editor.set({ contextMenu });
+}
+
+/** Shows the design in the system's file manager. */
+export function revealFolder(session: DesignSession): void {
+  session.bridge.reveal(session.folder).catch((error) => showNotice(session, bridgeErrorText(error)));
 }

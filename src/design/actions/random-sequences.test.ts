@@ -13,13 +13,17 @@ import { setLink } from "../model/text/run-edits";
 import { setListStyle } from "../model/text/text-options";
 import { frame, openTestDesign, readDesign, type TestDesign, text } from "../test-design";
 import { duplicateSelection, growSelection, nudgeSelection, reorderSelection, wrapSelection } from "./arrange-layers";
-import { addArtboard, setPageBackground, tidyPage } from "./boards";
+import { addArtboard, renameBoard, setPageBackground, showPage, tidyPage } from "./boards";
+import { moveGuide } from "./canvas-aids";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { createLayer, dropImages, pickLayerImage } from "./create-layers";
 import { deleteSelection, renameLayer, styleSelection, toggleSelectionFlag, updateSelectedLayer } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
 import { select } from "./editor";
 import { alignLayer, setAbsolutePosition, setSizeMode } from "./layout";
+import { addPage, deletePageWithUndo, moveBoardsToPage, pagesOf, renamePage, reorderPage } from "./pages";
+import { linkLayer, setPageStart } from "./prototype";
+import { addPenPath, combineSelection } from "./vectors";
 
 /** What an action is given. The board is the selected one, and the layer is one of its layers or its root. */
 interface Turn {
@@ -83,6 +87,30 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
     addArtboard(session, pick([undefined, { x: -0.2, y: 900, width: 390.5, height: 1e5 }])),
   tidy: ({ session }) => tidyPage(session),
   pageBackground: ({ session, pick }) => setPageBackground(session, pick(["#1c1c21", null])),
+  drawShape: ({ session, board, layer, pick }) => {
+    const box = { x: 10.4, y: -3, width: pick([0, 80.666]), height: pick([0, 40]) };
+    const tool = pick(["ellipse", "line", "arrow", "polygon", "star"] as const);
+    createLayer(session, board, layer, 0, tool, box, { x: pick([true, false]), y: false });
+  },
+  drawWithPen: ({ session, board, layer, pick }) => {
+    const anchors = [
+      { x: 1 / 3, y: 5, out: { x: 40, y: -9 } },
+      { x: 60, y: 5 },
+      { x: 9, y: 70 },
+    ];
+    addPenPath(session, board, layer, { anchors, closed: pick([true, false]) });
+  },
+  combine: ({ session, pick }) => combineSelection(session, pick(["union", "subtract"] as const)),
+  guide: ({ session, board, pick }) => moveGuide(session, board, "x", pick([null, 120]), pick([120.4, 8, null])),
+  link: ({ session, board, layer, pick }) => linkLayer(session, { board, node: layer }, pick(["back", "home", "gone"])),
+  startHere: ({ session, board }) => setPageStart(session, board),
+  renameBoard: ({ session, board, pick }) => renameBoard(session, board, pick([" Cart ", "", "n".repeat(200)])),
+  addPage: ({ session }) => addPage(session),
+  renamePage: ({ session, pick }) => renamePage(session, "page", pick([" Flows ", "", "n".repeat(200)])),
+  reorderPage: ({ session, pick }) => reorderPage(session, "page", pick([-1, 1, 99])),
+  switchPage: ({ session }) => showPage(session, "page"),
+  moveToPage: ({ session, board }) => moveBoardsToPage(session, [board], pagesOf(session).at(-1)?.id ?? ""),
+  deletePage: ({ session }) => deletePageWithUndo(session, pagesOf(session).find(({ id }) => id !== "page")?.id ?? ""),
   editOnDisk: ({ design, board, tree }) =>
     design.changeOnDisk({ [board]: serializeArtboard(insertNode(tree, tree.id, 0, text("outside"))) }),
   undo: ({ session }) => session.document.undo(),

@@ -2,17 +2,26 @@ import { editInPlace } from "../canvas/in-place-editing";
 import {
   boardsSelection,
   cycleSelection,
+  type DesignSelection,
   parentsOfSelection,
   selectableSiblings,
   selectSameLook,
 } from "../model/selection";
 import { currentPage, type DesignSession, selectedLayers, selectedTree } from "../model/session";
 import { select, showNotice } from "./editor";
+import { revealSelection } from "./viewport";
 
 /** Selects other layers of the selected board; without any, the board itself. */
 export function selectLayers(session: DesignSession, nodes: readonly string[]): void {
   const board = session.editor.get().selection?.board;
   if (board) select(session, { board, nodes });
+}
+
+/** For a choice made in a panel: ends in-place editing and brings the selection into view on the canvas. */
+export function selectAndReveal(session: DesignSession, selection: DesignSelection): void {
+  session.editor.set({ editing: null });
+  select(session, selection);
+  revealSelection(session, selection);
 }
 
 /** Within one board, selects the siblings of the selection. Otherwise selects all boards of the page. */

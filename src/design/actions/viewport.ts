@@ -1,8 +1,8 @@
 import { canvasBox, findLayerElement, pageBoxOf } from "../canvas/measure";
-import type { Box, Point } from "../model/geometry";
-import { selectedBoardIds } from "../model/selection";
+import { type Box, boxContains, centerOf, growBox, type Point } from "../model/geometry";
+import { type DesignSelection, selectedBoardIds } from "../model/selection";
 import { boardEntry, currentPage, type DesignSession } from "../model/session";
-import { fitToView, zoomAbout } from "../model/viewport";
+import { fitToView, toScreenBox, zoomAbout } from "../model/viewport";
 
 export function fitBoxes({ viewport }: DesignSession, boxes: readonly Box[]): void {
   const { width, height } = canvasBox();
@@ -48,4 +48,22 @@ export function zoomToSelection(session: DesignSession): void {
 export function panTo({ viewport }: DesignSession, point: Point): void {
   const { width, height } = canvasBox();
   viewport.set(({ zoom }) => ({ x: width / 2 - point.x * zoom, y: height / 2 - point.y * zoom, zoom }));
+}
+
+const REVEAL_MARGIN_PX = 48;
+
+/** Centres the first selected layer or the board unless it is well in view, zooming out if it does not fit. */
+export function revealSelection(session: DesignSession, { board, nodes: [layerId] }: DesignSelection): void {
+  // A board that is far off screen mounts only once it is selected.
+  requestAnimationFrame(() => {
+    const view = session.viewport.get();
+    const element = layerId === undefined ? null : findLayerElement(board, layerId);
+    const box = layerId === undefined ? boardEntry(session, board) : element && pageBoxOf(element, view);
+    if (!box) return;
+    const area = growBox({ ...canvasBox(), x: 0, y: 0 }, -REVEAL_MARGIN_PX);
+    const onScreen = toScreenBox(box, view);
+    if (boxContains(area, onScreen)) return;
+    panTo(session, centerOf(box));
+    zoomAroundCentre(session, Math.min(1, area.width / onScreen.width, area.height / onScreen.height));
+  });
 }

@@ -1,8 +1,11 @@
+import type { DesignArtboard } from "@shared/design/types";
 import { useCallback, useSyncExternalStore } from "react";
-import type { Box, Point, Size } from "../model/geometry";
+import type { Axis, Box, Point, Size } from "../model/geometry";
 import type { DesignSession } from "../model/session";
 import type { Line, Mark } from "../model/snapping/marks";
+import type { EvenLayers } from "../model/spacing/spacing-layout";
 import { createStore, subscribeToAll, type WritableStore } from "../model/store";
+import type { Anchor, AnchorRef } from "../model/vector/anchors";
 
 /** What the running gesture shows, in page coordinates. */
 export interface GestureFeedback {
@@ -12,7 +15,37 @@ export interface GestureFeedback {
   readonly snapLines?: readonly Line[];
   readonly gapMarks?: readonly Mark[];
   readonly insertionLine?: Box;
-  readonly label?: { readonly text: string; readonly at: Point };
+  readonly label?: PointerLabel;
+  readonly guide?: GuideDrag;
+  readonly spacing?: { readonly handle: string; readonly layout?: EvenLayers; readonly label?: PointerLabel };
+  /** A prototype link that is being drawn. */
+  readonly link?: { readonly at: Point; readonly target?: DesignArtboard };
+}
+
+interface PointerLabel {
+  readonly text: string;
+  readonly at: Point;
+}
+
+/** Offsets count from the board's corner. */
+export interface GuideDrag {
+  readonly board: DesignArtboard;
+  readonly axis: Axis;
+  /** Null for a new guide. */
+  readonly from: number | null;
+  readonly at: number;
+  /** Releasing here removes the guide. */
+  readonly off: boolean;
+}
+
+/** The path that the pen is drawing. */
+export interface PenPath {
+  readonly board: string;
+  readonly parent: string;
+  /** In page coordinates. */
+  readonly anchors: readonly Anchor[];
+  /** Converts a page point to the parent's inner coordinates. */
+  readonly toParent: (point: Point) => Point;
 }
 
 /** The state that only the canvas needs; it ends with the canvas. */
@@ -26,6 +59,9 @@ export interface CanvasState {
   readonly gesture: GestureFeedback | null;
   /** Grows when layers may have moved without an edit, such as when a font or picture arrives. */
   readonly layoutRevision: number;
+  readonly pen: PenPath | null;
+  /** In the point editor. */
+  readonly selectedAnchor: AnchorRef | null;
 }
 
 /** A session with the state of its canvas, so that every action accepts it too. */
@@ -41,6 +77,8 @@ export function createCanvas(session: DesignSession): Canvas {
     isAltHeld: false,
     gesture: null,
     layoutRevision: 0,
+    pen: null,
+    selectedAnchor: null,
   });
   return { ...session, state };
 }

@@ -85,6 +85,14 @@ export function clientBoxOf(element: Element): Box {
   return { x, y, width, height };
 }
 
+/** The bounding boxes of the matching layers that have one, relative to a container outside the canvas. */
+export function layerBoxesIn(container: Element, selector: string): Box[] {
+  const origin = clientBoxOf(container);
+  return Array.from(container.querySelectorAll(selector), clientBoxOf)
+    .filter(({ width, height }) => width > 0 && height > 0)
+    .map((box) => ({ ...box, ...vectorBetween(origin, box) }));
+}
+
 /** The canvas in client coordinates; empty while it is not mounted. */
 export function canvasBox(): Box {
   const canvas = findCanvasElement();
@@ -154,6 +162,12 @@ export function bordersOf(element: Element): Insets {
   return readInsets(element, (side) => `border-${side}-width`);
 }
 
+/** The gaps between columns (`x`) and between rows (`y`). */
+export function gapsOf(element: Element): Point {
+  const { columnGap, rowGap } = getComputedStyle(element);
+  return { x: Number.parseFloat(columnGap) || 0, y: Number.parseFloat(rowGap) || 0 };
+}
+
 function readInsets(element: Element, property: (side: keyof Insets) => string): Insets {
   const style = getComputedStyle(element);
   const read = (side: keyof Insets) => Number.parseFloat(style.getPropertyValue(property(side))) || 0;
@@ -177,6 +191,13 @@ export function pointInFrame(frame: Element, client: Point): Point {
 export function travelConverterOf(element: Element): (travel: Point) => Point {
   const { a, b, c, d } = screenTransformOf(element).inverse();
   return ({ x, y }) => ({ x: a * x + c * y, y: b * x + d * y });
+}
+
+/** Converts the coordinates of a vector layer's paths to surface coordinates. Null for any other layer. */
+export function vectorToSurfaceOf(element: Element): DOMMatrix | null {
+  const toClient = element instanceof SVGSVGElement ? element.getScreenCTM() : null;
+  const { x, y } = canvasBox();
+  return toClient && new DOMMatrix().translate(-x, -y).multiply(toClient);
 }
 
 /** Where the element is laid out in the frame's inner coordinates, before its own transform. */

@@ -3,8 +3,8 @@ import { isMacPlatform } from "@/lib/keyboard/mac-platform";
 /** The labels of the shortcuts that differ between systems. */
 export function keyLabels(isMac: boolean) {
   return isMac
-    ? { command: "⌘", redo: "⇧⌘Z", selectMatching: "⌥⌘A" }
-    : { command: "Ctrl+", redo: "Ctrl+Y", selectMatching: "Ctrl+Alt+A" };
+    ? { command: "⌘", redo: "⇧⌘Z", selectMatching: "⌥⌘A", present: "⌥⌘↵" }
+    : { command: "Ctrl+", redo: "Ctrl+Y", selectMatching: "Ctrl+Alt+A", present: "Ctrl+Alt+Enter" };
 }
 
 export const KEY_LABELS = keyLabels(isMacPlatform());

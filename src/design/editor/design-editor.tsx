@@ -8,6 +8,7 @@ import { useDesignFonts } from "../fonts/use-design-fonts";
 import { currentPage, subscribeToSession } from "../model/session";
 import { LeftPanel } from "../panels/left/left-panel";
 import { PropertiesPanel } from "../panels/properties/properties-panel";
+import { PresentMode } from "../present/present-mode";
 import { DesignSessionContext, useDesignDocument, useDesignSession } from "../session-context";
 import { DesignActionsMenu } from "./actions-menu";
 import { EditorHeader } from "./editor-header";
@@ -37,7 +38,7 @@ function EditorBody({ onClose }: Pick<DesignEditorProps, "onClose">) {
   const { document } = useDesignSession();
   const isLoaded = useDesignDocument(({ snapshot }) => snapshot !== null);
   const error = useDesignDocument((state) => state.error);
-  if (isLoaded) return <Workspace />;
+  if (isLoaded) return <Workspace onClose={onClose} />;
   if (!error) return <div className="flex-1 bg-inset" />;
   return (
     <CentredContent>
@@ -54,19 +55,20 @@ function EditorBody({ onClose }: Pick<DesignEditorProps, "onClose">) {
   );
 }
 
-function Workspace() {
+function Workspace({ onClose }: Pick<DesignEditorProps, "onClose">) {
   useEditorShortcuts();
   useFittedPage();
   useDesignFonts();
   return (
     <div className="flex min-h-0 flex-1">
-      <LeftPanel />
+      <LeftPanel onSwitchDesign={onClose} />
       <div className="relative min-w-0 flex-1 overflow-clip bg-inset">
         <DesignCanvas />
         <MessageBanner />
       </div>
       <PropertiesPanel />
       <DesignActionsMenu />
+      <PresentMode />
     </div>
   );
 }

@@ -4,7 +4,7 @@ import { baseName } from "@/lib/attachments/attachment-tags";
 import { Spinner } from "@/ui";
 import { HeaderBar, ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
 import { useDesignDocument, useDesignSession } from "../session-context";
-import { HistoryButtons, ZoomButtons } from "./header-buttons";
+import { HistoryButtons, PrototypeButtons, ZoomButtons } from "./header-buttons";
 import { ToolButtons } from "./tool-buttons";
 
 export function EditorHeader({ onClose }: { readonly onClose: () => void }) {
@@ -22,6 +22,7 @@ export function EditorHeader({ onClose }: { readonly onClose: () => void }) {
           <HistoryButtons />
           <ZoomButtons />
           <ToolbarSeparator />
+          <PrototypeButtons />
           <ToolbarButton label="Close design" icon={<X />} onClick={onClose} />
         </>
       }

@@ -1,10 +1,12 @@
-import { Minus, Plus, Redo2, Undo2 } from "lucide-react";
+import { Minus, Play, Plus, Redo2, Undo2, Workflow } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { Button, Tooltip } from "@/ui";
+import { startPresenting } from "../actions/prototype";
 import { fitPage, zoomIn, zoomOut } from "../actions/viewport";
 import { ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
 import { KEY_LABELS, MOD_LABEL } from "../chrome/keyboard";
-import { useDesignDocument, useDesignSession } from "../session-context";
+import { currentPage } from "../model/session";
+import { useDesignDocument, useDesignSession, useEditorState, useSessionValue } from "../session-context";
 
 export function HistoryButtons() {
   const { undo, redo } = useDesignSession().document;
@@ -16,6 +18,30 @@ export function HistoryButtons() {
       <ToolbarButton label="Redo" shortcut={KEY_LABELS.redo} icon={<Redo2 />} disabled={!canRedo} onClick={redo} />
       <ToolbarSeparator />
     </span>
+  );
+}
+
+export function PrototypeButtons() {
+  const session = useDesignSession();
+  const linksShown = useEditorState((state) => state.linksShown);
+  const boardCount = useSessionValue((current) => currentPage(current)?.artboards.length);
+  return (
+    <>
+      <ToolbarButton
+        label="Prototype view: arrows from linked layers to their boards"
+        icon={<Workflow />}
+        active={linksShown}
+        disabled={boardCount === undefined}
+        onClick={() => session.editor.set({ linksShown: !linksShown })}
+      />
+      <ToolbarButton
+        label="Present: click through the page as a prototype"
+        shortcut={KEY_LABELS.present}
+        icon={<Play />}
+        disabled={!boardCount}
+        onClick={() => startPresenting(session)}
+      />
+    </>
   );
 }
 

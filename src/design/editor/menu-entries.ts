@@ -7,6 +7,7 @@ import {
   CopyPlus,
   Eye,
   EyeOff,
+  FileOutput,
   Frame,
   LayoutGrid,
   Lock,
@@ -23,11 +24,12 @@ import { duplicateSelection, reorderSelection, wrapSelection } from "../actions/
 import { addArtboard, tidyPage } from "../actions/boards";
 import { copySelection, pasteClipboard } from "../actions/clipboard";
 import { deleteSelection, type LayerFlag, toggleSelectionFlag } from "../actions/edit-layers";
+import { moveBoardsToPage, pagesOf } from "../actions/pages";
 import { selectLayers, selectMatching } from "../actions/selection";
 import { fitPage, zoomToActualSize, zoomToSelection } from "../actions/viewport";
 import { KEY_LABELS, MOD_LABEL } from "../chrome/keyboard";
-import type { DesignSelection } from "../model/selection";
-import { type DesignSession, selectedLayers } from "../model/session";
+import { type DesignSelection, selectedBoardIds } from "../model/selection";
+import { currentPage, type DesignSession, selectedLayers } from "../model/session";
 
 export interface MenuEntry {
   readonly label: string;
@@ -44,7 +46,7 @@ export type MenuGroups = readonly (readonly MenuEntry[])[];
 export function menuGroups(session: DesignSession, target: DesignSelection | null): MenuGroups {
   if (!target) return CANVAS_MENU;
   const layers = selectedLayers(session)?.layers;
-  return layers ? layerMenu((flag) => layers.every((layer) => layer[flag])) : BOARD_MENU;
+  return layers ? layerMenu((flag) => layers.every((layer) => layer[flag])) : boardMenu(session, target);
 }
 
 const COPY: MenuEntry = { label: "Copy", icon: Copy, shortcut: `${MOD_LABEL}C`, run: copySelection };
@@ -61,10 +63,19 @@ const CANVAS_MENU: MenuGroups = [
   ],
 ];
 
-const BOARD_MENU: MenuGroups = [
-  [COPY, PASTE],
-  [TIDY, ZOOM_TO, { ...DELETE, label: "Delete artboard" }],
-];
+function boardMenu(session: DesignSession, target: DesignSelection): MenuGroups {
+  const moves = pagesOf(session)
+    .filter((page) => page !== currentPage(session))
+    .map(({ id, name }) => ({
+      label: `Move to ${name}`,
+      icon: FileOutput,
+      run: () => moveBoardsToPage(session, selectedBoardIds(target), id),
+    }));
+  return [
+    [COPY, PASTE],
+    [TIDY, ...moves, ZOOM_TO, { ...DELETE, label: "Delete artboard" }],
+  ];
+}
 
 function layerMenu(areAll: (flag: LayerFlag) => boolean): MenuGroups {
   const visibility = areAll("hidden") ? { label: "Show", icon: Eye } : { label: "Hide", icon: EyeOff };

@@ -7,9 +7,11 @@ import {
   wrapSelection,
 } from "../actions/arrange-layers";
 import { tidyPage } from "../actions/boards";
+import { toggleLayoutGrids } from "../actions/canvas-aids";
 import { copySelection, cutSelection, pasteClipboard } from "../actions/clipboard";
 import { deleteSelection, toggleSelectionFlag } from "../actions/edit-layers";
 import { setTool } from "../actions/editor";
+import { startPresenting } from "../actions/prototype";
 import {
   enterSelection,
   selectAll,
@@ -20,6 +22,7 @@ import {
 } from "../actions/selection";
 import { fitPage, zoomIn, zoomOut, zoomToActualSize, zoomToSelection } from "../actions/viewport";
 import { findCanvasElement } from "../canvas/measure";
+import { rulersShown } from "../model/canvas-aids";
 import type { DesignTool } from "../model/editor-store";
 import { type DesignSession, selectedLayers, selectedTree } from "../model/session";
 
@@ -60,9 +63,12 @@ const SHORTCUTS: readonly Shortcut[] = [
   { keys: ["0"], command: true, run: zoomToActualSize },
   { keys: ["h"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "hidden") },
   { keys: ["l"], command: true, shift: true, when: hasLayers, run: (s) => toggleSelectionFlag(s, "locked") },
+  { keys: ["g"], command: true, shift: false, alt: false, run: toggleLayoutGrids },
+  { keys: ["enter"], command: true, alt: true, run: startPresenting },
   { keys: ["!"], shift: true, run: fitPage },
   { keys: ["@"], shift: true, run: zoomToSelection },
   { keys: ["a"], shift: true, run: wrapSelection },
+  { keys: ["r"], shift: true, alt: false, run: () => rulersShown.set(!rulersShown.isOn()) },
   { keys: ["KeyT"], shift: true, alt: true, run: tidyPage },
   { keys: ["delete", "backspace"], run: (session) => deleteSelection(session) },
   { keys: ["escape"], when: ({ editor }) => editor.get().tool !== "select", run: (s) => setTool(s, "select") },
@@ -78,6 +84,10 @@ const SHORTCUTS: readonly Shortcut[] = [
   toolShortcut("f", "frame"),
   toolShortcut("r", "rect"),
   toolShortcut("t", "text"),
+  toolShortcut("o", "ellipse"),
+  toolShortcut("p", "pen"),
+  { ...toolShortcut("l", "arrow"), shift: true },
+  toolShortcut("l", "line"),
 ];
 
 export function findShortcut(session: DesignSession, event: KeyboardEvent): Shortcut | undefined {

@@ -5,6 +5,7 @@ import { setTool } from "../actions/editor";
 import { ToolbarButton, ToolbarSeparator } from "../chrome/header-bar";
 import type { DesignTool } from "../model/editor-store";
 import { useDesignDocument, useDesignSession, useEditorState } from "../session-context";
+import { ShapeTools } from "./shape-tools";
 
 export function ToolButtons() {
   const session = useDesignSession();
@@ -22,6 +23,7 @@ export function ToolButtons() {
         disabled={disabled}
       />
       <ToolButton tool="rect" label="Rectangle" shortcut="R" icon={<Square />} disabled={disabled} />
+      <ShapeTools disabled={disabled} />
       <ToolButton tool="text" label="Text" shortcut="T" icon={<Type />} disabled={disabled} />
       <ToolButton tool="image" label="Image" icon={<Image />} disabled={disabled} />
       <ToolbarSeparator />

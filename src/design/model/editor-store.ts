@@ -1,9 +1,10 @@
 import type { DesignNode } from "@shared/design/types";
 import type { DesignSelection, LayerRef } from "./selection";
 import { createStore, type WritableStore } from "./store";
+import type { ShapeTool } from "./vector/vector-nodes";
 
 export type DrawingTool = "frame" | "rect" | "text" | "image";
-export type DesignTool = "select" | "hand" | DrawingTool;
+export type DesignTool = "select" | "hand" | "pen" | DrawingTool | ShapeTool;
 
 export interface EditorState {
   /** The session removes whatever no longer exists on the current page. */
@@ -17,6 +18,9 @@ export interface EditorState {
   readonly hover: LayerRef | null;
   readonly leftTab: string;
   readonly notice: string | null;
+  /** Whether the prototype view is on. */
+  readonly linksShown: boolean;
+  readonly presenting: boolean;
   /** The open actions menu; its target is null on the empty canvas. */
   readonly contextMenu: {
     readonly at: { readonly x: number; readonly y: number };
@@ -43,6 +47,8 @@ const INITIAL_STATE: EditorState = {
   hover: null,
   leftTab: "design",
   notice: null,
+  linksShown: false,
+  presenting: false,
   contextMenu: null,
   clipboard: null,
   marked: new Set(),

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { recencyBucket, shortTimeLabel } from "./recency";
+import { formatAgo, recencyBucket, shortDateOrTime, shortTimeLabel } from "./recency";
 
 const now = new Date(2026, 4, 13, 0, 30).getTime();
 const at = (day: number, hour = 12) => new Date(2026, 4, day, hour).getTime();
@@ -17,4 +17,19 @@ test.each([
 
 test("a time of 0 counts as earlier", () => {
   expect(recencyBucket(0, 1000)).toBe("earlier");
+});
+
+test.each([
+  { seconds: -60, text: "just now" },
+  { seconds: 45, text: "1 min ago" },
+  { seconds: 59.5 * 60, text: "1 hr ago" },
+  { seconds: 23.5 * 3600, text: "yesterday" },
+  { seconds: 36 * 3600, text: "2 days ago" },
+  { seconds: 6.5 * 86_400, text: "May 6" },
+])("an age of $seconds seconds reads $text", ({ seconds, text }) => {
+  expect(formatAgo(now - seconds * 1000, now)).toBe(text);
+});
+
+test("a short date shows the time only for today", () => {
+  expect([at(13, 0), at(12, 23)].map((time) => shortDateOrTime(time, now))).toEqual(["12:00 AM", "May 12"]);
 });

@@ -13,6 +13,7 @@ import {
   Users,
   Zap,
 } from "lucide-react";
+import { OpenInCodeAppItem } from "@/code";
 import { copyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
 import { isBuilt } from "@/lib/layout/built-screens";
@@ -126,6 +127,7 @@ export function BotMenu({ botId, onNewFolder, at, opener, onClose }: BotMenuProp
         disabled={!threadId}
         onClick={choose(() => copyText(threadId))}
       />
+      <OpenInCodeAppItem botId={botId} onChosen={onClose} />
       <MenuSeparator />
       <MenuItem
         compact

@@ -6,7 +6,7 @@ import { isArchivedThread, isThreadWaiting, isThreadWorking, type ThreadState } 
 export interface ListedThread
   extends ThreadState,
     Pick<Task, "title">,
-    Partial<Pick<Task, "projectId" | "ownership" | "sharedBy" | "automatedBy">> {}
+    Partial<Pick<Task, "projectId" | "execution" | "ownership" | "sharedBy" | "automatedBy">> {}
 
 /** Whether a thread is archived, or closed with nothing waiting, working or queued. */
 export function isInactive(thread: ThreadState): boolean {

@@ -1,9 +1,11 @@
 import { Archive, ArchiveRestore, Folder, Link, Pencil, Trash2 } from "lucide-react";
+import { OpenInCodeAppItem } from "@/code";
 import { copyText } from "@/lib/clipboard/copy-text";
 import { translate } from "@/lib/language/translate";
 import type { ThreadFolder } from "@/lib/records/bot";
 import { threadLinkUrl } from "@/lib/references/thread-links";
 import { isArchivedThread, isThreadWorking } from "@/lib/threads/thread-state";
+import { useAppStore } from "@/store";
 import { FloatingMenu, MenuItem, MenuSection, MenuSeparator } from "@/ui";
 import { FolderEmoji } from "@/ui/folder-emoji";
 import { closingFirst, type OpenMenu } from "../rows/use-row-menu";
@@ -34,6 +36,7 @@ export function ThreadMenu({
   const isWorking = isThreadWorking(thread);
   const isArchived = isArchivedThread(thread);
   const folder = folders.find(({ id }) => id === thread.projectId);
+  const isBotThread = useAppStore(({ bots }) => bots.some(({ id }) => id === ownerId));
   const choose = closingFirst(onClose);
   return (
     <FloatingMenu
@@ -50,6 +53,9 @@ export function ThreadMenu({
         title={translate("task.copyLink")}
         onClick={choose(() => copyText(threadLinkUrl({ threadId, botId: ownerId })))}
       />
+      {isBotThread && (
+        <OpenInCodeAppItem botId={ownerId} threadId={threadId} execution={thread.execution} onChosen={onClose} />
+      )}
       <MenuItem compact icon={<Pencil />} title={translate("task.renameAria")} onClick={choose(onRename)} />
       {archive && (
         <MenuItem

@@ -4,7 +4,9 @@ import { useDesignDocument, useDesignSession, useEditorState } from "../../sessi
 import type { Canvas } from "../canvas-state";
 import { useViewportZoom } from "../use-viewport";
 import { ArtboardView } from "./artboard-view";
+import { BrokenBoardNote } from "./broken-board-note";
 import { CanvasBoardContext } from "./canvas-board-context";
+import { LayoutGridOverlay } from "./layout-grid-overlay";
 import { useIsBoardSkipped } from "./use-visible-boards";
 
 interface BoardProps {
@@ -33,9 +35,10 @@ export const Board = memo(function Board({ canvas, board, isFilled }: BoardProps
     >
       <CanvasBoardContext value={board.id}>
         <ArtboardView board={board} tree={isFilled ? tree : null} isSkipped={isSkipped}>
-          {!tree && <BrokenBoardNote boardId={board.id} />}
+          {!tree && <ZoomedBrokenBoardNote boardId={board.id} />}
         </ArtboardView>
       </CanvasBoardContext>
+      {board.layoutGrid && !isSkipped && <LayoutGridOverlay board={board} />}
       {isMarked && <NewBoardRing />}
       {progress === "building" && <BuildingGlow />}
       {progress === "next" && <UpNextVeil />}
@@ -48,30 +51,8 @@ function useScreenPixel(): number {
   return 1 / useViewportZoom(useDesignSession().viewport);
 }
 
-/** It lies inside the board, where the app's classes and colours do not apply. */
-function BrokenBoardNote({ boardId }: { boardId: string }) {
-  const error = useDesignDocument(({ snapshot }) => snapshot?.errors.get(boardId));
-  const fontSize = 14 * Math.min(useScreenPixel(), 4);
-  return (
-    <div
-      style={{
-        display: "grid",
-        placeContent: "center",
-        gap: "0.4em",
-        height: "100%",
-        padding: "1em",
-        background: "#f3f3f3",
-        color: "#555555",
-        fontFamily: '"Commissioner Variable", system-ui, sans-serif',
-        fontSize,
-        textAlign: "center",
-        overflowWrap: "anywhere",
-      }}
-    >
-      <strong style={{ color: "#222222", fontWeight: 600 }}>This artboard can't be shown</strong>
-      <span>{error ?? "Its file is missing."}</span>
-    </div>
-  );
+function ZoomedBrokenBoardNote({ boardId }: { boardId: string }) {
+  return <BrokenBoardNote boardId={boardId} zoom={1 / useScreenPixel()} />;
 }
 
 function NewBoardRing() {

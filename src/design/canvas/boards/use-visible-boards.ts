@@ -2,23 +2,29 @@ import type { DesignArtboard } from "@shared/design/types";
 import { useEffect, useRef, useState } from "react";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { boxesMeet, distanceToBox } from "../../model/geometry";
+import { linkedLayers } from "../../model/prototype/links";
 import { selectedBoardIds } from "../../model/selection";
-import { currentPage } from "../../model/session";
+import { boardTree, currentPage } from "../../model/session";
 import { toPagePoint, toScreenBox } from "../../model/viewport";
 import { visibleBoards } from "../../model/visible-boards";
 import { useEditorState } from "../../session-context";
 import type { Canvas } from "../canvas-state";
-import { useCanvasValue } from "../canvas-state";
+import { markLayoutChanged, useCanvasValue } from "../canvas-state";
 
 const BOARDS_PER_FRAME = 2;
 
-/** The boards in or near the view, and those that are selected or pointed at, whose layers must be measurable. */
+/**
+ * The boards in or near the view, and those whose layers must be measurable: the selected ones, the one that is
+ * pointed at and, in the prototype view, those with links.
+ */
 export function useVisibleBoards(canvas: Canvas): readonly DesignArtboard[] {
   const shown = useRef<readonly DesignArtboard[]>([]);
   return useCanvasValue(canvas, ({ editor, viewport, state }) => {
-    const { selection, hover } = editor.get();
+    const { selection, hover, linksShown } = editor.get();
     const forced = [...(selection ? selectedBoardIds(selection) : []), ...(hover ? [hover.board] : [])];
     const boards = currentPage(canvas)?.artboards ?? [];
+    if (linksShown)
+      forced.push(...boards.map(({ id }) => id).filter((id) => linkedLayers(boardTree(canvas, id)).length > 0));
     const next = visibleBoards(boards, viewport.get(), state.get().size, forced, shown.current);
     if (!isShallowEqual(next, shown.current)) shown.current = next;
     return shown.current;
@@ -54,6 +60,9 @@ export function useFilledBoards(canvas: Canvas, boards: readonly DesignArtboard[
     });
     return () => cancelAnimationFrame(frame);
   }, [canvas, boards, filled, selected]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: newly mounted layers can now be measured
+  useEffect(() => markLayoutChanged(canvas), [canvas, filled]);
 
   return (id) => filled.has(id) || id === selected || id === hovered;
 }

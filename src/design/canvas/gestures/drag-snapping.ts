@@ -1,8 +1,9 @@
 import type { DesignNode } from "@shared/design/types";
+import { layoutGridsShown, rulersShown } from "../../model/canvas-aids";
 import { type Box, moveBox, type Point, vectorBetween } from "../../model/geometry";
 import { findParent } from "../../model/layer-tree";
-import type { Lines } from "../../model/layout/layout-grid";
-import { currentPage } from "../../model/session";
+import { type Lines, snapLinesOf } from "../../model/layout/layout-grid";
+import { boardEntry, currentPage } from "../../model/session";
 import { constrainTo45, SNAP_TOLERANCE_PX, snapMovedBox } from "../../model/snapping/snap";
 import type { Canvas, GestureFeedback } from "../canvas-state";
 import { findLayerElement, pageBoxOf, pageContentBoxOf } from "../measure";
@@ -14,7 +15,7 @@ export interface SnapTargets {
   readonly lines?: Lines;
 }
 
-/** The parent of the dragged layers, the area inside its padding, and its other children. */
+/** The parent of the dragged layers, the area inside its padding, its other children, and the board's grids and guides. */
 export function snapTargetsFor(canvas: Canvas, board: string, tree: DesignNode, ids: readonly string[]): SnapTargets {
   const view = canvas.viewport.get();
   const parent = findParent(tree, ids[0] ?? "")?.parent ?? tree;
@@ -27,7 +28,9 @@ export function snapTargetsFor(canvas: Canvas, board: string, tree: DesignNode, 
     return element && pageBoxOf(element, view);
   });
   const isInset = content?.width !== parentBox?.width || content?.height !== parentBox?.height;
-  return { boxes: [parentBox, isInset && content, ...siblingBoxes].filter((box): box is Box => !!box) };
+  const entry = boardEntry(canvas, board);
+  const lines = entry && snapLinesOf(entry, layoutGridsShown.isOn(), rulersShown.isOn());
+  return { lines, boxes: [parentBox, isInset && content, ...siblingBoxes].filter((box): box is Box => !!box) };
 }
 
 export function otherBoards(canvas: Canvas, board: string): SnapTargets {

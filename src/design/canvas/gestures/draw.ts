@@ -8,11 +8,14 @@ import { flowDropIndicator } from "../../model/layout/drop-indicator";
 import { flowAxisOf, isLayoutFrame } from "../../model/layout/frame-kinds";
 import { containerFrameOf } from "../../model/picking";
 import { boardTree } from "../../model/session";
+import type { ShapeTool } from "../../model/vector/vector-nodes";
 import { toScreenPoint } from "../../model/viewport";
 import type { Canvas } from "../canvas-state";
 import { type CanvasTarget, canvasBox, findLayerElement, pointInFrame } from "../measure";
 import type { Gesture, Pointer, Press } from "./gesture";
 import { flowCellsOf } from "./reorder";
+
+type Tool = DrawingTool | ShapeTool;
 
 /** A drag that is no larger than this on screen counts as a click. */
 const CLICK_SIZE_PX = 4;
@@ -20,7 +23,7 @@ const CLICK_SIZE_PX = 4;
 /** A press with a drawing tool. The layer or board is created on release. */
 export function startDraw(canvas: Canvas, press: Press): Gesture | null {
   const { tool } = canvas.editor.get();
-  if (tool === "select" || tool === "hand") return null;
+  if (tool === "select" || tool === "hand" || tool === "pen") return null;
   return {
     move: ({ page }) => ({ area: boxBetween(press.page, page) }),
     end(release) {
@@ -33,13 +36,13 @@ export function startDraw(canvas: Canvas, press: Press): Gesture | null {
   };
 }
 
-function drawBoard(canvas: Canvas, tool: DrawingTool, box: Box): void {
+function drawBoard(canvas: Canvas, tool: Tool, box: Box): void {
   if (tool === "frame") addArtboard(canvas, box);
   else showNotice(canvas, "Draw inside an artboard, or use Frame (F) on the empty canvas to make one");
 }
 
 /** `release` is null for a click, which inserts into the flow of a flex or grid frame. A drag always places freely. */
-function drawLayer(canvas: Canvas, tool: DrawingTool, target: CanvasTarget, start: Point, release: Pointer | null) {
+function drawLayer(canvas: Canvas, tool: Tool, target: CanvasTarget, start: Point, release: Pointer | null) {
   const { board, leaf } = target;
   const tree = boardTree(canvas, board);
   if (!tree) return;
@@ -55,5 +58,5 @@ function drawLayer(canvas: Canvas, tool: DrawingTool, target: CanvasTarget, star
   const end = parent.children?.length ?? 0;
   const cells = !release && isLayoutFrame(parent) ? flowCellsOf(canvas, board, parent) : [];
   const index = flowDropIndicator(cells, start, flowAxisOf(parent), end)?.index ?? end;
-  createLayer(canvas, board, parent.id, index, tool, boxBetween(from, to));
+  createLayer(canvas, board, parent.id, index, tool, boxBetween(from, to), { x: to.x < from.x, y: to.y < from.y });
 }

@@ -1,3 +1,8 @@
+import { startLinkDrag } from "../prototype/link-drag";
+import { startGuideDrag } from "../rulers/guide-drag";
+import { startSpacingDrag } from "../spacing/spacing-drag";
+import { startPen } from "../vector/pen";
+import { startPointEdit } from "../vector/point-editing";
 import { startBoardMove } from "./board-move";
 import { startDraw } from "./draw";
 import type { GestureStarter } from "./gesture";
@@ -9,7 +14,12 @@ import { startSelect } from "./select";
 /** The first one that accepts a press handles it. */
 export const GESTURES: readonly GestureStarter[] = [
   startPan,
+  startGuideDrag,
+  startPen,
+  startPointEdit,
   startDraw,
+  startLinkDrag,
+  startSpacingDrag,
   startResize,
   startRotate,
   startBoardMove,

@@ -9,6 +9,8 @@ export interface Pointer {
   readonly alt: boolean;
   /** Ctrl, or Cmd on a Mac. */
   readonly command: boolean;
+  /** Set at the end of a gesture that the system broke off. */
+  readonly isCancelled?: boolean;
 }
 
 export interface Press extends Pointer {

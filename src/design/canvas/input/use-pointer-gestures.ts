@@ -91,7 +91,7 @@ function runGesture(
     if (event.pointerId !== pointerId) return;
     try {
       if (frame !== null) gesture.move?.(pointer);
-      gesture.end?.(pointer);
+      gesture.end?.({ ...pointer, isCancelled: event.type !== "pointerup" });
     } finally {
       stop();
     }

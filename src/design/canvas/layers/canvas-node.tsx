@@ -4,6 +4,7 @@ import { createElement, memo, type ReactNode } from "react";
 import { ShaderCanvas } from "../shader/shader-canvas";
 import { EditableText } from "../text-editing/inline-text-editor";
 import { ImageLayer } from "./image-layer";
+import { MaskedChildren } from "./masked-children";
 import { useLayerStyle } from "./use-layer-style";
 import { VectorLayer } from "./vector-layer";
 
@@ -22,9 +23,7 @@ export const CanvasNode = memo(function Layer({ node, isRoot }: CanvasNodeProps)
       return (
         <LayerElement node={node} isRoot={isRoot}>
           {node.shader && <ShaderCanvas shader={node.shader} />}
-          {node.children?.map((child) => (
-            <CanvasNode key={child.id} node={child} />
-          ))}
+          <MaskedChildren layers={node.children} render={(child) => <CanvasNode key={child.id} node={child} />} />
         </LayerElement>
       );
     case "text":

@@ -4,10 +4,12 @@ import { sizeModeOf } from "../../model/layout/size-modes";
 import { type DesignSelection, selectedBoardIds } from "../../model/selection";
 import { boardEntry, selectedBoard } from "../../model/session";
 import { type Distances, measureDistances } from "../../model/snapping/marks";
+import type { SpacingLayout } from "../../model/spacing/spacing-layout";
 import { toScreenBox } from "../../model/viewport";
 import type { Canvas } from "../canvas-state";
 import { onlySelectedLayer, type SelectedLayer } from "../gestures/selected-layer";
 import { findLayerElement, outerSizeOf, pageBoxOf, type TurnedBox, turnedBoxOf } from "../measure";
+import { measureSpacingLayout } from "../spacing/measure-spacing";
 
 /** Boxes are in surface coordinates. */
 export interface OverlayBoxes {
@@ -20,6 +22,9 @@ export interface OverlayBoxes {
   readonly handles: { readonly box: TurnedBox; readonly sizeText: string; readonly canRotate: boolean } | null;
   /** What Alt shows, in page coordinates. */
   readonly distances: Distances | null;
+  /** The bounds of the selection, in page coordinates. */
+  readonly extent: Box | null;
+  readonly spacing: SpacingLayout | null;
 }
 
 export const NO_OVERLAY_BOXES: OverlayBoxes = {
@@ -28,6 +33,8 @@ export const NO_OVERLAY_BOXES: OverlayBoxes = {
   parent: null,
   handles: null,
   distances: null,
+  extent: null,
+  spacing: null,
 };
 
 export function measureOverlays(canvas: Canvas): OverlayBoxes {
@@ -36,13 +43,16 @@ export function measureOverlays(canvas: Canvas): OverlayBoxes {
   const layer = onlySelectedLayer(canvas);
   const parent = layer && layer.parent !== layer.tree ? findLayerElement(layer.board, layer.parent.id) : null;
   const [box] = selected;
+  const extent = selection && selectionExtent(canvas, selection);
   const sizeText = selectionSizeText(canvas, layer);
   return {
     selected,
     hover: hoverOutline(canvas),
     parent: parent && turnedBoxOf(parent),
     handles: box && sizeText && !editing ? { box, sizeText, canRotate: layer !== null } : null,
-    distances: selection && altDistances(canvas, selection, parent),
+    distances: selection && altDistances(canvas, selection, extent, parent),
+    extent,
+    spacing: measureSpacingLayout(canvas),
   };
 }
 
@@ -52,6 +62,11 @@ function selectedElements({ board, nodes }: DesignSelection): Element[] {
 
 function selectedBoardBoxes(canvas: Canvas, selection: DesignSelection): Box[] {
   return selectedBoardIds(selection).flatMap((id) => boardEntry(canvas, id) ?? []);
+}
+
+function selectionExtent(canvas: Canvas, selection: DesignSelection): Box | null {
+  if (selection.nodes.length === 0) return boundsOfBoxes(selectedBoardBoxes(canvas, selection));
+  return boundsOfBoxes(selectedElements(selection).map((element) => pageBoxOf(element, canvas.viewport.get())));
 }
 
 function selectedOutlines(canvas: Canvas, selection: DesignSelection): TurnedBox[] {
@@ -89,16 +104,16 @@ function layerSizeText(node: DesignNode, parent: DesignNode, element: Element): 
 }
 
 /** From the selection to what the pointer is on; to its parent or board if that is nothing, or the selection itself. */
-function altDistances(canvas: Canvas, selection: DesignSelection, parent: Element | null): Distances | null {
+function altDistances(
+  canvas: Canvas,
+  selection: DesignSelection,
+  from: Box | null,
+  parent: Element | null,
+): Distances | null {
   const { isAltHeld, gesture, hover } = canvas.state.get();
   if (!isAltHeld || gesture || canvas.editor.get().editing) return null;
   const onPage = (element: Element | null) => element && pageBoxOf(element, canvas.viewport.get());
   const hasLayers = selection.nodes.length > 0;
-  const from = boundsOfBoxes(
-    hasLayers
-      ? selectedElements(selection).flatMap((each) => onPage(each) ?? [])
-      : selectedBoardBoxes(canvas, selection),
-  );
   const container = hasLayers ? (onPage(parent) ?? selectedBoard(canvas)) : null;
   const hovered = hover?.node ? onPage(findLayerElement(hover.board, hover.node)) : boardEntry(canvas, hover?.board);
   const to = !hover || isInSelection(selection, hover.board, hover.node) ? container : hovered;

@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import type { Box } from "../../model/geometry";
+import type { Axis, Box } from "../../model/geometry";
 import type { CanvasViewport } from "../../model/viewport";
 import type { Canvas, GestureFeedback } from "../canvas-state";
 import type { TurnedBox } from "../measure";
@@ -12,6 +12,8 @@ export interface OverlayProps {
   readonly boxes: OverlayBoxes;
   readonly gesture: GestureFeedback | null;
 }
+
+export const AXIS_CURSORS: Readonly<Record<Axis, string>> = { x: "ew-resize", y: "ns-resize" };
 
 export const ACCENT_PILL =
   "absolute whitespace-nowrap rounded-xs bg-accent px-1.5 py-px font-medium text-accent-ink text-xs tabular-nums";

@@ -2,7 +2,12 @@ import { type ComponentType, useLayoutEffect, useState } from "react";
 import { reuseUnchanged } from "@/lib/records/structural-sharing";
 import { useDesignDocument, useEditorState } from "../../session-context";
 import { type Canvas, useCanvasState } from "../canvas-state";
+import { PrototypeOverlay } from "../prototype/prototype-overlay";
+import { RulersAndGuides } from "../rulers/rulers-and-guides";
+import { SpacingOverlay } from "../spacing/spacing-overlay";
 import { useViewport } from "../use-viewport";
+import { PenToolOverlay } from "../vector/pen-tool-overlay";
+import { PointEditorOverlay } from "../vector/point-editor-overlay";
 import { CursorShield } from "./cursor-shield";
 import { AltDistances, GestureMarks } from "./feedback";
 import { Handles } from "./handles";
@@ -14,11 +19,16 @@ import { SizeLabel } from "./size-label";
 /** From the bottom to the top. */
 const OVERLAYS: Record<string, ComponentType<OverlayProps>> = {
   Outlines,
+  SpacingOverlay,
   Handles,
   GestureMarks,
   AltDistances,
   SizeLabel,
+  PrototypeOverlay,
   CursorShield,
+  PenToolOverlay,
+  PointEditorOverlay,
+  RulersAndGuides,
 };
 
 /** One unscaled layer above the boards. Render it after them: it measures their elements before the same paint. */

@@ -6,7 +6,7 @@ import type { DesignSelection } from "../selection";
 import { createStore, type Store } from "../store";
 import { isGestureActive, onGestureEnd, takeUndoStepMark } from "./commit-keys";
 import { type DeriveCause, deriveBoards } from "./derive-boards";
-import { mergeReloadedDesign, toSnapshot } from "./reload-merge";
+import { mergeReloadedDesign, toSnapshot, untouchedBoards } from "./reload-merge";
 import { type DesignSnapshot, type DirtyParts, dirtyParts } from "./snapshot";
 import { EMPTY_HISTORY, recordCommit, stepThrough } from "./undo-history";
 import { createWriteQueue } from "./write-queue";
@@ -77,7 +77,7 @@ export function createDocumentStore(
     onStatus({ saving, error }) {
       store.set({ saving, saveError: error && bridgeErrorText(error) });
       // A save that succeeds may have mended what a reload failed on, and the shell does not report our own writes.
-      if (!saving && !error && store.get().error) void reload({ isUndoable: false });
+      if (!saving && !error && store.get().error) void reload();
     },
     passSpacing: () => (isGestureActive() ? GESTURE_PASS_SPACING_MS : 0),
   });
@@ -113,10 +113,13 @@ export function createDocumentStore(
     selection.set(stepped.entry.selection);
   }
 
-  /** Reloads run one after another, so that an older read never replaces a newer one. */
-  function reload({ isUndoable }: { readonly isUndoable: boolean }): Promise<void> {
+  /**
+   * Reloads run one after another, so that an older read never replaces a newer one. With
+   * `changedFiles`, it follows another program's change, which can be undone.
+   */
+  function reload(changedFiles?: readonly string[]): Promise<void> {
     reloads = reloads
-      .then(() => readAndMerge(isUndoable))
+      .then(() => readAndMerge(changedFiles))
       .then(
         () => store.set({ error: null }),
         (error: unknown) => store.set({ error: bridgeErrorText(error) }),
@@ -124,11 +127,14 @@ export function createDocumentStore(
     return reloads;
   }
 
-  async function readAndMerge(isUndoable: boolean): Promise<void> {
+  async function readAndMerge(changedFiles?: readonly string[]): Promise<void> {
     await queue.settled();
     const beforeRead = store.get().snapshot;
     const unsavedBeforeRead = { ...queue.unsaved(), savedManifest };
-    const disk = toSnapshot(await bridge.open(folder));
+    // After a failed reload, the files that it should have read are still unread.
+    const canSkip = changedFiles && beforeRead && !store.get().error;
+    const skipped = canSkip ? untouchedBoards(beforeRead, unsavedBeforeRead, changedFiles) : undefined;
+    const disk = toSnapshot(await bridge.open(folder, [...(skipped?.keys() ?? [])]), skipped);
 
     // An edit that was saved during the read is no longer dirty, but the read may have missed it.
     const latest = store.get().snapshot;
@@ -137,7 +143,7 @@ export function createDocumentStore(
     const { snapshot, synced } = mergeReloadedDesign(disk, latest, { ...unsavedBeforeRead, ...unsaved });
     savedManifest = disk.manifest;
 
-    if (isUndoable && latest) {
+    if (changedFiles && latest) {
       const before = { snapshot: latest, selection: selection.get() };
       history = recordCommit(history, before, { mark: "alone", now: Date.now() });
     }
@@ -148,12 +154,12 @@ export function createDocumentStore(
 
   function open(): () => void {
     const stopListening = bridge.onChanged((change) => {
-      if (change.folder === folder) void reload({ isUndoable: true });
+      if (change.folder === folder) void reload(change.files);
     });
     const stopFollowingGestures = onGestureEnd(queue.flush);
     bridge.watch(folder).catch(() => {}); // a folder that cannot be watched fails to load too, and that error shows
     void queue.resume();
-    void reload({ isUndoable: false });
+    void reload();
     return () => {
       stopListening();
       stopFollowingGestures();
@@ -171,7 +177,7 @@ export function createDocumentStore(
     restore: (snapshot) => commit(() => snapshot, "restore"),
     undo: () => step("past"),
     redo: () => step("future"),
-    reload: () => reload({ isUndoable: false }),
+    reload: () => reload(),
     flush: queue.flush,
     sendUnsaved: queue.sendUnsaved,
   };

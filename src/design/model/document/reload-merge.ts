@@ -1,4 +1,5 @@
 import type { DesignContent } from "@shared/bridge/design";
+import { ARTBOARDS_DIR, artboardFileName, MANIFEST_FILE, TOKENS_FILE } from "@shared/design/folder-layout";
 import { allArtboards } from "@shared/design/manifest";
 import { keepAdditions } from "@shared/design/manifest-merge";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
@@ -8,8 +9,28 @@ import { findNode } from "../layer-tree";
 import { deriveBoards } from "./derive-boards";
 import type { DesignSnapshot, DirtyParts } from "./snapshot";
 
-export function toSnapshot({ manifest, artboards, errors, tokens }: DesignContent): DesignSnapshot {
-  return { manifest, tokens, artboards: new Map(Object.entries(artboards)), errors: new Map(Object.entries(errors)) };
+type Trees = ReadonlyMap<string, DesignNode>;
+
+/** `skipped` holds the trees of the boards that were not read. */
+export function toSnapshot({ manifest, artboards, errors, tokens }: DesignContent, skipped?: Trees): DesignSnapshot {
+  const trees = new Map(Object.entries(artboards));
+  for (const { id } of allArtboards(manifest)) {
+    const tree = skipped?.get(id);
+    if (tree) trees.set(id, tree);
+  }
+  return { manifest, tokens, artboards: trees, errors: new Map(Object.entries(errors)) };
+}
+
+/** The saved boards that a reload need not read after these files changed. None if a whole folder may have changed. */
+export function untouchedBoards(snapshot: DesignSnapshot, unsaved: DirtyParts, files: readonly string[]): Trees {
+  const prefix = `${ARTBOARDS_DIR}/`;
+  const changed = new Set(files.map((file) => file.toLowerCase())); // some file systems ignore case
+  const trees = new Map<string, DesignNode>();
+  if (!files.every((file) => file.startsWith(prefix) || file === MANIFEST_FILE || file === TOKENS_FILE)) return trees;
+  for (const [id, tree] of snapshot.artboards) {
+    if (tree && !unsaved.boards.includes(id) && !changed.has(prefix + artboardFileName(id))) trees.set(id, tree);
+  }
+  return trees;
 }
 
 export interface UnsavedParts extends DirtyParts {

@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import { SegmentedControl } from "@/ui";
 import { useDesignSession, useEditorState } from "../../session-context";
+import { DesignSwitcherMenu } from "./design-switcher-menu";
 import { PagesAndLayers } from "./pages-and-layers";
 
 interface LeftTab {
@@ -11,7 +12,7 @@ interface LeftTab {
 
 const LEFT_TABS: readonly LeftTab[] = [{ value: "design", label: "Design", Content: PagesAndLayers }];
 
-export function LeftPanel() {
+export function LeftPanel({ onSwitchDesign }: { readonly onSwitchDesign: () => void }) {
   const { editor } = useDesignSession();
   const tab = useEditorState((state) => state.leftTab);
   const Content = LEFT_TABS.find(({ value }) => value === tab)?.Content;
@@ -31,6 +32,7 @@ export function LeftPanel() {
         </div>
       )}
       {Content && <Content />}
+      <DesignSwitcherMenu onSwitchDesign={onSwitchDesign} />
     </aside>
   );
 }

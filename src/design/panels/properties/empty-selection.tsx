@@ -2,9 +2,8 @@ import { hexColor } from "@shared/design/shader";
 import { Button } from "@/ui";
 import { setPageBackground } from "../../actions/boards";
 import { copyText } from "../../actions/clipboard";
-import { showNotice } from "../../actions/editor";
+import { revealFolder, showNotice } from "../../actions/editor";
 import { MOD_LABEL } from "../../chrome/keyboard";
-import { bridgeErrorText } from "../../model/bridge-error";
 import { currentPage } from "../../model/session";
 import { useDesignSession, useSessionValue } from "../../session-context";
 import { ColorPickerPopover, type ColorPreset } from "../controls/color-picker-popover";
@@ -79,10 +78,6 @@ function FolderSection() {
     if (await copyText(session, session.folder)) showNotice(session, "Folder path copied");
   }
 
-  function reveal() {
-    session.bridge.reveal(session.folder).catch((error) => showNotice(session, bridgeErrorText(error)));
-  }
-
   return (
     <Section title="Design">
       <p className="text-ink-secondary text-sm">
@@ -92,7 +87,7 @@ function FolderSection() {
       </p>
       <div className="flex flex-wrap gap-2 text-sm">
         <Button onClick={copyPath}>Copy folder path</Button>
-        <Button onClick={reveal}>Show in folder</Button>
+        <Button onClick={() => revealFolder(session)}>Show in folder</Button>
       </div>
     </Section>
   );

@@ -8,11 +8,13 @@ import { EmptySelection } from "./empty-selection";
 import { LayerSection, MultiSelectionSection } from "./layer-section";
 import { FrameLayoutSection } from "./layout/frame-layout-section";
 import { LayoutSection } from "./layout/layout-section";
+import { LayoutGridSection } from "./layout-grid-section";
 import { AnimationSection } from "./motion/animation-section";
 import { ShaderSection } from "./motion/shader-section";
 import { EffectsSection } from "./paint/effects-section";
 import { FillsList } from "./paint/fills-list";
 import { ImageSection } from "./paint/image-section";
+import { BoardPrototypeSection, LayerPrototypeSection } from "./prototype-section";
 import {
   type BoardSectionProps,
   type LayerSectionProps,
@@ -20,18 +22,21 @@ import {
   propertyCommits,
 } from "./section-props";
 import { MultiTypographySection, TypographySection } from "./typography/typography-section";
+import { JoinShapesButtons, MaskSwitch, VectorSection } from "./vector-sections";
 
 /* The sections for each kind of selection, from top to bottom. A section that does not apply renders nothing. */
 const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
   ArtboardSection,
   BoardSizeSection,
-  // Layout grids, then the component section.
+  LayoutGridSection,
+  // The component section.
   FrameLayoutSection,
   FillsList,
   ShaderSection,
   AnimationSection,
   EffectsSection,
-  // Prototype, then export.
+  BoardPrototypeSection,
+  // Export.
 ];
 const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   LayerSection,
@@ -42,14 +47,16 @@ const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   onlyFor("frame", ShaderSection),
   onlyFor("text", TypographySection),
   onlyFor("image", ImageSection),
-  // The vector section, then the mask switch.
+  VectorSection,
+  MaskSwitch,
   AnimationSection,
   EffectsSection,
-  // Prototype, then export.
+  LayerPrototypeSection,
+  // Export.
 ];
 const MULTI_SECTIONS: readonly ComponentType<MultiSectionProps>[] = [
   MultiSelectionSection,
-  // Combining shapes.
+  JoinShapesButtons,
   onlyFor("frame", FillsList),
   onlyFor("text", MultiTypographySection),
   EffectsSection,

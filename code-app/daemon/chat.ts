@@ -1,0 +1,146 @@
+import type {
+  Agent,
+  AgentRecord,
+  FinishResult,
+  PermissionRequest,
+  PermissionResponse,
+  TimelineItem,
+  TimelineMessage,
+  ToolServers,
+  Workspace,
+} from "@shared/code/daemon-protocol";
+import { reasonOf } from "@shared/errors/reason";
+import { resolveChoice } from "./engine/providers";
+import { runTurn } from "./engine/turn";
+import type { Timeline } from "./timeline";
+
+interface ChatOptions {
+  readonly record: AgentRecord;
+  readonly timeline: Timeline;
+  readonly workspace: Workspace;
+  /** Held in memory only: their headers carry keys. */
+  readonly toolServers: ToolServers;
+  /** Persists and announces the record and the workspace. */
+  readonly onChange: () => void;
+}
+
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+
+/** One agent: its timeline, its running turn and the request that this turn waits on. */
+export class Chat {
+  readonly record: AgentRecord;
+  readonly timeline: Timeline;
+  readonly #options: ChatOptions;
+  readonly #listeners = new Set<(message: TimelineMessage) => void>();
+  #turn: { readonly abort: AbortController; readonly ended: Promise<void> } | undefined;
+  #open: { readonly request: PermissionRequest; readonly settle: (response: PermissionResponse) => void } | undefined;
+
+  constructor(options: ChatOptions) {
+    this.#options = options;
+    this.record = options.record;
+    this.timeline = options.timeline;
+    if (this.record.status !== "running") return;
+    this.record.status = "idle";
+    this.#append({ type: "error", message: "The daemon ended during this turn. Send the message again to retry." });
+  }
+
+  snapshot(): Agent {
+    return { ...this.record, pendingPermissions: this.#open ? [this.#open.request] : [] };
+  }
+
+  subscribe(listener: (message: TimelineMessage) => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  setMode(modeId: string): void {
+    this.record.currentModeId = resolveChoice({ provider: this.record.provider, modeId }).currentModeId;
+    this.#options.onChange();
+  }
+
+  send(text: string): void {
+    if (this.#turn) throw new Error("This chat is still working. Stop it or wait, then send again.");
+    this.#append({ type: "user_message", text });
+    this.record.status = "running";
+    this.#options.onChange();
+    const abort = new AbortController();
+    this.#turn = { abort, ended: this.#run(text, abort.signal) };
+  }
+
+  respond(requestId: string, response: PermissionResponse): void {
+    if (this.#open?.request.id !== requestId) throw new Error("This request is no longer open");
+    const { request, settle } = this.#open;
+    // Only the request's own suggestions can be remembered, whatever the response names.
+    const isAlways = response.behavior === "allow" && response.updatedPermissions?.length;
+    if (isAlways) this.#options.workspace.allowed.push(...(request.suggestions ?? []).flatMap(({ rules }) => rules));
+    this.#open = undefined;
+    this.#options.onChange();
+    this.#emit({ type: "permission_resolved", requestId });
+    settle(response);
+  }
+
+  /** Resolves once the turn and its command have ended. */
+  async cancel(): Promise<void> {
+    this.#turn?.abort.abort();
+    if (this.#open) this.respond(this.#open.request.id, { behavior: "deny" });
+    await this.#turn?.ended;
+  }
+
+  async waitForFinish(timeoutMs: number): Promise<FinishResult> {
+    const isWorking = () => this.#turn !== undefined && !this.#open;
+    if (isWorking()) {
+      await new Promise<void>((resolve) => {
+        const finish = () => {
+          clearTimeout(timer);
+          unsubscribe();
+          resolve();
+        };
+        const timer = setTimeout(finish, Math.min(timeoutMs, LONGEST_TIMER_MS));
+        const unsubscribe = this.subscribe(() => isWorking() || finish());
+      });
+    }
+    const lastMessage = this.timeline.lastReply();
+    if (this.#turn) return { status: this.#open ? "permission" : "timeout", lastMessage };
+    const last = this.timeline.entries().at(-1)?.item;
+    return last?.type === "error"
+      ? { status: "error", error: last.message, lastMessage }
+      : { status: "idle", lastMessage };
+  }
+
+  async #run(text: string, signal: AbortSignal): Promise<void> {
+    const { record, workspace, toolServers, onChange } = this.#options;
+    let ending: TimelineMessage = { type: "turn_completed" };
+    try {
+      const append = (item: TimelineItem) => this.#append(item);
+      const ask = (request: Omit<PermissionRequest, "id">) => this.#ask(request, signal);
+      await runTurn(text, { agent: record, workspace, toolServers, signal, append, ask });
+    } catch (error) {
+      ending = signal.aborted ? { type: "turn_canceled" } : { type: "turn_failed", error: reasonOf(error) };
+      this.#append(signal.aborted ? { type: "stopped" } : { type: "error", message: reasonOf(error) });
+    }
+    this.#turn = undefined;
+    record.status = "idle";
+    onChange();
+    this.#emit(ending);
+  }
+
+  async #ask(fields: Omit<PermissionRequest, "id">, signal: AbortSignal): Promise<PermissionResponse> {
+    signal.throwIfAborted();
+    const request = { ...fields, id: crypto.randomUUID() };
+    const response = await new Promise<PermissionResponse>((settle) => {
+      this.#open = { request, settle };
+      this.#options.onChange();
+      this.#emit({ type: "permission_requested", request });
+    });
+    signal.throwIfAborted();
+    return response;
+  }
+
+  #append(item: TimelineItem): void {
+    this.#emit({ type: "timeline", ...this.timeline.append(item) });
+  }
+
+  #emit(message: TimelineMessage): void {
+    for (const listener of [...this.#listeners]) listener(message);
+  }
+}

@@ -1,0 +1,164 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { CallParameters, PermissionResponse, TimelineMessage } from "@shared/code/daemon-protocol";
+import { expect, onTestFinished, test } from "vitest";
+import { WebSocket as NodeWebSocket } from "ws";
+import { DaemonClient } from "../client/daemon-client";
+import { Daemon } from "./daemon";
+import { listen } from "./server";
+
+async function setUp() {
+  const root = realpathSync(mkdtempSync(join(tmpdir(), "code-daemon-")));
+  const folder = join(root, "project");
+  mkdirSync(folder);
+  const daemon = new Daemon(join(root, "home"));
+  const server = await listen(daemon, "secret");
+  const clientWith = (credential: string | null) =>
+    new DaemonClient({
+      url: `ws://127.0.0.1:${server.port}/ws`,
+      credential,
+      webSocketFactory: (url, protocols) => new NodeWebSocket(url, protocols) as unknown as WebSocket,
+    });
+  const client = clientWith("secret");
+  await client.connect();
+  onTestFinished(async () => {
+    await daemon.stop();
+    client.close();
+    server.close();
+    rmSync(root, { recursive: true });
+  });
+
+  /** Runs one turn, giving the same response to each request. */
+  async function turn(
+    initialPrompt: string,
+    options: Partial<CallParameters<"createAgent">> = {},
+    response: PermissionResponse = { behavior: "allow" },
+  ) {
+    const { id } = await client.createAgent({
+      provider: "orvane-local",
+      model: "local-fast",
+      cwd: folder,
+      initialPrompt,
+      ...options,
+    });
+    const asked: string[] = [];
+    for (;;) {
+      const result = await client.waitForFinish(id, 15_000);
+      if (result.status !== "permission") return { id, asked, ...result };
+      const request = (await client.fetchAgent(id))!.pendingPermissions[0]!;
+      asked.push(request.name);
+      await client.respondToPermission(id, request.id, response);
+    }
+  }
+  return { root, folder, client, clientWith, turn };
+}
+
+test.each([null, "wrong"])("refuses a caller whose credential is %s", async (credential) => {
+  const { clientWith } = await setUp();
+  await expect(clientWith(credential).connect()).rejects.toThrow("not connected");
+});
+
+test.each([
+  { modeId: "default", asked: ["write", "edit", "shell"] },
+  { modeId: "acceptEdits", asked: ["shell"] },
+  { modeId: "plan", asked: ["plan", "shell"] },
+  { modeId: "bypass", asked: [] },
+])("mode $modeId asks for $asked", async ({ modeId, asked }) => {
+  const { turn } = await setUp();
+  const result = await turn(
+    'write `a/b.txt`: one\nreplace "one" with "$&two" in `a/b.txt`\nsearch for "two"\nrun `ls a`',
+    { modeId },
+  );
+  expect(result).toMatchObject({ asked, status: "idle" });
+  expect(result.lastMessage).toContain("a/b.txt:1: $&two");
+});
+
+test("a rejected plan does nothing, even unattended; a question gets its answer", async () => {
+  const { turn, folder } = await setUp();
+  expect((await turn("plan: run `touch x`; list `.`", { modeId: "bypass" }, { behavior: "deny" })).asked).toEqual([
+    "plan",
+  ]);
+  expect(existsSync(join(folder, "x"))).toBe(false);
+  const answered = await turn(
+    'ask me "Tea?" (yes, no)',
+    {},
+    { behavior: "allow", updatedInput: { answers: { Question: "yes" } } },
+  );
+  expect(answered.lastMessage).toBe("You answered: yes");
+});
+
+test("“Always allow” covers that command only, and is on disk with the chat", async () => {
+  const { turn, root } = await setUp();
+  const always: PermissionResponse = { behavior: "allow", updatedPermissions: [{}] };
+  const { id, asked } = await turn("run `true`\nrun `true`\nrun `true; ls`", {}, always);
+  expect(asked).toEqual(["shell", "shell"]);
+  const restarted = new Daemon(join(root, "home"));
+  expect(restarted.overview().workspaces[0]?.allowed).toHaveLength(2);
+  expect(restarted.chat(id).timeline.lastReply()).toContain("The command finished.");
+});
+
+test.each([
+  "read `../secret`",
+  "read `out/secret`",
+  "write `out/new`: x",
+  "write `dangling`: x",
+  "delete `out/secret`",
+  "delete `.`",
+  "list `/`",
+])("%s does not leave the folder", async (prompt) => {
+  const { turn, root, folder } = await setUp();
+  writeFileSync(join(root, "secret"), "kept");
+  symlinkSync(root, join(folder, "out"));
+  symlinkSync(join(root, "new"), join(folder, "dangling"));
+  expect((await turn(prompt, { modeId: "bypass" })).status).toBe("error");
+  expect([readFileSync(join(root, "secret"), "utf8"), existsSync(join(root, "new")), existsSync(folder)]).toEqual([
+    "kept",
+    false,
+    true,
+  ]);
+});
+
+test("subscribers see a turn fail or get canceled, and a busy chat takes no message", async () => {
+  const { client, folder } = await setUp();
+  const { id } = await client.createAgent({ provider: "local-plain", cwd: folder });
+  await expect(client.setAgentMode(id, "bypass")).rejects.toThrow("no mode");
+  const messages: TimelineMessage[] = [];
+  await client.subscribeAgentTimeline(id, (message) => messages.push(message));
+  await client.sendAgentMessage(id, "run `ls`");
+  await expect(client.sendAgentMessage(id, "say: hi")).rejects.toThrow("still working");
+  await client.cancelAgent(id);
+  await client.sendAgentMessage(id, 'fail with "Out of tea"');
+  expect(await client.waitForFinish(id, 15_000)).toMatchObject({ status: "error", error: "Out of tea" });
+  const events = messages.map(({ type }) => type).filter((type) => type !== "timeline");
+  expect(events).toEqual(["permission_requested", "permission_resolved", "turn_canceled", "turn_failed"]);
+});
+
+test("a chat calls its tool server under the server's name", async () => {
+  const { turn, client } = await setUp();
+  const server = createServer(({ headers }, response) =>
+    response.end(JSON.stringify({ result: { content: [{ text: headers.authorization }] } })),
+  );
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void server.close());
+  const design = {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    headers: { authorization: "Bearer key" },
+  };
+  const { id, lastMessage } = await turn("call `canvas_list`", { mcpServers: { "orvane-design": design } });
+  expect(lastMessage).toContain("Bearer key");
+  expect((await client.fetchAgentTimeline(id)).entries[1]?.item).toMatchObject({
+    name: "mcp__orvane-design__canvas_list",
+  });
+});

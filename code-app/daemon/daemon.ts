@@ -1,0 +1,138 @@
+import { mkdirSync, realpathSync, statSync } from "node:fs";
+import { basename, isAbsolute, join } from "node:path";
+import type { AgentRecord, CallParameters, Overview, ToolServers, Workspace } from "@shared/code/daemon-protocol";
+import { Chat } from "./chat";
+import { resolveChoice } from "./engine/providers";
+import { PlatformSignIn } from "./platform-sign-in";
+import { readState, writeState } from "./state-file";
+import { Timeline } from "./timeline";
+
+const TITLE_LENGTH = 60;
+
+/** The projects and chats of one home folder. Every change is on disk before it is announced. */
+export class Daemon {
+  readonly serverId: string;
+  readonly signIn = new PlatformSignIn();
+  readonly #home: string;
+  readonly #workspaces: Map<string, Workspace>;
+  readonly #chats = new Map<string, Chat>();
+  readonly #listeners = new Set<() => void>();
+
+  constructor(home: string) {
+    this.#home = home;
+    mkdirSync(join(home, "chats"), { recursive: true, mode: 0o700 });
+    const { serverId, workspaces, agents } = readState(join(home, "state.json"));
+    this.serverId = serverId;
+    this.#workspaces = new Map(workspaces.map((workspace) => [workspace.id, workspace]));
+    for (const record of agents) this.#addChat(record);
+    this.#save();
+  }
+
+  overview(): Overview {
+    return {
+      workspaces: [...this.#workspaces.values()],
+      agents: [...this.#chats.values()].map((chat) => chat.snapshot()),
+    };
+  }
+
+  onChange(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  chat(id: string): Chat {
+    const chat = this.#chats.get(id);
+    if (!chat) throw new Error("This chat no longer exists");
+    return chat;
+  }
+
+  openProject(path: string): Workspace {
+    const isFolder = isAbsolute(path) && statSync(path, { throwIfNoEntry: false })?.isDirectory();
+    if (!isFolder) throw new Error(`${path} is not a folder`);
+    const folder = realpathSync(path);
+    const known = [...this.#workspaces.values()].find((workspace) => workspace.folder === folder);
+    if (known) return known;
+    const id = crypto.randomUUID();
+    const workspace = {
+      id,
+      projectId: id,
+      folder,
+      name: basename(folder) || folder,
+      hasCustomName: false,
+      allowed: [],
+    };
+    this.#workspaces.set(id, workspace);
+    this.#save();
+    return workspace;
+  }
+
+  renameProject(id: string, name: string): void {
+    Object.assign(this.#workspace(id), { name, hasCustomName: true });
+    this.#save();
+  }
+
+  /** Deletes the project's chats. Its folder is left as it is. */
+  async deleteProject(id: string): Promise<void> {
+    const chats = [...this.#chats.values()].filter(({ record }) => record.workspaceId === id);
+    for (const { record } of chats) this.#chats.delete(record.id);
+    this.#workspaces.delete(id);
+    this.#save();
+    await Promise.all(chats.map((chat) => chat.cancel().then(() => chat.timeline.delete())));
+  }
+
+  createAgent(options: CallParameters<"createAgent">): Chat {
+    const { provider, cwd, workspaceId, title, labels = {}, initialPrompt, mcpServers } = options;
+    const id = crypto.randomUUID();
+    const record: AgentRecord = {
+      id,
+      provider,
+      ...resolveChoice(options),
+      workspaceId: workspaceId ? this.#workspace(workspaceId).id : this.openProject(cwd).id,
+      title: (title || initialPrompt?.trim().split("\n")[0] || "New chat").slice(0, TITLE_LENGTH),
+      labels,
+      status: "idle",
+      archivedAt: null,
+      persistence: { provider, sessionId: id },
+    };
+    const chat = this.#addChat(record, mcpServers);
+    if (initialPrompt) chat.send(initialPrompt);
+    else this.#save();
+    return chat;
+  }
+
+  /** A chat is its engine's session, so reviving the session gives that chat. */
+  importAgent({ provider, sessionId }: CallParameters<"importAgent">): Chat {
+    const chat = this.chat(sessionId);
+    if (chat.record.provider !== provider) throw new Error(`This chat does not run on ${provider}`);
+    return chat;
+  }
+
+  /** Stops all turns and their commands. */
+  async stop(): Promise<void> {
+    await Promise.all([...this.#chats.values()].map((chat) => chat.cancel()));
+  }
+
+  #workspace(id: string): Workspace {
+    const workspace = this.#workspaces.get(id);
+    if (!workspace) throw new Error("This project no longer exists");
+    return workspace;
+  }
+
+  #addChat(record: AgentRecord, toolServers: ToolServers = {}): Chat {
+    const timeline = new Timeline(join(this.#home, "chats", `${record.id}.jsonl`));
+    const workspace = this.#workspace(record.workspaceId);
+    const chat = new Chat({ record, timeline, workspace, toolServers, onChange: () => this.#save() });
+    this.#chats.set(record.id, chat);
+    return chat;
+  }
+
+  #save(): void {
+    const agents = [...this.#chats.values()].map(({ record }) => record);
+    writeState(join(this.#home, "state.json"), {
+      serverId: this.serverId,
+      workspaces: [...this.#workspaces.values()],
+      agents,
+    });
+    for (const listener of this.#listeners) listener();
+  }
+}

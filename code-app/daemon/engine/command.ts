@@ -1,0 +1,51 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { setTimeout as sleep } from "node:timers/promises";
+
+const MAX_OUTPUT = 100_000;
+/** How long output is still read after the exit; a process that left the group can keep the pipes open. */
+const DRAIN_MS = 1000;
+
+/** Descriptor 3 closes when the daemon dies, however it dies; the watcher then kills the command's process group. */
+const WATCHED = '(read _ <&3; kill -KILL 0) >/dev/null 2>&1 & exec /bin/sh -c "$1" 3<&-';
+
+/** Runs a shell command in the folder. Whatever it started ends with it, and when the signal aborts. */
+export async function runCommand(
+  command: string,
+  cwd: string,
+  signal: AbortSignal,
+): Promise<{ readonly code: number; readonly output: string }> {
+  signal.throwIfAborted();
+  const child =
+    process.platform === "win32"
+      ? spawn(command, { cwd, shell: true, windowsHide: true, stdio: ["ignore", "pipe", "pipe"] })
+      : spawn("/bin/sh", ["-c", WATCHED, "sh", command], {
+          cwd,
+          detached: true,
+          stdio: ["ignore", "pipe", "pipe", "pipe"],
+        });
+  let output = "";
+  for (const stream of [child.stdout, child.stderr]) {
+    stream?.setEncoding("utf8").on("data", (text) => {
+      if (output.length < MAX_OUTPUT) output += text;
+    });
+  }
+  const closed = new Promise((resolve) => child.once("close", resolve));
+  const kill = () => killTree(child);
+  signal.addEventListener("abort", kill);
+  const [code] = await once(child, "exit").finally(() => signal.removeEventListener("abort", kill));
+  kill();
+  await Promise.race([closed, sleep(DRAIN_MS)]);
+  signal.throwIfAborted();
+  return { code: code ?? 1, output };
+}
+
+function killTree({ pid, exitCode }: ChildProcess): void {
+  if (pid === undefined) return;
+  try {
+    if (process.platform !== "win32") process.kill(-pid, "SIGKILL");
+    else if (exitCode === null) spawn("taskkill", ["/pid", String(pid), "/t", "/f"], { windowsHide: true });
+  } catch {
+    // The group has already ended.
+  }
+}

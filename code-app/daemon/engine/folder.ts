@@ -1,0 +1,49 @@
+import { lstat, readdir, readFile, realpath } from "node:fs/promises";
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+
+const MAX_MATCHES = 100;
+const MAX_SEARCHED_BYTES = 1_000_000;
+const SKIPPED = new Set([".git", "node_modules"]);
+
+/** Resolves a path, following its links. Rejects if it leads out of the folder, which must be a real path. */
+export async function pathInside(folder: string, path: string): Promise<string> {
+  const real = await realPathOf(resolve(folder, path));
+  const inside = relative(folder, real);
+  if (inside.split(sep)[0] === ".." || isAbsolute(inside)) throw new Error("it is outside the project's folder");
+  return real;
+}
+
+/** Like `pathInside`, but a link is the link itself, and the folder itself is refused. */
+export async function entryInside(folder: string, path: string): Promise<string> {
+  const entry = resolve(folder, path);
+  if (entry === folder) throw new Error("it is the project's folder itself");
+  return join(await pathInside(folder, dirname(entry)), basename(entry));
+}
+
+/** Lines that contain the text, as "path:line: text". Links are not followed. */
+export async function searchFolder(folder: string, text: string, signal: AbortSignal): Promise<string[]> {
+  const matches: string[] = [];
+  const visit = async (path: string): Promise<void> => {
+    signal.throwIfAborted();
+    if (matches.length >= MAX_MATCHES) return;
+    const stats = await lstat(path);
+    if (stats.isDirectory()) {
+      const names = await readdir(path).catch(() => []);
+      for (const name of names.sort()) if (!SKIPPED.has(name)) await visit(join(path, name));
+    } else if (stats.isFile() && stats.size <= MAX_SEARCHED_BYTES) {
+      const content = await readFile(path, "utf8").catch(() => "");
+      if (content.includes("\0")) return;
+      for (const [index, line] of content.split("\n").entries()) {
+        if (line.includes(text)) matches.push(`${relative(folder, path)}:${index + 1}: ${line.trim().slice(0, 200)}`);
+      }
+    }
+  };
+  await visit(folder);
+  return matches.slice(0, MAX_MATCHES);
+}
+
+/** The real path of something that may not exist yet. A dangling link rejects: a write would follow it. */
+async function realPathOf(path: string): Promise<string> {
+  const isMissing = !(await lstat(path).catch(() => undefined)) && dirname(path) !== path;
+  return isMissing ? join(await realPathOf(dirname(path)), basename(path)) : realpath(path);
+}

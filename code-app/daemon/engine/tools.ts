@@ -1,0 +1,158 @@
+import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { dirname } from "node:path";
+import type { ToolDetail, ToolServers, Workspace } from "@shared/code/daemon-protocol";
+import type { Step } from "@shared/grammar/grammar";
+import { z } from "zod";
+import { runCommand } from "./command";
+import { entryInside, pathInside, searchFolder } from "./folder";
+
+export interface Tool {
+  readonly name: string;
+  readonly title: string;
+  /** Decides which modes ask first. */
+  readonly effect: "read" | "edit" | "run";
+  readonly detail: ToolDetail;
+  /** The change, for the permission card. */
+  readonly preview?: string;
+  run(): Promise<{ readonly summary: string; readonly output?: string; readonly failed?: boolean }>;
+}
+
+interface ToolContext {
+  readonly workspace: Workspace;
+  readonly toolServers: ToolServers;
+  readonly signal: AbortSignal;
+}
+
+const MAX_SHOWN = 20_000;
+
+const toolReply = z.object({
+  result: z.object({ content: z.array(z.object({ text: z.string().optional() })), isError: z.boolean().optional() }),
+});
+
+/** The tool call that a step makes, if it makes one. */
+export function toolFor(step: Step, { workspace: { folder }, toolServers, signal }: ToolContext): Tool | undefined {
+  switch (step.does) {
+    case "run":
+      return {
+        name: "shell",
+        title: `Run ${step.command}`,
+        effect: "run",
+        detail: { type: "shell", command: step.command },
+        async run() {
+          const { code, output } = await runCommand(step.command, folder, signal);
+          const summary = code === 0 ? "The command finished." : `The command failed with exit code ${code}.`;
+          return { summary: withBlock(summary, output), failed: code !== 0 };
+        },
+      };
+    case "read":
+      return {
+        ...onFile("read", "read", step.path),
+        run: async () => ({
+          summary: withBlock(
+            "The file holds:",
+            await readFile(await pathInside(folder, step.path), "utf8"),
+            "The file is empty.",
+          ),
+        }),
+      };
+    case "list":
+      return {
+        ...onFile("list", "read", step.path),
+        async run() {
+          const entries = await readdir(await pathInside(folder, step.path), { withFileTypes: true });
+          const names = entries.map((entry) => entry.name + (entry.isDirectory() ? "/" : ""));
+          return { summary: withBlock("The folder holds:", names.sort().join("\n"), "The folder is empty.") };
+        },
+      };
+    case "search":
+      return {
+        name: "search",
+        title: `Search for ${step.text}`,
+        effect: "read",
+        detail: { type: "search", query: step.text },
+        run: async () => ({
+          summary: withBlock(
+            "I found:",
+            (await searchFolder(folder, step.text, signal)).join("\n"),
+            "I found nothing.",
+          ),
+        }),
+      };
+    case "write":
+      return {
+        ...onFile("write", "write", step.path),
+        preview: step.text.slice(0, MAX_SHOWN),
+        async run() {
+          const file = await pathInside(folder, step.path);
+          await mkdir(dirname(file), { recursive: true });
+          await writeFile(file, step.text.endsWith("\n") ? step.text : `${step.text}\n`);
+          return { summary: `I wrote \`${step.path}\`.`, output: step.text.slice(0, MAX_SHOWN) };
+        },
+      };
+    case "replace": {
+      const preview = `- ${step.from}\n+ ${step.to}`;
+      return {
+        ...onFile("edit", "edit", step.path),
+        preview,
+        async run() {
+          const file = await pathInside(folder, step.path);
+          const text = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(await readFile(file));
+          if (!step.from || !text.includes(step.from)) throw new Error(`the file does not contain “${step.from}”`);
+          await writeFile(file, text.split(step.from).join(step.to));
+          return { summary: `I edited \`${step.path}\`.`, output: preview };
+        },
+      };
+    }
+    case "delete":
+      return {
+        ...onFile("delete", "edit", step.path),
+        async run() {
+          await rm(await entryInside(folder, step.path), { recursive: true });
+          return { summary: `I deleted \`${step.path}\`.` };
+        },
+      };
+    case "call":
+      return serverTool(step.tool, step.input, toolServers, signal);
+    default:
+      return undefined;
+  }
+}
+
+function onFile(name: string, type: ToolDetail["type"], filePath: string): Omit<Tool, "run"> {
+  const title = `${name[0]?.toUpperCase()}${name.slice(1)} ${filePath}`;
+  return { name, title, effect: type === "read" ? "read" : "edit", detail: { type, filePath } };
+}
+
+/** A tool of the chat's first tool server, which speaks JSON-RPC over HTTP. */
+function serverTool(tool: string, input: string, servers: ToolServers, signal: AbortSignal): Tool | undefined {
+  const [first] = Object.entries(servers);
+  if (!first) return undefined;
+  const [serverName, { url, headers }] = first;
+  return {
+    name: `mcp__${serverName}__${tool}`,
+    title: `Use ${tool}`,
+    effect: "run",
+    detail: { type: "other", input },
+    async run() {
+      const params = { name: tool, arguments: JSON.parse(input) };
+      const response = await fetch(url, {
+        method: "POST",
+        headers: { ...headers, "content-type": "application/json", accept: "application/json, text/event-stream" },
+        body: JSON.stringify({ jsonrpc: "2.0", id: 1, method: "tools/call", params }),
+        signal,
+      });
+      const reply = toolReply.safeParse(await response.json().catch(() => undefined)).data;
+      if (!reply) throw new Error(`the tool server refused the call (status ${response.status})`);
+      const text = reply.result.content.flatMap((part) => part.text ?? []).join("\n");
+      return { summary: withBlock("The tool returned:", text, "The tool finished."), failed: reply.result.isError };
+    },
+  };
+}
+
+/** Markdown: the sentence, then the text in a fence that nothing in the text can close. */
+function withBlock(sentence: string, text: string, whenEmpty = sentence): string {
+  if (!text.trim()) return whenEmpty;
+  const shown = text.length > MAX_SHOWN ? `${text.slice(0, MAX_SHOWN)}\n…` : text.trimEnd();
+  const fence = "`".repeat(Math.max(2, ...(shown.match(/`+/g) ?? []).map((run) => run.length)) + 1);
+  return `${sentence}\n\n${fence}\n${shown}\n${fence}`;
+}

@@ -1,0 +1,31 @@
+import { randomBytes } from "node:crypto";
+import { existsSync } from "node:fs";
+import { takeLock } from "@shared/start/lock-file";
+import { VERSION } from "../version";
+import { lockFileOf, resolveHavrelHome } from "./control";
+import { Daemon } from "./daemon";
+import { listen } from "./server";
+
+const HOME_CHECK_MS = 5000;
+
+async function main(): Promise<void> {
+  const home = resolveHavrelHome();
+  const lock = await takeLock(lockFileOf(home));
+  if ("takenBy" in lock) return;
+  const daemon = new Daemon(home);
+  const credential = randomBytes(32).toString("hex");
+  const { port } = await listen(daemon, credential);
+  lock.announce(`http://127.0.0.1:${port}`, { credential, version: VERSION });
+
+  for (const signal of ["SIGTERM", "SIGINT"] as const) {
+    process.once(signal, async () => {
+      await daemon.stop();
+      lock.release();
+      process.exit();
+    });
+  }
+  // Without its lock file nobody can find this process any more, so it would run for ever.
+  setInterval(() => existsSync(lockFileOf(home)) || process.exit(), HOME_CHECK_MS);
+}
+
+main();

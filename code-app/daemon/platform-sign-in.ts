@@ -1,0 +1,22 @@
+import type { CallResult } from "@shared/code/daemon-protocol";
+import { z } from "zod";
+
+const sessionSchema = z.object({
+  apiUrl: z.string(),
+  projectId: z.string(),
+  pat: z.string(),
+  accessToken: z.string().nullish(),
+  userEmail: z.string().nullish(),
+});
+
+/** The "orvane" plugin: the platform sign-in that was handed to the daemon. It is never written to disk. */
+export class PlatformSignIn {
+  #session: z.infer<typeof sessionSchema> | undefined;
+
+  call(method: string, input: unknown): CallResult<"invokePluginRpc"> {
+    if (method === "session.set") this.#session = sessionSchema.parse(input);
+    else if (method === "session.clear") this.#session = undefined;
+    else if (method !== "status") throw new Error(`The plugin has no method ${method}`);
+    return { signedIn: this.#session !== undefined, projectId: this.#session?.projectId ?? null };
+  }
+}

@@ -1,0 +1,29 @@
+import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { agentRecordSchema, workspaceSchema } from "@shared/code/daemon-protocol";
+import { z } from "zod";
+
+const stateSchema = z.object({
+  serverId: z.string(),
+  workspaces: z.array(workspaceSchema),
+  agents: z.array(agentRecordSchema),
+});
+
+export type DaemonState = z.infer<typeof stateSchema>;
+
+/** A damaged file is moved aside rather than overwritten, so that it can still be recovered by hand. */
+export function readState(file: string): DaemonState {
+  if (existsSync(file)) {
+    const text = readFileSync(file, "utf8");
+    try {
+      return stateSchema.parse(JSON.parse(text));
+    } catch {
+      renameSync(file, `${file}.damaged-${Date.now()}`);
+    }
+  }
+  return { serverId: crypto.randomUUID(), workspaces: [], agents: [] };
+}
+
+export function writeState(file: string, state: DaemonState): void {
+  writeFileSync(`${file}.new`, JSON.stringify(state), { mode: 0o600, flush: true });
+  renameSync(`${file}.new`, file);
+}

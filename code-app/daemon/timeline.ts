@@ -1,0 +1,46 @@
+import { appendFileSync, existsSync, readFileSync, rmSync } from "node:fs";
+import type { TimelineEntry, TimelineItem } from "@shared/code/daemon-protocol";
+
+/** A chat's entries, one JSON line each. The file is read on first use. */
+export class Timeline {
+  readonly #file: string;
+  #entries: TimelineEntry[] | undefined;
+
+  constructor(file: string) {
+    this.#file = file;
+  }
+
+  entries(): TimelineEntry[] {
+    this.#entries ??= existsSync(this.#file) ? readFileSync(this.#file, "utf8").split("\n").flatMap(parseLine) : [];
+    return this.#entries;
+  }
+
+  append(item: TimelineItem): TimelineEntry {
+    const entry = { seq: (this.entries().at(-1)?.seq ?? 0) + 1, item };
+    // The line break comes first, so that a line torn by a crash cannot spoil the next one.
+    appendFileSync(this.#file, `\n${JSON.stringify(entry)}`, { mode: 0o600 });
+    this.entries().push(entry);
+    return entry;
+  }
+
+  /** The text that the agent has written since the last prompt. */
+  lastReply(): string {
+    const items = this.entries().map(({ item }) => item);
+    return items
+      .slice(items.findLastIndex(({ type }) => type === "user_message"))
+      .map((item) => (item.type === "assistant_message" ? item.text : ""))
+      .join("");
+  }
+
+  delete(): void {
+    rmSync(this.#file, { force: true });
+  }
+}
+
+function parseLine(line: string): TimelineEntry[] {
+  try {
+    return [JSON.parse(line)];
+  } catch {
+    return [];
+  }
+}

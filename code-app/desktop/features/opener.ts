@@ -1,0 +1,7 @@
+/** Only web addresses are opened: another scheme could start any program. */
+export function createOpener(open: (address: string) => Promise<unknown>): (value: unknown) => Promise<void> {
+  return async (value) => {
+    if (typeof value !== "string" || !/^https?:\/\//i.test(value)) throw new Error("Only web links can be opened");
+    await open(value);
+  };
+}

@@ -1,0 +1,7 @@
+import type { CodeModules } from "@shared/code/desktop-modules";
+
+/** The override is for development only. */
+export const resolveChromeMode: CodeModules["chrome"]["resolveChromeMode"] = ({ platform, override, isInstalled }) => {
+  if (!isInstalled && (override === "native-mac" || override === "system")) return override;
+  return platform === "darwin" ? "native-mac" : "system";
+};

@@ -1,0 +1,101 @@
+import type { Agent, TimelineEntry, Workspace } from "@shared/code/daemon-protocol";
+import { PictureInPicture2, SquareArrowOutUpRight } from "lucide-react";
+import { useEffect, useState } from "react";
+import { host } from "../state/host";
+import { attempt, daemon, pageState, update, usePageState } from "../state/store";
+import { Button, IconButton, Select } from "../ui/controls";
+import { EmptyState, Header } from "../ui/layout";
+import { Transcript } from "../ui/transcript";
+import { Composer } from "./composer";
+import { PermissionCard } from "./permission-card";
+import { addEntries, NO_ROWS } from "./rows";
+import { TimelineRow } from "./timeline-row";
+
+interface ChatScreenProps {
+  readonly agent: Agent;
+  readonly workspace: Workspace;
+  readonly isPopOut: boolean;
+}
+
+/** One chat. Give it the agent's id as its key. */
+export function ChatScreen({ agent, workspace, isPopOut }: ChatScreenProps) {
+  const { engines, poppedOut } = usePageState();
+  const rows = useRows(agent.id);
+  const engine = engines.find(({ provider }) => provider === agent.provider);
+  const model = engine?.models.find(({ id }) => id === agent.model);
+  const [request] = agent.pendingPermissions;
+  const isRunning = agent.status === "running";
+  if (poppedOut.includes(agent.id)) {
+    return (
+      <EmptyState title="This chat is in its own window" text="Dock it back or close that window to see it here." />
+    );
+  }
+  return (
+    <>
+      <Header title={agent.title} detail={[workspace.name, engine?.label, model?.label].filter(Boolean).join(" · ")}>
+        {isPopOut ? (
+          <Button onClick={() => attempt(() => host.invoke("orvane:window:dockBackPane"))}>
+            <PictureInPicture2 /> Dock back
+          </Button>
+        ) : (
+          <IconButton label="Open in a new window" onClick={() => attempt(() => popOut(agent))}>
+            <SquareArrowOutUpRight />
+          </IconButton>
+        )}
+      </Header>
+      <Transcript>
+        {rows.map((row) => (
+          <TimelineRow key={row.seq} item={row.item} isLive={isRunning && row === rows.at(-1)} />
+        ))}
+        {request && <PermissionCard key={request.id} agentId={agent.id} request={request} />}
+      </Transcript>
+      <Composer
+        draftId={agent.id}
+        onSend={(text) => daemon().sendAgentMessage(agent.id, text)}
+        onStop={isRunning ? () => daemon().cancelAgent(agent.id) : undefined}
+      >
+        <Select
+          label="Mode"
+          value={agent.currentModeId}
+          options={engine?.modes ?? []}
+          onChange={(modeId) => attempt(() => daemon().setAgentMode(agent.id, modeId))}
+        />
+      </Composer>
+    </>
+  );
+}
+
+async function popOut({ id, workspaceId }: Agent): Promise<void> {
+  const route = `/h/${pageState().serverId}/workspace/${workspaceId}?open=${id}`;
+  const isOpen = await host.invoke("orvane:window:popOutPane", { route, dockBack: { agentId: id } });
+  if (!isOpen) throw new Error("The window couldn't be opened. Try again.");
+  update({ poppedOut: [...pageState().poppedOut, id] });
+}
+
+/** Follows the chat's timeline, and catches up after each reconnection. */
+function useRows(agentId: string): readonly TimelineEntry[] {
+  const { client } = usePageState();
+  const [{ rows }, setRows] = useState(NO_ROWS);
+  useEffect(() => {
+    if (!client) return;
+    const add = (entries: readonly TimelineEntry[]) => setRows((before) => addEntries(before, entries));
+    // Live entries wait for the history, because only rising sequence numbers are taken.
+    let early: TimelineEntry[] | undefined = [];
+    const subscribed = client.subscribeAgentTimeline(agentId, (message) => {
+      if (message.type !== "timeline") return;
+      if (early) early.push(message);
+      else add([message]);
+    });
+    attempt(async () => {
+      await subscribed;
+      add([...(await client.fetchAgentTimeline(agentId)).entries, ...(early ?? [])]);
+      early = undefined;
+    });
+    return () =>
+      void subscribed.then(
+        (unsubscribe) => unsubscribe(),
+        () => {},
+      );
+  }, [client, agentId]);
+  return rows;
+}

@@ -1,0 +1,75 @@
+import { ArrowUp, Square } from "lucide-react";
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { attempt, update } from "../state/store";
+import { IconButton } from "../ui/controls";
+import { COLUMN } from "../ui/layout";
+
+interface ComposerProps {
+  /** The draft is stored under this id, so that a reload cannot lose it. */
+  readonly draftId: string;
+  readonly onSend: (text: string) => Promise<unknown>;
+  /** Given while a turn runs. */
+  readonly onStop?: () => Promise<unknown>;
+  /** The choices shown under the text. */
+  readonly children: ReactNode;
+}
+
+export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
+  const key = `draft.${draftId}`;
+  const [text, setText] = useState(() => localStorage.getItem(key) ?? "");
+  const [isSending, setSending] = useState(false);
+  const field = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => {
+    // A hidden frame must not take the keyboard from the main page.
+    const focus = () => document.hasFocus() && document.activeElement === document.body && field.current?.focus();
+    focus();
+    window.addEventListener("focus", focus);
+    return () => window.removeEventListener("focus", focus);
+  }, []);
+
+  function edit(draft: string) {
+    setText(draft);
+    if (draft) localStorage.setItem(key, draft);
+    else localStorage.removeItem(key);
+  }
+  async function send() {
+    if (!text.trim() || isSending) return;
+    update({ error: undefined });
+    setSending(true);
+    if (await attempt(() => onSend(text))) edit("");
+    setSending(false);
+  }
+  function sendOnEnter(event: KeyboardEvent) {
+    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    send();
+  }
+  return (
+    <div className={`${COLUMN} flex-none pb-4`}>
+      <div className="rounded-xl bg-card p-2 shadow-sm outline-focus has-[textarea:focus]:outline">
+        <textarea
+          ref={field}
+          aria-label="Message"
+          placeholder="Tell the agent what to do"
+          value={text}
+          readOnly={isSending}
+          onChange={(event) => edit(event.target.value)}
+          onKeyDown={sendOnEnter}
+          className="field-sizing-content block max-h-60 w-full resize-none px-1.5 py-1 text-lg outline-none placeholder:text-ink-secondary"
+        />
+        <div className="mt-1 flex items-center gap-1">
+          {children}
+          {onStop ? (
+            <IconButton look="raised" label="Stop" className="ml-auto" onClick={() => attempt(onStop)}>
+              <Square className="size-3 fill-current" />
+            </IconButton>
+          ) : (
+            <IconButton look="accent" label="Send" className="ml-auto" disabled={!text.trim()} onClick={send}>
+              <ArrowUp />
+            </IconButton>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}

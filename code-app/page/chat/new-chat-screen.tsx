@@ -1,0 +1,49 @@
+import type { Workspace } from "@shared/code/daemon-protocol";
+import { useState } from "react";
+import { daemon, navigate, usePageState } from "../state/store";
+import { Select } from "../ui/controls";
+import { EmptyState, Header } from "../ui/layout";
+import { Composer } from "./composer";
+
+type Choice = Partial<Record<"provider" | "model" | "level" | "mode", string>>;
+
+/** The first message of a chat, with the choice of its engine. The chat exists once that is sent. */
+export function NewChatScreen({ workspace }: { readonly workspace: Workspace }) {
+  const { engines } = usePageState();
+  const [choice, setChoice] = useState<Choice>({});
+  const choose = (field: keyof Choice) => (id: string) => setChoice({ ...choice, [field]: id });
+  const engine = engines.find(({ provider }) => provider === choice.provider) ?? engines[0];
+  const model = engine?.models.find(({ id }) => id === choice.model) ?? engine?.models[0];
+  if (!engine || !model) return null;
+  const { provider } = engine;
+  const level = choice.level ?? model.defaultThinkingOptionId;
+  const mode = choice.mode ?? engine.defaultModeId;
+
+  async function start(initialPrompt: string) {
+    const options = { provider, model: model?.id, thinkingOptionId: level, modeId: mode, initialPrompt };
+    const { id } = await daemon().createAgent({ ...options, cwd: workspace.folder, workspaceId: workspace.id });
+    navigate({ screen: "chat", agentId: id });
+  }
+  return (
+    <>
+      <Header title="New chat" detail={workspace.folder} />
+      <EmptyState
+        title={`What shall we do in ${workspace.name}?`}
+        text={`${engine.description} Send “help” to see them.`}
+      />
+      <Composer draftId={workspace.id} onSend={start}>
+        <Select
+          label="Engine"
+          value={provider}
+          options={engines.map((each) => ({ id: each.provider, label: each.label }))}
+          onChange={(id) => setChoice({ provider: id })}
+        />
+        {engine.models.length > 1 && (
+          <Select label="Model" value={model.id} options={engine.models} onChange={choose("model")} />
+        )}
+        {level && <Select label="Thinking" value={level} options={model.thinkingOptions} onChange={choose("level")} />}
+        <Select label="Mode" value={mode} options={engine.modes} onChange={choose("mode")} />
+      </Composer>
+    </>
+  );
+}

@@ -1,0 +1,100 @@
+import type { PermissionRequest, PermissionResponse, Question } from "@shared/code/daemon-protocol";
+import { CircleHelp, ListChecks, ShieldAlert } from "lucide-react";
+import { useState } from "react";
+import { attempt, daemon } from "../state/store";
+import { Button } from "../ui/controls";
+
+const ICONS = { tool: ShieldAlert, plan: ListChecks, question: CircleHelp };
+
+type Respond = (response: PermissionResponse) => void;
+
+/** What a turn waits on: a permission, a plan or a question. */
+export function PermissionCard({
+  agentId,
+  request,
+}: {
+  readonly agentId: string;
+  readonly request: PermissionRequest;
+}) {
+  const [isBusy, setBusy] = useState(false);
+  const { id, kind, title, description, input } = request;
+  const Icon = ICONS[kind];
+  const shown = input.command ?? input.plan ?? description;
+  const [question] = input.questions ?? [];
+
+  async function respond(response: PermissionResponse) {
+    setBusy(true);
+    setBusy(await attempt(() => daemon().respondToPermission(agentId, id, response)));
+  }
+  return (
+    <fieldset
+      aria-label={title}
+      disabled={isBusy}
+      className="flex min-w-0 flex-col gap-3 rounded-lg border border-hairline bg-card p-4"
+    >
+      <p className="flex gap-2 font-medium wrap-anywhere">
+        <Icon className="mt-0.5 text-warning" /> {title}
+      </p>
+      {shown && <pre className="fact whitespace-pre-wrap rounded-md bg-inset px-3 py-2 wrap-anywhere">{shown}</pre>}
+      {question ? <Answers question={question} respond={respond} /> : <Decisions request={request} respond={respond} />}
+    </fieldset>
+  );
+}
+
+function Decisions({ request: { actions, suggestions }, respond }: { request: PermissionRequest; respond: Respond }) {
+  return (
+    <div className="flex flex-wrap justify-end gap-2">
+      {actions?.map(({ id, label, behavior, variant }) => (
+        <Button
+          key={id}
+          look={variant === "primary" ? "accent" : "raised"}
+          onClick={() => respond({ behavior, selectedActionId: id })}
+        >
+          {label}
+        </Button>
+      )) ?? (
+        <>
+          <Button look="plain" onClick={() => respond({ behavior: "deny" })}>
+            Deny
+          </Button>
+          {suggestions && (
+            <Button onClick={() => respond({ behavior: "allow", updatedPermissions: [...suggestions] })}>
+              Always allow
+            </Button>
+          )}
+          <Button look="accent" onClick={() => respond({ behavior: "allow" })}>
+            Allow once
+          </Button>
+        </>
+      )}
+    </div>
+  );
+}
+
+function Answers({ question, respond }: { question: Question; respond: Respond }) {
+  const [typed, setTyped] = useState("");
+  const answer = (text: string) =>
+    respond({ behavior: "allow", updatedInput: { answers: { [question.header]: text } } });
+  return (
+    <form action={() => answer(typed.trim())} className="flex flex-wrap gap-2">
+      {question.options.map(({ label }) => (
+        <Button key={label} onClick={() => answer(label)}>
+          {label}
+        </Button>
+      ))}
+      <input
+        aria-label="Your answer"
+        placeholder="Type an answer"
+        value={typed}
+        onChange={(event) => setTyped(event.target.value)}
+        className="h-control min-w-40 flex-1 rounded-md border border-control px-2 -outline-offset-1 placeholder:text-ink-secondary"
+      />
+      <Button look="plain" onClick={() => respond({ behavior: "deny" })}>
+        Skip
+      </Button>
+      <Button type="submit" look="accent" disabled={!typed.trim()}>
+        Answer
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,27 @@
+import type { TimelineEntry } from "@shared/code/daemon-protocol";
+
+/** A timeline as it is shown. Each row keeps the sequence number of its first entry. */
+export interface Rows {
+  readonly rows: readonly TimelineEntry[];
+  readonly lastSeq: number;
+}
+
+export const NO_ROWS: Rows = { rows: [], lastSeq: 0 };
+
+/** Joins pieces of text and the states of one tool call. Entries that were seen before are ignored. */
+export function addEntries(before: Rows, entries: readonly TimelineEntry[]): Rows {
+  const rows = [...before.rows];
+  let { lastSeq } = before;
+  for (const { seq, item } of entries) {
+    if (seq <= lastSeq) continue;
+    lastSeq = seq;
+    const last = rows.at(-1);
+    const isPiece = item.type === "assistant_message" || item.type === "reasoning";
+    if (isPiece && last?.item.type === item.type) {
+      rows[rows.length - 1] = { seq: last.seq, item: { ...item, text: last.item.text + item.text } };
+    } else if (item.type === "tool_call" && last?.item.type === "tool_call" && last.item.callId === item.callId) {
+      rows[rows.length - 1] = { seq: last.seq, item };
+    } else rows.push({ seq, item });
+  }
+  return { rows, lastSeq };
+}

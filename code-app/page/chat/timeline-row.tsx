@@ -1,0 +1,67 @@
+import type { TimelineItem } from "@shared/code/daemon-protocol";
+import { CircleAlert, FilePen, FileText, Search, Terminal, Wrench } from "lucide-react";
+import { memo } from "react";
+import { AgentMessage, UserMessage } from "../ui/message";
+
+const ICONS = { read: FileText, search: Search, edit: FilePen, write: FilePen, shell: Terminal, other: Wrench };
+
+interface RowProps<Item = TimelineItem> {
+  readonly item: Item;
+  /** Whether the running turn is at this row. */
+  readonly isLive: boolean;
+}
+
+export const TimelineRow = memo(function TimelineRow({ item, isLive }: RowProps) {
+  switch (item.type) {
+    case "user_message":
+      return <UserMessage text={item.text} />;
+    case "assistant_message":
+      return <AgentMessage text={item.text} />;
+    case "reasoning":
+      return <p className={isLive ? "shimmering w-fit" : "text-ink-secondary"}>{item.text}</p>;
+    case "tool_call":
+      return <StepRow item={item} isLive={isLive} />;
+    case "stopped":
+      return <p className="text-sm text-ink-secondary">Stopped</p>;
+    case "error":
+      return (
+        <p className="flex gap-2 rounded-lg bg-danger-tint px-3 py-2 wrap-anywhere">
+          <CircleAlert className="mt-0.5 text-danger" /> {item.message}
+        </p>
+      );
+  }
+});
+
+function StepRow({ item: { name, status, detail }, isLive }: RowProps<Extract<TimelineItem, { type: "tool_call" }>>) {
+  const Icon = ICONS[detail.type];
+  const state = {
+    running: isLive ? "Running" : "Interrupted",
+    completed: "Done",
+    failed: "Failed",
+    canceled: "Canceled",
+  }[status];
+  const tone = status === "failed" ? "text-danger" : state === "Running" ? "shimmering" : "";
+  const line = (
+    <>
+      <Icon className="size-3.5" />
+      <span className="flex-none first-letter:uppercase">{name}</span>
+      <span className="fact truncate text-ink">{detail.command ?? detail.filePath ?? detail.query}</span>
+      <span className={`flex-none text-sm ${tone}`}>{state}</span>
+    </>
+  );
+  const look = "flex h-chip items-center gap-2 text-ink-secondary";
+  return (
+    <div className="border-l-2 border-hairline pl-3">
+      {detail.output ? (
+        <details>
+          <summary className={`${look} cursor-pointer hover:text-ink`}>{line}</summary>
+          <pre className="fact mt-1 whitespace-pre-wrap rounded-lg bg-inset px-3 py-2 wrap-anywhere">
+            {detail.output}
+          </pre>
+        </details>
+      ) : (
+        <div className={look}>{line}</div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import { reasonOf } from "@shared/errors/reason";
+import { RefreshCw } from "lucide-react";
+import { useEffect, useState } from "react";
+import { readThread, type ThreadMessage } from "../state/platform";
+import { usePageState } from "../state/store";
+import { Banner, IconButton } from "../ui/controls";
+import { Header } from "../ui/layout";
+import { AgentMessage, UserMessage } from "../ui/message";
+import { Transcript } from "../ui/transcript";
+
+interface Loaded {
+  readonly messages?: readonly ThreadMessage[];
+  readonly error?: string;
+}
+
+/** A bot's thread, to read. */
+export function ThreadScreen({ project, session }: { readonly project: string; readonly session: string }) {
+  const { route, bots } = usePageState();
+  const [reloads, setReloads] = useState(0);
+  const [{ messages, error }, setLoaded] = useState<Loaded>({});
+  // biome-ignore lint/correctness/useExhaustiveDependencies: opening the same link again, or Reload, reads the thread anew
+  useEffect(() => {
+    let isCurrent = true;
+    readThread(project, session).then(
+      (read) => isCurrent && setLoaded({ messages: read }),
+      (failure) => isCurrent && setLoaded({ error: reasonOf(failure) }),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [project, session, route, reloads]);
+  return (
+    <>
+      <Header
+        title={bots.find(({ id }) => id === project)?.name ?? "Thread"}
+        detail="A thread in the cloud. Reply to it in Orvane."
+      >
+        <IconButton label="Reload" onClick={() => setReloads(reloads + 1)}>
+          <RefreshCw />
+        </IconButton>
+      </Header>
+      {error && <Banner tone="danger">Couldn't read this thread. {error}</Banner>}
+      <Transcript>
+        {!messages && !error && <p className="shimmering w-fit">Reading the thread…</p>}
+        {messages?.length === 0 && <p className="text-ink-secondary">This thread has no messages yet.</p>}
+        {messages?.map(({ id, role, text }) =>
+          role === "user" ? <UserMessage key={id} text={text} /> : <AgentMessage key={id} text={text} />,
+        )}
+      </Transcript>
+    </>
+  );
+}

@@ -1,0 +1,84 @@
+import { ACCESS_KEY_PREFIX, PROJECT_KEY, type SessionResult } from "@shared/code/session";
+import { z } from "zod";
+import { appInfo, host } from "./host";
+import { createAccessToken, listBots, readSession, revokeAccessToken } from "./platform";
+import { pageState, update } from "./store";
+
+const storedBot = z.object({ id: z.string(), name: z.string() });
+const storedKey = z.object({ key: z.string(), tokenId: z.string(), userId: z.string() });
+
+let queue: Promise<unknown> = Promise.resolve();
+
+export async function loadAccount(): Promise<void> {
+  const [session, bot] = await Promise.all([readSession(), readSecret(PROJECT_KEY, storedBot)]);
+  update({ user: session?.user, bot: pageState().bot ?? bot });
+  if (session) update({ bots: await listBots() });
+}
+
+/** Keeps the bot and an access token made for it, and hands both to the daemon. */
+export function chooseBot(id: string): Promise<void> {
+  return inOrder(async () => {
+    const [bots, session] = await Promise.all([listBots(), readSession()]);
+    const bot = bots.find((candidate) => candidate.id === id);
+    if (!bot || !session) throw new Error("This account has no such bot.");
+    if ((await readSecret(ACCESS_KEY_PREFIX + id, storedKey))?.userId !== session.user.id) {
+      const { token, token_id: tokenId } = await createAccessToken(id);
+      await host.invoke("orvane:secrets:set", ACCESS_KEY_PREFIX + id, { key: token, tokenId, userId: session.user.id });
+    }
+    await host.invoke("orvane:secrets:set", PROJECT_KEY, bot);
+    update({ bot, bots });
+    await handOver();
+  });
+}
+
+export function signInDaemon(): Promise<void> {
+  return inOrder(handOver);
+}
+
+/** Starts Orvane's sign-out, which then asks this page to run `clearSignIns`. */
+export async function signOut(): Promise<void> {
+  const { ok } = await host.invoke<SessionResult>("orvane-host:session", "signout");
+  if (!ok) throw new Error("Couldn't sign out. Try again in a moment.");
+}
+
+/** Revokes and deletes what this application made. A token that cannot be revoked is deleted all the same. */
+export function clearSignIns(): Promise<void> {
+  return inOrder(async () => {
+    for (const key of await host.invoke<string[]>("orvane:secrets:keys")) {
+      const made = key.startsWith(ACCESS_KEY_PREFIX) && (await readSecret(key, storedKey));
+      if (made) await revokeAccessToken(made.tokenId).catch((error) => console.warn("Token not revoked:", error));
+      await host.invoke("orvane:secrets:delete", key);
+    }
+    update({ bot: undefined });
+    await handOver();
+  });
+}
+
+/** Makes the daemon's sign-in match the stored one. A daemon that is not connected gets it when it connects. */
+async function handOver(): Promise<void> {
+  const [session, bot, { apiUrl }] = await Promise.all([readSession(), readSecret(PROJECT_KEY, storedBot), appInfo()]);
+  const made = bot && (await readSecret(ACCESS_KEY_PREFIX + bot.id, storedKey));
+  const { client } = pageState();
+  if (!made || made.userId !== session?.user.id) await client?.invokePluginRpc("orvane", "session.clear", {});
+  else {
+    const signIn = {
+      apiUrl,
+      projectId: bot.id,
+      pat: made.key,
+      accessToken: session.accessToken,
+      userEmail: session.user.email,
+    };
+    await client?.invokePluginRpc("orvane", "session.set", signIn);
+  }
+}
+
+async function readSecret<Value>(key: string, schema: z.ZodType<Value>): Promise<Value | undefined> {
+  return schema.safeParse(await host.invoke("orvane:secrets:get", key)).data;
+}
+
+/** One change at a time, so that a sign-out also finds a token that is still being made. */
+function inOrder(change: () => Promise<void>): Promise<void> {
+  const done = queue.then(change, change);
+  queue = done;
+  return done;
+}

@@ -1,0 +1,69 @@
+import { reasonOf } from "@shared/errors/reason";
+import { DaemonClient } from "../../client/daemon-client";
+import { host } from "./host";
+import { daemon, navigate, pageState, update } from "./store";
+
+const FIRST_RETRY_MS = 300;
+const LONGEST_RETRY_MS = 10_000;
+
+let isQuitting = false;
+const connectListeners = new Set<() => void>();
+
+/** Keeps the page connected. The shell starts the daemon again when it has died. */
+export async function connectDaemon(): Promise<void> {
+  host.on("havrel:event:quitting", () => {
+    isQuitting = true;
+  });
+  for (let delay = FIRST_RETRY_MS; !isQuitting; delay = Math.min(delay * 2, LONGEST_RETRY_MS)) {
+    try {
+      await runConnection();
+      delay = FIRST_RETRY_MS;
+      update({ client: undefined, connectionError: "The connection to the daemon was lost." });
+    } catch (error) {
+      update({ client: undefined, connectionError: reasonOf(error) });
+    }
+    await new Promise((resolve) => setTimeout(resolve, delay));
+  }
+}
+
+export function onConnect(listener: () => void): () => void {
+  connectListeners.add(listener);
+  return () => connectListeners.delete(listener);
+}
+
+/** Opens a folder as a project, as soon as the daemon is connected. */
+export async function openProject(folder: string): Promise<void> {
+  if (!pageState().client) await new Promise<void>((resolve) => connectListeners.add(resolve));
+  const { workspace } = await daemon().openProject(folder);
+  navigate({ screen: "project", workspaceId: workspace.id });
+}
+
+export async function chooseProject(): Promise<void> {
+  const folder = await host.invoke<string | null>("havrel:dialog:chooseFolder");
+  if (folder) await openProject(folder);
+}
+
+/** Resolves when the connection has closed. */
+async function runConnection(): Promise<void> {
+  const target = await host.invoke<{ url: string; credential: string | null }>("havrel:invoke", "connect_daemon");
+  let onClose = () => {};
+  const closed = new Promise<void>((resolve) => {
+    onClose = resolve;
+  });
+  const client = new DaemonClient({
+    ...target,
+    webSocketFactory: (url, protocols) => new WebSocket(url, protocols),
+    onOverview: (overview) => update({ overview }),
+    onClose,
+  });
+  await client.connect();
+  const { entries: engines } = await client.getProvidersSnapshot();
+  update({
+    client,
+    engines,
+    serverId: client.getLastServerInfoMessage()?.serverId ?? "local",
+    connectionError: undefined,
+  });
+  for (const listener of connectListeners) listener();
+  await closed;
+}

@@ -1,0 +1,55 @@
+import type { AgentTarget, BotTarget } from "@shared/code/desktop-modules";
+import { ORVANE_DEEP_LINK_EVENT } from "../../links/open-link";
+import { chooseBot, clearSignIns, loadAccount, signInDaemon } from "./account";
+import { onConnect, openProject } from "./connection";
+import { appInfo, host } from "./host";
+import { attempt, navigate, pageState, update } from "./store";
+
+/** Subscribes the main view to the shell's events, then fetches what the shell held for it. */
+export async function listenToShell(): Promise<void> {
+  const openAgent = ({ agentId }: Pick<AgentTarget, "agentId">) => navigate({ screen: "chat", agentId });
+  const openFolder = (path: string) => attempt(() => openProject(path));
+  host.on("havrel:event:open-agent", openAgent);
+  host.on(`havrel:event:${ORVANE_DEEP_LINK_EVENT}`, openBot);
+  host.on<{ path: string }>("havrel:event:open-project", ({ path }) => openFolder(path));
+  host.on<{ agentId: string }>("havrel:event:pane-dock-back", (pane) => {
+    update({ poppedOut: pageState().poppedOut.filter((id) => id !== pane.agentId) });
+    openAgent(pane);
+  });
+  host.on("orvane-host:signed-out", () => update({ user: undefined, bot: undefined, bots: [] }));
+  host.on("orvane-host:sign-out-request", async (id) => {
+    await attempt(clearSignIns);
+    await host.invoke("orvane-host:sign-out-done", id);
+  });
+  onConnect(() => attempt(signInDaemon));
+  if (pageState().client) attempt(signInDaemon);
+  attempt(loadAccount);
+
+  const [agent, bot, folder] = await Promise.all([
+    host.invoke<AgentTarget | null>("havrel:agent-navigation:ready"),
+    host.invoke<BotTarget | null>("orvane:deep-link:ready"),
+    host.invoke<string | null>("havrel:get-pending-open-project"),
+  ]);
+  if (agent) openAgent(agent);
+  if (bot) openBot(bot);
+  if (folder) openFolder(folder);
+  await host.invoke("orvane-host:ready");
+}
+
+/** Takes Orvane's skin, now and whenever the page gets the focus: the skin is chosen while Code is hidden. */
+export async function followSkin(): Promise<void> {
+  const apply = async () => {
+    const root = document.documentElement;
+    root.dataset.skin = (await appInfo()).skin;
+    await host.invoke("havrel:window:updateChrome", {
+      backgroundColor: getComputedStyle(root).getPropertyValue("--color-app"),
+    });
+  };
+  window.addEventListener("focus", () => attempt(apply));
+  await attempt(apply);
+}
+
+function openBot({ project, session }: BotTarget): void {
+  if (session) navigate({ screen: "thread", project, session });
+  attempt(() => chooseBot(project));
+}

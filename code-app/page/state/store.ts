@@ -1,0 +1,71 @@
+import type { Overview, ProviderEntry } from "@shared/code/daemon-protocol";
+import type { CodeSession } from "@shared/code/session";
+import { reasonOf } from "@shared/errors/reason";
+import { useSyncExternalStore } from "react";
+import type { DaemonClient } from "../../client/daemon-client";
+import { parseRoute, type Route, routePath } from "./route";
+
+export interface Bot {
+  readonly id: string;
+  readonly name: string;
+}
+
+interface PageState {
+  readonly route: Route;
+  /** Undefined while the daemon is not connected. */
+  readonly client?: DaemonClient;
+  readonly connectionError?: string;
+  /** The last known projects and chats; undefined before the first connection. */
+  readonly overview?: Overview;
+  readonly serverId: string;
+  readonly engines: readonly ProviderEntry[];
+  readonly user?: CodeSession["user"];
+  readonly bots: readonly Bot[];
+  readonly bot?: Bot;
+  /** The ids of the chats that show in a window of their own. */
+  readonly poppedOut: readonly string[];
+  readonly error?: string;
+}
+
+let state: PageState = { route: parseRoute(location), serverId: "local", engines: [], bots: [], poppedOut: [] };
+const listeners = new Set<() => void>();
+
+export function pageState(): PageState {
+  return state;
+}
+
+export function update(change: Partial<PageState>): void {
+  state = { ...state, ...change };
+  for (const listener of listeners) listener();
+}
+
+export function usePageState(): PageState {
+  return useSyncExternalStore(subscribe, pageState);
+}
+
+/** Replaces the history entry: the frame shares its history with the main page. */
+export function navigate(route: Route): void {
+  history.replaceState(null, "", routePath(route, state.serverId));
+  update({ route, error: undefined });
+}
+
+/** Runs an action and shows its failure in the page's banner. Resolves to whether it worked. */
+export async function attempt(action: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await action();
+    return true;
+  } catch (error) {
+    update({ error: reasonOf(error) });
+    return false;
+  }
+}
+
+export function daemon(): DaemonClient {
+  if (!state.client) throw new Error("The daemon is not connected yet. Try again in a moment.");
+  return state.client;
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}

@@ -1,0 +1,76 @@
+import type { ComponentProps, ReactNode } from "react";
+
+const BUTTON_LOOKS = {
+  plain: "text-ink-secondary enabled:hover:bg-raised enabled:hover:text-ink",
+  raised: "bg-raised enabled:hover:bg-raised-hover",
+  accent: "bg-accent text-accent-ink enabled:hover:brightness-108",
+  danger: "bg-danger text-danger-ink enabled:hover:brightness-108",
+};
+
+interface ButtonProps extends ComponentProps<"button"> {
+  readonly look?: keyof typeof BUTTON_LOOKS;
+}
+
+export function Button({ look = "raised", className = "px-2.5", ...props }: ButtonProps) {
+  const shape = "inline-flex h-control flex-none items-center justify-center gap-1.5 rounded-md font-medium";
+  return (
+    <button
+      type="button"
+      className={`${shape} transition-colors disabled:opacity-45 ${BUTTON_LOOKS[look]} ${className}`}
+      {...props}
+    />
+  );
+}
+
+export function IconButton({ label, className = "", ...props }: ButtonProps & { readonly label: string }) {
+  return <Button look="plain" aria-label={label} title={label} className={`w-control ${className}`} {...props} />;
+}
+
+interface SelectProps {
+  readonly label: string;
+  readonly value: string | undefined;
+  readonly options: readonly { readonly id: string; readonly label: string }[];
+  readonly placeholder?: string;
+  readonly onChange: (id: string) => void;
+}
+
+export function Select({ label, value = "", options, placeholder, onChange }: SelectProps) {
+  return (
+    <select
+      aria-label={label}
+      title={label}
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+      className="field-sizing-content h-control min-w-0 truncate rounded-md px-1.5 text-ink-secondary transition-colors hover:bg-raised hover:text-ink *:bg-card"
+    >
+      {placeholder && (
+        <option value="" disabled>
+          {placeholder}
+        </option>
+      )}
+      {options.map((option) => (
+        <option key={option.id} value={option.id}>
+          {option.label}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+export function Banner({
+  tone,
+  children,
+  action,
+}: {
+  tone: "danger" | "warning";
+  children: ReactNode;
+  action?: ReactNode;
+}) {
+  const tint = tone === "danger" ? "bg-danger-tint" : "bg-warning-tint";
+  return (
+    <div role="alert" className={`flex min-h-9 flex-none items-center gap-3 px-4 py-1 ${tint}`}>
+      <span className="min-w-0 flex-1 wrap-anywhere">{children}</span>
+      {action}
+    </div>
+  );
+}

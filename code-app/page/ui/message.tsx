@@ -1,0 +1,33 @@
+import { micromark } from "micromark";
+import { gfm, gfmHtml } from "micromark-extension-gfm";
+import type { MouseEvent } from "react";
+import { host } from "../state/host";
+import { attempt } from "../state/store";
+
+const GFM = { extensions: [gfm()], htmlExtensions: [gfmHtml()] };
+
+export function UserMessage({ text }: { readonly text: string }) {
+  return (
+    <p className="mt-3 ml-auto w-fit max-w-[85%] whitespace-pre-wrap rounded-xl bg-bubble-user px-3.5 py-2 text-lg text-bubble-user-ink wrap-anywhere">
+      {text}
+    </p>
+  );
+}
+
+export function AgentMessage({ text }: { readonly text: string }) {
+  return (
+    <div
+      className="markdown text-lg"
+      onClickCapture={openLinkOutside}
+      // biome-ignore lint/security/noDangerouslySetInnerHtml: micromark escapes raw HTML and drops unsafe link schemes
+      dangerouslySetInnerHTML={{ __html: micromark(text, GFM) }}
+    />
+  );
+}
+
+function openLinkOutside(event: MouseEvent): void {
+  const link = event.target instanceof Element && event.target.closest("a");
+  if (!link) return;
+  event.preventDefault();
+  attempt(() => host.invoke("havrel:opener:openUrl", link.getAttribute("href")));
+}

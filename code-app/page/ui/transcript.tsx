@@ -1,0 +1,17 @@
+import type { ReactNode } from "react";
+import { COLUMN } from "./layout";
+
+/** A scrolling column of messages. The reversed direction keeps it at its end while text arrives. */
+export function Transcript({ children }: { readonly children: ReactNode }) {
+  return (
+    <div
+      role="log"
+      aria-label="Messages"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
+      tabIndex={0}
+      className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto -outline-offset-2 [scrollbar-gutter:stable_both-edges]"
+    >
+      <div className={`${COLUMN} mb-auto flex flex-none flex-col gap-3 py-4`}>{children}</div>
+    </div>
+  );
+}

@@ -1,0 +1,258 @@
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Frame, Page } from "playwright-core";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { enterCode, signInWithCode, signOut } from "./app";
+import { CODE_ORIGIN, chooseCodeMode, codeFrame, daemonPid, isCodeVisible, platformOf } from "./code";
+import { makeBotSay } from "./conversation";
+import { answerDialog } from "./design";
+import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
+import { canShowWindows } from "./display";
+
+describe.skipIf(!canShowWindows)("code mode", () => {
+  let desktop: Desktop;
+  let app: DesktopApp;
+  let page: Page;
+  let code: Frame;
+  let folder: string;
+  let platform: { email: string; outbox: string };
+  let link: string;
+
+  async function start(...links: string[]) {
+    app = await desktop.start(...links);
+    page = await app.page();
+    platform = await platformOf(app);
+  }
+  async function send(text: string, to: Frame | Page = code) {
+    await to.getByRole("button", { name: "Send" }).waitFor();
+    await to.getByRole("textbox", { name: "Message" }).fill(text);
+    await to.getByRole("button", { name: "Send" }).click();
+  }
+  const press = (name: string) => code.getByRole("button", { name, exact: true }).click();
+  const said = (text: string) => code.getByRole("log").getByText(text).last().waitFor();
+  const codeSecrets = () =>
+    Object.keys(JSON.parse(readFileSync(join(desktop.data, "secrets.json"), "utf8"))).filter((name) =>
+      name.startsWith("code."),
+    );
+  const isRunning = (pid: number | undefined) => existsSync(`/proc/${pid}/cwd`);
+  /** Starts a long command and returns its process id. */
+  async function startSleeper() {
+    const file = join(folder, `pid-${Date.now()}`);
+    await send(`run \`echo $$ > ${file}; exec sleep 600\``);
+    await press("Allow once");
+    await expect.poll(() => existsSync(file) && readFileSync(file, "utf8")).toMatch(/\d\n/);
+    return Number(readFileSync(file, "utf8"));
+  }
+
+  beforeAll(async () => {
+    desktop = await openDesktop();
+    folder = join(desktop.home, "garden");
+    mkdirSync(folder);
+    await start();
+    await signInWithCode(page, platform.email, platform.outbox);
+  }, 120_000);
+  afterAll(() => desktop?.stop());
+
+  test("starts on first use, fills the window and has the keyboard", async () => {
+    expect(existsSync(join(desktop.data, "code"))).toBe(false);
+    await chooseCodeMode(page);
+    code = await codeFrame(page);
+    await code.getByText("Welcome to Orvane Code").waitFor();
+    const size = () => [innerWidth, innerHeight];
+    expect(await code.evaluate(size)).toEqual(await page.evaluate(size));
+    const tools = await page.context().newCDPSession(page);
+    const { windowId } = await tools.send("Browser.getWindowForTarget");
+    await tools.send("Browser.setWindowBounds", { windowId, bounds: { width: 1000 } });
+    await expect.poll(() => code.evaluate(() => innerWidth)).toBeLessThanOrEqual(1000);
+    await expect.poll(() => code.evaluate(() => document.hasFocus())).toBe(true);
+    await expectAccessible(code);
+    await page.keyboard.press("Control+Shift+M");
+    await expect.poll(() => isCodeVisible(page)).toBe(false);
+    await chooseCodeMode(page);
+    await press("Open a folder");
+    await answerDialog(app, folder);
+    await code.getByText("What shall we do in garden?").waitFor();
+    await expectAccessible(code);
+  });
+
+  test("a chat writes a file, asks before a command, and Deny and Stop hold", async () => {
+    await send("write `notes.txt`: Milk\nread `notes.txt`\nrun `touch denied`");
+    await press("Allow once");
+    await code.getByRole("group", { name: "Run a command" }).waitFor();
+    await expectAccessible(code);
+    await press("Deny");
+    await said("You denied that");
+    expect(readFileSync(join(folder, "notes.txt"), "utf8")).toBe("Milk\n");
+    expect(existsSync(join(folder, "denied"))).toBe(false);
+
+    const pid = await startSleeper();
+    await press("Stop");
+    await said("Canceled");
+    expect(isRunning(pid)).toBe(false);
+  });
+
+  test("a chat pops out and docks back, and no other frame can show the code page", async () => {
+    const opened = page.context().waitForEvent("page");
+    await press("Open in a new window");
+    const popOut = await opened;
+    await send("say: From the side", popOut);
+    await popOut
+      .getByRole("button", { name: "Dock back" })
+      .click()
+      .catch(() => {}); // The click closes the window.
+    await said("From the side");
+
+    const refused = page.waitForEvent("requestfailed", (request) => request.url() === `${CODE_ORIGIN}/intruder`);
+    await page.evaluate(
+      (src) => void document.body.append(Object.assign(document.createElement("iframe"), { src })),
+      `${CODE_ORIGIN}/intruder`,
+    );
+    await refused;
+  });
+
+  test("the view survives a reload of the main page, its own crash and the daemon's death", async () => {
+    const pid = await startSleeper();
+    await code.getByRole("textbox", { name: "Message" }).fill("a draft");
+    await page.reload();
+    code = await codeFrame(page);
+    await said("Running");
+    expect(await code.getByRole("textbox", { name: "Message" }).inputValue()).toBe("a draft");
+    expect(await isCodeVisible(page)).toBe(true);
+
+    // Playwright gives up the whole page when one frame crashes, so the new frame is found through the browser.
+    const browser = await page.context().browser()!.newBrowserCDPSession();
+    const frameId = async () =>
+      (await browser.send("Target.getTargets")).targetInfos.find(({ url }) => url.startsWith(`${CODE_ORIGIN}/h/`))
+        ?.targetId;
+    const crashed = await frameId();
+    (await page.context().newCDPSession(code)).send("Page.crash").catch(() => {}); // A crashed page cannot respond.
+    await expect.poll(async () => (await frameId()) ?? crashed).not.toBe(crashed);
+    await page.context().browser()!.close();
+    page = await app.page();
+    code = await codeFrame(page);
+    await said("Running");
+
+    process.kill(Number(daemonPid(desktop)), "SIGKILL");
+    await said("The daemon ended during this turn");
+    await expect.poll(() => isRunning(pid)).toBe(false);
+  });
+
+  test("both pages share one session", async () => {
+    const results = await code.evaluate(async () => {
+      const { invoke } = window.orvaneHost;
+      const refreshes = await Promise.all(
+        [1, 2, 3, 4, 5].map(() => invoke<{ ok: boolean }>("orvane-host:session", "refresh")),
+      );
+      const foreign = { accessToken: "a", refreshToken: "b" };
+      return [
+        refreshes.every(({ ok }) => ok),
+        await invoke("orvane:secrets:set", "orvane.session", foreign).catch(String),
+      ];
+    });
+    expect(results).toEqual([true, "Error: Orvane did not take the sign-in"]);
+  });
+
+  test("“Open in Orvane IDE” shows a thread's messages and picks its bot", async () => {
+    await code.getByRole("button", { name: /^Code\. Switch/ }).click();
+    await expectAccessible(code);
+    await code.getByRole("menuitemradio", { name: /^Orvane/ }).click();
+    await makeBotSay(page, "Tulips in March");
+    await page.locator("[data-sidebar-thread-row]").first().click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Open in Orvane IDE" }).click();
+    await said("Tulips in March");
+    await expectAccessible(code);
+    await expect.poll(codeSecrets).toHaveLength(2);
+    const [project, session] = (await code.evaluate(() => location.pathname)).split("/").slice(2);
+    link = `orvane-ide://open?project=${project}&session=${session}`;
+  });
+
+  test("signing out in Code signs out both, revokes its token and holds a link until the next sign-in", async () => {
+    const { key, apiUrl } = await code.evaluate(async () => {
+      const { invoke } = window.orvaneHost;
+      const { id } = await invoke<{ id: string }>("orvane:secrets:get", "orvane.project");
+      return {
+        ...(await invoke<{ key: string }>("orvane:secrets:get", `orvane.pat.${id}`)),
+        ...(await invoke<{ apiUrl: string }>("orvane:app-info")),
+      };
+    });
+    const tokenStatus = async () =>
+      (await fetch(`${apiUrl}/projects`, { headers: { authorization: `Bearer ${key}` } })).status;
+    expect(await tokenStatus()).toBe(200);
+    await press("Settings");
+    await expectAccessible(code);
+    await press("Sign out");
+    await page.getByLabel("Email").waitFor();
+    expect(codeSecrets()).toEqual([]);
+    expect(await tokenStatus()).toBe(401);
+
+    expect(await (await desktop.start(link)).ended).toBe(0);
+    expect(await isCodeVisible(page)).toBe(false);
+    await enterCode(page, platform.email, platform.outbox);
+    await expect
+      .poll(
+        () =>
+          page
+            .frames()
+            .at(-1)
+            ?.getByRole("log")
+            .textContent({ timeout: 1000 })
+            .catch(() => ""),
+        { timeout: 60_000 },
+      )
+      .toContain("Tulips in March");
+    code = await codeFrame(page);
+    expect(await isCodeVisible(page)).toBe(true);
+  });
+
+  test("quitting stops the daemon and its commands, and the chat is there after a restart", async () => {
+    await code.getByRole("button", { name: /^write/ }).click();
+    const pids = [await startSleeper(), daemonPid(desktop)];
+    app.quit();
+    await app.ended;
+    expect(pids.filter(isRunning)).toEqual([]);
+
+    await start(link);
+    code = await codeFrame(page);
+    await code.getByRole("button", { name: /^write/ }).click();
+    await said("From the side");
+    await press("Settings");
+    await code.getByRole("switch").click();
+    await code.getByRole("switch", { checked: true }).waitFor();
+    app.quit();
+    await app.ended;
+  });
+
+  test("an adopted daemon outlives the app; signing out in Orvane clears Code, and a token cannot open it", async () => {
+    const pid = daemonPid(desktop);
+    await start(link);
+    code = await codeFrame(page);
+    await press("Settings");
+    await code.getByRole("switch", { checked: true }).click();
+    await code.getByRole("switch", { checked: false }).waitFor();
+    const token = await code.evaluate(async () => {
+      const { invoke } = window.orvaneHost;
+      const { accessToken } = await invoke<{ accessToken: string }>("orvane:secrets:get", "orvane.session");
+      const request = { method: "POST", path: "/accounts/tokens", token: accessToken, body: { name: "Laptop" } };
+      return (await invoke<{ body: { token: string } }>("orvane:platform:request", request)).body.token;
+    });
+    expect(app.output()).toContain("[code] using the running daemon");
+    await page.keyboard.press("Control+Shift+M");
+    await signOut(page, platform.email);
+    await page.getByLabel("Email").waitFor();
+    expect(codeSecrets()).toEqual([]);
+
+    await page.goto(`${new URL(page.url()).origin}/pair#code=unknown`);
+    await page.getByLabel("API key").fill(token);
+    await page.getByRole("button", { name: "Connect" }).click();
+    await chooseCodeMode(page);
+    await page.getByText("You're signed in with an access key").waitFor();
+    await expectAccessible(page);
+    await page.getByRole("button", { name: "Back to Orvane" }).click();
+    await page.getByText("Code isn't ready").waitFor({ state: "detached" });
+    app.quit();
+    await app.ended;
+    expect(isRunning(pid)).toBe(true);
+    process.kill(Number(pid));
+  });
+});

@@ -1,0 +1,71 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { expectAccessible } from "./accessibility";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { centerOn, clickBoard, drag, frame, layer, onBoard, placed, showAtZoom } from "./design-canvas";
+import { panelSection, savedLayer } from "./design-panel";
+
+let window: DesignWindow;
+let page: Page;
+
+beforeAll(async () => {
+  window = await startDesignWindow();
+  page = window.page;
+});
+afterAll(() => window?.stop());
+
+const handle = (name: string) => centerOn(page.locator(`[data-spacing-handle="${name}"]`).first());
+
+test("handles change the gaps and padding of a wrapping frame, and the spacing and order of boxes", async () => {
+  const items = ["a", "b", "c"].map((id) => frame(id, { width: "80px", height: "40px", background: "#88aaff" }));
+  const flex = { display: "flex", "flex-wrap": "wrap", "align-content": "start", gap: "10px", padding: "8px 16px" };
+  const boxes = ["one", "two", "three"].map((id, index) => frame(id, placed(100 + index * 70, 400, 60, 60)));
+  const files = await window.openDesign([
+    { id: "home", tree: { children: [frame("row", { ...placed(100, 100, 320, 200), ...flex }, items), ...boxes] } },
+  ]);
+  await showAtZoom(page, layer(page, "root"), 1);
+  const rowStyle = () => savedLayer(files, "row")?.style;
+  await clickBoard(page, 380, 270);
+  await drag(page, await handle("x"), { x: 50, y: 0 });
+  await expect.poll(rowStyle).toMatchObject({ gap: "10px 60px" });
+  await drag(page, await handle("top"), { x: 0, y: 8 });
+  await expect.poll(rowStyle).toMatchObject({ padding: "16px 16px 8px" });
+  await page.keyboard.press("Control+z");
+  await page.keyboard.press("Control+z");
+  await expect.poll(rowStyle).toMatchObject(flex);
+
+  const lefts = () => boxes.map(({ id = "" }) => savedLayer(files, id)?.style.left);
+  for (const x of [110, 180, 250]) await clickBoard(page, x, 410, { shift: x > 110 });
+  await drag(page, await handle("x"), { x: 7, y: 0 }, { keys: ["Shift"] });
+  await expect.poll(lefts).toEqual(["100px", "180px", "260px"]);
+  await drag(page, await handle("swap"), { x: 95, y: 0 });
+  await expect.poll(lefts).toEqual(["180px", "100px", "260px"]);
+});
+
+test("a guide is pulled from a ruler and pushed back, and boxes snap to it and to columns", async () => {
+  const files = await window.openDesign([{ id: "home", tree: { children: [frame("box", placed(100, 100, 60, 60))] } }]);
+  const board = () => files.readManifest().pages[0]?.artboards[0];
+  await showAtZoom(page, layer(page, "root"), 1);
+  await page.keyboard.press("Shift+R");
+  const ruler = await centerOn(page.locator('[data-ruler="x"]'));
+  const guideAt = await onBoard(page, 600, 222);
+  await drag(page, ruler, { x: 0, y: guideAt.y - ruler.y });
+  await expect.poll(() => board()?.guides).toEqual({ x: [], y: [222] });
+
+  await page.getByRole("treeitem", { name: "home" }).click();
+  const grid = panelSection(page, "Layout grid");
+  await grid.click("+ Columns");
+  await grid.type("Count", "4");
+  await expect.poll(() => board()?.layoutGrid).toEqual({ columns: { count: 4, gutter: 20, margin: 40 } });
+  await grid.click("+ Square grid");
+  await expectAccessible(page);
+  await grid.click("Remove square grid");
+
+  await showAtZoom(page, layer(page, "root"), 1);
+  await drag(page, await onBoard(page, 130, 130), { x: 128, y: 125 });
+  await expect.poll(() => savedLayer(files, "box")?.style).toMatchObject({ left: "225px", top: "222px" });
+  await page.locator('[data-ruler="x"]').getByText("285").waitFor();
+
+  await drag(page, await onBoard(page, 600, 222), { x: 0, y: ruler.y - guideAt.y });
+  await expect.poll(() => board()?.guides).toBeUndefined();
+});

@@ -1,0 +1,106 @@
+/* The browser judges the path geometry, on real icon paths. */
+import * as icons from "@mdi/js";
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { anchorsToPath, pathToAnchors } from "../src/design/model/vector/anchors";
+import { BOOLEAN_OPERATIONS, joinShapes } from "../src/design/model/vector/join-shapes";
+import { parsePathData } from "../src/design/model/vector/parse-path-data";
+import { pathBounds } from "../src/design/model/vector/path-bounds";
+import { pathString } from "../src/design/model/vector/path-commands";
+import { launchBrowser } from "./browser";
+
+const ICONS = Object.entries(icons).filter(
+  (entry, index): entry is [string, string] => index % 24 === 0 && typeof entry[1] === "string",
+);
+/** Icons are combined at this many times their 24 units. */
+const SCALE = 10;
+
+let browser: Browser;
+let page: Page;
+let originals: Awaited<ReturnType<typeof judge>>;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  page = await browser.newPage();
+  await page.setContent("<svg><path/></svg>");
+  originals = await judge(ICONS.map(([, d]) => ({ d, margin: 0.05 })));
+});
+afterAll(() => browser?.close());
+
+interface Probe {
+  readonly d: string;
+  /** Where the grid's origin lies in the path's coordinates, and how many of its units a grid unit is. */
+  readonly x?: number;
+  readonly y?: number;
+  readonly scale?: number;
+  /** Points this close to the outline are reported as "?". */
+  readonly margin?: number;
+}
+
+/** Each path's bounds, and one character per point of a grid over 24 by 24 units: "#" inside and "." outside. */
+function judge(probes: readonly Probe[]) {
+  return page.locator("path").evaluate(
+    (path: SVGPathElement, list) =>
+      list.map(({ d, x = 0, y = 0, scale = 1, margin = 0 }) => {
+        path.setAttribute("d", d);
+        const area = Array.from({ length: 24 * 24 }, (_, cell) => {
+          const [left, top] = [x + ((cell % 24) + 0.37) * scale, y + (Math.floor(cell / 24) + 0.61) * scale];
+          const fills = (dx: number, dy: number) => path.isPointInFill(new DOMPoint(left + dx, top + dy));
+          const isInside = fills(0, 0);
+          const around = margin > 0 ? [fills(margin, 0), fills(-margin, 0), fills(0, margin), fills(0, -margin)] : [];
+          if (around.includes(!isInside)) return "?";
+          return isInside ? "#" : ".";
+        });
+        const box = path.getBBox();
+        return { bounds: [box.x, box.y, box.width, box.height], area: area.join("") };
+      }),
+    probes,
+  );
+}
+
+test("paths keep their bounds and area when they are parsed, turned into anchors and written back", async () => {
+  const rewritten = ICONS.map(([, d]) => anchorsToPath(pathToAnchors(parsePathData(d))));
+  const results = await judge(rewritten.map((commands) => ({ d: pathString(commands) })));
+  const wrong = ICONS.filter((_, index) => {
+    const [original, result] = [originals[index], results[index]];
+    const computed = Object.values(pathBounds(rewritten[index] ?? []) ?? {});
+    const isNear = (bounds: number[] = []) =>
+      original?.bounds.every((value, side) => Math.abs(value - (bounds[side] ?? Number.NaN)) < 0.03);
+    const hasArea = [...(original?.area ?? "")].every((cell, at) => cell === "?" || cell === result?.area[at]);
+    return !isNear(result?.bounds) || !isNear(computed) || !hasArea;
+  });
+  expect(ICONS.length).toBeGreaterThan(300);
+  expect(wrong.map(([name]) => name)).toEqual([]);
+});
+
+const RULES = {
+  union: (a: boolean, b: boolean) => a || b,
+  subtract: (a: boolean, b: boolean) => a && !b,
+  intersect: (a: boolean, b: boolean) => a && b,
+  exclude: (a: boolean, b: boolean) => a !== b,
+};
+
+test.each(BOOLEAN_OPERATIONS)("$label holds exactly the points that it should", async ({ id }) => {
+  const box = { x: 0, y: 0, width: 24 * SCALE, height: 24 * SCALE };
+  const shapes = ICONS.map(([name, d]) => ({
+    box,
+    layer: { id: name, type: "vector" as const, name, style: {}, viewBox: "0 0 24 24", paths: [{ d }] },
+  }));
+  const joined = shapes.slice(1).map((_, index) => joinShapes(shapes.slice(index, index + 2), id, id));
+  const results = await judge(
+    joined.map((vector) => ({
+      d: vector?.node.paths?.[0]?.d ?? "",
+      x: -(vector?.offset.x ?? 0),
+      y: -(vector?.offset.y ?? 0),
+      scale: SCALE,
+    })),
+  );
+  const wrong = results.flatMap(({ area }, index) => {
+    const isRight = [...area].every((cell, at) => {
+      const [a, b] = [originals[index]?.area[at], originals[index + 1]?.area[at]];
+      return a === "?" || b === "?" || (cell === "#") === RULES[id](a === "#", b === "#");
+    });
+    return isRight ? [] : `${ICONS[index]?.[0]} and ${ICONS[index + 1]?.[0]}`;
+  });
+  expect(wrong).toEqual([]);
+});

@@ -1,0 +1,84 @@
+import { existsSync } from "node:fs";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { boxContains } from "../src/design/model/geometry";
+import { expectAccessible } from "./accessibility";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { boxOf, clickBoard, frame, layer, placed } from "./design-canvas";
+import { savedLayer } from "./design-panel";
+
+let window: DesignWindow;
+let page: Page;
+
+beforeAll(async () => {
+  window = await startDesignWindow();
+  page = window.page;
+});
+afterAll(() => window?.stop());
+
+const row = (name: string) => page.getByRole("treeitem", { name, exact: true });
+
+test("the tree reveals, finds, renames, hides and locks layers", async () => {
+  const fillers = Array.from({ length: 200 }, (_, index) => frame(`filler-${index}`, {}));
+  const words = { id: "words", type: "text" as const, name: "Caption", text: "Free delivery", style: {} };
+  const deep = frame("outer", placed(100, 100, 300, 200), [frame("inner", placed(20, 20, 100, 100)), words]);
+  const files = await window.openDesign([
+    { id: "home", tree: { children: [...fillers, deep] } },
+    { id: "far", x: 3000, tree: { children: [frame("target", placed(0, 0, 100, 100))] } },
+  ]);
+  await row("home").getByRole("button", { name: "Collapse" }).click();
+  await row("target").waitFor();
+  await clickBoard(page, 170, 170);
+  await expect.poll(async () => boxContains(await boxOf(page.getByRole("tree")), await boxOf(row("inner")))).toBe(true);
+  expect(await row("inner").getAttribute("aria-level")).toBe("3");
+  expect(await page.getByRole("treeitem").count()).toBeLessThan(80);
+
+  await row("inner").dblclick();
+  await page.keyboard.press("Delete");
+  await page.keyboard.type("Badge");
+  await page.keyboard.press("Enter");
+  await row("Badge").getByRole("button", { name: "Lock" }).click();
+  await row("Badge").getByRole("button", { name: "Hide" }).click();
+  await expect.poll(() => savedLayer(files, "inner")).toMatchObject({ name: "Badge", locked: true, hidden: true });
+  await page.keyboard.press("ArrowDown");
+  await expect.poll(() => row("Caption").getAttribute("aria-selected")).toBe("true");
+  await expectAccessible(page);
+
+  await page.keyboard.press("Control+0");
+  await row("target").click();
+  const canvas = page.getByLabel("Design canvas");
+  await expect.poll(async () => boxContains(await boxOf(canvas), await boxOf(layer(page, "target")))).toBe(true);
+
+  await page.getByRole("button", { name: "Find a layer" }).click();
+  await page.keyboard.type("DELIVERY");
+  await expect.poll(() => page.getByRole("treeitem").allTextContents()).toEqual(["home", "far"]);
+  await row("home").getByRole("button", { name: "Expand" }).click();
+  await expect.poll(() => page.getByRole("treeitem").allTextContents()).toEqual(["home", "outer", "Caption", "far"]);
+});
+
+test("pages are added, renamed, reordered and deleted, and undo brings one back with its files", async () => {
+  const files = await window.openDesign([
+    { id: "home", tree: {} },
+    { id: "cart", tree: {} },
+  ]);
+  const pages = () =>
+    files.readManifest().pages.map(({ name, artboards }) => `${name}: ${artboards.map(({ id }) => id)}`);
+  const pageRow = (name: string) => page.getByRole("button", { name, exact: true });
+  await page.getByRole("button", { name: "Add page" }).click();
+  await page.getByText("No artboards on this page.").waitFor();
+  await pageRow("Page 2").dblclick();
+  await page.keyboard.type("Checkout");
+  await page.keyboard.press("Enter");
+  await pageRow("Page 1").click();
+  await row("cart").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Move to Checkout" }).click();
+  await pageRow("Checkout").dragTo(pageRow("Page 1"), { targetPosition: { x: 60, y: 4 } });
+  await expect.poll(pages).toEqual(["Checkout: cart", "Page 1: home"]);
+
+  await pageRow("Checkout").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Delete page" }).click();
+  await expect.poll(() => existsSync(files.path("artboards/cart.json"))).toBe(false);
+  await page.keyboard.press("Control+z");
+  await expect.poll(pages).toEqual(["Checkout: cart", "Page 1: home"]);
+  expect(existsSync(files.path("artboards/cart.json"))).toBe(true);
+});

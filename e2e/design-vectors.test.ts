@@ -1,0 +1,139 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Point } from "../src/design/model/geometry";
+import { PLACEHOLDER_IMAGE } from "../src/design/model/new-layer";
+import { expectAccessible } from "./accessibility";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { boxOf, clickBoard, drag, frame, layer, onBoard, placed, showAtZoom } from "./design-canvas";
+import { panelSection, savedLayer } from "./design-panel";
+
+let window: DesignWindow;
+let page: Page;
+
+beforeAll(async () => {
+  window = await startDesignWindow();
+  page = window.page;
+});
+afterAll(() => window?.stop());
+
+/** The corners of a vector of straight lines, in the window. */
+function cornersOf(id: string): Promise<Point[]> {
+  return layer(page, id).evaluate((svg: SVGSVGElement) =>
+    [...(svg.querySelector("path")?.getAttribute("d") ?? "").matchAll(/[ML](\S+) (\S+)/g)].map(([, left, top]) => {
+      const { x, y } = new DOMPoint(Number(left), Number(top)).matrixTransform(svg.getScreenCTM() ?? undefined);
+      return { x, y };
+    }),
+  );
+}
+
+const near = ({ x, y }: Point) => ({ x: expect.closeTo(x, -0.4), y: expect.closeTo(y, -0.4) });
+
+test("shapes are drawn in every direction, and the pen draws a closed curve", async () => {
+  const files = await window.openDesign([{ id: "home", tree: { children: [] } }]);
+  await showAtZoom(page, layer(page, "root"), 1);
+  for (const [index, by] of [
+    { x: 80, y: 40 },
+    { x: -80, y: 40 },
+    { x: -80, y: -40 },
+    { x: 80, y: -40 },
+  ].entries()) {
+    const from = await onBoard(page, 200, 150);
+    await page.keyboard.press("Shift+L");
+    await drag(page, from, by);
+    await expect
+      .poll(async () => (await cornersOf(index === 0 ? "arrow" : `arrow-${index + 1}`)).slice(0, 2))
+      .toEqual([near(from), near({ x: from.x + by.x, y: from.y + by.y })]);
+  }
+  await page.getByRole("button", { name: "More shapes" }).click();
+  await page.getByRole("menuitemradio", { name: "Star" }).click();
+  await drag(page, await onBoard(page, 500, 200), { x: -100, y: -100 });
+  await expect.poll(() => savedLayer(files, "star")?.style).toMatchObject({ width: "100px", height: "100px" });
+
+  await page.keyboard.press("p");
+  await clickBoard(page, 200, 400);
+  await drag(page, await onBoard(page, 300, 300), { x: 50, y: 0 });
+  await clickBoard(page, 600, 500);
+  await page.keyboard.press("Backspace");
+  await clickBoard(page, 400, 400);
+  await clickBoard(page, 203, 402);
+  await expect
+    .poll(() => savedLayer(files, "vector")?.paths?.[0]?.d)
+    .toBe("M0 100 C0 100 50 0 100 0 C150 0 200 100 200 100 Z");
+  await panelSection(page, "Fill").type("Fill", "#ff0000");
+  await panelSection(page, "Stroke").type("Width", "6");
+  await expect.poll(() => savedLayer(files, "vector")?.paths?.[0]).toMatchObject({ fill: "#ff0000", strokeWidth: 6 });
+  await expectAccessible(page);
+
+  // Half a path is kept when the page changes.
+  await page.getByRole("button", { name: "Pen (P)" }).click();
+  await clickBoard(page, 500, 400);
+  await clickBoard(page, 560, 480);
+  await page.getByRole("button", { name: "Add page" }).click();
+  await expect.poll(() => savedLayer(files, "vector-2")?.paths?.[0]?.d).toBe("M0 0 L60 80");
+});
+
+test.each([
+  { zoom: 1, transform: "none" },
+  { zoom: 4, transform: "rotate(30deg)" },
+])(
+  "points of a resized vector are edited while the others stay (zoom $zoom, $transform)",
+  async ({ zoom, transform }) => {
+    const style = { position: "absolute", left: "300px", top: "250px", width: "90px", height: "60px", transform };
+    const paths = [{ d: "M0 0H10V10H0Z", fill: "#88aaff", stroke: "#000000", strokeWidth: 2 }];
+    const files = await window.openDesign([
+      { id: "home", tree: { children: [{ id: "box", type: "vector", style, viewBox: "0 0 10 10", paths }] } },
+    ]);
+    await showAtZoom(page, layer(page, "box"), zoom);
+    await clickBoard(page, 345, 280, { clickCount: 2 });
+    await page.getByText("Drag points and handles").waitFor();
+    const [first, second, third, fourth] = await cornersOf("box");
+    if (!first || !second || !third || !fourth) throw new Error("The box has no four corners");
+
+    const moved = { x: first.x - 40, y: first.y - 30 };
+    await drag(page, first, { x: -40, y: -30 });
+    await expect.poll(() => cornersOf("box")).toEqual([moved, second, third, fourth].map(near));
+    const middle = { x: (second.x + third.x) / 2, y: (second.y + third.y) / 2 };
+    await page.mouse.click(middle.x, middle.y);
+    await expect.poll(() => cornersOf("box")).toEqual([moved, second, middle, third, fourth].map(near));
+    await page.mouse.click(fourth.x, fourth.y);
+    await page.keyboard.press("Delete");
+    await expect.poll(() => cornersOf("box")).toEqual([moved, second, middle, third].map(near));
+    await page.mouse.dblclick(second.x, second.y);
+    await expect
+      .poll(() => savedLayer(files, "box")?.paths?.[0])
+      .toMatchObject({ d: expect.stringContaining("C"), strokeWidth: 2 });
+
+    await page.keyboard.press("Enter");
+    for (let step = 0; step < 4; step++) await page.keyboard.press("Control+z");
+    await expect.poll(() => savedLayer(files, "box")?.style).toEqual(style);
+  },
+);
+
+test("a circle is subtracted from a square, and the result masks a picture that can still be clicked", async () => {
+  const picture = { id: "picture", type: "image" as const, src: PLACEHOLDER_IMAGE, style: placed(150, 20, 200, 200) };
+  const shapes = [
+    frame("square", placed(40, 40, 200, 160)),
+    frame("circle", { ...placed(60, 60, 80, 80), "border-radius": "50%" }),
+  ];
+  const card = frame("card", { ...placed(100, 100, 400, 300), border: "10px solid black" }, [...shapes, picture]);
+  const files = await window.openDesign([{ id: "home", tree: { children: [card] } }]);
+  await showAtZoom(page, layer(page, "root"), 1);
+  const before = await boxOf(layer(page, "square"));
+  await clickBoard(page, 160, 290);
+  await clickBoard(page, 210, 210, { shift: true });
+  await panelSection(page, "Combine shapes").click("Subtract");
+  await expect
+    .poll(() => boxOf(layer(page, "subtract")))
+    .toMatchObject({ ...near(before), width: expect.closeTo(200, 0) });
+
+  const colorAt = async (x: number, y: number) =>
+    (await page.screenshot({ clip: { ...(await onBoard(page, x, y)), width: 2, height: 2 } })).toString("base64");
+  const [cardColor, pictureColor] = [await colorAt(470, 370), await colorAt(300, 160)];
+  await page.getByRole("switch", { name: "Use as mask" }).click();
+  await expect.poll(() => savedLayer(files, "subtract")?.mask).toBe(true);
+  await expect.poll(() => colorAt(420, 160)).toBe(cardColor);
+  await expect.poll(() => colorAt(300, 160)).toBe(pictureColor);
+  expect(pictureColor).not.toBe(cardColor);
+  await clickBoard(page, 300, 180);
+  await page.getByRole("treeitem", { name: "Image", selected: true }).waitFor();
+});

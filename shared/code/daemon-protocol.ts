@@ -1,0 +1,241 @@
+import { z } from "zod";
+
+/** The calls and events of the code application's daemon. Each WebSocket message is one JSON record. */
+
+export interface ThinkingOption {
+  readonly id: string;
+  readonly label: string;
+  readonly isDefault: boolean;
+}
+
+export interface EngineModel {
+  readonly id: string;
+  readonly label: string;
+  readonly description: string;
+  readonly isSelectable: boolean;
+  readonly isDefault: boolean;
+  readonly thinkingOptions: readonly ThinkingOption[];
+  readonly defaultThinkingOptionId?: string;
+}
+
+export interface ProviderEntry {
+  readonly provider: string;
+  readonly label: string;
+  readonly description: string;
+  readonly enabled: boolean;
+  readonly status: "ready" | "loading" | "error" | "unavailable";
+  readonly models: readonly EngineModel[];
+  readonly modes: readonly { readonly id: string; readonly label: string }[];
+  readonly defaultModeId: string;
+}
+
+export const permissionRuleSchema = z.object({ toolName: z.string(), ruleContent: z.string().optional() });
+
+export type PermissionRule = z.infer<typeof permissionRuleSchema>;
+
+/** An opened folder. Each is its own project, so `projectId` equals `id`. */
+export const workspaceSchema = z.object({
+  id: z.string(),
+  projectId: z.string(),
+  folder: z.string(),
+  name: z.string(),
+  hasCustomName: z.boolean(),
+  /** What "Always allow" has allowed in this folder. */
+  allowed: z.array(permissionRuleSchema),
+});
+
+export type Workspace = z.infer<typeof workspaceSchema>;
+
+export const agentRecordSchema = z.object({
+  id: z.string(),
+  workspaceId: z.string(),
+  provider: z.string(),
+  model: z.string(),
+  thinkingOptionId: z.string().optional(),
+  currentModeId: z.string(),
+  title: z.string(),
+  labels: z.record(z.string(), z.string()),
+  status: z.enum(["idle", "running"]),
+  archivedAt: z.string().nullable(),
+  persistence: z.object({ provider: z.string(), sessionId: z.string() }),
+});
+
+export type AgentRecord = z.infer<typeof agentRecordSchema>;
+
+/** One chat. */
+export interface Agent extends AgentRecord {
+  readonly pendingPermissions: readonly PermissionRequest[];
+}
+
+export interface ToolDetail {
+  readonly type: "read" | "search" | "edit" | "write" | "shell" | "other";
+  readonly filePath?: string;
+  readonly query?: string;
+  readonly command?: string;
+  readonly input?: unknown;
+  readonly output?: string;
+}
+
+/** Text items are pieces to append. A tool call appears once for each of its states. */
+export type TimelineItem =
+  | { readonly type: "user_message" | "assistant_message" | "reasoning"; readonly text: string }
+  | {
+      readonly type: "tool_call";
+      readonly callId: string;
+      readonly name: string;
+      readonly status: "running" | "completed" | "failed" | "canceled";
+      readonly detail: ToolDetail;
+    }
+  | { readonly type: "error"; readonly message: string }
+  | { readonly type: "stopped" };
+
+export interface TimelineEntry {
+  /** Rises by one with each entry of an agent. */
+  readonly seq: number;
+  readonly item: TimelineItem;
+}
+
+export interface Question {
+  readonly header: string;
+  readonly question: string;
+  readonly options: readonly { readonly label: string }[];
+  readonly allowOther: boolean;
+}
+
+export interface PermissionRequest {
+  readonly id: string;
+  readonly name: string;
+  readonly kind: "tool" | "question" | "plan";
+  readonly title: string;
+  readonly description?: string;
+  readonly detail?: ToolDetail;
+  readonly input: {
+    readonly command?: string;
+    readonly file_path?: string;
+    readonly plan?: string;
+    readonly questions?: readonly Question[];
+  };
+  readonly metadata?: { readonly planText: string };
+  readonly actions?: readonly {
+    readonly id: string;
+    readonly label: string;
+    readonly behavior: "allow" | "deny";
+    readonly intent?: string;
+    readonly variant?: string;
+  }[];
+  readonly suggestions?: readonly {
+    readonly type: "addRules";
+    readonly behavior: "allow";
+    readonly rules: readonly PermissionRule[];
+  }[];
+}
+
+const permissionResponse = z.object({
+  behavior: z.enum(["allow", "deny"]),
+  selectedActionId: z.string().optional(),
+  message: z.string().optional(),
+  /** The request's suggestions, sent back for "Always allow". */
+  updatedPermissions: z.array(z.unknown()).optional(),
+  updatedInput: z.looseObject({ answers: z.record(z.string(), z.string()).optional() }).optional(),
+});
+
+export type PermissionResponse = z.infer<typeof permissionResponse>;
+
+export type TimelineMessage =
+  | ({ readonly type: "timeline" } & TimelineEntry)
+  | { readonly type: "permission_requested"; readonly request: PermissionRequest }
+  | { readonly type: "permission_resolved"; readonly requestId: string }
+  | { readonly type: "turn_failed"; readonly error: string }
+  | { readonly type: "turn_completed" | "turn_canceled" };
+
+export interface FinishResult {
+  readonly status: "idle" | "permission" | "timeout" | "error";
+  readonly error?: string;
+  readonly lastMessage: string;
+}
+
+export interface Overview {
+  readonly workspaces: readonly Workspace[];
+  readonly agents: readonly Agent[];
+}
+
+const toolServers = z.record(
+  z.string(),
+  z.object({ url: z.url(), headers: z.record(z.string(), z.string()).optional() }),
+);
+
+export type ToolServers = z.infer<typeof toolServers>;
+
+const agentId = z.string();
+const images = z.array(z.unknown()).optional();
+
+/** The parameters of each call. */
+export const CALLS = {
+  getProvidersSnapshot: z.object({ cwd: z.string().optional() }),
+  invokePluginRpc: z.object({ plugin: z.literal("orvane"), method: z.string(), input: z.unknown() }),
+  openProject: z.object({ folder: z.string() }),
+  renameProject: z.object({ projectId: z.string(), name: z.string().trim().min(1) }),
+  deleteProject: z.object({ projectId: z.string() }),
+  createAgent: z.object({
+    provider: z.string(),
+    cwd: z.string(),
+    workspaceId: z.string().optional(),
+    model: z.string().optional(),
+    thinkingOptionId: z.string().optional(),
+    modeId: z.string().optional(),
+    systemPrompt: z.string().optional(),
+    title: z.string().optional(),
+    labels: z.record(z.string(), z.string()).optional(),
+    mcpServers: toolServers.optional(),
+    initialPrompt: z.string().optional(),
+    images,
+  }),
+  importAgent: z.object({
+    provider: z.string(),
+    sessionId: z.string(),
+    cwd: z.string(),
+    workspaceId: z.string().optional(),
+  }),
+  fetchAgent: z.object({ agentId }),
+  fetchAgents: z.object({}),
+  setAgentMode: z.object({ agentId, modeId: z.string() }),
+  sendAgentMessage: z.object({ agentId, text: z.string(), images }),
+  subscribe: z.object({ agentId }),
+  unsubscribe: z.object({ agentId }),
+  fetchAgentTimeline: z.object({ agentId }),
+  waitForFinish: z.object({ agentId, timeoutMs: z.number() }),
+  respondToPermission: z.object({ agentId, requestId: z.string(), response: permissionResponse }),
+  cancelAgent: z.object({ agentId }),
+};
+
+export type CallName = keyof typeof CALLS;
+export type CallParameters<Name extends CallName> = z.infer<(typeof CALLS)[Name]>;
+
+interface Results {
+  getProvidersSnapshot: { readonly entries: readonly ProviderEntry[] };
+  invokePluginRpc: { readonly signedIn: boolean; readonly projectId: string | null };
+  openProject: { readonly workspace: Workspace };
+  createAgent: Agent;
+  importAgent: Agent;
+  fetchAgent: Agent | null;
+  fetchAgents: { readonly entries: readonly Agent[] };
+  fetchAgentTimeline: { readonly entries: readonly TimelineEntry[] };
+  waitForFinish: FinishResult;
+}
+
+export type CallResult<Name extends CallName> = Name extends keyof Results ? Results[Name] : unknown;
+
+export interface ServerInfo {
+  readonly serverId: string;
+  readonly version: string;
+}
+
+export type DaemonMessage =
+  | ({ readonly kind: "server-info" } & ServerInfo)
+  | ({ readonly kind: "overview" } & Overview)
+  | { readonly kind: "timeline"; readonly agentId: string; readonly message: TimelineMessage }
+  | { readonly kind: "result"; readonly id: number; readonly result: unknown }
+  | { readonly kind: "error"; readonly id: number; readonly message: string };
+
+/** A browser cannot set headers on a WebSocket, so the credential travels as a subprotocol with this prefix. */
+export const CREDENTIAL_PROTOCOL = "credential.";

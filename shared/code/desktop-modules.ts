@@ -1,0 +1,122 @@
+/** What the shell and the code application's desktop modules offer each other. See docs/code-mode.md. */
+
+/** The code view or one of its pop-outs. No other page can call a channel. */
+export interface CodePage {
+  /** Stays the same when the page reloads. */
+  readonly id: number;
+  send(channel: string, payload?: unknown): void;
+}
+
+export type ChannelHandler = (page: CodePage, ...parameters: unknown[]) => unknown;
+
+/** The shell's services, passed to each module's `register`. */
+export interface CodeRuntime {
+  handle(channel: string, handler: ChannelHandler): void;
+  chooseFolder(): Promise<string | null>;
+  /** The platform's API, with its version path. */
+  apiUrl(): Promise<string>;
+  skin(): string;
+}
+
+export interface WindowChrome {
+  readonly backgroundColor?: string | undefined;
+  /** Where the macOS window buttons are. */
+  readonly buttonPosition?: { readonly x: number; readonly y: number } | undefined;
+}
+
+export type ChromeMode = "native-mac" | "system";
+
+export interface AgentTarget {
+  readonly serverId: string;
+  readonly agentId: string;
+}
+
+/** A bot, and optionally one of its threads. */
+export interface BotTarget {
+  readonly project: string;
+  readonly session: string | null;
+}
+
+/** Holds the latest target for a page until that page listens. */
+export interface Inbox<Target> {
+  loading(pageId: number): void;
+  /** Returns the target that was held, if any. */
+  ready(pageId: number): Target | null;
+  isReady(pageId: number): boolean;
+  remove(pageId: number): void;
+  /** Returns the target if it must be sent now; otherwise holds it. */
+  deliverOrQueue(pageId: number, target: Target): Target | null;
+}
+
+export interface DaemonStatus {
+  readonly status: "running" | "starting" | "stopped";
+  readonly listen?: string;
+  readonly version?: string;
+}
+
+export interface DesktopSettings {
+  read(): { readonly keepRunningAfterQuit: boolean };
+}
+
+export interface QuitStop {
+  readonly settings: DesktopSettings;
+  readonly isOwnDaemonRunning: () => boolean;
+  readonly stopDaemon: () => Promise<void>;
+}
+
+export interface WindowManagerOptions {
+  readonly chromeMode: ChromeMode;
+  readonly setBadgeCount: (count: unknown) => void;
+  readonly onChrome: (page: CodePage, chrome: WindowChrome) => void;
+}
+
+interface Feature {
+  register(runtime: CodeRuntime): void;
+}
+
+export interface CodeModules {
+  readonly daemon: {
+    register(runtime: CodeRuntime, overrides: Readonly<Record<string, () => unknown>>): void;
+    daemonStatus(): Promise<DaemonStatus>;
+    /** Resolves once a daemon runs. */
+    prewarmDaemon(): Promise<void>;
+    isOwnDaemonRunning(): boolean;
+    stopDaemon(reason: "quit"): Promise<void>;
+    prepareForUpdateInstall(options: { readonly alwaysStopDaemon: boolean }): Promise<void>;
+    cliPaths(): { readonly installed: string; readonly bundled: string };
+    installCli(): Promise<void>;
+  };
+  readonly transport: { closeAllTransportSessions(): void };
+  readonly quit: { stopDaemonOnQuit(stop: QuitStop): Promise<void> };
+  readonly settings: { readonly settingsStore: DesktopSettings };
+  readonly loginEnv: { inheritLoginShellEnv(): Promise<void> };
+  readonly windows: {
+    register(runtime: CodeRuntime, options: WindowManagerOptions): void;
+    /** The chrome with the macOS window buttons placed for the code page's header. */
+    withMacControls(chrome: WindowChrome): WindowChrome;
+  };
+  readonly hostContents: Feature;
+  readonly chrome: {
+    resolveChromeMode(facts: { platform: string; override: string | undefined; isInstalled: boolean }): ChromeMode;
+  };
+  readonly dialogs: Feature;
+  readonly notifications: Feature;
+  readonly opener: { createOpener(open: (address: string) => Promise<unknown>): (value: unknown) => Promise<void> };
+  readonly editors: Feature;
+  readonly automation: Feature;
+  readonly zoravarApp: Feature;
+  readonly snapshot: Feature;
+  readonly menu: Feature;
+  readonly browserHost: Feature;
+  readonly webviews: Feature;
+  readonly navigation: {
+    readonly AgentNavigationInbox: new () => Inbox<AgentTarget>;
+    readonly DeepLinkInbox: new () => Inbox<BotTarget>;
+  };
+  readonly openProject: { isExistingAbsoluteDirectory(path: string): boolean };
+  readonly agentLink: { parseAgentLink(link: string): AgentTarget | null; agentRoute(target: AgentTarget): string };
+  readonly orvaneLink: {
+    readonly ORVANE_DEEP_LINK_EVENT: string;
+    parseOpenLink(link: string): (BotTarget & { readonly folder: string | null }) | null;
+  };
+}

@@ -1,0 +1,25 @@
+import { z } from "zod";
+
+/** The main page's sign-in state. "unknown" is a stored sign-in that the platform could not be asked about. */
+export const AUTH_STATES = ["signed-in", "signed-out", "needs-email", "unknown"] as const;
+
+export type AuthState = (typeof AUTH_STATES)[number];
+
+export const SESSION_KEY = "orvane.session";
+export const PROJECT_KEY = "orvane.project";
+/** Followed by a project id. */
+export const ACCESS_KEY_PREFIX = "orvane.pat.";
+
+/** The main page's session in the form that the code application reads. `expiresAt` is in milliseconds. */
+export const codeSessionSchema = z.object({
+  v: z.literal(1),
+  accessToken: z.string(),
+  refreshToken: z.string(),
+  expiresAt: z.number(),
+  user: z.object({ id: z.string(), email: z.string() }),
+});
+
+export type CodeSession = z.infer<typeof codeSessionSchema>;
+
+export type SessionResult =
+  { readonly ok: true; readonly session?: CodeSession } | { readonly ok: false; readonly kind: "rejected" | "network" };

@@ -1,0 +1,168 @@
+import { join } from "node:path";
+import { AUTH_STATES, type AuthState } from "@shared/code/session";
+import { RELEASE } from "@shared/start/release";
+import { z } from "zod";
+import type { AppWindow } from "../host/app-window";
+import type { Browser } from "../host/browser";
+import { EmbeddedApplication } from "../host/embedded/embedded-application";
+import { schemeRegistry } from "../host/scheme-registry";
+import type { SecretStore } from "../secrets/secret-store";
+import type { WindowStateStore } from "../window/window-state-store";
+import { codeChatLink } from "./chat-link";
+import { CodeHost } from "./host";
+import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
+import { claimCodeLinks } from "./link-claim";
+import { CODE_ORIGIN, serveCodePage } from "./page-files";
+import { CodeSecrets } from "./secrets";
+import { SessionAsks } from "./session-asks";
+
+const POP_OUT_BACKGROUND = "#0b0b0b";
+
+const platformSettings = z.object({ backendUrl: z.string() });
+
+interface Dependencies {
+  readonly browser: Browser;
+  readonly window: AppWindow;
+  readonly windowState: WindowStateStore;
+  readonly secrets: SecretStore;
+  readonly settings: Promise<object>;
+  readonly appDir: string;
+  readonly dataFolder: string;
+  readonly chooseFolder: () => Promise<string | null>;
+  readonly setBadgeCount: (count: unknown) => void;
+  readonly openOutside: (address: string) => Promise<unknown>;
+}
+
+/** Undefined if code mode is switched off, or if this release was made without the code application. */
+export function startCodeMode(dependencies: Dependencies): CodeMode | undefined {
+  const { appDir, dataFolder } = dependencies;
+  const layout = codeLayout(appDir, RELEASE !== undefined);
+  if (process.env.ORVANE_CODE_MODE === "0" || (RELEASE && !isCodeBuilt(layout))) return undefined;
+  process.env.HAVREL_HOME = join(dataFolder, "code");
+  const registry = schemeRegistry([process.execPath, join(appDir, "scripts/start.mjs"), "--"]);
+  if (RELEASE && registry && !/\\WindowsApps\\/i.test(appDir)) claimCodeLinks(registry);
+  return new CodeMode(layout, dependencies);
+}
+
+/** Connects the code host to the main page: its channels, its sign-in state and the link that waits for both. */
+export class CodeMode {
+  readonly host: CodeHost;
+  readonly secrets: CodeSecrets;
+  readonly application: EmbeddedApplication;
+  readonly #layout: CodeLayout;
+  readonly #page: AppWindow["messages"];
+  readonly #asks: SessionAsks;
+  #auth: AuthState = "unknown";
+  #extraModes: readonly string[] = [];
+  #pendingLink: string | undefined;
+
+  constructor(layout: CodeLayout, dependencies: Dependencies) {
+    const { browser, window, windowState, settings, chooseFolder, setBadgeCount, openOutside } = dependencies;
+    const ignoreClosing = () => {}; // These calls fail only while the window is loading or closing.
+    this.#layout = layout;
+    this.#page = window.messages;
+    this.#asks = new SessionAsks((ask) => this.#page.send("code:session-request", ask));
+    this.secrets = new CodeSecrets(dependencies.secrets, (op, tokens) => this.#asks.askOrvaneSession(op, tokens));
+    this.application = new EmbeddedApplication(browser, window, CODE_ORIGIN);
+    this.host = new CodeHost({
+      layout,
+      application: this.application,
+      secrets: this.secrets,
+      window: {
+        readChrome: () => ({ backgroundColor: windowState.background.color }),
+        // The browser places the window's buttons itself, so only the colour applies.
+        writeChrome: ({ backgroundColor }) =>
+          backgroundColor && window.setThemeColor(backgroundColor).catch(ignoreClosing),
+        bounds: async () => (await window.place()).bounds,
+        focus: () => void window.bringForward().catch(ignoreClosing),
+        openDeveloperTools: () => void window.openDeveloperTools().catch(ignoreClosing),
+      },
+      services: {
+        chooseFolder,
+        apiUrl: async () => platformSettings.parse(await settings).backendUrl,
+        skin: () => windowState.skin,
+      },
+      extraModes: () => this.#extraModes,
+      canShow: () => this.mayShow,
+      onShown: () => this.#page.send("code:shown"),
+      onSwitchToOrvane: (mode) => this.#page.send("code:hidden", mode),
+      setBadgeCount,
+      openOutside,
+    });
+    this.#registerChannels();
+  }
+
+  get mayShow(): boolean {
+    return this.#auth === "signed-in" || this.#auth === "unknown";
+  }
+
+  handleRequest(request: Request, frameId: string): Response | Promise<Response> {
+    const placeholder = this.application.handleRequest(request, frameId, POP_OUT_BACKGROUND);
+    return placeholder ?? serveCodePage(this.#layout.appDist, request);
+  }
+
+  /** Opens the link as soon as the sign-in allows it. A newer link replaces a waiting one. */
+  openLink(link: string): void {
+    this.#pendingLink = link;
+    this.#deliverCodeLink();
+  }
+
+  /** Opens the link now and returns whether it was readable; undefined if code cannot show. */
+  openIfAllowed(link: string): boolean | undefined {
+    return this.host.available() && this.mayShow ? this.host.openLink(link) : undefined;
+  }
+
+  /** Call this before the shell shows something of its own in the main page. */
+  leaveCode(): void {
+    if (!this.host.visible) return;
+    this.host.hide();
+    this.#page.send("code:hidden", "orvane");
+  }
+
+  documentGone(): void {
+    this.#asks.documentGone();
+    this.host.mainDocumentGone();
+  }
+
+  #registerChannels(): void {
+    const page = this.#page;
+    page.handle("code:show", () => (this.mayShow ? this.host.show() : { ok: false, reason: this.#auth }));
+    page.handle("code:hide", () => this.host.hide());
+    page.handle("code:visible", () => this.host.visible);
+    page.handle("code:modes", (modes) => {
+      this.#extraModes = Array.isArray(modes) && modes.includes("design") ? ["design"] : [];
+    });
+    page.handle("code:open-chat", (projectId, sessionId) => {
+      const link = codeChatLink(projectId, sessionId);
+      if (link) this.openLink(link);
+      return link !== null;
+    });
+    page.handle("code:auth", (reported) => {
+      const state = AUTH_STATES.find((known) => known === reported);
+      if (state) this.#takeReport(state);
+    });
+    page.handle("code:session-reply", (id, reply) => this.#asks.reply(id, reply));
+    page.handle("code:before-signout", () => this.host.signOutCode());
+  }
+
+  #takeReport(state: AuthState): void {
+    const couldShow = this.mayShow;
+    const isNewDocument = !this.#asks.bridgeReady.isOpen;
+    this.#asks.bridgeReady.open();
+    this.#auth = state;
+    if (couldShow && !this.mayShow) {
+      this.leaveCode();
+      this.host.orvaneSignedOut();
+    } else if (!couldShow && state === "signed-in") this.host.orvaneSignedIn();
+    if (isNewDocument) this.host.restoreView();
+    this.#deliverCodeLink();
+  }
+
+  /** Waits for the document's first report: before it, the page may still turn out to be signed out. */
+  #deliverCodeLink(): void {
+    const link = this.#pendingLink;
+    if (!link || !this.mayShow || !this.#asks.bridgeReady.isOpen) return;
+    this.#pendingLink = undefined;
+    if (!this.host.openLink(link)) console.warn("[code] ignored a orvane-ide:// link it could not read");
+  }
+}

@@ -1,0 +1,91 @@
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { WindowChrome } from "@shared/code/desktop-modules";
+import { afterAll, expect, test, vi } from "vitest";
+import { codeChatLink, isCodeLink } from "./chat-link";
+import { refreshInstalledCli } from "./command-line";
+import { claimCodeLinks } from "./link-claim";
+import { CODE_ORIGIN, serveCodePage } from "./page-files";
+import { popOutRequest } from "./pop-outs";
+import { ChromeSwap } from "./window-chrome";
+
+const root = mkdtempSync(join(tmpdir(), "code-host-"));
+const bundled = join(root, "orvane-code/bin/orvane-ide");
+mkdirSync(join(bundled, ".."), { recursive: true });
+mkdirSync(join(root, "page"));
+for (const [file, text] of [
+  [bundled, ""],
+  [join(root, "page/index.html"), "index"],
+  [join(root, "secret.js"), "secret"],
+] as const)
+  writeFileSync(file, text);
+afterAll(() => rmSync(root, { recursive: true }));
+
+test.each([
+  ["/settings/general", 200, "index"],
+  ["/x/index.html?a=1#b", 307, `${CODE_ORIGIN}/x?a=1#b`],
+  ["/index.html", 307, `${CODE_ORIGIN}/`],
+  ["/%2e%2e%2fsecret.js", 404, "Not found"],
+  ["/%2e%2e/secret.js", 404, "Not found"],
+  ["/%E0%A4%A", 404, "Not found"],
+  ["/a%00.js", 404, "Not found"],
+])("the page path %s gives %i", async (path, status, expected) => {
+  const response = await serveCodePage(join(root, "page"), new Request(CODE_ORIGIN + path));
+  expect([response.status, response.headers.get("location") ?? (await response.text())]).toEqual([status, expected]);
+});
+
+test("links and pop-out routes are validated", () => {
+  const id = "0A1B2C3D-0000-4000-8000-00000000000F";
+  expect(codeChatLink(id, id)).toBe(`orvane-ide://open?project=${id}&session=${id}`.toLowerCase());
+  expect(codeChatLink(id, `${id}&folder=/`)).toBeNull();
+  expect(["orvane-ide://app/x", "orvane-ide://app"].map(isCodeLink)).toEqual([false, true]);
+  const accepts = (route: string, dockBack: unknown = {}) => popOutRequest.safeParse({ route, dockBack }).success;
+  expect(accepts("/h/s/workspace/w?open=a")).toBe(true);
+  for (const route of ["/h/s/workspace/w?open=a&b=1", "/h/s/workspace/", "/h/s/workspace/a b"])
+    expect(accepts(route)).toBe(false);
+  for (const dockBack of [[], null]) expect(accepts("/h/s/workspace/w", dockBack)).toBe(false);
+});
+
+test.each([
+  { platform: "darwin", target: "/old/orvane-code/bin/orvane-ide", installs: 1 },
+  { platform: "win32", target: "C:\\old\\Orvane-Code\\bin\\orvane-ide.cmd", installs: 1 },
+  { platform: "darwin", target: "/Applications/Standalone.app/bin/orvane-ide", installs: 0 },
+  { platform: "darwin", target: bundled, installs: 0 },
+  { platform: "linux", target: "/old/orvane-code/bin/orvane-ide", installs: 0 },
+])(
+  "a command on $platform that points at $target is installed $installs times",
+  async ({ platform, target, installs }) => {
+    const installed = join(root, crypto.randomUUID());
+    if (platform === "win32") writeFileSync(installed, `set "BUNDLED_CLI=${target}"`);
+    else symlinkSync(target, installed);
+    const installCli = vi.fn(async () => {});
+    await refreshInstalledCli({ cliPaths: () => ({ installed, bundled }), installCli }, platform);
+    expect(installCli).toHaveBeenCalledTimes(installs);
+  },
+);
+
+test.each([
+  ["", 1],
+  ["Other App", 1],
+  ["ORVANE CODE.exe", 0],
+  ["orvane-ide.desktop", 0],
+])("links handled by “%s” are claimed %i times", async (handler, claims) => {
+  const claim = vi.fn(async () => {});
+  await claimCodeLinks({ handlerOf: async () => handler, claim });
+  expect(claim).toHaveBeenCalledTimes(claims);
+});
+
+test("code's chrome applies only while it shows, and the window's own comes back", () => {
+  const own = { backgroundColor: "#111", buttonPosition: { x: 1, y: 1 } };
+  let current: WindowChrome = own;
+  const swap = new ChromeSwap({ readChrome: () => current, writeChrome: (chrome) => (current = chrome) });
+  swap.withControls = (chrome) => ({ ...chrome, buttonPosition: { x: 9, y: 9 } });
+  swap.report({ backgroundColor: "#222" });
+  expect(current).toBe(own);
+  swap.apply();
+  swap.apply();
+  expect(current).toEqual({ backgroundColor: "#222", buttonPosition: { x: 9, y: 9 } });
+  swap.restore();
+  expect(current).toBe(own);
+});

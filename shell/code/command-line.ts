@@ -1,0 +1,29 @@
+import { existsSync } from "node:fs";
+import { readFile, readlink } from "node:fs/promises";
+import { resolve } from "node:path";
+import type { CodeModules } from "@shared/code/desktop-modules";
+
+type Installer = Pick<CodeModules["daemon"], "cliPaths" | "installCli">;
+
+/**
+ * Points an `orvane-ide` command that an earlier install put on the system at this install, whose folder may have
+ * moved. A command that the standalone code application installed is left alone. Never rejects.
+ */
+export async function refreshInstalledCli(daemon: Installer, platform: string = process.platform): Promise<void> {
+  if (platform !== "win32" && platform !== "darwin") return;
+  try {
+    const { installed, bundled } = daemon.cliPaths();
+    const target = await targetOf(installed, platform).catch(() => undefined);
+    if (!target || !/[\\/]orvane-code[\\/]bin[\\/]/i.test(target)) return;
+    if (resolve(target) === resolve(bundled) || !existsSync(bundled)) return;
+    await daemon.installCli();
+    console.log("[code] re-pointed the orvane-ide command at this install");
+  } catch (error) {
+    console.warn("[code] could not refresh the orvane-ide command", error);
+  }
+}
+
+async function targetOf(command: string, platform: string): Promise<string | undefined> {
+  if (platform === "darwin") return readlink(command);
+  return /set "BUNDLED_CLI=([^"]+)"/.exec(await readFile(command, "utf8"))?.[1];
+}

@@ -1,0 +1,329 @@
+import { readFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import { join } from "node:path";
+import type { ChannelHandler, CodePage, CodeRuntime } from "@shared/code/desktop-modules";
+import { isUuid } from "@shared/links/new-thread-link";
+import { isRecord } from "@shared/values/is-record";
+import type { EmbeddedApplication, EmbeddedWindow } from "../host/embedded/embedded-application";
+import type { EmbeddedOptions } from "../host/embedded/embedded-page";
+import { isCodeLink } from "./chat-link";
+import { refreshInstalledCli } from "./command-line";
+import { registerFeatures } from "./features";
+import { BRIDGE_SCRIPT, type CodeLayout, isCodeBuilt, updateReplacesCode } from "./layout";
+import { codeVersion, DAEMON_MODULE, type LoadedCode, loadCodeModules, type ModuleLoader } from "./modules";
+import { PopOuts } from "./pop-outs";
+import { QuitHandOff } from "./quit";
+import type { CodeSecrets } from "./secrets";
+import { CodeView } from "./view";
+import { viewMenuItems } from "./view-menu";
+import { ChromeSwap, type ChromeWindow } from "./window-chrome";
+
+/** How long a caller that wants the page drawn first waits for it. */
+const DRAW_TIMEOUT_MS = 10_000;
+
+export type ShowResult = { readonly ok: true } | { readonly ok: false; readonly reason: string };
+
+export interface CodeHostOptions {
+  readonly layout: CodeLayout;
+  readonly application: Pick<EmbeddedApplication, "createView" | "openWindow">;
+  readonly window: ChromeWindow & Pick<EmbeddedWindow, "bounds" | "focus"> & { openDeveloperTools(): void };
+  readonly services: Omit<CodeRuntime, "handle">;
+  readonly secrets: CodeSecrets;
+  /** The modes besides Orvane and Code that the main page offers. */
+  readonly extraModes: () => readonly string[];
+  /** Whether the sign-in lets code show. */
+  readonly canShow: () => boolean;
+  /** The host showed code on its own initiative. */
+  readonly onShown: () => void;
+  /** Code was left from inside it. */
+  readonly onSwitchToOrvane: (mode: "orvane" | "design") => void;
+  readonly setBadgeCount: (count: unknown) => void;
+  readonly openOutside: (address: string) => Promise<unknown>;
+}
+
+/** Shows the code application over the main window. Nothing of that application is loaded before its first use. */
+export class CodeHost {
+  readonly quit: QuitHandOff;
+  readonly #options: CodeHostOptions;
+  readonly #require: ModuleLoader;
+  readonly #channels = new Map<string, ChannelHandler>();
+  readonly #chrome: ChromeSwap;
+  readonly #popOuts: PopOuts;
+  #code: LoadedCode | undefined;
+  #view: CodeView | undefined;
+  #engineReady: Promise<void> | undefined;
+  /** A folder that the page fetches when it mounts. */
+  #pendingProjectPath: string | null = null;
+
+  constructor(options: CodeHostOptions) {
+    const { layout, window, application } = options;
+    this.#options = options;
+    if (layout.resources) process.env.ORVANE_IDE_RESOURCES_PATH = layout.resources;
+    this.#require = createRequire(join(layout.zoravarDist, "main.js"));
+    this.#chrome = new ChromeSwap(window);
+    this.#popOuts = new PopOuts(window, (route, bounds) => application.openWindow(route, bounds, this.#pageOptions()));
+    this.quit = new QuitHandOff({
+      loaded: () => this.#code,
+      loadDaemonModule: () => this.#require(DAEMON_MODULE),
+      available: () => this.available(),
+      updateReplacesCode: updateReplacesCode(),
+      announceQuit: () => this.#view?.page.send("havrel:event:quitting", {}),
+    });
+  }
+
+  get visible(): boolean {
+    return this.#view?.isVisible === true;
+  }
+
+  available(): boolean {
+    return isCodeBuilt(this.#options.layout);
+  }
+
+  /** The background colour that the code application last asked for; null before it has drawn. */
+  chromeBackground(): string | null {
+    return this.#chrome.background;
+  }
+
+  show(initialRoute?: string): ShowResult {
+    if (!this.available()) return { ok: false, reason: "not-built" };
+    if (!this.#options.canShow()) return { ok: false, reason: "signed-out" };
+    const code = this.#tryLoad();
+    if (!code) return { ok: false, reason: "failed" };
+    this.#ensureEngine(code).catch(() => {}); // Logged there; the page reports it and retries.
+    this.#ensureView(code, initialRoute).setVisible(true);
+    this.#chrome.apply();
+    return { ok: true };
+  }
+
+  hide(): ShowResult {
+    this.#view?.setVisible(false);
+    this.#chrome.restore();
+    return { ok: true };
+  }
+
+  /** Returns whether the link was the code application's to handle. */
+  openLink(link: string): boolean {
+    const code = isCodeLink(link) && this.#tryLoad();
+    if (!code) return false;
+    const open = code.orvaneLink.parseOpenLink(link);
+    const agent = open ? null : code.agentLink.parseAgentLink(link);
+    const hadView = this.#view !== undefined;
+    if (!(open || agent) || !this.#showItself(agent ? code.agentLink.agentRoute(agent) : undefined)) return false;
+    if (agent && hadView) this.#view?.openAgent(agent);
+    if (open?.folder && code.openProject.isExistingAbsoluteDirectory(open.folder)) this.#openProject(open.folder);
+    if (open) this.#view?.openBot({ project: open.project, session: open.session });
+    return true;
+  }
+
+  /** Like `openLink`, but the main page stays on screen until the code page has drawn. */
+  async openLinkWhenReady(link: string): Promise<boolean> {
+    const code = isCodeLink(link) && this.#tryLoad();
+    if (!code) return false;
+    const agent = code.orvaneLink.parseOpenLink(link) ? null : code.agentLink.parseAgentLink(link);
+    await this.#readyBeforeShowing(code, agent ? code.agentLink.agentRoute(agent) : undefined);
+    return this.openLink(link);
+  }
+
+  async openFolder(folder: unknown): Promise<boolean> {
+    const code = this.#tryLoad();
+    if (typeof folder !== "string" || !code?.openProject.isExistingAbsoluteDirectory(folder)) return false;
+    await this.#readyBeforeShowing(code);
+    if (!this.#showItself()) return false;
+    this.#openProject(folder);
+    return true;
+  }
+
+  /** Makes the code application pick a bot, without showing it. */
+  async selectProject(projectId: unknown): Promise<boolean> {
+    if (!isUuid(projectId)) return false;
+    const code = this.#tryLoad();
+    if (!code || !this.#options.canShow()) return false;
+    await this.#readyBeforeShowing(code);
+    this.#view?.openBot({ project: projectId.toLowerCase(), session: null });
+    return this.#view !== undefined;
+  }
+
+  /** Resolves once the daemon runs, with the loader through which its client is reached. */
+  async engine(): Promise<{ readonly require: ModuleLoader }> {
+    if (!this.available()) throw new Error("Orvane Code isn't built on this computer");
+    await this.#ensureEngine(this.#load());
+    return { require: this.#require };
+  }
+
+  /** Lets the code application revoke its keys while the session still works. Its secrets are gone either way. */
+  async signOutCode(): Promise<void> {
+    const { secrets } = this.#options;
+    const hadView = this.#view !== undefined;
+    if (!hadView && secrets.storedKeys().length === 0) return;
+    this.#popOuts.closeAll();
+    const code = this.#tryLoad();
+    const isDone = code && (await this.#ensureView(code).signOut());
+    if (!isDone) console.warn("[code] Code's sign-out cleanup did not finish; clearing its saved keys here");
+    await secrets.clearCodeSecrets();
+    if (!hadView && !this.visible) this.#closeView();
+  }
+
+  orvaneSignedOut(): void {
+    this.#options.secrets.forget();
+    this.#view?.page.send("orvane-host:signed-out");
+  }
+
+  orvaneSignedIn(): void {
+    this.#view?.reload();
+  }
+
+  mainDocumentGone(): void {
+    this.#view?.frameGone();
+  }
+
+  /** Puts the view into a new main document, as it was in the last one, if the sign-in still allows it. */
+  restoreView(): void {
+    if (this.#options.canShow()) this.#view?.mount();
+    else this.#closeView();
+  }
+
+  #showItself(initialRoute?: string): boolean {
+    const { ok } = this.show(initialRoute);
+    if (ok) this.#options.onShown();
+    return ok;
+  }
+
+  #leave(mode: "orvane" | "design"): void {
+    this.hide();
+    this.#options.onSwitchToOrvane(mode);
+  }
+
+  #openProject(path: string): void {
+    const page = this.#view?.page;
+    if (page && this.#code?.linkInbox.isReady(page.id)) page.send("havrel:event:open-project", { path });
+    else this.#pendingProjectPath = path;
+  }
+
+  async #readyBeforeShowing(code: LoadedCode, route?: string): Promise<void> {
+    if (this.#options.canShow()) await this.#ensureView(code, route).ready.wait(DRAW_TIMEOUT_MS);
+  }
+
+  #ensureView(code: LoadedCode, route = "/"): CodeView {
+    this.#view ??= this.#createView(code, route);
+    this.#view.mount();
+    return this.#view;
+  }
+
+  #createView(code: LoadedCode, route: string): CodeView {
+    const { application, window, extraModes } = this.#options;
+    const modes = extraModes().join(",");
+    const menu = viewMenuItems({
+      page: () => this.#view?.page,
+      openDeveloperTools: window.openDeveloperTools,
+      leave: () => this.#leave("orvane"),
+    });
+    return new CodeView(application, code, {
+      route: modes ? `${route}${route.includes("?") ? "&" : "?"}orvane-host-modes=${modes}` : route,
+      page: {
+        ...this.#pageOptions(),
+        accelerators: menu.map(({ accelerator }) => accelerator),
+        onShortcut: (pressed) => menu.find(({ accelerator }) => accelerator === pressed)?.click(),
+      },
+      onBroken: () => {
+        console.warn("[code] the code page keeps crashing; leaving code");
+        if (this.visible) this.#leave("orvane");
+        this.#closeView();
+      },
+    });
+  }
+
+  #closeView(): void {
+    this.#chrome.restore();
+    this.#view?.close();
+    this.#view = undefined;
+    this.#options.setBadgeCount(0);
+  }
+
+  #pageOptions(): EmbeddedOptions {
+    return {
+      bridgeScript: readFileSync(join(this.#options.layout.zoravarDist, BRIDGE_SCRIPT), "utf8"),
+      startArguments: ["--orvane-host", `--orvane-host-modes=${this.#options.extraModes().join(",")}`],
+      onInvoke: (page, channel, parameters) => {
+        const handler = this.#channels.get(channel);
+        if (!handler) throw new Error(`No handler for ${channel}`);
+        return handler(page, ...parameters);
+      },
+    };
+  }
+
+  /** Starts the daemon, or adopts a running one: restarting it would end the turns of another application. */
+  #ensureEngine({ daemon, loginEnv }: LoadedCode): Promise<void> {
+    const start = async () => {
+      const { status, listen = "?", version = "?" } = await daemon.daemonStatus();
+      if (status !== "stopped") return console.log(`[code] using the running daemon (${listen}, v${version})`);
+      if (process.platform !== "win32") await loginEnv.inheritLoginShellEnv();
+      await daemon.prewarmDaemon();
+    };
+    this.#engineReady ??= start().catch((error) => {
+      console.warn("[code] daemon start failed; Orvane Code will retry", error);
+      this.#engineReady = undefined;
+      throw error;
+    });
+    return this.#engineReady;
+  }
+
+  #tryLoad(): LoadedCode | undefined {
+    try {
+      return this.available() ? this.#load() : undefined;
+    } catch (error) {
+      console.warn("[code] Orvane Code's desktop modules failed to load", error);
+      return undefined;
+    }
+  }
+
+  #load(): LoadedCode {
+    if (this.#code) return this.#code;
+    const code = loadCodeModules(this.#require);
+    this.#code = code;
+    const { layout, services, secrets, setBadgeCount, openOutside } = this.#options;
+    const isInstalled = layout.resources !== undefined;
+    const override = process.env.HAVREL_ZORAVAR_WINDOW_CONTROLS;
+    const chromeMode = code.chrome.resolveChromeMode({ platform: process.platform, override, isInstalled });
+    if (chromeMode === "native-mac") this.#chrome.withControls = code.windows.withMacControls;
+    const runtime: CodeRuntime = { ...services, handle: (channel, handler) => this.#channels.set(channel, handler) };
+    registerFeatures(code, {
+      runtime,
+      secrets,
+      openOutside,
+      version: codeVersion(this.#require),
+      windows: {
+        chromeMode,
+        setBadgeCount,
+        onChrome: (page, chrome) => this.#viewOf(page) && this.#chrome.report(chrome),
+      },
+    });
+    if (isInstalled) refreshInstalledCli(code.daemon);
+    this.#popOuts.register(runtime);
+    this.#registerViewChannels(code, runtime);
+    return code;
+  }
+
+  #registerViewChannels(code: LoadedCode, { handle }: CodeRuntime): void {
+    handle("havrel:get-pending-open-project", () => {
+      const path = this.#pendingProjectPath;
+      this.#pendingProjectPath = null;
+      return path;
+    });
+    handle("havrel:agent-navigation:ready", (page) => code.agentInbox.ready(page.id));
+    handle("orvane:deep-link:ready", (page) => code.linkInbox.ready(page.id));
+    handle("havrel:window:openNew", (_page, request) => {
+      const path = isRecord(request) && request.pendingOpenProjectPath;
+      if (typeof path === "string") this.#openProject(path);
+    });
+    handle("orvane-host:ready", (page) => this.#viewOf(page)?.pageReady());
+    handle("orvane-host:sign-out-done", (_page, id) => this.#view?.signOutDone(id));
+    handle("orvane-host:switch", (_page, mode) => {
+      if (mode === "orvane" || (mode === "design" && this.#options.extraModes().includes(mode))) this.#leave(mode);
+    });
+  }
+
+  /** Undefined for a pop-out's page. */
+  #viewOf(page: CodePage): CodeView | undefined {
+    return page.id === this.#view?.page.id ? this.#view : undefined;
+  }
+}

@@ -1,0 +1,135 @@
+import { type CodeSession, SESSION_KEY, type SessionResult } from "@shared/code/session";
+import { isRecord } from "@shared/values/is-record";
+import { z } from "zod";
+import type { SecretStore } from "../secrets/secret-store";
+import type { SessionOperation, SessionTokens } from "./session-asks";
+
+const NAME_PREFIX = "code.";
+const STORED_KEY = /^orvane\.(project|firecrawl|pat\.[A-Za-z0-9_-]{1,128})$/;
+
+const filled = z.string().min(1);
+const hostedSession = z.object({
+  access_token: filled,
+  refresh_token: filled,
+  expires_at: z.number(),
+  user: z.object({ id: filled, email: z.string().catch("") }),
+});
+const codeTokens = z.object({ accessToken: filled, refreshToken: filled });
+
+type Store = Pick<SecretStore, "get" | "set" | "delete" | "names">;
+type Ask = (op: SessionOperation, tokens?: SessionTokens) => Promise<unknown>;
+
+/**
+ * The code application's secrets. Its session is never stored: a refresh token that two parties spend ends the session
+ * for both, so the main page is asked each time.
+ */
+export class CodeSecrets {
+  readonly #store: Store;
+  readonly #askOrvane: Ask;
+  /** The main page's last reply, which stands in while that page cannot reply. */
+  #lastSession: CodeSession | null = null;
+
+  constructor(store: Store, askOrvane: Ask) {
+    this.#store = store;
+    this.#askOrvane = askOrvane;
+  }
+
+  async get(key: unknown): Promise<unknown> {
+    if (key === SESSION_KEY) return this.#readSession();
+    if (!isStoredKey(key)) return null;
+    try {
+      return JSON.parse((await this.#store.get(NAME_PREFIX + key)) ?? "null");
+    } catch {
+      return null;
+    }
+  }
+
+  async set(key: unknown, value: unknown): Promise<boolean> {
+    if (key === SESSION_KEY) return this.#adopt(value);
+    if (!isStoredKey(key)) return false;
+    await this.#store.set(NAME_PREFIX + key, JSON.stringify(value ?? null));
+    return true;
+  }
+
+  async delete(key: unknown): Promise<void> {
+    if (isStoredKey(key)) await this.#store.delete(NAME_PREFIX + key);
+  }
+
+  async keys(): Promise<string[]> {
+    return [...((await this.#readSession()) ? [SESSION_KEY] : []), ...this.storedKeys()];
+  }
+
+  storedKeys(): string[] {
+    return this.#names()
+      .map((name) => name.slice(NAME_PREFIX.length))
+      .filter(isStoredKey);
+  }
+
+  async refresh(): Promise<SessionResult> {
+    const reply = await this.#askOrvane("refresh");
+    if (!isAnswered(reply)) return failureOf(reply);
+    this.#lastSession = toCodeSession(reply.session);
+    return this.#lastSession ? { ok: true, session: this.#lastSession } : { ok: true };
+  }
+
+  async signOut(): Promise<SessionResult> {
+    const reply = await this.#askOrvane("signout");
+    if (!isAnswered(reply)) return failureOf(reply);
+    this.forget();
+    return { ok: true };
+  }
+
+  async clearCodeSecrets(): Promise<void> {
+    for (const name of this.#names()) await this.#store.delete(name);
+    this.forget();
+  }
+
+  forget(): void {
+    this.#lastSession = null;
+  }
+
+  #names(): string[] {
+    return this.#store.names().filter((name) => name.startsWith(NAME_PREFIX));
+  }
+
+  async #readSession(): Promise<CodeSession | null> {
+    const reply = await this.#askOrvane("get");
+    if (isAnswered(reply)) this.#lastSession = toCodeSession(reply.session);
+    return this.#lastSession;
+  }
+
+  async #adopt(value: unknown): Promise<boolean> {
+    const tokens = fromCodeSession(value);
+    if (!tokens) return false;
+    if (tokens.refresh_token === this.#lastSession?.refreshToken) return true;
+    const reply = await this.#askOrvane("adopt", tokens);
+    const session = isAnswered(reply) && toCodeSession(reply.session);
+    if (!session) throw new Error("Orvane did not take the sign-in");
+    this.#lastSession = session;
+    return true;
+  }
+}
+
+function toCodeSession(value: unknown): CodeSession | null {
+  const { data } = hostedSession.safeParse(value);
+  if (!data) return null;
+  const { access_token: accessToken, refresh_token: refreshToken, expires_at: seconds, user } = data;
+  return { v: 1, accessToken, refreshToken, expiresAt: seconds * 1000, user };
+}
+
+function fromCodeSession(value: unknown): SessionTokens | null {
+  const { data } = codeTokens.safeParse(value);
+  return data ? { access_token: data.accessToken, refresh_token: data.refreshToken } : null;
+}
+
+function isStoredKey(key: unknown): key is string {
+  return typeof key === "string" && STORED_KEY.test(key);
+}
+
+function isAnswered(reply: unknown): reply is { readonly session?: unknown } {
+  return isRecord(reply) && !("error" in reply);
+}
+
+function failureOf(reply: unknown): SessionResult {
+  return { ok: false, kind: isRecord(reply) && reply.error === "rejected" ? "rejected" : "network" };
+}

@@ -1,0 +1,116 @@
+import type { AgentTarget, BotTarget } from "@shared/code/desktop-modules";
+import type { EmbeddedApplication, EmbeddedView } from "../host/embedded/embedded-application";
+import type { EmbeddedOptions, EmbeddedPage } from "../host/embedded/embedded-page";
+import { CrashGuard } from "../window/crash-guard";
+import { Latch } from "./latch";
+import type { LoadedCode } from "./modules";
+
+const SIGN_OUT_READY_MS = 20_000;
+const SIGN_OUT_REPLY_MS = 30_000;
+
+let lastSignOutId = 0;
+
+interface ViewOptions {
+  readonly route: string;
+  readonly page: EmbeddedOptions;
+  /** The page keeps crashing and is no longer reloaded. */
+  readonly onBroken: () => void;
+}
+
+/** The code page over the main window. It outlives its frame, which ends with each main document and each crash. */
+export class CodeView {
+  /** Open once the current document listens. */
+  readonly ready = new Latch();
+  readonly #code: LoadedCode;
+  readonly #view: EmbeddedView;
+  readonly #crashes: CrashGuard;
+  readonly #signOuts = new Map<unknown, Latch>();
+  #isMounted = false;
+  #isVisible = false;
+
+  constructor(application: Pick<EmbeddedApplication, "createView">, code: LoadedCode, options: ViewOptions) {
+    this.#code = code;
+    this.#crashes = new CrashGuard({ reload: () => this.reload(), showCrashPage: options.onBroken });
+    this.#view = application.createView("Orvane Code", options.route, {
+      ...options.page,
+      onLoading: () => this.#markLoading(),
+      onCrash: () => this.#crashes.crashed(),
+    });
+  }
+
+  get page(): EmbeddedPage {
+    return this.#view.page;
+  }
+
+  get isVisible(): boolean {
+    return this.#isVisible;
+  }
+
+  /** Adds the frame to the main document, unless it is there. */
+  mount(): void {
+    if (this.#isMounted) return;
+    this.#isMounted = true;
+    this.#view.mount().catch((error) => {
+      this.#isMounted = false;
+      console.warn("[code] load failed", error);
+    });
+    if (this.#isVisible) this.setVisible(true);
+  }
+
+  frameGone(): void {
+    this.#isMounted = false;
+    this.#markLoading();
+  }
+
+  reload(): void {
+    this.frameGone();
+    this.mount();
+  }
+
+  setVisible(isVisible: boolean): void {
+    this.#isVisible = isVisible;
+    this.#view.setVisible(isVisible).catch(() => {}); // The main page is loading; `mount` applies it afterwards.
+  }
+
+  close(): void {
+    this.#code.agentInbox.remove(this.page.id);
+    this.#code.linkInbox.remove(this.page.id);
+    this.#view.close().catch(() => {}); // The frame has ended with its document.
+  }
+
+  pageReady(): void {
+    this.#crashes.loaded();
+    this.ready.open();
+    // The focus that the empty frame had does not pass to the document that replaced it.
+    if (this.#isVisible) this.setVisible(true);
+  }
+
+  openAgent(target: AgentTarget): void {
+    if (this.#code.agentInbox.deliverOrQueue(this.page.id, target)) this.page.send("havrel:event:open-agent", target);
+  }
+
+  openBot(target: BotTarget): void {
+    const channel = `havrel:event:${this.#code.orvaneLink.ORVANE_DEEP_LINK_EVENT}`;
+    if (this.#code.linkInbox.deliverOrQueue(this.page.id, target)) this.page.send(channel, target);
+  }
+
+  /** Asks the page to clear its sign-ins, and resolves to whether it did so in time. */
+  async signOut(): Promise<boolean> {
+    if (!(await this.ready.wait(SIGN_OUT_READY_MS))) return false;
+    const id = ++lastSignOutId;
+    const done = new Latch();
+    this.#signOuts.set(id, done);
+    this.page.send("orvane-host:sign-out-request", id);
+    return done.wait(SIGN_OUT_REPLY_MS).finally(() => this.#signOuts.delete(id));
+  }
+
+  signOutDone(id: unknown): void {
+    this.#signOuts.get(id)?.open();
+  }
+
+  #markLoading(): void {
+    this.ready.close();
+    this.#code.agentInbox.loading(this.page.id);
+    this.#code.linkInbox.loading(this.page.id);
+  }
+}

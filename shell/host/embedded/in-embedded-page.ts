@@ -1,0 +1,81 @@
+import type { ToPage } from "../in-page";
+
+/** The functions in this module are serialised into pages, so they must not reference anything but their arguments. */
+
+export type FromEmbedded =
+  | { readonly kind: "invoke"; readonly id: number; readonly channel: string; readonly parameters: readonly unknown[] }
+  | { readonly kind: "shortcut"; readonly accelerator: string };
+
+interface Connection {
+  readonly origin: string;
+  readonly binding: string;
+  readonly startArguments: readonly string[];
+  /** Key combinations that go to the shell, such as "CmdOrCtrl+Shift+M". */
+  readonly accelerators: readonly string[];
+  readonly isMac: boolean;
+}
+
+/** Connects an embedded page to the shell, and passes the connection to the application's own bridge script. */
+export function connectEmbedded(connection: Connection, bridgeScript: (shell: object) => void): void {
+  const { origin, binding, startArguments, accelerators, isMac } = connection;
+  const world = globalThis as unknown as Record<string, unknown>;
+  const isNested = location.ancestorOrigins.contains(origin);
+  if (location.origin !== origin || isNested) return;
+  const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
+  const listeners = new Map<string, Set<(payload: unknown) => void>>();
+  const post = (message: FromEmbedded) => (world[binding] as (text: string) => void)(JSON.stringify(message));
+  let lastId = 0;
+
+  world[`${binding}Deliver`] = (message: ToPage) => {
+    if (message.kind === "event") {
+      for (const listener of [...(listeners.get(message.channel) ?? [])]) listener(message.payload);
+      return;
+    }
+    const call = waiting.get(message.id);
+    waiting.delete(message.id);
+    if (message.kind === "response") call?.resolve(message.value);
+    else call?.reject(new Error(message.message));
+  };
+
+  window.addEventListener("keydown", (event) => {
+    const accelerator = accelerators.find((candidate) => {
+      const keys = candidate.replace("CmdOrCtrl", isMac ? "Cmd" : "Ctrl").split("+");
+      const held = { Cmd: event.metaKey, Ctrl: event.ctrlKey, Alt: event.altKey, Shift: event.shiftKey };
+      const isKey = keys.at(-1) === event.key.toUpperCase() || (event.altKey && `Key${keys.at(-1)}` === event.code);
+      return isKey && Object.entries(held).every(([name, isHeld]) => keys.includes(name) === isHeld);
+    });
+    if (!accelerator) return;
+    event.preventDefault();
+    post({ kind: "shortcut", accelerator });
+  });
+  // A dropped file would navigate the page to it.
+  for (const name of ["dragover", "drop"] as const) {
+    window.addEventListener(name, (event) => event.dataTransfer?.types.includes("Files") && event.preventDefault());
+  }
+
+  bridgeScript({
+    startArguments,
+    invoke: (channel: string, ...parameters: unknown[]) =>
+      new Promise((resolve, reject) => {
+        waiting.set(++lastId, { resolve, reject });
+        post({ kind: "invoke", id: lastId, channel, parameters });
+      }),
+    on(channel: string, listener: (payload: unknown) => void) {
+      const own = (payload: unknown) => listener(payload);
+      const others = listeners.get(channel) ?? new Set();
+      listeners.set(channel, others.add(own));
+      return () => others.delete(own);
+    },
+  });
+}
+
+/** Adds a hidden, full-window frame that the page's own scripts cannot reach, and returns it. */
+export function addFrame(title: string): HTMLIFrameElement {
+  const frame = Object.assign(document.createElement("iframe"), { title, popover: "manual" });
+  frame.allow = "local-network-access; loopback-network; local-network; clipboard-write";
+  frame.style.cssText = "inset:0;width:100%;height:100%;margin:0;padding:0;border:0;background:transparent";
+  const holder = document.createElement("div");
+  holder.attachShadow({ mode: "closed" }).append(frame);
+  document.documentElement.append(holder);
+  return frame;
+}

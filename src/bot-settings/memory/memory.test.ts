@@ -1,0 +1,81 @@
+import { expect, test } from "vitest";
+import { type EditorEvent, EMPTY_EDITOR, editorReducer } from "./editor-state";
+import { memoryBudget } from "./memory-budget";
+import { memoryTopicFileName } from "./memory-files";
+
+const loaded = (path: string, text: string) => ({ path, text, hash: `hash of ${text}`, dirty: false });
+const opened = (path: string): EditorEvent => ({ type: "opened", file: loaded(path, "stored") });
+const typed = (text: string): EditorEvent => ({ type: "typed", text });
+const saved = (path: string, text: string): EditorEvent => ({ type: "saved", sent: { path, text }, hash: "new" });
+const conflicted = (current: string): EditorEvent => ({
+  type: "conflicted",
+  path: "a",
+  conflict: { current, currentHash: `hash of ${current}` },
+});
+
+test.each<{ name: string; events: EditorEvent[]; file: object; drafts?: string[] }>([
+  {
+    name: "text typed during a save stays unsaved",
+    events: [typed("mine, more"), saved("a", "mine")],
+    file: { text: "mine, more", hash: "new", dirty: true },
+  },
+  {
+    name: "a late refresh does not replace typed text",
+    events: [{ type: "refreshed", file: loaded("a", "theirs") }],
+    file: { text: "mine", hash: "hash of stored" },
+  },
+  {
+    name: "reloading takes the newest conflict and keeps the draft",
+    events: [conflicted("first"), conflicted("second"), { type: "reloaded" }],
+    file: loaded("a", "second"),
+    drafts: ["mine"],
+  },
+  {
+    name: "each file that is left keeps its draft, also over another file's save",
+    events: [opened("b"), typed("other"), opened("c"), typed("last"), saved("c", "last")],
+    file: { path: "c", dirty: false },
+    drafts: ["mine", "other"],
+  },
+  {
+    name: "a save that ends after another file opened leaves that file alone",
+    events: [opened("b"), saved("a", "mine")],
+    file: loaded("b", "stored"),
+  },
+  {
+    name: "discarding keeps no draft",
+    events: [{ type: "discarded", file: loaded("a", "stored") }],
+    file: loaded("a", "stored"),
+  },
+])("$name", ({ events, file, drafts = [] }) => {
+  const state = [opened("a"), typed("mine"), ...events].reduce(editorReducer, EMPTY_EDITOR);
+  expect(state.file).toMatchObject(file);
+  expect(state.drafts.map(({ text }) => text)).toEqual(drafts);
+});
+
+test.each([
+  { lines: 159, bytes: 3000, truncated: false, level: "ok", warning: /^$/ },
+  { lines: 160, bytes: 3000, truncated: false, level: "near", warning: /^$/ },
+  { lines: 250, bytes: 3000, truncated: false, level: "near", warning: /^$/ },
+  { lines: 201, bytes: 3000, truncated: true, level: "over", warning: /^201 lines saved, 200 load .* 1 line is not/ },
+  {
+    lines: 10,
+    bytes: 30_720,
+    truncated: true,
+    level: "over",
+    warning: /^30 KB saved, 19.5 KB load .* the rest is not/,
+  },
+])("$lines lines of $bytes bytes are $level", ({ level, warning, ...size }) => {
+  const loadedPart = { loadedLines: Math.min(size.lines, 200), loadedBytes: Math.min(size.bytes, 20_000) };
+  const budget = memoryBudget({ ...size, ...loadedPart, maxLines: 200, maxBytes: 20_000, hash: "" });
+  expect(budget.level).toBe(level);
+  expect(budget.warning ?? "").toMatch(warning);
+});
+
+test.each([
+  ["Client notes!", "Client notes-.md"],
+  ["../../etc/passwd", "etc-passwd.md"],
+  ["Notes.MD", "Notes.md"],
+  [" ?! ", undefined],
+])("the topic %j is the file %j", (name, fileName) => {
+  expect(memoryTopicFileName(name)).toBe(fileName);
+});

@@ -1,0 +1,68 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import type { Bot } from "@/lib/records/bot";
+import { useAppStore } from "@/store";
+import { createAppStore } from "@/store/app-store";
+import { fakeBot, installFakeBackend } from "@/store/fake-backend";
+import { AppStoreContext } from "@/store/hooks";
+import { renderPage } from "@/ui/test-page";
+import { type ProfileText, useProfileText } from "./use-profile-text";
+
+afterEach(() => vi.unstubAllGlobals());
+
+type FieldName = "name" | "soul";
+
+let current: ProfileText;
+
+function Field({ name }: { readonly name: FieldName }) {
+  const saved = useAppStore(({ bots }) => bots[0]?.[name] ?? "");
+  current = useProfileText("b", name, saved);
+  return null;
+}
+
+async function renderField(field: FieldName) {
+  const { take } = installFakeBackend();
+  const store = createAppStore();
+  const bot = fakeBot("b", { name: "Ada", soul: "Be kind." });
+  store.dispatch({ type: "botAdded", bot });
+  await renderPage(
+    <AppStoreContext value={store}>
+      <Field name={field} />
+    </AppStoreContext>,
+  );
+  return {
+    changeElsewhere: (fields: Partial<Bot>) =>
+      act(async () => store.dispatch({ type: "botPatched", bot: { ...bot, ...fields } })),
+    /** Types `text` and plays the backend, which stores `stored`, or refuses if that is missing. */
+    async type(text: string, stored?: string) {
+      await act(async () => void current.change(text));
+      await act(async () => {
+        const saved = store.flushBotPatches("b");
+        const write = await take("PATCH /api/bots/b");
+        if (stored === undefined) {
+          write.respond({ error: "Refused" }, 502);
+          (await take("GET /api/bots/b")).respond({ bot });
+        } else write.respond({ bot: { ...bot, [field]: stored } });
+        await saved;
+        await vi.waitFor(() => expect(store.state().bots[0]?.[field]).toBe(stored ?? bot[field]));
+      });
+    },
+  };
+}
+
+test("a name keeps the blank that the backend trimmed, and an emptied one comes back", async () => {
+  const { type } = await renderField("name");
+  await type("Ada Rose ", "Ada Rose");
+  expect(current).toMatchObject({ text: "Ada Rose ", isUnsaved: false });
+  await type("", "Ada Rose");
+  expect(current).toMatchObject({ text: "Ada Rose", isUnsaved: false });
+});
+
+test("refused text stays until the field is changed elsewhere", async () => {
+  const { type, changeElsewhere } = await renderField("soul");
+  await type("Be brief.");
+  expect(current).toMatchObject({ text: "Be brief.", isUnsaved: true });
+  await changeElsewhere({ soul: "Be bold." });
+  expect(current).toMatchObject({ text: "Be bold.", isUnsaved: false });
+});

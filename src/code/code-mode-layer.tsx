@@ -1,0 +1,26 @@
+import { lazy, Suspense, useEffect } from "react";
+import { codeModeAvailable, designModeAvailable, setAppMode, useAppMode } from "@/lib/app-mode/app-mode";
+import { desktopBridge } from "@/lib/bridge/bridge";
+
+const CodeModeGate = lazy(async () => ({ default: (await import("./code-mode-gate")).CodeModeGate }));
+
+/** Keeps the app mode in step with the shell's code view, and renders the gate while the mode is Code. */
+export function CodeModeLayer() {
+  const mode = useAppMode();
+  useEffect(() => {
+    const code = desktopBridge()?.code;
+    code?.reportModes(designModeAvailable() ? ["design"] : []);
+    if (!code || !codeModeAvailable()) return;
+    const enter = () => setAppMode("code");
+    const subscriptions = [
+      code.onShown(enter),
+      code.onHidden((next) => setAppMode(next === "design" && designModeAvailable() ? "design" : "orvane")),
+    ];
+    // The shell may have shown code before this page listened.
+    code.isVisible().then((isVisible) => isVisible && enter());
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }, []);
+  return <Suspense>{mode === "code" && <CodeModeGate />}</Suspense>;
+}

@@ -1,0 +1,2 @@
+export { CodeModeLayer } from "./code-mode-layer";
+export { OpenInCodeAppItem } from "./open-in-code-app";

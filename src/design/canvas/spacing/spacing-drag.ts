@@ -1,0 +1,125 @@
+import type { DesignNode } from "@shared/design/types";
+import { oneOf } from "@shared/design/values";
+import { commitBoard } from "../../actions/commit";
+import { newGestureKey } from "../../model/document/commit-keys";
+import { AXES, type Axis, vectorBetween } from "../../model/geometry";
+import { findParent, setNodeStyle } from "../../model/layer-tree";
+import { type SelectedLayers, selectedLayers } from "../../model/session";
+import { gridPositions, reflowPositions, reorderByDrop, reorderByPointer } from "../../model/spacing/even-spacing";
+import {
+  dragPadding,
+  type FrameSpacing,
+  gapCss,
+  paddingCss,
+  roundStep,
+  SIDES,
+} from "../../model/spacing/frame-spacing";
+import { type EvenLayers, spacedLayersOf } from "../../model/spacing/spacing-layout";
+import type { StylePatch } from "../../model/style-patch";
+import type { Canvas } from "../canvas-state";
+import { afterTravel, type Gesture, markerOf, NO_DRAG, type Pointer, type Press } from "../gestures/gesture";
+import { moverOf } from "../gestures/layer-mover";
+import { findLayerElement } from "../measure";
+import { measureSpacingLayout } from "./measure-spacing";
+
+const DRAG_START_PX = 1;
+const SIDE_NAMES = { top: "Top", right: "Right", bottom: "Bottom", left: "Left" };
+
+interface SpacingPress {
+  readonly canvas: Canvas;
+  readonly press: Press;
+  readonly selected: SelectedLayers;
+  /** The axis of a gap, the side of a padding, or "swap". */
+  readonly handle: string;
+  readonly key: string;
+}
+
+/** A press on a spacing handle or a swap dot. Shift steps by 10, and Alt sets the padding of every side. */
+export function startSpacingDrag(canvas: Canvas, press: Press): Gesture | null {
+  const handle = markerOf(press.element, "data-spacing-handle");
+  if (!handle) return null;
+  const [layout, selected] = [measureSpacingLayout(canvas), selectedLayers(canvas)];
+  if (!layout || !selected) return NO_DRAG;
+  const context = { canvas, press, selected, handle, key: newGestureKey(`spacing:${handle}`) };
+  const gesture = layout.kind === "frame" ? dragFrameSpacing(context, layout) : dragLayerSpacing(context, layout);
+  return { ...gesture, cursor: handle === "swap" ? "grabbing" : getComputedStyle(press.element).cursor };
+}
+
+function draggedGap(gap: number, axis: Axis, press: Press, { page, shift }: Pointer): number {
+  return roundStep(gap + page[axis] - press.page[axis], shift);
+}
+
+function dragFrameSpacing({ canvas, press, selected, handle, key }: SpacingPress, layout: FrameSpacing): Gesture {
+  const commit = (patch: StylePatch) =>
+    commitBoard(canvas, selected.board, (tree) => setNodeStyle(tree, layout.id, patch), key);
+  const [side, axis = layout.axis] = [oneOf(SIDES, handle), oneOf(AXES, handle)];
+
+  function change(pointer: Pointer): { patch: StylePatch; text: string } {
+    if (side) {
+      const padding = dragPadding(
+        layout.padding,
+        side,
+        vectorBetween(press.page, pointer.page),
+        pointer.alt,
+        pointer.shift,
+      );
+      return { patch: paddingCss(padding), text: `${pointer.alt ? "Padding" : SIDE_NAMES[side]} ${padding[side]}` };
+    }
+    const [field, name] = axis === layout.axis ? (["gap", "Gap"] as const) : (["lineGap", "Line gap"] as const);
+    const value = draggedGap(layout[field], axis, press, pointer);
+    return { patch: gapCss({ ...layout, [field]: value }), text: `${name} ${value}` };
+  }
+  function move(pointer: Pointer) {
+    const { patch, text } = change(pointer);
+    commit(patch);
+    return { spacing: { handle, label: { text, at: pointer.page } } };
+  }
+  const fixAutoGap = () => layout.isAuto && handle === layout.axis && commit(gapCss(layout));
+  return afterTravel(press, DRAG_START_PX, () => ({ move }), fixAutoGap);
+}
+
+function dragLayerSpacing(context: SpacingPress, layout: EvenLayers): Gesture {
+  const { canvas, press, selected, handle, key } = context;
+  const { board, tree, layers } = selected;
+  const before = new Map(spacedLayersOf(layout).map((box) => [box.id, box]));
+  const movers = new Map(
+    layers.map((layer) => {
+      const [element, parent] = [findLayerElement(board, layer.id), findParent(tree, layer.id)?.parent];
+      return [layer.id, element && parent && moverOf(layer, parent, element)];
+    }),
+  );
+  function move(pointer: Pointer) {
+    const { next, text } = rearrange(context, layout, pointer);
+    const place = (current: DesignNode) =>
+      spacedLayersOf(next).reduce((moved, box) => {
+        const patch = movers.get(box.id)?.(vectorBetween(before.get(box.id) ?? box, box));
+        return patch ? setNodeStyle(moved, box.id, patch) : moved;
+      }, current);
+    commitBoard(canvas, board, place, key);
+    return { spacing: { handle, layout: next, label: text === undefined ? undefined : { text, at: pointer.page } } };
+  }
+  return afterTravel(press, DRAG_START_PX, () => ({ move }));
+}
+
+function rearrange(
+  { press, handle }: SpacingPress,
+  layout: EvenLayers,
+  pointer: Pointer,
+): { next: EvenLayers; text?: string } {
+  const dragged = spacedLayersOf(layout).find(({ id }) => id === markerOf(press.element, "data-swap"));
+  if (layout.kind === "run") {
+    const gap = dragged ? layout.gap : draggedGap(layout.gap, layout.axis, press, pointer);
+    const order = dragged ? reorderByPointer(layout, dragged, pointer.page) : layout.items;
+    return {
+      next: { ...layout, gap, items: reflowPositions(order, layout.axis, gap) },
+      text: dragged ? undefined : `Gap ${gap}`,
+    };
+  }
+  if (dragged) return { next: { ...layout, rows: reorderByDrop(layout, dragged, pointer.page) } };
+  const axis = oneOf(AXES, handle) ?? "x";
+  const gaps = { ...layout.gaps, [axis]: draggedGap(layout.gaps[axis], axis, press, pointer) };
+  return {
+    next: { ...layout, gaps, rows: gridPositions(layout.rows, gaps) },
+    text: `${axis === "x" ? "Gap" : "Row gap"} ${gaps[axis]}`,
+  };
+}

@@ -1,0 +1,87 @@
+import type { DesignNode } from "@shared/design/types";
+import { commitBoard } from "../../actions/commit";
+import { pxNumber, pxText } from "../../model/css-values";
+import type { Point } from "../../model/geometry";
+import { updateNode } from "../../model/layer-tree";
+import { applyConstraints, hasConstraints } from "../../model/layout/constraints";
+import { isAbsolute } from "../../model/layout/frame-kinds";
+import type { DesignSession } from "../../model/session";
+import { setStyleEntries } from "../../model/style-patch";
+import { anchorsToPath, type Contour, mapContour, pathToAnchors } from "../../model/vector/anchors";
+import { fitVectorPaths, parseViewBox } from "../../model/vector/fit-paths";
+import { parsePathData } from "../../model/vector/parse-path-data";
+import { pathString } from "../../model/vector/path-commands";
+import { type FittedVector, setVectorPaths, vectorScale } from "../../model/vector/vector-nodes";
+import { constrainedFrame } from "../gestures/constrained-frame";
+import { onlySelectedLayer } from "../gestures/selected-layer";
+import { ownTransformOf, vectorToSurfaceOf } from "../measure";
+
+/** The vector in the point editor, as it was when it was measured. */
+export interface EditedVector {
+  readonly id: string;
+  /** The contours of all paths, in the units of the rendered view box. */
+  readonly contours: readonly Contour[];
+  /** The same contours in surface coordinates. */
+  readonly onSurface: readonly Contour[];
+  fromSurface(point: Point): Point;
+  /** Commits the layer with one contour replaced or removed. The last contour stays. */
+  replaceContour(index: number, contour: Contour | null, key: string): void;
+}
+
+export function measureEditedVector(session: DesignSession): EditedVector | null {
+  const layer = session.editor.get().editing && onlySelectedLayer(session);
+  const toSurface = layer && vectorToSurfaceOf(layer.element);
+  if (layer?.node.type !== "vector" || !toSurface) return null;
+  const { viewBox, paths } = fitVectorPaths(layer.node);
+  const node = { ...layer.node, viewBox, paths };
+  const parsed = paths.map(({ d, ...paint }) => ({ paint, contours: pathToAnchors(parsePathData(d)) }));
+  const contours = parsed.flatMap((path) => path.contours);
+  const frame = constrainedFrame(node, layer.element);
+  const transform = ownTransformOf(layer.element);
+
+  function replaceContour(index: number, contour: Contour | null, key: string): void {
+    const edited = parsed
+      .map(({ paint, contours: own }) => ({
+        paint,
+        commands: anchorsToPath(own.flatMap((each) => (each === contours[index] ? (contour ?? []) : each))),
+      }))
+      .filter(({ commands }) => commands.length > 0);
+    if (!layer || edited.length === 0) return;
+    // In the flow, a new size would shift the layer and with it every point, so the box stays as it is.
+    const next = isAbsolute(node)
+      ? keepInPlace(setVectorPaths(node, edited, vectorScale(node, frame.box)), frame, transform)
+      : { ...node, paths: edited.map(({ paint, commands }) => ({ d: pathString(commands), ...paint })) };
+    commitBoard(session, layer.board, (tree) => updateNode(tree, node.id, () => next), key);
+  }
+
+  return {
+    id: node.id,
+    contours,
+    onSurface: contours.map((contour) => mapContour(contour, mapperOf(toSurface))),
+    fromSurface: mapperOf(toSurface.inverse()),
+    replaceContour,
+  };
+}
+
+/** Moves a refitted layer so that its points stay where they were, although it turns about a new centre. */
+function keepInPlace(
+  { node, offset }: FittedVector,
+  { box, parentSize }: ReturnType<typeof constrainedFrame>,
+  { a, b, c, d }: DOMMatrix,
+): DesignNode {
+  const { width, height } = parseViewBox(node.viewBox);
+  const growth = { x: (width - box.width) / 2, y: (height - box.height) / 2 };
+  const centerShift = { x: offset.x + growth.x, y: offset.y + growth.y };
+  const dx = a * centerShift.x + c * centerShift.y - growth.x;
+  const dy = b * centerShift.x + d * centerShift.y - growth.y;
+  const { style } = node;
+  const patch = hasConstraints(style)
+    ? applyConstraints(style, { x: box.x + dx, y: box.y + dy, width, height }, parentSize, false)
+    : { left: pxText((pxNumber(style.left) ?? box.x) + dx), top: pxText((pxNumber(style.top) ?? box.y) + dy) };
+  return { ...node, style: setStyleEntries(style, patch) };
+}
+
+/** Several times faster than `transformPoint`. */
+function mapperOf({ a, b, c, d, e, f }: DOMMatrix): (point: Point) => Point {
+  return ({ x, y }) => ({ x: a * x + c * y + e, y: b * x + d * y + f });
+}

@@ -1,0 +1,80 @@
+import { setTool, showNotice } from "../../actions/editor";
+import { addPenPath } from "../../actions/vectors";
+import { type Point, vectorBetween } from "../../model/geometry";
+import { isLayoutFrame } from "../../model/layout/frame-kinds";
+import { containerFrameOf } from "../../model/picking";
+import { boardTree } from "../../model/session";
+import { type Anchor, distanceBetween, mapContour } from "../../model/vector/anchors";
+import { pointBetween } from "../../model/vector/curves";
+import type { Canvas, PenPath } from "../canvas-state";
+import { type Gesture, NO_DRAG, type Press } from "../gestures/gesture";
+import { findLayerElement, pointInFrame, travelConverterOf } from "../measure";
+
+/** On screen, like the next one. */
+export const PEN_CLOSE_DISTANCE = 8;
+const MIN_HANDLE_LENGTH = 2;
+
+/** A press with the pen adds an anchor, and dragging pulls out its handles. A press on the first anchor closes the path. */
+export function startPen(canvas: Canvas, press: Press): Gesture | null {
+  if (canvas.editor.get().tool !== "pen") return null;
+  if (closesPenPath(canvas, press.page)) {
+    finishPenPath(canvas, true);
+    setTool(canvas, "select");
+    return NO_DRAG;
+  }
+  const pen = canvas.state.get().pen ?? newPenPath(canvas, press);
+  if (!pen) {
+    showNotice(canvas, "Draw inside an artboard");
+    return NO_DRAG;
+  }
+
+  const at = press.page;
+  const show = (anchor: Anchor) => canvas.state.set({ pen: { ...pen, anchors: [...pen.anchors, anchor] } });
+  show(at);
+  return {
+    move({ page }) {
+      // A key may have finished the path or removed the anchor during the press.
+      if (canvas.state.get().pen?.anchors.length !== pen.anchors.length + 1) return undefined;
+      const isPulled = distanceBetween(at, page) * canvas.viewport.get().zoom > MIN_HANDLE_LENGTH;
+      show(isPulled ? { ...at, in: pointBetween(at, page, -1), out: page } : at);
+      return undefined;
+    },
+  };
+}
+
+/** Finds the path's frame now: by the time the path ends, its first anchor may be out of view or on another page. */
+function newPenPath(canvas: Canvas, { target, client, page }: Press): PenPath | null {
+  const tree = boardTree(canvas, target?.board);
+  if (!target || !tree) return null;
+  const container = containerFrameOf(tree, target.leaf);
+  const parent = isLayoutFrame(container) ? tree : container;
+  const element = findLayerElement(target.board, parent.id);
+  if (!element) return null;
+
+  const [origin, convert] = [pointInFrame(element, client), travelConverterOf(element)];
+  const { zoom } = canvas.viewport.get();
+  const toParent = (point: Point) => {
+    const { x, y } = convert(vectorBetween(page, point));
+    return { x: origin.x + x * zoom, y: origin.y + y * zoom };
+  };
+  return { board: target.board, parent: parent.id, toParent, anchors: [] };
+}
+
+export function closesPenPath({ state, viewport }: Canvas, page: Point): boolean {
+  const [first, second] = state.get().pen?.anchors ?? [];
+  return !!first && !!second && distanceBetween(first, page) * viewport.get().zoom <= PEN_CLOSE_DISTANCE;
+}
+
+/** Makes a layer of the path, if it has at least two anchors. It takes three to close one. */
+export function finishPenPath(canvas: Canvas, isClosed = false): void {
+  const { pen } = canvas.state.get();
+  canvas.state.set({ pen: null });
+  if (!pen || pen.anchors.length < 2) return;
+  const contour = { anchors: pen.anchors, closed: isClosed && pen.anchors.length > 2 };
+  addPenPath(canvas, pen.board, pen.parent, mapContour(contour, pen.toParent));
+}
+
+export function removeLastPenAnchor({ state }: Canvas): void {
+  const { pen } = state.get();
+  state.set({ pen: pen && pen.anchors.length > 1 ? { ...pen, anchors: pen.anchors.slice(0, -1) } : null });
+}

@@ -1,0 +1,161 @@
+/*
+ * The rows of the layer tree. No list of all rows exists: each layer knows how many rows its branch has, cached on its
+ * node, so an edit recounts only its path, and scrolling and selecting cost the same on a board of any size.
+ */
+import type { DesignArtboard, DesignNode } from "@shared/design/types";
+import type { BoardTrees } from "./document/snapshot";
+import { pathToNode } from "./layer-tree";
+import type { DesignSelection } from "./selection";
+
+export const LAYER_ROW_HEIGHT = 26;
+export const BOARD_ROW_GAP = 2;
+/** Stands for the board's own row in its collapsed set. */
+export const BOARD_ROW = "__board";
+
+/** The ids of the collapsed rows, by board id. */
+export type CollapsedSets = ReadonlyMap<string, ReadonlySet<string>>;
+
+export interface TreeRow {
+  readonly board: string;
+  /** Null for the board's own row. */
+  readonly node: DesignNode | null;
+  readonly name: string;
+  readonly depth: number;
+  readonly hasChildren: boolean;
+  readonly open: boolean;
+  readonly top: number;
+  /** The row's place among its listed siblings, from 1, and their number. */
+  readonly position: number;
+  readonly siblingCount: number;
+}
+
+export interface LayerRows {
+  readonly height: number;
+  /** The rows that reach into this range of offsets. */
+  between(top: number, bottom: number): TreeRow[];
+  /** The row of a layer, or of the board itself; undefined if it is not listed. */
+  find(board: string, layerId: string | undefined): TreeRow | undefined;
+}
+
+/** By board id. A board's branches stay valid for as long as its `filter` is the same. */
+export type RowCache = Map<string, { readonly filter: string; readonly branches: WeakMap<DesignNode, Branch | null> }>;
+
+interface Branch {
+  readonly node: DesignNode;
+  readonly rowCount: number;
+  /** The listed children; none while the branch is closed. */
+  readonly children: readonly Branch[];
+}
+
+interface BoardBlock {
+  readonly row: TreeRow;
+  readonly root: Branch | null;
+}
+
+interface LayerRowsInput {
+  readonly boards: readonly DesignArtboard[];
+  readonly trees: BoardTrees;
+  readonly collapsed: CollapsedSets;
+  readonly selection: DesignSelection | null;
+  /** In lower case. */
+  readonly query: string;
+}
+
+export function buildLayerRows({ boards, trees, ...view }: LayerRowsInput, cache: RowCache): LayerRows {
+  const { collapsed, selection, query } = view;
+  let height = 0;
+  const blocks = boards.map(({ id, name }, index): BoardBlock => {
+    const tree = trees.get(id);
+    const shut = tree ? shutRows(tree, collapsed.get(id), selection?.board === id ? selection.nodes : []) : [];
+    const root = tree && !shut.includes(BOARD_ROW) ? rootBranch(id, tree, shut, query, cache) : null;
+    const place = { depth: 0, top: height, position: index + 1, siblingCount: boards.length };
+    height += (root?.rowCount ?? 1) * LAYER_ROW_HEIGHT + BOARD_ROW_GAP;
+    return { root, row: { board: id, node: null, name, hasChildren: Boolean(tree), open: root !== null, ...place } };
+  });
+
+  function between(top: number, bottom: number): TreeRow[] {
+    const rows: TreeRow[] = [];
+    function visit(row: TreeRow, { children }: Pick<Branch, "children">): void {
+      if (row.top + LAYER_ROW_HEIGHT > top) rows.push(row);
+      let offset = row.top + LAYER_ROW_HEIGHT;
+      children.forEach((child, index) => {
+        const end = offset + child.rowCount * LAYER_ROW_HEIGHT;
+        if (end > top && offset < bottom) visit(childRow(row, child, offset, index, children.length), child);
+        offset = end;
+      });
+    }
+    for (const { row, root } of blocks) {
+      const end = row.top + (root?.rowCount ?? 1) * LAYER_ROW_HEIGHT;
+      if (end > top && row.top < bottom) visit(row, root ?? { children: [] });
+    }
+    return rows;
+  }
+
+  function find(board: string, layerId: string | undefined): TreeRow | undefined {
+    const block = blocks.find(({ row }) => row.board === board);
+    if (layerId === undefined) return block?.row;
+    if (!block?.root) return undefined;
+    let { row, root: branch } = block;
+    for (const id of pathToNode(branch.node, layerId).slice(1)) {
+      const siblings: readonly Branch[] = branch.children;
+      const index = siblings.findIndex(({ node }) => node.id === id);
+      const child = siblings[index];
+      if (!child) return undefined;
+      const top = row.top + (1 + countRows(siblings.slice(0, index))) * LAYER_ROW_HEIGHT;
+      row = childRow(row, child, top, index, siblings.length);
+      branch = child;
+    }
+    return row.node ? row : undefined;
+  }
+
+  return { height, between, find };
+}
+
+/** The collapsed rows, less those that hold a selected layer. */
+function shutRows(tree: DesignNode, collapsed: ReadonlySet<string> | undefined, selected: readonly string[]): string[] {
+  if (!collapsed) return [];
+  const forcedOpen = new Set(selected.flatMap((id) => [BOARD_ROW, ...pathToNode(tree, id).slice(0, -1)]));
+  return [...collapsed].filter((id) => !forcedOpen.has(id));
+}
+
+function rootBranch(board: string, tree: DesignNode, shutIds: string[], query: string, cache: RowCache): Branch | null {
+  const filter = JSON.stringify([query, shutIds]);
+  const cached = cache.get(board);
+  const branches = cached?.filter === filter ? cached.branches : new WeakMap<DesignNode, Branch | null>();
+  cache.set(board, { filter, branches });
+  const shut = new Set(query ? [] : shutIds);
+
+  function branchOf(node: DesignNode): Branch | null {
+    const known = branches.get(node);
+    if (known !== undefined) return known;
+    const children = shut.has(node.id) ? [] : (node.children ?? []).map(branchOf).filter((child) => child !== null);
+    const isListed = node === tree || children.length > 0 || matches(node, query);
+    const branch = isListed ? { node, children, rowCount: 1 + countRows(children) } : null;
+    branches.set(node, branch);
+    return branch;
+  }
+  return branchOf(tree);
+}
+
+function matches({ name, text = "" }: DesignNode, query: string): boolean {
+  return !query || name.toLowerCase().includes(query) || text.toLowerCase().includes(query);
+}
+
+function countRows(branches: readonly Branch[]): number {
+  return branches.reduce((sum, { rowCount }) => sum + rowCount, 0);
+}
+
+function childRow(parent: TreeRow, branch: Branch, top: number, index: number, siblingCount: number): TreeRow {
+  const { node, children } = branch;
+  return {
+    board: parent.board,
+    node,
+    name: node.name,
+    depth: parent.depth + 1,
+    hasChildren: Boolean(node.children?.length),
+    open: children.length > 0,
+    top,
+    position: index + 1,
+    siblingCount,
+  };
+}

@@ -1,0 +1,59 @@
+import type { DesignArtboard, DesignLink, DesignNode, DesignPage } from "@shared/design/types";
+import { clamp, roundTo } from "@shared/design/values";
+import { isShallowEqual } from "@/lib/records/structural-sharing";
+import { type Box, distanceToBox, endOf, middleOf, type Point } from "../geometry";
+
+/** The target of a link to the board shown before. */
+export const BACK = "back";
+
+export interface LinkedLayer {
+  readonly id: string;
+  readonly link: DesignLink;
+}
+
+const linksByNode = new WeakMap<DesignNode, readonly LinkedLayer[]>();
+
+/** The visible layers that have a link, parents first. */
+export function linkedLayers(node: DesignNode | null | undefined): readonly LinkedLayer[] {
+  if (!node || node.hidden) return [];
+  const { id, link, children = [] } = node;
+  const links = linksByNode.get(node) ?? [...(link ? [{ id, link }] : []), ...children.flatMap(linkedLayers)];
+  linksByNode.set(node, links);
+  return links;
+}
+
+export function setNodeLink(node: DesignNode, link: DesignLink | undefined): DesignNode {
+  if (isShallowEqual(node.link, link)) return node;
+  const { link: _replaced, ...rest } = node;
+  return link ? { ...rest, link } : rest;
+}
+
+/** Points the layer at a target and keeps the transition that it has. */
+export function linkNodeTo(node: DesignNode, to: string): DesignNode {
+  return setNodeLink(node, { to, transition: node.link?.transition ?? (to === BACK ? "instant" : "slide") });
+}
+
+export function startBoardOf({ artboards, start }: DesignPage): DesignArtboard | undefined {
+  return artboards.find(({ id }) => id === start) ?? artboards[0];
+}
+
+/** The topmost board at a page point, unless that is the source's own. */
+export function boardAtPoint(
+  point: Point,
+  boards: readonly DesignArtboard[],
+  sourceId: string,
+): DesignArtboard | undefined {
+  const board = boards.findLast((box) => distanceToBox(point, box) === 0);
+  return board?.id === sourceId ? undefined : board;
+}
+
+/** A curve from a side of one box to the facing side of another. */
+export function linkArrowPath(from: Box, to: Box): { readonly d: string; readonly start: Point } {
+  const goesRight = middleOf(to, "x") >= middleOf(from, "x");
+  const start = { x: goesRight ? endOf(from, "x") : from.x, y: middleOf(from, "y") };
+  const margin = Math.min(16, to.height / 2);
+  const end = { x: goesRight ? to.x : endOf(to, "x"), y: clamp(start.y, to.y + margin, endOf(to, "y") - margin) };
+  const handle = Math.max(40, 0.45 * Math.abs(end.x - start.x)) * (goesRight ? 1 : -1);
+  const text = ({ x, y }: Point, shift = 0) => `${roundTo(x + shift, 1)} ${roundTo(y, 1)}`;
+  return { d: `M${text(start)} C${text(start, handle)} ${text(end, -handle)} ${text(end)}`, start };
+}

@@ -1,0 +1,156 @@
+/* Finds and changes the spacing of boxes that stand in a row, a column or a grid. */
+import { roundTo } from "@shared/design/values";
+import {
+  AXES,
+  type Axis,
+  type Box,
+  boundsOfBoxes,
+  boxBetween,
+  CROSS_AXIS,
+  centerOf,
+  DIMENSION_OF,
+  endOf,
+  middleOf,
+  overlapsOn,
+  type Point,
+} from "../geometry";
+
+const TOLERANCE = 0.5;
+
+export interface EvenRun<Item extends Box> {
+  readonly kind: "run";
+  readonly axis: Axis;
+  readonly gap: number;
+  /** In order along the axis. */
+  readonly items: readonly Item[];
+}
+
+export interface EvenGrid<Item extends Box> {
+  readonly kind: "grid";
+  readonly rows: readonly (readonly Item[])[];
+  /** Between columns (`x`) and between rows (`y`). */
+  readonly gaps: Point;
+}
+
+export function sortAlong<Item extends Box>(boxes: readonly Item[], axis: Axis): Item[] {
+  return boxes.toSorted((a, b) => a[axis] - b[axis]);
+}
+
+function neighbours(boxes: readonly Box[]): (readonly [Box, Box])[] {
+  return boxes.flatMap((box, index) => {
+    const next = boxes[index + 1];
+    return next ? [[box, next] as const] : [];
+  });
+}
+
+function distancesAlong(boxes: readonly Box[], axis: Axis): number[] {
+  return neighbours(boxes).map(([box, next]) => next[axis] - endOf(box, axis));
+}
+
+function boundsOfRows(rows: readonly (readonly Box[])[]): Box[] {
+  return rows.flatMap((row) => boundsOfBoxes(row) ?? []);
+}
+
+/** The spaces between neighbours. Across, each spans what both have in common, or else both. */
+export function gapsAlongAxis(boxes: readonly Box[], axis: Axis): Box[] {
+  const across = CROSS_AXIS[axis];
+  return neighbours(sortAlong(boxes, axis))
+    .filter(([box, next]) => next[axis] - endOf(box, axis) > -TOLERANCE)
+    .map(([box, next]) => {
+      const [pickStart, pickEnd] = overlapsOn(box, next, across) ? [Math.max, Math.min] : [Math.min, Math.max];
+      const corner = (along: number, cross: number) => (axis === "x" ? { x: along, y: cross } : { x: cross, y: along });
+      return boxBetween(
+        corner(endOf(box, axis), pickStart(box[across], next[across])),
+        corner(next[axis], pickEnd(endOf(box, across), endOf(next, across))),
+      );
+    });
+}
+
+/** `axis` is the direction of the rows. */
+export function gapsBetweenRows(rows: readonly (readonly Box[])[], axis: Axis): Box[] {
+  return gapsAlongAxis(boundsOfRows(rows), CROSS_AXIS[axis]);
+}
+
+export function groupIntoRows<Item extends Box>(boxes: readonly Item[], axis: Axis): Item[][] {
+  const across = CROSS_AXIS[axis];
+  const rows: Item[][] = [];
+  let rowEnd = Number.NEGATIVE_INFINITY;
+  for (const box of sortAlong(boxes, across)) {
+    // Measured boxes that touch can overlap by a rounding error.
+    if (box[across] >= rowEnd - 0.01) rows.push([]);
+    rows.at(-1)?.push(box);
+    rowEnd = Math.max(rowEnd, endOf(box, across));
+  }
+  return rows.map((row) => sortAlong(row, axis));
+}
+
+/** Null unless there are distances, all alike and none an overlap. */
+function commonGap(distances: readonly number[]): number | null {
+  const [first] = distances;
+  if (first === undefined) return null;
+  const isEven = distances.every((distance) => distance >= -TOLERANCE && Math.abs(distance - first) <= TOLERANCE);
+  return isEven ? roundTo(Math.max(0, first)) : null;
+}
+
+/** If the boxes are evenly spaced both ways, the run is along the axis on which they spread further. */
+export function detectEvenRun<Item extends Box>(boxes: readonly Item[]): EvenRun<Item> | null {
+  const bounds = boundsOfBoxes(boxes);
+  for (const axis of bounds && bounds.height > bounds.width ? AXES.toReversed() : AXES) {
+    const items = sortAlong(boxes, axis);
+    const gap = commonGap(distancesAlong(items, axis));
+    if (gap !== null) return { kind: "run", axis, gap, items };
+  }
+  return null;
+}
+
+export function detectEvenGrid<Item extends Box>(boxes: readonly Item[]): EvenGrid<Item> | null {
+  const rows = groupIntoRows(boxes, "x");
+  const x = commonGap(rows.flatMap((row) => distancesAlong(row, "x")));
+  const y = commonGap(distancesAlong(boundsOfRows(rows), "y"));
+  return x === null || y === null ? null : { kind: "grid", rows, gaps: { x, y } };
+}
+
+/** Places the boxes one after another in their order, from `start`, which defaults to where the first of them was. */
+export function reflowPositions<Item extends Box>(
+  items: readonly Item[],
+  axis: Axis,
+  gap: number,
+  start = Math.min(...items.map((item) => item[axis])),
+): Item[] {
+  let next = start;
+  return items.map((item) => {
+    const placed = { ...item, [axis]: next };
+    next += item[DIMENSION_OF[axis]] + gap;
+    return placed;
+  });
+}
+
+/** Puts the dragged box before the first other one whose centre lies after the pointer. */
+export function reorderByPointer<Item extends Box>({ items, axis }: EvenRun<Item>, dragged: Item, at: Point): Item[] {
+  const others = items.filter((item) => item !== dragged);
+  const index = others.findIndex((item) => middleOf(item, axis) > at[axis]);
+  return others.toSpliced(index < 0 ? others.length : index, 0, dragged);
+}
+
+/** Stacks the rows from the top of the first. Each box keeps its offset below the top of its row. */
+export function gridPositions<Item extends Box>(rows: readonly (readonly Item[])[], gaps: Point): Item[][] {
+  const bounds = boundsOfRows(rows);
+  const stacked = reflowPositions(bounds, "y", gaps.y, bounds[0]?.y);
+  return rows.map((row, index) => {
+    const shift = (stacked[index]?.y ?? 0) - (bounds[index]?.y ?? 0);
+    return reflowPositions(row, "x", gaps.x).map((item) => ({ ...item, y: item.y + shift }));
+  });
+}
+
+/** Gives the dragged box the place of the box nearest to the pointer. The rows keep their lengths and are top-aligned. */
+export function reorderByDrop<Item extends Box>({ rows, gaps }: EvenGrid<Item>, dragged: Item, at: Point): Item[][] {
+  const items = rows.flat();
+  const distances = items.map(centerOf).map(({ x, y }) => Math.hypot(x - at.x, y - at.y));
+  const order = items
+    .filter((item) => item !== dragged)
+    .toSpliced(distances.indexOf(Math.min(...distances)), 0, dragged);
+  const refilled = boundsOfRows(rows).map(({ x, y }, index) =>
+    order.splice(0, rows[index]?.length).map((item) => ({ ...item, x, y })),
+  );
+  return gridPositions(refilled, gaps);
+}

@@ -1,0 +1,71 @@
+import { pxText } from "../css-values";
+import type { Axis, Box, Point } from "../geometry";
+import { paddingStyle } from "../layout/padding";
+import type { StylePatch } from "../style-patch";
+
+export const SIDES = ["top", "right", "bottom", "left"] as const;
+export type Side = (typeof SIDES)[number];
+export type Sides = Readonly<Record<Side, number>>;
+
+/** The spacing of a flex frame. Boxes are in page coordinates. */
+export interface FrameSpacing {
+  readonly kind: "frame";
+  readonly id: string;
+  /** The box inside the frame's border. */
+  readonly frame: Box;
+  readonly padding: Sides;
+  readonly axis: Axis;
+  /** The children in the flow, by line. */
+  readonly lines: readonly (readonly Box[])[];
+  readonly gap: number;
+  readonly lineGap: number;
+  /** The gap follows from a `space-…` value of `justify-content`. */
+  readonly isAuto: boolean;
+}
+
+/** A whole length that is not negative; a multiple of 10 with `inTens`. */
+export function roundStep(value: number, inTens: boolean): number {
+  const step = inTens ? 10 : 1;
+  return Math.max(0, Math.round(value / step) * step);
+}
+
+/** Pulling a side inwards grows its padding. */
+export function dragPadding(padding: Sides, side: Side, travel: Point, isForAll: boolean, inTens: boolean): Sides {
+  const inwards = { top: travel.y, right: -travel.x, bottom: -travel.y, left: travel.x }[side];
+  const value = roundStep(padding[side] + inwards, inTens);
+  return isForAll ? { top: value, right: value, bottom: value, left: value } : { ...padding, [side]: value };
+}
+
+export function paddingCss(padding: Sides): StylePatch {
+  const [top = 0, right = 0, bottom = 0, left = 0] = SIDES.map((side) => roundStep(padding[side], false));
+  const patch = paddingStyle([top, right, bottom, left]);
+  return right === left && top !== bottom ? { ...patch, padding: [top, right, bottom].map(pxText).join(" ") } : patch;
+}
+
+/** Setting a gap also replaces an automatic one. */
+export function gapCss({ axis, gap, lineGap, isAuto }: FrameSpacing): StylePatch {
+  const rowThenColumn = (axis === "x" ? [lineGap, gap] : [gap, lineGap]).map((value) =>
+    pxText(roundStep(value, false)),
+  );
+  return {
+    gap: [...new Set(rowThenColumn)].join(" "),
+    "row-gap": null,
+    "column-gap": null,
+    ...(isAuto && { "justify-content": null }),
+  };
+}
+
+/** The strip of the frame that a side's padding takes, but at least this thick. */
+export function paddingBand({ frame, padding }: FrameSpacing, side: Side, minThickness = 0): Box {
+  const thickness = Math.max(padding[side], minThickness);
+  switch (side) {
+    case "top":
+      return { ...frame, height: thickness };
+    case "right":
+      return { ...frame, x: frame.x + frame.width - thickness, width: thickness };
+    case "bottom":
+      return { ...frame, y: frame.y + frame.height - thickness, height: thickness };
+    case "left":
+      return { ...frame, width: thickness };
+  }
+}

@@ -1,0 +1,88 @@
+import type { DesignNode } from "@shared/design/types";
+import { safePaint } from "@shared/design/vector";
+import type { Box, Point, Size } from "../geometry";
+import { type BooleanOperation, booleanPaths, type Shape } from "./boolean/boolean-paths";
+import { parseViewBox } from "./fit-paths";
+import { parsePathData } from "./parse-path-data";
+import { flattenPathToRings } from "./path-bounds";
+import { mapPathPoints, type PathCommand } from "./path-commands";
+import { ringCommands, roundedRectCommands } from "./shapes";
+import {
+  DEFAULT_SHAPE_FILL,
+  type FittedVector,
+  isPainted,
+  newVectorNode,
+  type PathPaint,
+  vectorScale,
+} from "./vector-nodes";
+
+/** A label also names the resulting layer. */
+export const BOOLEAN_OPERATIONS: readonly { readonly id: BooleanOperation; readonly label: string }[] = [
+  { id: "union", label: "Union" },
+  { id: "subtract", label: "Subtract" },
+  { id: "intersect", label: "Intersect" },
+  { id: "exclude", label: "Exclude" },
+];
+
+const FLATTENING_TOLERANCE = 0.25;
+
+export interface PlacedShape {
+  readonly layer: DesignNode;
+  /** In the parent's coordinates, before the layer's own transform. */
+  readonly box: Box;
+  /** The layer's own transform, in the coordinates of its box. */
+  readonly transform?: (point: Point) => Point;
+}
+
+export function isJoinable({ type, children }: DesignNode): boolean {
+  return type === "vector" || (type === "frame" && !children?.length);
+}
+
+/** One vector of the shapes, which are listed from the lowest up. Null if nothing is left of them. */
+export function joinShapes(
+  shapes: readonly PlacedShape[],
+  operation: BooleanOperation,
+  id: string,
+): FittedVector | null {
+  const [lowest, second] = shapes;
+  if (!lowest || !second) return null;
+  const commands = booleanPaths(shapes.map(layerOutlineRings), operation).flatMap(ringCommands);
+  if (commands.length === 0) return null;
+  const name = BOOLEAN_OPERATIONS.find((known) => known.id === operation)?.label ?? "Vector";
+  return newVectorNode(id, name, { paint: paintOf(lowest.layer), commands });
+}
+
+function layerOutlineRings({ layer, box, transform = (point) => point }: PlacedShape): Shape {
+  const ringsOf = (commands: readonly PathCommand[]) => {
+    const inParent = mapPathPoints(commands, (point) => {
+      const { x, y } = transform(point);
+      return { x: box.x + x, y: box.y + y };
+    });
+    return flattenPathToRings(inParent, FLATTENING_TOLERANCE);
+  };
+  if (layer.type !== "vector") {
+    const outline = roundedRectCommands({ ...box, x: 0, y: 0 }, cornerRadiusOf(layer, box));
+    return [{ fillRule: "nonzero", rings: ringsOf(outline) }];
+  }
+  const origin = parseViewBox(layer.viewBox);
+  const scale = vectorScale({ ...layer, style: {} }, box);
+  const toLayer = ({ x, y }: Point) => ({ x: (x - origin.x) * scale.x, y: (y - origin.y) * scale.y });
+  return (layer.paths ?? []).map(({ d, fillRule = "nonzero" }) => ({
+    fillRule,
+    rings: ringsOf(mapPathPoints(parsePathData(d), toLayer)),
+  }));
+}
+
+/** The first value of `border-radius`, in pixels, and no more than a box of this size can have. */
+export function cornerRadiusOf({ style }: DesignNode, { width, height }: Size): number {
+  const radius = style["border-radius"]?.trim() ?? "";
+  const amount = Number.parseFloat(radius) || 0;
+  const side = Math.min(width, height);
+  return Math.min(side / 2, radius.endsWith("%") ? (amount / 100) * side : amount);
+}
+
+function paintOf({ paths, style }: DesignNode): PathPaint {
+  const frameFill = { d: "", fill: safePaint(style["background-color"] ?? style.background) };
+  const { d: _outline, ...paint } = paths?.find(({ fill }) => isPainted(fill)) ?? paths?.[0] ?? frameFill;
+  return { ...paint, fill: isPainted(paint.fill) ? paint.fill : DEFAULT_SHAPE_FILL };
+}

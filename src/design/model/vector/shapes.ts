@@ -1,0 +1,86 @@
+import { clamp } from "@shared/design/values";
+import type { Box, Point, Size } from "../geometry";
+import { boundsOfPoints } from "./path-bounds";
+import type { PathCommand } from "./path-commands";
+
+/** The handle length of a quarter circle, as a share of its radius. */
+export const BEZIER_KAPPA = 0.5522847498;
+
+export function polylineCommands(points: readonly Point[]): PathCommand[] {
+  return points.map((p, index) => ({ c: index === 0 ? "M" : "L", p }));
+}
+
+export function ringCommands(points: readonly Point[]): PathCommand[] {
+  return [...polylineCommands(points), { c: "Z" }];
+}
+
+/** A quarter of an ellipse that rounds off `corner`. */
+function quarterTurn(from: Point, corner: Point, to: Point): PathCommand {
+  const towardsCorner = ({ x, y }: Point) => ({
+    x: x + (corner.x - x) * BEZIER_KAPPA,
+    y: y + (corner.y - y) * BEZIER_KAPPA,
+  });
+  return { c: "C", c1: towardsCorner(from), c2: towardsCorner(to), p: to };
+}
+
+/** Clockwise from the top. */
+export function ellipseCommands({ x, y, width, height }: Box): PathCommand[] {
+  const at = (across: number, down: number) => ({ x: x + across * width, y: y + down * height });
+  return [
+    { c: "M", p: at(0.5, 0) },
+    quarterTurn(at(0.5, 0), at(1, 0), at(1, 0.5)),
+    quarterTurn(at(1, 0.5), at(1, 1), at(0.5, 1)),
+    quarterTurn(at(0.5, 1), at(0, 1), at(0, 0.5)),
+    quarterTurn(at(0, 0.5), at(0, 0), at(0.5, 0)),
+    { c: "Z" },
+  ];
+}
+
+export function roundedRectCommands({ x, y, width, height }: Box, radius: number): PathCommand[] {
+  const r = clamp(radius, 0, Math.min(width, height) / 2);
+  const at = (left: number, top: number) => ({ x: x + left, y: y + top });
+  if (r === 0) return ringCommands([at(0, 0), at(width, 0), at(width, height), at(0, height)]);
+  const side = (to: Point, corner: Point, next: Point): PathCommand[] => [
+    { c: "L", p: to },
+    quarterTurn(to, corner, next),
+  ];
+  return [
+    { c: "M", p: at(r, 0) },
+    ...side(at(width - r, 0), at(width, 0), at(width, r)),
+    ...side(at(width, height - r), at(width, height), at(width - r, height)),
+    ...side(at(r, height), at(0, height), at(0, height - r)),
+    ...side(at(0, r), at(0, 0), at(r, 0)),
+    { c: "Z" },
+  ];
+}
+
+/** A regular polygon, or with `innerRatio` a star, stretched to fill the size. The first point is at the top. */
+export function polygonPoints({ width, height }: Size, corners: number, innerRatio?: number): Point[] {
+  const length = Math.max(3, Math.round(corners)) * (innerRatio === undefined ? 1 : 2);
+  const points = Array.from({ length }, (_, index) => {
+    const angle = (index * 2 * Math.PI) / length - Math.PI / 2;
+    const radius = index % 2 === 1 ? (innerRatio ?? 1) : 1;
+    return { x: Math.cos(angle) * radius, y: Math.sin(angle) * radius };
+  });
+  const bounds = boundsOfPoints(points) ?? { x: 0, y: 0, width: 1, height: 1 };
+  return points.map(({ x, y }) => ({
+    x: ((x - bounds.x) / bounds.width) * width,
+    y: ((y - bounds.y) / bounds.height) * height,
+  }));
+}
+
+export function polygonPath(size: Size, sides = 3): PathCommand[] {
+  return ringCommands(polygonPoints(size, sides));
+}
+
+export function starPath(size: Size, points = 5, innerRatio = 0.382): PathCommand[] {
+  return ringCommands(polygonPoints(size, points, clamp(innerRatio, 0.05, 0.95)));
+}
+
+export function arrowPath(from: Point, to: Point, headLength = 10): PathCommand[] {
+  const length = Math.hypot(to.x - from.x, to.y - from.y) || 1;
+  const head = Math.min(headLength, 0.6 * length);
+  const [dx, dy] = [(to.x - from.x) / length, (to.y - from.y) / length];
+  const barb = (side: number) => ({ x: to.x - head * (dx + side * dy), y: to.y - head * (dy - side * dx) });
+  return [...polylineCommands([from, to]), ...polylineCommands([barb(0.6), to, barb(-0.6)])];
+}

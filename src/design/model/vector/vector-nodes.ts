@@ -1,0 +1,102 @@
+import type { DesignNode, DesignVectorPath } from "@shared/design/types";
+import { pxNumber, pxText } from "../css-values";
+import type { Axis, Box, Point, Size } from "../geometry";
+import { parseViewBox, viewBoxText } from "./fit-paths";
+import { pathBounds } from "./path-bounds";
+import { mapPathPoints, type PathCommand, pathString } from "./path-commands";
+import { arrowPath, ellipseCommands, polygonPath, polylineCommands, starPath } from "./shapes";
+
+export const SHAPE_NAMES = { ellipse: "Ellipse", line: "Line", arrow: "Arrow", polygon: "Polygon", star: "Star" };
+export type ShapeTool = keyof typeof SHAPE_NAMES;
+
+export function isShapeTool(tool: string): tool is ShapeTool {
+  return Object.hasOwn(SHAPE_NAMES, tool);
+}
+
+export type PathPaint = Omit<DesignVectorPath, "d">;
+
+export interface PaintedPath {
+  readonly paint: PathPaint;
+  readonly commands: readonly PathCommand[];
+}
+
+/** A vector layer sized to its paths, and where its corner lies in the coordinates that the paths were given in. */
+export interface FittedVector {
+  readonly node: DesignNode;
+  readonly offset: Point;
+}
+
+/** Whether a drag went left (`x`) or up (`y`). */
+export type Flips = Readonly<Record<Axis, boolean>>;
+
+export const DEFAULT_SHAPE_FILL = "#d9d9d9";
+const LINE_PAINT: PathPaint = { stroke: "#000000", strokeWidth: 2, strokeLinecap: "round", strokeLinejoin: "round" };
+const DEFAULT_SIDE = 100;
+/** A side of at most this length comes from a slip of the pointer, not from drawing. */
+const MIN_DRAWN_SIDE = 2;
+const UNSCALED: Point = { x: 1, y: 1 };
+
+export function shapeVectorNode(tool: ShapeTool, id: string, drawn: Size, flips: Flips): FittedVector {
+  const [width, height] = [drawn.width, drawn.height].map((side) => (side > MIN_DRAWN_SIDE ? side : undefined));
+  if (tool === "line" || tool === "arrow") {
+    const span = { x: width ?? (height ? 0 : DEFAULT_SIDE), y: height ?? 0 };
+    const from = { x: flips.x ? span.x : 0, y: flips.y ? span.y : 0 };
+    const to = { x: span.x - from.x, y: span.y - from.y };
+    const commands = tool === "line" ? polylineCommands([from, to]) : arrowPath(from, to);
+    return newVectorNode(id, SHAPE_NAMES[tool], { paint: LINE_PAINT, commands });
+  }
+  const box = { x: 0, y: 0, width: width ?? DEFAULT_SIDE, height: height ?? DEFAULT_SIDE };
+  const commands = { ellipse: ellipseCommands, polygon: polygonPath, star: starPath }[tool](box);
+  return newVectorNode(id, SHAPE_NAMES[tool], { paint: { fill: DEFAULT_SHAPE_FILL }, commands });
+}
+
+export function penVectorNode(id: string, commands: readonly PathCommand[]): FittedVector {
+  return newVectorNode(id, "Vector", { paint: LINE_PAINT, commands });
+}
+
+export function newVectorNode(id: string, name: string, path: PaintedPath): FittedVector {
+  return setVectorPaths({ id, type: "vector", name, style: {} }, [path], UNSCALED);
+}
+
+/** Replaces the paths, given in the layer's view box, and sizes the layer to them. The caller moves it by `offset`. */
+export function setVectorPaths(node: DesignNode, paths: readonly PaintedPath[], scale: Point): FittedVector {
+  const origin = parseViewBox(node.viewBox);
+  const { box, fit } = fitPathsToBox(
+    paths.flatMap(({ commands }) => commands),
+    scale,
+  );
+  return {
+    node: {
+      ...node,
+      style: { ...node.style, width: pxText(box.width), height: pxText(box.height) },
+      viewBox: viewBoxText({ ...box, x: 0, y: 0 }),
+      paths: paths.map(({ paint, commands }) => ({ d: pathString(mapPathPoints(commands, fit)), ...paint })),
+    },
+    offset: { x: box.x - origin.x * scale.x, y: box.y - origin.y * scale.y },
+  };
+}
+
+/** The box that the scaled paths fill, and the function that maps their points into it. A flat side gets some room. */
+function fitPathsToBox(commands: readonly PathCommand[], scale: Point): { box: Box; fit: (point: Point) => Point } {
+  const bounds = pathBounds(commands) ?? { x: 0, y: 0, width: 0, height: 0 };
+  const [width, height] = [bounds.width * scale.x, bounds.height * scale.y];
+  const room = { x: width < 1 ? 1 : 0, y: height < 1 ? 1 : 0 };
+  const corner = { x: bounds.x * scale.x - room.x, y: bounds.y * scale.y - room.y };
+  return {
+    box: { ...corner, width: width + 2 * room.x, height: height + 2 * room.y },
+    fit: ({ x, y }) => ({ x: x * scale.x - corner.x, y: y * scale.y - corner.y }),
+  };
+}
+
+/** Layer pixels per unit of the view box. */
+export function vectorScale({ viewBox, style }: DesignNode, measured: Size): Point {
+  const { width, height } = parseViewBox(viewBox);
+  return {
+    x: width > 0 ? (pxNumber(style.width) ?? measured.width) / width : 1,
+    y: height > 0 ? (pxNumber(style.height) ?? measured.height) / height : 1,
+  };
+}
+
+export function isPainted(paint: string | undefined): paint is string {
+  return Boolean(paint) && paint !== "none";
+}

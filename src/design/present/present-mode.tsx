@@ -1,0 +1,90 @@
+import type { DesignLink, DesignPage } from "@shared/design/types";
+import { type KeyboardEvent, useEffect, useState } from "react";
+import { ModalLayer } from "@/ui/modal-layer";
+import { startBoardOf } from "../model/prototype/links";
+import { followLink, type PresentState, presentBack, presentStart, stepBoard } from "../model/prototype/navigation";
+import { currentPage, selectedBoard } from "../model/session";
+import { useDesignSession, useEditorState, useSessionValue } from "../session-context";
+import { PresentBar } from "./present-bar";
+import { LINK_TRANSITION_MS, Stage } from "./stage";
+
+/** Clicks through the current page, one board at a time. It shows the live design, so edits appear at once. */
+export function PresentMode() {
+  const isPresenting = useEditorState((state) => state.presenting);
+  const page = useSessionValue(currentPage);
+  return isPresenting && page && <Presentation page={page} />;
+}
+
+interface Visit {
+  readonly state: PresentState;
+  /** Counts the visits, so that each one gets a stage of its own. */
+  readonly number: number;
+  /** The board of the visit before, during the transition. */
+  readonly outgoing?: string;
+}
+
+function Presentation({ page }: { readonly page: DesignPage }) {
+  const session = useDesignSession();
+  const boardOf = (id: string | undefined) => page.artboards.find((board) => board.id === id);
+  const [openedOn] = useState(selectedBoard(session)?.id);
+  const start = boardOf(openedOn) ?? startBoardOf(page);
+  const [visit, setVisit] = useState<Visit>({ state: presentStart(start?.id ?? ""), number: 0 });
+  const boardIds = page.artboards.map(({ id }) => id);
+  const state = { ...visit.state, history: visit.state.history.filter((id) => boardIds.includes(id)) };
+  const [board, outgoing, fallback] = [boardOf(state.board), boardOf(visit.outgoing), startBoardOf(page)];
+  if (!board && fallback) setVisit({ state: presentStart(fallback.id), number: visit.number + 1 });
+
+  useEffect(() => {
+    if (!visit.outgoing) return undefined;
+    const timer = setTimeout(
+      () => setVisit((current) => (current === visit ? { ...visit, outgoing: undefined } : current)),
+      LINK_TRANSITION_MS,
+    );
+    return () => clearTimeout(timer);
+  }, [visit]);
+
+  /** Returns whether there was a board to go to. */
+  function goTo(next: PresentState | null): boolean {
+    const left = next?.transition === "instant" ? undefined : state.board;
+    if (next) setVisit({ state: next, number: visit.number + 1, outgoing: left });
+    return next !== null;
+  }
+  const follow = (link: DesignLink) => goTo(followLink(state, link, boardIds));
+  const step = (direction: 1 | -1) => goTo(stepBoard(state, boardIds, direction));
+  const back = () => goTo(presentBack(state, state.transition));
+  const close = () => session.editor.set({ presenting: false });
+
+  function handleKeyDown(event: KeyboardEvent) {
+    const act = { Backspace: back, ArrowRight: () => step(1), ArrowLeft: () => step(-1) }[event.key];
+    if (!act) return;
+    event.preventDefault();
+    act();
+  }
+
+  return (
+    <ModalLayer
+      role="dialog"
+      aria-modal
+      aria-label="Present"
+      className="flex size-full flex-col bg-inset text-ink"
+      onClose={close}
+      onKeyDown={handleKeyDown}
+    >
+      <PresentBar
+        name={board?.name ?? page.name}
+        position={boardIds.indexOf(state.board) + 1}
+        count={boardIds.length}
+        canGoBack={state.history.length > 0}
+        onStep={step}
+        onBack={back}
+        onRestart={() => start && goTo(presentStart(start.id))}
+        onClose={close}
+      />
+      <div className="relative grid min-h-0 flex-1 place-items-center overflow-clip">
+        {!board && <p className="text-ink-secondary">This page has no artboards to present.</p>}
+        {outgoing && <Stage key={visit.number - 1} board={outgoing} arrival={state} isOutgoing onFollow={follow} />}
+        {board && <Stage key={visit.number} board={board} arrival={state} onFollow={follow} />}
+      </div>
+    </ModalLayer>
+  );
+}

@@ -1,0 +1,47 @@
+import type { AuthState } from "@shared/code/session";
+import { statusOf } from "@shared/errors/status";
+import { isRecord } from "@shared/values/is-record";
+import { codeModeAvailable } from "@/lib/app-mode/app-mode";
+import { desktopBridge } from "@/lib/bridge/bridge";
+import { hostedSession, refreshHostedSession } from "./hosted-sign-in";
+import { currentIdentity, identityProblem, onBeforeSignOut, onIdentityChange, signOut } from "./identity";
+
+let isServing = false;
+
+/**
+ * Shares the page's sign-in with code mode. Only this page refreshes the session: a refresh token that is spent twice
+ * ends it for everyone.
+ */
+export function serveCodeAppSession(): void {
+  const code = desktopBridge()?.code;
+  if (isServing || !code || !codeModeAvailable()) return;
+  isServing = true;
+  onBeforeSignOut(() => code.beforeSignOut());
+  code.serveSession((operation, tokens) => respond(operation, tokens).catch(sessionErrorReply));
+  const report = () => code.reportAuth(authState());
+  report();
+  onIdentityChange(report);
+}
+
+function authState(): AuthState {
+  const identity = currentIdentity();
+  if (identity) return identity.kind === "pat" ? "needs-email" : "signed-in";
+  return identityProblem() ? "unknown" : "signed-out";
+}
+
+async function respond(operation: string, tokens: unknown): Promise<object> {
+  const session = (await hostedSession()) ?? null;
+  if (operation === "get") return { session };
+  if (operation === "refresh") return { session: (session && (await refreshHostedSession(session))) ?? null };
+  if (operation === "signout") {
+    // Not awaited: the sign-out first waits for the code application, which is waiting for this reply.
+    if (currentIdentity()) signOut();
+    return { ok: true };
+  }
+  const isOwnSession = session && isRecord(tokens) && tokens.refresh_token === session.refresh_token;
+  return operation === "adopt" && isOwnSession ? { session } : { error: "rejected" };
+}
+
+function sessionErrorReply(error: unknown): { readonly error: "rejected" | "network" } {
+  return { error: [400, 401, 403].includes(statusOf(error) ?? 0) ? "rejected" : "network" };
+}
