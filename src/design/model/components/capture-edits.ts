@@ -48,7 +48,12 @@ interface LayerEdit {
 }
 
 /** Edits are also recorded while the main is gone, so that they survive its return. */
-function instanceEditsToOverrides(main: DesignNode | undefined, previous: DesignNode, next: DesignNode, lookup: MainLookup) {
+function instanceEditsToOverrides(
+  main: DesignNode | undefined,
+  previous: DesignNode,
+  next: DesignNode,
+  lookup: MainLookup,
+) {
   const variant = main && chosenVariant(main, next.props);
   const resolved = main && resolveWithKeys(main, next, lookup);
   const keyOf = (id: string) => keyOfCopy(next.id, id, () => (resolved ? collectIds(resolved) : []));
@@ -61,9 +66,19 @@ function instanceEditsToOverrides(main: DesignNode | undefined, previous: Design
     const key = keyOf(after.id);
     if (before === after) return;
     if (before && key) {
-      const edit = { key, before, after, expected: expectedTree && findNode(expectedTree, key), source: variant && findNode(variant, key) };
+      const edit = {
+        key,
+        before,
+        after,
+        expected: expectedTree && findNode(expectedTree, key),
+        source: variant && findNode(variant, key),
+      };
       if (!after.instanceOf && (before.instanceOf || getOverride(instance, key)?.detached)) {
-        instance = recordDetached(instance, key, copyLayer(after, (id) => keyOf(id) ?? id));
+        instance = recordDetached(
+          instance,
+          key,
+          copyLayer(after, (id) => keyOf(id) ?? id),
+        );
         return;
       }
       if (isRetargeted(edit)) {
@@ -103,7 +118,9 @@ function recordDetached(instance: DesignNode, key: string, detached: DesignNode)
 function recordNested(main: DesignNode | undefined, instance: DesignNode, edit: LayerEdit, lookup: MainLookup) {
   const { key, before, after, source } = edit;
   const ref = after.instanceOf ?? "";
-  let next = patchOverride(instance, key, { props: isShallowEqual(after.props, source?.props) ? undefined : after.props });
+  let next = patchOverride(instance, key, {
+    props: isShallowEqual(after.props, source?.props) ? undefined : after.props,
+  });
   if (ref !== before.instanceOf) {
     const asProp = setLayerProp(main, next, edit, "instance", ref);
     next = patchOverride(asProp ?? next, key, { swap: asProp || ref === source?.instanceOf ? undefined : ref });
@@ -126,7 +143,7 @@ function recordContent(main: DesignNode | undefined, instance: DesignNode, edit:
   const { key, after, source } = edit;
   let next = instance;
   // A value that is still bound comes from its variable: a direct edit has ended the binding by now.
-  if (after.type === "text" && !after.bind?.text && isEdited(edit, ({ text, bind }) => bind?.text ? null : text)) {
+  if (after.type === "text" && !after.bind?.text && isEdited(edit, ({ text, bind }) => (bind?.text ? null : text))) {
     const asProp = setLayerProp(main, next, edit, "text", after.text ?? "");
     const isSourceText = after.text === source?.text && !source?.bind?.text && !propertyOf(main, edit, "text");
     next = patchOverride(asProp ?? next, key, { text: asProp || isSourceText ? undefined : after.text });

@@ -51,7 +51,10 @@ export function withStorableIds(tree: DesignNode): DesignNode {
   const copyIds = new Set<string>();
   const clashing = new Set<DesignNode>();
   function collectCopies(node: DesignNode): void {
-    if (!node.instanceOf) return node.children?.forEach(collectCopies);
+    if (!node.instanceOf) {
+      node.children?.forEach(collectCopies);
+      return;
+    }
     const ids = descendantsOf(node).map(({ id }) => id);
     if (ids.some((id) => copyIds.has(id))) clashing.add(node);
     for (const id of ids) copyIds.add(id);

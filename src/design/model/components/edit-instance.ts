@@ -1,9 +1,9 @@
 /* Edits of an instance's own fields. The refresh of the same commit rebuilds its copy. */
 import { normalizeProps } from "@shared/design/component-fields";
 import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
-import { descendantsOf, updateNode, withFields } from "../layer-tree";
+import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
 import { setStyleEntries } from "../style-patch";
-import { findNestedInstanceKey } from "./copy-ids";
+import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
 import {
   applyOverride,
   detachInstance,
@@ -30,14 +30,16 @@ export function instancePropertyControls(main: DesignNode, props?: DesignProps):
   const variants = variantProperties(main).map(
     (property): PropertyControl => ({ kind: "variant", ...property, value: variantValue(chosen, property) }),
   );
-  const others = (main.properties ?? []).map(({ name, type: kind, layer: layerName, preferred = [] }): PropertyControl => {
-    const layer = findLayerByName(chosen, layerName);
-    const prop = ownValue(props, name);
-    const text = typeof prop === "string" ? prop : undefined;
-    if (kind === "boolean") return { kind, name, value: typeof prop === "boolean" ? prop : !layer?.hidden };
-    if (kind === "instance") return { kind, name, value: text ?? layer?.instanceOf ?? "", preferred };
-    return { kind, name, value: text ?? "", placeholder: layer?.text ?? "" };
-  });
+  const others = (main.properties ?? []).map(
+    ({ name, type: kind, layer: layerName, preferred = [] }): PropertyControl => {
+      const layer = findLayerByName(chosen, layerName);
+      const prop = ownValue(props, name);
+      const text = typeof prop === "string" ? prop : undefined;
+      if (kind === "boolean") return { kind, name, value: typeof prop === "boolean" ? prop : !layer?.hidden };
+      if (kind === "instance") return { kind, name, value: text ?? layer?.instanceOf ?? "", preferred };
+      return { kind, name, value: text ?? "", placeholder: layer?.text ?? "" };
+    },
+  );
   return [...variants, ...others];
 }
 
@@ -71,14 +73,19 @@ function changeVariant(instance: DesignNode, from: DesignNode, to: DesignNode, {
   const followed = ["width", "height"].filter(
     (side) => from.style[side] && from.style[side] === instance.style[side] && (to.style[side] || !keepsSize),
   );
-  const style = setStyleEntries(instance.style, Object.fromEntries(followed.map((side) => [side, to.style[side] ?? null])));
+  const style = setStyleEntries(
+    instance.style,
+    Object.fromEntries(followed.map((side) => [side, to.style[side] ?? null])),
+  );
   return withFields(instance, { style, overrides: rekeyOverrides(instance.overrides, from, to) });
 }
 
 /** Returns the main with the instance's overrides applied to its variant. */
 export function pushInstanceToMain(main: DesignNode, instance: DesignNode): DesignNode {
+  // Outer layers first: a swap clears the overrides of its nested instance.
+  const entries = Object.entries(instance.overrides ?? {}).sort(([one], [other]) => one.length - other.length);
   const pushAll = (variant: DesignNode) =>
-    Object.entries(instance.overrides ?? {}).reduce((pushed, [key, override]) => push(pushed, key, override), variant);
+    entries.reduce((pushed, [key, override]) => push(pushed, key, override), variant);
   return updateNode(main, chosenVariant(main, instance.props).id, pushAll);
 }
 
@@ -87,8 +94,12 @@ function push(variant: DesignNode, key: string, override: DesignOverride): Desig
   // The layer may exist only after a swap, so it is its nested instance that is searched for.
   const nested = findNestedInstanceKey(variant, key) ?? findSwappedLayer(variant, key);
   if (!nested) return updateNode(variant, key, (layer) => pushToLayer(layer, override));
-  const style = { ...getOverride(nested.instance, nested.key)?.style, ...override.style };
-  return updateNode(variant, nested.instance.id, (layer) => patchOverride(layer, nested.key, { ...override, style }));
+  return updateNode(variant, nested.instance.id, (layer) => mergeOverride(layer, nested.key, override));
+}
+
+function mergeOverride(instance: DesignNode, key: string, override: DesignOverride): DesignNode {
+  const style = { ...getOverride(instance, key)?.style, ...override.style };
+  return patchOverride(instance, key, { ...override, style });
 }
 
 function findSwappedLayer(variant: DesignNode, key: string) {
@@ -105,4 +116,21 @@ function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {
   if (detach) return detachInstance(next);
   const swapped = swap ? { ...withoutOverrides(next), instanceOf: swap } : next;
   return props ? { ...swapped, props: { ...next.props, ...props } } : swapped;
+}
+
+/** Detaches an instance. Its nested instances stay instances, so they take over the overrides that lie inside them. */
+export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => DesignNode | undefined): DesignNode {
+  const overrides = Object.entries(outer.overrides ?? {});
+  function handDown(layer: DesignNode): DesignNode {
+    const main = layer.instanceOf && findMain(layer.instanceOf);
+    if (!main) return mapChildren(layer, handDown);
+    const layerKey = keyOfCopy(outer.id, layer.id, () => []) ?? layer.id;
+    return overrides.reduce((nested, [key, override]) => {
+      if (key === layerKey)
+        return mergeOverride(nested, chosenVariant(main, layer.props).id, { style: override.style });
+      const innerKey = findNode(layer, copyId(outer.id, key)) && keyOfCopy(layerKey, key, () => collectIds(main));
+      return innerKey ? mergeOverride(nested, innerKey, override) : nested;
+    }, layer);
+  }
+  return detachInstance(mapChildren(outer, handDown));
 }

@@ -39,7 +39,13 @@ function toComponentSet(main: DesignNode, taken: Set<string>): DesignNode {
   const style = filterStyle(main.style, (property) => !SET_PLACEMENT_STYLES.has(property));
   // The main was the containing block of its absolute children; the variant takes that over.
   const position = main.style.position ? { position: "relative" } : undefined;
-  const content: DesignNode = { id, type: "frame", name: "", style: { ...style, ...position }, children: main.children };
+  const content: DesignNode = {
+    id,
+    type: "frame",
+    name: "",
+    style: { ...style, ...position },
+    children: main.children,
+  };
   const name = freePropertyName(main, "Variant");
   const first = asVariant(withFields(content, { tag: main.tag }), { [name]: "Default" });
   return withFields(main, {
@@ -97,7 +103,8 @@ export function removeVariantProperty(set: DesignNode, removed: string): DesignN
 
 /** The names of the layers that a new property of this type can act on. */
 export function propertyLayers(main: DesignNode, type: PropertyType): string[] {
-  const fits = (layer: DesignNode) => type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf);
+  const fits = (layer: DesignNode) =>
+    type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf);
   const layers = descendantsOf(chosenVariant(main)).filter(fits);
   return [...new Set(layers.map(({ name }) => name))];
 }

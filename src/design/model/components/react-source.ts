@@ -46,15 +46,24 @@ export function componentReactSource(name: string, main: DesignNode, render: Ren
     }));
   if (!main.component || parameters.length === 0) return null;
 
-  const axes = parameters.flatMap(({ identifier, control }) => (control.kind === "variant" ? [{ identifier, ...control }] : []));
+  const axes = parameters.flatMap(({ identifier, control }) =>
+    control.kind === "variant" ? [{ identifier, ...control }] : [],
+  );
   const comment = axes.map(({ identifier, options }) => `${identifier}: ${options.map(literal).join(" | ")}`);
   const defaults = parameters.map(
-    ({ identifier, control }) => `${identifier} = ${literal(control.kind === "text" ? control.placeholder : control.value)}`,
+    ({ identifier, control }) =>
+      `${identifier} = ${literal(control.kind === "text" ? control.placeholder : control.value)}`,
   );
   const [first = main, ...others] = variantsOf(main);
   const branches = others.flatMap((variant) => {
     const tests = axes.map((axis) => `${axis.identifier} === ${literal(ownValue(variant.variant, axis.name) ?? "")}`);
-    return [`  if (${tests.join(" && ")}) {`, "    return (", jsxOf(variant, "      ", parameters, render), "    );", "  }"];
+    return [
+      `  if (${tests.join(" && ")}) {`,
+      "    return (",
+      jsxOf(variant, "      ", parameters, render),
+      "    );",
+      "  }",
+    ];
   });
   return [
     ...(comment.length > 0 ? [`// ${comment.join("; ")}`] : []),
@@ -94,7 +103,9 @@ function jsxOf(root: DesignNode, indent: string, parameters: readonly Parameter[
       .replace(new RegExp(`${marker}TEXT(\\w+?)${marker}`, "g"), "{$1}")
       .replace(new RegExp(`^([ \\t]*).*${marker}TOGGLE(\\d+).*$`, "gm"), (line, spaces: string, index: string) => {
         const toggle = toggles[Number(index)];
-        return toggle ? `${spaces}{${toggle.identifier} && (\n${write(toggle.layer, `${spaces}  `)}\n${spaces})}` : line;
+        return toggle
+          ? `${spaces}{${toggle.identifier} && (\n${write(toggle.layer, `${spaces}  `)}\n${spaces})}`
+          : line;
       });
   }
   return write(mapChildren(root, withPlaceholders), indent);

@@ -20,8 +20,12 @@ export function refreshInstances(artboards: BoardTrees, previous?: BoardTrees): 
 }
 
 function touchesComponents(previous: BoardTrees, next: BoardTrees): boolean {
-  for (const [id, tree] of next) {
-    const index = tree && tree !== previous.get(id) && componentIndex(tree);
+  return changesComponents(previous, next) || changesComponents(next, previous);
+}
+
+function changesComponents(from: BoardTrees, to: BoardTrees): boolean {
+  for (const [id, tree] of to) {
+    const index = tree && tree !== from.get(id) && componentIndex(tree);
     if (index && (index.mains.length > 0 || index.refs.size > 0)) return true;
   }
   return false;

@@ -1,5 +1,5 @@
 import { safeStyleValue } from "@shared/design/style";
-import { DEFAULT_TOKEN_MODE, rootTokens, modeSelector, modeTokens, tokenModes } from "./token-blocks";
+import { DEFAULT_TOKEN_MODE, modeSelector, modeTokens, rootTokens, tokenModes } from "./token-blocks";
 
 const BOARD = "[data-design-artboard]";
 

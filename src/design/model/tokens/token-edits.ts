@@ -87,12 +87,15 @@ export function renameTokenName(text: string, from: string, to: string): string 
 
 /** Maps the value of every declaration outside comments. */
 export function mapTokenValues(text: string, map: (value: string) => string): string {
-  return [...blankComments(text).matchAll(DECLARATION)].reduceRight((edited, { 0: declaration, 2: raw = "", index }) => {
-    const end = index + declaration.length;
-    const value = text.slice(end - raw.length, end);
-    const mapped = map(value);
-    return mapped === value ? edited : splice(edited, end - raw.length, end, mapped);
-  }, text);
+  return [...blankComments(text).matchAll(DECLARATION)].reduceRight(
+    (edited, { 0: declaration, 2: raw = "", index }) => {
+      const end = index + declaration.length;
+      const value = text.slice(end - raw.length, end);
+      const mapped = map(value);
+      return mapped === value ? edited : splice(edited, end - raw.length, end, mapped);
+    },
+    text,
+  );
 }
 
 function appendBlock(text: string, block: string): string {

@@ -1,7 +1,8 @@
 import { toHexColor } from "../../model/hex-color";
 import { ColorStylePicker } from "../tokens/color-style-picker";
+import { ResolvedSwatch } from "../tokens/resolved-swatch";
 import { useResolvedValue } from "../tokens/use-tokens";
-import { FIELD_BOX, FieldInput, Swatch } from "./field-box";
+import { FIELD_BOX, FieldInput } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 
 export interface ColorFieldProps {
@@ -20,7 +21,7 @@ export function ColorField({ label, value, onCommit }: ColorFieldProps) {
   return (
     <div className={FIELD_BOX}>
       <span className="relative flex-none">
-        <Swatch color={color} />
+        <ResolvedSwatch color={draft.value} />
         <input
           type="color"
           aria-label={`${label} picker`}

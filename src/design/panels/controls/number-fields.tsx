@@ -56,7 +56,8 @@ export function NumberField(props: NumberFieldProps) {
     commit(stepped(start, direction, event.shiftKey));
   }
 
-  const binding = bindable && !disabled && { value: bindValue ?? committedValue(shown, px) ?? "", onPick: onBind ?? onCommit };
+  const binding = bindable &&
+    !disabled && { value: bindValue ?? committedValue(shown, px) ?? "", onPick: onBind ?? onCommit };
   if (binding && varNameOf(shown)) {
     return (
       <div className={FIELD_BOX}>

@@ -1,4 +1,3 @@
-import { ResolvedSwatch } from "../../tokens/resolved-swatch";
 import { Eye, EyeOff, Minus, Plus } from "lucide-react";
 import { Fragment, useState } from "react";
 import { classNames } from "@/ui/class-names";
@@ -6,6 +5,7 @@ import { newGestureKey } from "../../../model/document/commit-keys";
 import { moveItem } from "../../../model/move-item";
 import { type FillLayer, fillKindLabel, fillSwatchCss, fillsOf, fillsToCss } from "../../../model/paint/fills";
 import { IconToggle } from "../../controls/choice-fields";
+import { ResolvedSwatch } from "../../tokens/resolved-swatch";
 import { Section } from "../section";
 import type { StyleSectionProps } from "../section-props";
 import { FillEditor } from "./fill-editor";

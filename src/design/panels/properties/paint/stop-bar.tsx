@@ -1,10 +1,10 @@
-import { ResolvedSwatch } from "../../tokens/resolved-swatch";
 import { clamp } from "@shared/design/values";
 import { type KeyboardEvent, type PointerEvent, useRef } from "react";
 import { classNames } from "@/ui/class-names";
 import { newGestureKey } from "../../../model/document/commit-keys";
 import { type GradientStop, gradientColorAt, gradientToCss, sortStops } from "../../../model/paint/gradients";
 import { useControlDrag } from "../../controls/use-undo-gesture";
+import { ResolvedSwatch } from "../../tokens/resolved-swatch";
 
 const ARROW_STEPS: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowDown: -1, ArrowRight: 1, ArrowUp: 1 };
 
