@@ -63,6 +63,12 @@ export function settled(): Promise<void> {
   });
 }
 
+/** Resolves after the next frame and the tasks that it queued. */
+export async function painted(): Promise<void> {
+  await new Promise(requestAnimationFrame);
+  await settled();
+}
+
 /** Alternating user and bot messages. */
 export function fakeMessages(count: number, name = "m"): readonly ChatMessage[] {
   return Array.from({ length: count }, (_, index) =>

@@ -1,5 +1,5 @@
 import { fakeBot, fakeTask } from "@/store/fake-records";
-import { type FakeApp, fakeMessages, settled, startFakeApp } from "./fake-app";
+import { type FakeApp, fakeMessages, painted, startFakeApp } from "./fake-app";
 
 /** User actions on the test threads, each of which is identified by its message count. */
 export interface ThreadScreen {
@@ -79,10 +79,4 @@ function threadScreen({ container }: FakeApp): ThreadScreen {
       }
     },
   };
-}
-
-/** Resolves after the next frame and the tasks that it queued. */
-async function painted(): Promise<void> {
-  await new Promise(requestAnimationFrame);
-  await settled();
 }

@@ -20,6 +20,16 @@ interface Exception {
 
 const EXCEPTIONS: readonly Exception[] = [
   {
+    rule: "target-size",
+    selector: "[data-portal-screen] *",
+    reason: "The live desktop is a scaled picture of a computer, with fixed sizes and overlapping windows.",
+  },
+  {
+    rule: "label-content-name-mismatch",
+    selector: "[data-portal-screen] button[data-address]",
+    reason: 'The fixed label is "Address"; the visible text is the address.',
+  },
+  {
     rule: "label-content-name-mismatch",
     selector: "button[data-dropdown-field]",
     reason: "Like a select, a design field is named by its fixed label; the value that it shows is its description.",

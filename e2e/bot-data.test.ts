@@ -7,7 +7,7 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { openBotSettings } from "./bot-settings";
 import { runTurn, setUpTrustedBot } from "./bot-turns";
-import { callApi, sendMessage, waitUntilIdle } from "./conversation";
+import { callApi, expectReply, sendMessage } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -25,12 +25,6 @@ async function openBot(name: string): Promise<Bot> {
   const bot = await setUpTrustedBot(app, page, name);
   await app.faults({ pace: 0 });
   return bot;
-}
-
-async function expectReply(message: string, reply: string): Promise<void> {
-  await sendMessage(page, message);
-  await page.getByRole("log").getByText(reply).last().waitFor();
-  await waitUntilIdle(page);
 }
 
 test("a secret reaches the commands of its bot only, and a personal value wins until it is removed", async () => {
@@ -55,13 +49,13 @@ test("a secret reaches the commands of its bot only, and a personal value wins u
 
   // The commands print lengths, so that the values stay out of the transcript.
   const printLength = (label: string) => `run \`echo ${label}=$(printf %s "$MY_KEY" | wc -c).\``;
-  await expectReply(printLength("mine"), "mine=14.");
+  await expectReply(page, printLength("mine"), "mine=14.");
   await button(secrets, "Remove MY_KEY").click();
   await button(page.getByRole("alertdialog"), "Remove secret").click();
   await secrets.getByText("Only you").waitFor({ state: "detached" });
-  await expectReply(printLength("shared"), `shared=${sharedValue.length}.`);
+  await expectReply(page, printLength("shared"), `shared=${sharedValue.length}.`);
   await openBot("Stranger");
-  await expectReply(printLength("other"), "other=0.");
+  await expectReply(page, printLength("other"), "other=0.");
 
   await app.restart((folder) => {
     for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true }).filter((one) => one.isFile())) {
@@ -70,15 +64,15 @@ test("a secret reaches the commands of its bot only, and a personal value wins u
   });
   await page.reload();
   await page.locator(`[data-sidebar-bot-row="${bot.id}"]`).click();
-  await expectReply(printLength("restarted"), `restarted=${sharedValue.length}.`);
+  await expectReply(page, printLength("restarted"), `restarted=${sharedValue.length}.`);
 });
 
 test("memory, installed skills and the bot's own setup hold in its next thread", async () => {
   const bot = await openBot("Learner");
   const api = (method: string, route: string, body?: object) =>
     callApi(page, method, `/api/bots/${bot.id}/${route}`, body);
-  await expectReply('save this as a skill "tea": Steep it well', "as version 1");
-  await expectReply('save this as a skill "tea": Boil it', "as version 2");
+  await expectReply(page, 'save this as a skill "tea": Steep it well', "as version 1");
+  await expectReply(page, 'save this as a skill "tea": Boil it', "as version 2");
   await callApi(page, "POST", "/api/skill-library/tea/restore", { version: 1 });
   expect(await api("POST", "skill-library/tea/install", {})).toMatchObject({ version: 3 });
   await api("DELETE", "skills/orvane-proofread");
@@ -87,7 +81,7 @@ test("memory, installed skills and the bot's own setup hold in its next thread",
   await page.getByRole("log").getByText("What am I for?").first().waitFor();
   await sendMessage(page, "Tea; and cake");
   await page.getByRole("log").getByText("What should I call you?").first().waitFor();
-  await expectReply("Ada", "Changed its own setup");
+  await expectReply(page, "Ada", "Changed its own setup");
   await expect
     .poll(async () => (await callApi(page, "GET", `/api/bots/${bot.id}`)).bot)
     .toMatchObject({ description: "Tea; and cake", soul: expect.stringContaining("Call me Ada") });
@@ -102,8 +96,8 @@ test("memory, installed skills and the bot's own setup hold in its next thread",
   await button(page, "Open Learner's profile").first().click();
   await button(page.getByRole("dialog", { name: "Learner's profile" }), "New thread").click();
   await page.getByRole("heading", { name: "A fresh thread" }).waitFor();
-  await expectReply('use the skill "tea"', "Steep it well");
-  await expectReply('use the skill "orvane-proofread"', "Captain, that did not work");
+  await expectReply(page, 'use the skill "tea"', "Steep it well");
+  await expectReply(page, 'use the skill "orvane-proofread"', "Captain, that did not work");
 });
 
 test("Changes pages through the bot's commits with their diffs, and History tells its turns", async () => {
@@ -112,7 +106,11 @@ test("Changes pages through the bot's commits with their diffs, and History tell
   const changes = await openBotSettings(page, "Changes");
   const commits = changes.getByRole("listitem");
   await expect.poll(() => commits.count()).toBe(40);
+  await app.faults({ refuse: { [`/v1/projects/${bot.id}/commits`]: 500 } });
   await commits.first().getByRole("button").click();
+  await changes.getByText("Could not load this change").waitFor();
+  await app.faults({ pace: 0 });
+  await commits.first().getByRole("button").click({ clickCount: 2 });
   await changes.getByText("-Version 41").waitFor();
   await changes.getByText("+Version 42").waitFor();
   await expectAccessible(page);

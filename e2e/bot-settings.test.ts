@@ -5,7 +5,7 @@ import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
 import { botSettingsPanel, openBotSettings } from "./bot-settings";
 import { writeComputerFile } from "./computer-panel";
-import { callApi, putToSleep, sendMessage, setUpBot, waitUntilIdle } from "./conversation";
+import { callApi, expectReply, makeBotSay, putToSleep, setUpBot } from "./conversation";
 
 const POLL = { timeout: 20_000 };
 const MEMORY_FILE = "/workspace/.zendrel/memory/MEMORY.md";
@@ -29,12 +29,6 @@ const button = (scope: Page | Locator, name: string) => scope.getByRole("button"
 const field = (name: string) => botSettingsPanel(page).getByRole("textbox", { name, exact: true });
 const storedBot = async ({ id }: Bot) => (await callApi(page, "GET", `/api/bots/${id}`)).bot;
 const hasFocus = (element: Locator) => element.evaluate((node) => node === document.activeElement);
-
-async function expectReply(message: string, reply: string): Promise<void> {
-  await sendMessage(page, message);
-  await page.getByRole("log").getByText(reply).last().waitFor();
-  await waitUntilIdle(page);
-}
 
 test("the panel is opened, searched and closed by keyboard, beside the thread and on a phone", async () => {
   const bot = await setUpBot(app, page, "Kay");
@@ -122,7 +116,7 @@ test("identity and soul change the bot, and a refused save keeps the text", asyn
   await expectAccessible(page);
   await app.faults({ pace: 0 });
   await button(soul, "Save again").click();
-  await expectReply("hello", "Yours, Ida");
+  await expectReply(page, "hello", "Yours, Ida");
 
   await page.reload();
   await page.getByRole("heading", { level: 1 }).getByText("Ida Rose").waitFor();
@@ -138,7 +132,8 @@ test("memory is edited without losing the bot's text or the user's", async () =>
   const memory = await openBotSettings(page, "Memory");
   await field("Bot memory").fill("Call me Captain");
   await writeComputerFile(page, bot, MEMORY_FILE, "Written by the bot");
-  await openBotSettings(page, "Alerts");
+  await field("Bot memory").press("Escape");
+  await botSettingsPanel(page).waitFor({ state: "detached" });
   await openBotSettings(page, "Memory");
   await button(memory, "Save").click();
   await memory.getByText("Mem changed this file while you were editing.").waitFor();
@@ -158,7 +153,7 @@ test("memory is edited without losing the bot's text or the user's", async () =>
   await button(memory, "Delete clients.md").click();
   await button(page, "Delete file").click();
   await memory.getByText("None yet.").waitFor();
-  await expectReply("hello", "Captain");
+  await expectReply(page, "hello", "Captain");
 
   await putToSleep(page, bot);
   await openBotSettings(page, "Alerts");
@@ -167,15 +162,15 @@ test("memory is edited without losing the bot's text or the user's", async () =>
   expect(await memory.getByRole("meter").count()).toBe(0);
 });
 
-test("rules, usage and features act on the bot", async () => {
+test("rules and permissions act on the bot, and Usage sums its turns", async () => {
   const bot = await setUpBot(app, page, "Rue");
   const access = await openBotSettings(page, "Access");
   const commands = access.getByRole("radiogroup", { name: "Run commands" });
   await commands.getByRole("radio", { name: "Block" }).click();
-  await expectReply("run `touch one`", "Blocked by your rules");
+  await expectReply(page, "run `touch one`", "Blocked by your rules");
   await expectAccessible(page);
   await commands.getByRole("radio", { name: "Allow", exact: true }).click();
-  await expectReply("run `touch two; echo $((6 * 7))00`", "4200");
+  await expectReply(page, "run `touch two; echo $((6 * 7))00`", "4200");
 
   const permissions = await openBotSettings(page, "Permissions");
   await permissions.getByRole("button", { name: /Ask for approval/ }).click();
@@ -195,10 +190,46 @@ test("rules, usage and features act on the bot", async () => {
 
   const usage = await openBotSettings(page, "Usage");
   await usage.getByText("Cost billed to your API key.").waitFor();
+  await expectAccessible(page);
+});
+
+test("the default model, alerts and live pages hold in the next thread", async () => {
+  const bot = await setUpBot(app, page, "Nox");
+  await app.faults({ pace: 0 });
+  const profile = page.getByRole("dialog", { name: "Nox's profile" });
+  await button(page, "Open Nox's profile").first().click();
+  await button(profile, "All settings").click();
+  await botSettingsPanel(page).waitFor();
+  const model = await openBotSettings(page, "Model");
+  await model.locator("[aria-haspopup]").click();
+  await model.getByRole("menuitemradio", { name: /^Alder/ }).click();
+
+  const notified = await page.evaluateHandle(() => {
+    const bodies: string[] = [];
+    new EventSource("/api/events").onmessage = ({ data }) => {
+      const frame = JSON.parse(data);
+      if (frame.kind === "notify") bodies.push(frame.notification.body);
+    };
+    return bodies;
+  });
+  await makeBotSay(page, "With alerts");
+  await (await openBotSettings(page, "Alerts")).getByRole("switch").click();
+  await expect.poll(() => storedBot(bot), POLL).toMatchObject({ notifications: false });
   const experimental = await openBotSettings(page, "Experimental");
   await experimental.getByRole("switch", { name: "Live pages", checked: true }).click();
   await experimental.getByText("Set for this bot").waitFor();
   await expectAccessible(page);
+
+  await button(page, "Open Nox's profile").first().click();
+  await button(profile, "New thread").click();
+  await page.getByRole("heading", { name: "A fresh thread" }).waitFor();
+  await expectReply(page, "which model are you", "runs on alder");
+  await expectReply(page, "show a page: <h1>Hello</h1>", "may not show live pages");
+  expect(await page.getByRole("log").locator("iframe").count()).toBe(0);
+  expect(await notified.jsonValue()).toEqual(["With alerts"]);
+
+  await button(await openBotSettings(page, "Overview"), "Set up with the bot").click();
+  await page.getByRole("log").getByText("What am I for?").first().waitFor();
 });
 
 test("a skill comes back only after its review, and a library skill is restored and installed", async () => {
@@ -225,7 +256,7 @@ test("a skill comes back only after its review, and a library skill is restored 
   await button(skills, "Install").click();
   await skills.getByText("watering v3 is on Sky now.").waitFor();
   await expectAccessible(page);
-  await expectReply('use the skill "watering"', "Water the ferns.");
+  await expectReply(page, 'use the skill "watering"', "Water the ferns.");
 });
 
 test("the voice channel is connected with a key, keeps its settings and is disconnected", async () => {

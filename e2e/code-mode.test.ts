@@ -216,6 +216,7 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     code = await codeFrame(page);
     await code.getByRole("button", { name: /^write/ }).click();
     await said("From the side");
+    expect(await code.evaluate(() => window.orvaneHost.modes)).toEqual(["design"]);
     await press("Settings");
     await code.getByRole("switch").click();
     await code.getByRole("switch", { checked: true }).waitFor();

@@ -6,7 +6,10 @@ export function computerPanel(page: Page): Locator {
 }
 
 /** Opens the selected bot's computer panel on a tab. */
-export async function openComputerPanel(page: Page, tab: "Computer" | "Terminal" = "Computer"): Promise<Locator> {
+export async function openComputerPanel(
+  page: Page,
+  tab: "Live" | "Computer" | "Terminal" = "Computer",
+): Promise<Locator> {
   const panel = computerPanel(page);
   if (!(await panel.isVisible())) await page.getByRole("button", { name: "Bot's computer", exact: true }).click();
   await panel.getByRole("button", { name: new RegExp(`^${tab}`) }).click();

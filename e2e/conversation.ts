@@ -45,6 +45,13 @@ export async function makeBotSay(page: Page, text: string): Promise<void> {
   await waitUntilIdle(page);
 }
 
+/** Sends `message`, then waits for a reply that contains `reply` and for the turn to end. */
+export async function expectReply(page: Page, message: string, reply: string): Promise<void> {
+  await sendMessage(page, message);
+  await page.getByRole("log").getByText(reply).last().waitFor();
+  await waitUntilIdle(page);
+}
+
 export function messageText(page: Page, text: string): Locator {
   return page.getByRole("log").getByText(text, { exact: true });
 }

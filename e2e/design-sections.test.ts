@@ -139,6 +139,27 @@ test("children keep Fill, Fit and their sizes through row, grid and column, and 
   await savedStyle("fixed").toMatchObject({ right: "0px" });
 });
 
+test("Fill fixes a hugging parent, a typed value stays with its layer, and an edit reaches every selected layer", async () => {
+  const box = { width: "60px", height: "40px", background: "tan" };
+  const row = { position: "absolute", left: "50px", top: "50px", display: "flex", padding: "20px" };
+  await open(frame("card", row, [frame("first", box), frame("second", box)]));
+  const layout = section("Layout");
+  await select("card");
+  await select("first");
+  await layout.choose("Width mode", "Fill");
+  await savedStyle("card").toEqual({ ...row, width: "160px" });
+
+  await layout.click("+ Min and max size");
+  await layout.field("Max W").fill("50");
+  await select("second");
+  await savedStyle("first").toMatchObject({ flex: "1 1 0", "max-width": "50px" });
+
+  await layer(page, "first").click({ modifiers: ["Shift"] });
+  await section("Appearance").type("Radius", "4");
+  await savedStyle("first").toMatchObject({ "border-radius": "4px" });
+  await savedStyle("second").toEqual({ ...box, "border-radius": "4px" });
+});
+
 test("fills are stacked, reordered and hidden, and a stop is dragged past its neighbour", async () => {
   await open(frame("card", { ...placed(50, 50, 300, 300), "background-image": "linear-gradient(red 10%, tan, blue)" }));
   await select("card");
@@ -193,7 +214,10 @@ test("paint that is read and written back gives the same picture", async () => {
   }
   const blank = await pictureOf({});
   for (const style of WRITTEN_STYLES) {
-    const painted = setStyleEntries(style, { ...fillsToCss(fillsOf(style)), ...strokesToCss(strokesOf(style), style) });
+    const strokes = strokesOf(style);
+    // Against the style itself, unchanged strokes would be copied instead of written.
+    const withoutStrokes = setStyleEntries(style, strokesToCss([], style));
+    const painted = setStyleEntries(style, { ...fillsToCss(fillsOf(style)), ...strokesToCss(strokes, withoutStrokes) });
     const shadows = painted["box-shadow"];
     const rewritten = setStyleEntries(painted, {
       "box-shadow": withFirstShadow(shadows, firstShadowOf(shadows) ?? null),

@@ -17,9 +17,8 @@ afterAll(() => designWindow?.stop());
 
 const text = (id: string, style = {}) => ({ id, type: "text" as const, name: id, text: id, style });
 const left = () => page.getByLabel("Pages and layers");
-const selectLayer = (id: string, board = "home") => layer(page, id, board).click({ modifiers: ["ControlOrMeta"] });
-const selectFrame = (id: string) =>
-  layer(page, id, "home").click({ position: { x: 3, y: 3 }, modifiers: ["ControlOrMeta"] });
+const selectLayer = (id: string, board = "home") => layer(page, id, board).click();
+const selectFrame = (id: string) => layer(page, id, "home").click({ position: { x: 3, y: 3 } });
 const css = (id: string, board: string, property: string) =>
   expect.poll(() =>
     layer(page, id, board).evaluate((element, name) => getComputedStyle(element).getPropertyValue(name), property),

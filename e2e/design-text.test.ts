@@ -142,6 +142,20 @@ test("a list with paragraph spacing does not shift when it is edited, and looks 
   expect(await words().evaluate((element) => element.outerHTML)).toBe(html);
 });
 
+test("repeated spaces stay where they were typed, in every sizing", async () => {
+  const { saved } = await openText("Old");
+  await press("Enter");
+  await page.keyboard.type(" a   b");
+  const typed = await layout();
+  await press("Enter");
+  expect(await layout()).toEqual(typed);
+  await option("Auto width").click();
+  await expect.poll(() => saved()?.style["white-space"]).toBe("pre");
+  await option("Fixed size").click();
+  await expect.poll(() => saved()?.style).toMatchObject({ "white-space": "pre-wrap", width: expect.any(String) });
+  expect(saved()?.text).toBe(" a   b");
+});
+
 test("typing, composing, pasting and undoing while editing a button", async () => {
   const { saved } = await openText("Old", {}, { tag: "button" });
   await press("Enter", "a", " ", "b", "Shift+Enter", "c", "Backspace", "d", "ControlOrMeta+a", "ControlOrMeta+i");

@@ -1,5 +1,5 @@
 import { EXAMPLES, HELP_ENTRIES, type Step } from "@shared/grammar/grammar";
-import { formatHelp } from "@shared/grammar/help";
+import { formatHelp, LIVE_TOUR } from "@shared/grammar/help";
 import { z } from "zod";
 import { askUser } from "./ask-user";
 import { forget, learn, remember, undoLastChange } from "./memory";
@@ -8,6 +8,7 @@ import { carryOn, followPlan } from "./plans";
 import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveSkill } from "./skills";
 import type { Outcome, StepContext, StepResult } from "./step-context";
+import { NO_FILES_FOUND } from "./tools/glob";
 import { absolutePath, fileLink, shellWord } from "./tools/paths";
 import { connectCommand, sendMailCommand } from "./tools/platform-command";
 
@@ -48,6 +49,22 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       const outcome = await context.callTool("grep", { pattern: step.text });
       const nothing = voice.foundNothing(step.text);
       return report(outcome, (output) => (output === "Nothing found" ? nothing : voice.found(step.text, output)));
+    }
+    case "find": {
+      const outcome = await context.callTool("glob", { pattern: step.pattern });
+      const nothing = voice.foundNoFile(step.pattern);
+      return report(outcome, (output) => (output === NO_FILES_FOUND ? nothing : voice.found(step.pattern, output)));
+    }
+    case "show-file": {
+      const outcome = await context.callTool("show", { path: absolutePath(step.path) });
+      return report(outcome, () => voice.showed(fileLink(step.path)));
+    }
+    case "browse": {
+      const picture = `screenshots/page-${Date.now()}.png`;
+      const click = step.target === undefined ? [] : [`click ${shellWord(step.target)}`];
+      const actions = [`open ${shellWord(step.address)}`, ...click, `screenshot ${picture}`];
+      const command = actions.map((action) => `agent-browser ${action}`).join(" && ");
+      return report(await context.callTool("bash", { command }), () => voice.browsed(step.address, fileLink(picture)));
     }
     case "delete": {
       const outcome = await context.callTool("bash", { command: `rm -r ${shellWord(step.path)}` });
@@ -146,7 +163,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "introduce":
       return { say: voice.introduction(HELP_ENTRIES.flatMap(({ example, featured }) => (featured ? example : []))) };
     case "help":
-      return { say: `${voice.help()}\n\n${formatHelp(HELP_ENTRIES)}`, isExact: true };
+      return { say: `${voice.help()}\n\n${formatHelp(HELP_ENTRIES)}\n\n${voice.liveTour(LIVE_TOUR)}`, isExact: true };
     case "show-workspace": {
       const outcome = await context.callTool("list", { path: absolutePath(".") });
       // The first line of a listing is the folder itself.

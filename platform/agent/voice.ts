@@ -20,6 +20,9 @@ export interface Voice {
   listed(folder: string, entries: number): string;
   found(text: string, lines: string): string;
   foundNothing(text: string): string;
+  foundNoFile(pattern: string): string;
+  browsed(address: string, screenshot: string): string;
+  liveTour(message: string): string;
   sent(receiver: string): string;
   answered(question: string, answer: string): string;
   unanswered(question: string): string;
@@ -87,6 +90,9 @@ const english: Voice = {
   listed: (folder, entries) => `${code(folder)} holds ${entries === 1 ? "1 entry" : `${entries} entries`}.`,
   found: (text, lines) => `I found “${text}” here:\n\n${excerpt(lines)}`,
   foundNothing: (text) => `“${text}” is in none of the files.`,
+  foundNoFile: (pattern) => `no file matches ${code(pattern)}.`,
+  browsed: (address, screenshot) => `I visited ${code(address)} and took a screenshot: ${screenshot}`,
+  liveTour: (message) => `To see five windows at work, open the Live tab of my computer and send:\n\n${block(message)}`,
   sent: (receiver) => `I sent it to ${receiver}. The local platform keeps such messages in its outbox.`,
   answered: (question, answer) => `you answered “${question}” with: ${answer}`,
   unanswered: (question) => `you left “${question}” open, so I go on without an answer.`,
@@ -158,6 +164,10 @@ const german: Voice = {
     `in ${code(folder)} ${entries === 1 ? "liegt 1 Eintrag" : `liegen ${entries} Einträge`}.`,
   found: (text, lines) => `„${text}“ steht hier:\n\n${excerpt(lines)}`,
   foundNothing: (text) => `„${text}“ steht in keiner Datei.`,
+  foundNoFile: (pattern) => `keine Datei passt zu ${code(pattern)}.`,
+  browsed: (address, screenshot) => `ich habe ${code(address)} besucht und ein Bildschirmfoto gemacht: ${screenshot}`,
+  liveTour: (message) =>
+    `Fünf Fenster siehst du, wenn du den Tab „Live“ meines Computers öffnest und dies sendest:\n\n${block(message)}`,
   sent: (receiver) =>
     `ich habe es an ${receiver} geschickt. Die lokale Plattform hebt solche Nachrichten im Postausgang auf.`,
   answered: (question, answer) => `du hast auf „${question}“ geantwortet: ${answer}`,

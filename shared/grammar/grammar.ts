@@ -12,6 +12,9 @@ export type Step =
   | { readonly does: "replace"; readonly from: string; readonly to: string; readonly path: string }
   | { readonly does: "list"; readonly path: string }
   | { readonly does: "search"; readonly text: string }
+  | { readonly does: "find"; readonly pattern: string }
+  | { readonly does: "show-file"; readonly path: string }
+  | { readonly does: "browse"; readonly address: string; readonly target?: string }
   | { readonly does: "delete"; readonly path: string }
   | { readonly does: "send"; readonly text: string; readonly receiver: string }
   | { readonly does: "tell-words"; readonly count: number }
@@ -103,6 +106,16 @@ const FORMS: readonly Form<Step>[] = [
     "search for {words}",
     { group: "Files", example: 'search for "Tea"', description: "Searches the files in the workspace" },
     ({ words }) => ({ does: "search", text: words }),
+  ),
+  form(
+    "find {pattern}",
+    { group: "Files", example: "find `*.md`", description: "Finds files by name" },
+    ({ pattern }) => ({ does: "find", pattern }),
+  ),
+  form(
+    "show {file}",
+    { group: "Files", example: "show `report.pdf`", description: "Presents a file in the thread and the Live tab" },
+    ({ file }) => ({ does: "show-file", path: file }),
   ),
   form(
     "delete {path}",
@@ -261,6 +274,16 @@ const FORMS: readonly Form<Step>[] = [
       port: Number(port),
     }),
   ),
+  form(
+    "browse {address} and click {target}",
+    {
+      group: "Commands and pages",
+      example: 'browse `localhost:3000` and click "Add"',
+      description: "Opens a page in a browser and takes a screenshot; the click is optional",
+    },
+    ({ address, target }) => ({ does: "browse", address, target }),
+  ),
+  form("browse {address}", undefined, ({ address }) => ({ does: "browse", address })),
   form(
     "fetch {address}",
     { group: "Web and apps", example: "fetch `http://localhost:3000`", description: "Reads a web page" },

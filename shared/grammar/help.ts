@@ -31,3 +31,12 @@ function formatRow({ example, description }: HelpEntry): string {
   const code = example.includes("`") ? `\`\` ${example} \`\`` : `\`${example}\``;
   return `| ${code.replaceAll("|", "\\|")} | ${description} |`;
 }
+
+/** One message that opens five windows in the Live tab: code, files, terminal, apps and browser. */
+export const LIVE_TOUR = [
+  "write `shop/index.html`: <h1>Shop</h1><button onclick=\"this.after(' Tea')\">Add</button>",
+  "find `*.html`",
+  "serve `shop` on port 3000",
+  'call `calendar_lookup` with {"events": ["Lunch"]}',
+  'browse `localhost:3000` and click "Add"',
+].join("\n");

@@ -1,5 +1,7 @@
 import { useState } from "react";
 import { pendingApprovals } from "@/lib/approvals/approval-request";
+import { isRemoteClient } from "@/lib/bridge/bridge";
+import { watchBot } from "@/lib/computer/panel-view";
 import { isOwnUserMessage } from "@/lib/conversation/peer-message";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
@@ -103,6 +105,10 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
   const last = transcript.at(-1);
   const isAsking = activity === "waiting-on-you" || pendingApprovals(transcript).length > 0;
   const task = bot.tasks.find((candidate) => candidate.threadId === threadId);
+  function watch() {
+    watchBot(botId);
+    dispatch({ type: "toggleComputer", open: true });
+  }
   return (
     <>
       {isProvisioning && <ProvisioningNote isPhone={isPhone} />}
@@ -122,6 +128,7 @@ function TurnStatus({ bot, transcript }: TurnStatusProps) {
         label={workLabel({ last, computerStatus: task?.computerStatus })}
         since={turnStartedAt ?? beganAt}
         isPhone={isPhone}
+        onWatch={isRemoteClient() ? undefined : watch}
         onStop={() => dispatch({ type: "interrupt", botId, threadId })}
       />
     </>

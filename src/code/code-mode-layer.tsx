@@ -9,7 +9,6 @@ export function CodeModeLayer() {
   const mode = useAppMode();
   useEffect(() => {
     const code = desktopBridge()?.code;
-    code?.reportModes(designModeAvailable() ? ["design"] : []);
     if (!code || !codeModeAvailable()) return;
     const enter = () => setAppMode("code");
     const subscriptions = [

@@ -25,5 +25,6 @@ export const SCREENS: readonly ScreenEntry[] = [
   { name: "model-picker", title: "Model picker", load: () => import("./screens/model-picker") },
   { name: "bot-settings", title: "Bot settings", load: () => import("./screens/bot-settings") },
   { name: "no-engines", title: "No engines", load: () => import("./screens/no-engines") },
+  { name: "live-desktop", title: "Live desktop", load: () => import("./screens/live-desktop") },
   { name: "file-previews", title: "File previews", load: () => import("./screens/file-previews") },
 ];

@@ -1,6 +1,7 @@
 import type { Bot } from "@/lib/records/bot";
-import type { TextMessage } from "@/lib/records/message";
+import type { ActivityMessage, TextMessage } from "@/lib/records/message";
 import type { Task } from "@/lib/records/task";
+import type { ToolCall } from "@/lib/records/tool-call";
 
 export function fakeTask(threadId: string, fields: Partial<Task> = {}): Task {
   return { threadId, title: threadId, createdAt: 1, updatedAt: 1, busy: false, activity: "idle", ...fields };
@@ -44,4 +45,9 @@ export function fakeBot(id: string, fields: Partial<Bot> = {}): Bot {
 
 export function fakeText(id: string, fields: Partial<TextMessage> = {}): TextMessage {
   return { id, role: "bot", kind: "text", text: id, at: 1, parentId: null, ...fields };
+}
+
+/** One activity message per call, with the ids "s0", "s1" and so on. */
+export function fakeSteps(tools: readonly ToolCall[]): ActivityMessage[] {
+  return tools.map((tool, index) => ({ id: `s${index}`, role: "bot", kind: "activity", tool, at: 1, parentId: null }));
 }

@@ -4,6 +4,7 @@ import type { WebFetcher } from "../web";
 import { appTool, connectorsCall } from "./app-tool";
 import { bash } from "./bash";
 import { edit } from "./edit";
+import { glob } from "./glob";
 import { grep } from "./grep";
 import { list } from "./list";
 import { patch } from "./patch";
@@ -32,6 +33,7 @@ export function openToolbox(outbox: Outbox, library: Library, fetchUrl: WebFetch
     edit,
     patch,
     list,
+    glob,
     grep,
     todoWrite,
     question,

@@ -3,6 +3,7 @@ import type { WebFetcher } from "../web";
 import { type Tool, tool } from "./tool";
 
 const READ_AT_MOST = 100_000;
+const MAX_TARGETS = 40;
 
 export function webFetch(fetchUrl: WebFetcher): Tool {
   return tool("web_fetch", z.object({ url: z.string().min(1) }), async ({ url }, { computer, signal, allow }) => {
@@ -23,7 +24,8 @@ export function webFetch(fetchUrl: WebFetcher): Tool {
     const isHtml = /html/.test(type);
     const title = isHtml ? plainText(/<title[^<>]*>([^<]*)<\/title>/i.exec(page)?.[1] ?? "") : "";
     const text = isHtml ? plainText(page) : page;
-    return { output: JSON.stringify({ url: address.href, title: title || address.host, text }, null, 2) };
+    const targets = isHtml ? pageTargets(page) : [];
+    return { output: JSON.stringify({ url: address.href, title: title || address.host, text, targets }, null, 2) };
   });
 }
 
@@ -38,12 +40,36 @@ async function readStart({ body }: Response): Promise<string> {
   return text.slice(0, READ_AT_MOST);
 }
 
+const INVISIBLE = /<!--.*?(?:-->|$)|<(head|script|style|template|noscript)\b.*?(?:<\/\1\s*>|$)/gis;
+const CONTROL = /<(a|button)\b([^<>]*)>(.*?)(?:<\/\1\s*>|$)|<(input|textarea|select)\b([^<>]*)>/gis;
+const ROLES: Readonly<Record<string, string>> = { a: "link", button: "button", select: "combobox" };
+
+/** The links, buttons and fields of a page that have a name. */
+function pageTargets(html: string): { role: string; name: string }[] {
+  const controls = [...html.replace(INVISIBLE, "").matchAll(CONTROL)];
+  const targets = controls.flatMap(([, element, elementAttributes, content = "", field = "", fieldAttributes = ""]) => {
+    const attribute = (name: string) => attributeOf(elementAttributes ?? fieldAttributes, name);
+    const type = attribute("type").toLowerCase();
+    const isButton = /^(?:submit|button|reset)$/.test(type);
+    const role = isButton ? "button" : (ROLES[(element ?? field).toLowerCase()] ?? "textbox");
+    const names = [attribute("aria-label"), content, attribute(isButton ? "value" : "placeholder"), attribute("name")];
+    const name = names.map(plainText).find(Boolean);
+    return name && type !== "hidden" ? [{ role, name }] : [];
+  });
+  return targets.slice(0, MAX_TARGETS);
+}
+
+function attributeOf(attributes: string, name: string): string {
+  const found = new RegExp(`\\s${name}=(?:"([^"]*)"|'([^']*)'|(\\S+))`, "i").exec(attributes);
+  return found?.[1] ?? found?.[2] ?? found?.[3] ?? "";
+}
+
 const ENTITIES: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
 
 /** Extracts the readable text from HTML. */
 export function plainText(html: string): string {
   return html
-    .replace(/<!--.*?(?:-->|$)|<(head|script|style|template|noscript)\b.*?(?:<\/\1\s*>|$)/gis, "")
+    .replace(INVISIBLE, "")
     .replace(/\s+/g, " ")
     .replace(/<(?:\/(?:p|div|h\d|li|tr|ul|ol|table|section|article|header)|br|hr)\b[^<>]*>/gi, "\n")
     .replace(/<[^<>]*>/g, "")

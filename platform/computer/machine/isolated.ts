@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdirSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { installCommands } from "../commands/install-commands";
 import { LIMITS, watchLimits } from "./limits";
 import { type Machine, SHELL } from "./machine";
 import { openPorts } from "./ports";
@@ -22,6 +23,7 @@ const SYSTEM_PATH = "/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bi
  */
 export async function startIsolatedMachine(folder: string, limits = LIMITS): Promise<Machine> {
   mkdirSync(join(folder, "root"), { recursive: true });
+  installCommands(folder);
   const nodeFolder = dirname(dirname(process.execPath));
   const nodePath = nodeFolder.startsWith("/usr") ? dirname(process.execPath) : "/node/bin";
   const first = spawn(
@@ -72,7 +74,7 @@ export async function startIsolatedMachine(folder: string, limits = LIMITS): Pro
       ]);
       const unpack = carriers.map(([carrier]) => `command export "$${carrier}"; unset ${carrier}; `).join("");
       const variables = {
-        PATH: `${nodePath}:${SYSTEM_PATH}`,
+        PATH: `${nodePath}:/commands:${SYSTEM_PATH}`,
         HOME: "/home",
         USER: "bot",
         SHELL,

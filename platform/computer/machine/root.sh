@@ -18,6 +18,7 @@ show() {
 for name in /usr /bin /sbin /lib /lib32 /lib64 /libx32 /etc; do
   if [ -L "$name" ]; then cp -P "$name" ".$name"; elif [ -d "$name" ]; then show "$name" "$name"; fi
 done
+show ../commands /commands
 case "$2" in
   /usr | /usr/*) ;;
   *) for name in bin lib/node_modules; do [ ! -d "$2/$name" ] || show "$2/$name" "/node/$name"; done ;;

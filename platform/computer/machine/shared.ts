@@ -2,6 +2,7 @@ import { spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { connect } from "node:net";
 import { delimiter, dirname, join } from "node:path";
+import { installCommands } from "../commands/install-commands";
 import { partsOf } from "../files/paths";
 import type { Machine } from "./machine";
 import { signal } from "./signal";
@@ -13,6 +14,7 @@ import watchScript from "./watch.sh?raw";
  */
 export async function startSharedMachine(folder: string): Promise<Machine> {
   const isWindows = process.platform === "win32";
+  const commands = installCommands(folder);
   const groups = new Set<number>();
   const watcher = isWindows
     ? undefined
@@ -32,7 +34,7 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
       env: {
         ...process.env,
         ...secrets,
-        PATH: `${dirname(process.execPath)}${delimiter}${process.env.PATH}`,
+        PATH: [dirname(process.execPath), commands, process.env.PATH].join(delimiter),
         HOME: join(folder, "home"),
         TMPDIR: join(folder, "tmp"),
         ...environment,

@@ -12,11 +12,11 @@ import { useCommits } from "./use-commits";
 export function BotChangesSection({ bot }: { readonly bot: Bot }) {
   const { list, error, diffs, load, loadDiff } = useCommits(bot.id);
   const [openSha, setOpenSha] = useState<string>();
-  const openDiff = openSha && diffs[openSha];
+  const openDiff = openSha ? diffs[openSha] : undefined;
 
   function toggle(sha: string) {
     setOpenSha(sha === openSha ? undefined : sha);
-    void loadDiff(sha);
+    if (sha !== openSha) void loadDiff(sha);
   }
 
   return (
@@ -36,8 +36,9 @@ export function BotChangesSection({ bot }: { readonly bot: Bot }) {
               return (
                 <li key={commit.sha} className="grid grid-cols-1 gap-2.5">
                   <CommitButton commit={commit} botName={bot.name} isOpen={isOpen} onClick={() => toggle(commit.sha)} />
-                  {isOpen &&
-                    (openDiff ? <UnifiedDiffView text={openDiff} /> : <LoadingHint>Loading the diff…</LoadingHint>)}
+                  {isOpen && openDiff?.status === "loading" && <LoadingHint>Loading the diff…</LoadingHint>}
+                  {isOpen && openDiff?.status === "loaded" && <UnifiedDiffView text={openDiff.text} />}
+                  {isOpen && openDiff?.status === "failed" && <ErrorLine text={openDiff.text} />}
                 </li>
               );
             })}

@@ -6,17 +6,18 @@ import { botPath } from "../bot-api";
 
 const PAGE_SIZE = 40;
 
+type Diff = { readonly status: "loading" } | { readonly status: "loaded" | "failed"; readonly text: string };
+
 interface CommitPage {
   readonly commits: readonly WorkspaceCommit[];
   readonly hasMore: boolean;
 }
 
-/** Loads a bot's commits page by page, and each diff at most once. */
+/** Loads a bot's commits page by page, and each diff once. A diff that failed is requested again when it is reopened. */
 export function useCommits(botId: string) {
   const [list, setList] = useState<CommitPage>();
   const [error, setError] = useState("");
-  /** The text to show for each requested diff; null while it loads. */
-  const [diffs, setDiffs] = useState<Readonly<Record<string, string | null>>>({});
+  const [diffs, setDiffs] = useState<Readonly<Record<string, Diff>>>({});
 
   const load = useCallback(
     async (skip: number) => {
@@ -35,13 +36,17 @@ export function useCommits(botId: string) {
   useEffect(() => void load(0), [load]);
 
   async function loadDiff(sha: string) {
-    if (sha in diffs) return;
-    setDiffs((known) => ({ ...known, [sha]: null }));
-    const text = await fetchLocalApi<{ patch: string }>(botPath(botId, `commits/${encodeURIComponent(sha)}/diff`)).then(
-      ({ patch }) => patch.replace(/\n$/, "") || "(no textual changes)",
-      (failure) => `Could not load this change: ${reasonOf(failure)}`,
-    );
-    setDiffs((known) => ({ ...known, [sha]: text }));
+    if (sha in diffs && diffs[sha]?.status !== "failed") return;
+    const setDiff = (diff: Diff) => setDiffs((known) => ({ ...known, [sha]: diff }));
+    setDiff({ status: "loading" });
+    try {
+      const { patch } = await fetchLocalApi<{ patch: string }>(
+        botPath(botId, `commits/${encodeURIComponent(sha)}/diff`),
+      );
+      setDiff({ status: "loaded", text: patch.replace(/\n$/, "") || "(no textual changes)" });
+    } catch (failure) {
+      setDiff({ status: "failed", text: `Could not load this change: ${reasonOf(failure)}` });
+    }
   }
 
   return { list, error, diffs, load, loadDiff };

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useReducer, useState } from "react";
 import type { MemoryOverview } from "@/lib/records/memory";
 import { useKeyedActions } from "../use-keyed-actions";
-import { EMPTY_EDITOR, editorReducer, type OpenFile } from "./editor-state";
+import { type EditorState, EMPTY_EDITOR, editorReducer, type OpenFile } from "./editor-state";
 import {
   deleteMemoryFile,
   fetchBotMemory,
@@ -13,10 +13,13 @@ import {
 
 export type Memory = ReturnType<typeof useMemory>;
 
+/** By bot id. Escape closes the panel even from inside the editor, which must not drop what was typed. */
+const unsavedEditors = new Map<string, EditorState>();
+
 /** A bot's memory files and the editor's state. Reloads each time `active` becomes true. */
 export function useMemory(botId: string, active: boolean) {
   const [overview, setOverview] = useState<MemoryOverview>();
-  const [editor, dispatch] = useReducer(editorReducer, EMPTY_EDITOR);
+  const [editor, dispatch] = useReducer(editorReducer, unsavedEditors.get(botId) ?? EMPTY_EDITOR);
   const { run, isRunning, error } = useKeyedActions();
   const { file } = editor;
 
@@ -34,6 +37,10 @@ export function useMemory(botId: string, active: boolean) {
   useEffect(() => {
     if (active) void refresh();
   }, [active]);
+  useEffect(() => {
+    if (editor.file?.dirty || editor.drafts.length > 0) unsavedEditors.set(botId, editor);
+    else unsavedEditors.delete(botId);
+  }, [botId, editor]);
 
   return {
     ...editor,

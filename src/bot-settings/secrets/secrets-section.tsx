@@ -51,7 +51,7 @@ export function BotSecretsSection({ bot }: { readonly bot: Bot }) {
       title="Secrets"
       subtitle="API keys and tokens this bot's computer gets as environment variables. Values are write-only."
       action={
-        <Button ref={addButton} onClick={() => setIsAdding(!isAdding)}>
+        <Button ref={addButton} className="phone:mt-4" onClick={() => setIsAdding(!isAdding)}>
           {isAdding ? "Cancel" : "Add secret"}
         </Button>
       }

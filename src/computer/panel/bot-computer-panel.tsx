@@ -16,6 +16,7 @@ import { dockingLimits, readPanelWidth } from "./panel-width";
 import { ResizeHandle } from "./resize-handle";
 import { usePanelView } from "./use-panel-view";
 
+const LivePortal = lazy(() => import("../live/live-portal").then(({ LivePortal }) => ({ default: LivePortal })));
 const TerminalTabs = lazy(() =>
   import("../terminal/terminal-tabs").then(({ TerminalTabs }) => ({ default: TerminalTabs })),
 );
@@ -31,9 +32,9 @@ export function BotComputerPanel({ bot: wholeBot, hidden }: BotComputerPanelProp
   const bot = useMemo(() => taskView(wholeBot), [wholeBot]);
   const { id: botId, threadId } = bot;
   const dispatch = useDispatch();
-  const { view, choose, hasShells } = usePanelView(botId, threadId);
-
   const isPhone = useIsPhoneLayout();
+  const { view, choose, hasShells } = usePanelView(botId, threadId, isPhone);
+
   const area = useContentArea();
   const { maxWidth, canDock } = dockingLimits(area.width);
   const [dockedWidth, setDockedWidth] = useState(readPanelWidth);
@@ -76,6 +77,7 @@ export function BotComputerPanel({ bot: wholeBot, hidden }: BotComputerPanelProp
         <PanelHeader isExpanded={isForced ? undefined : isExpanded} onExpand={setExpanded}>
           <PanelTabs bot={bot} view={view} onChoose={choose} />
         </PanelHeader>
+        <Suspense>{view === "live" && <LivePortal bot={bot} fullscreen={isFullScreen} />}</Suspense>
         {view === "computer" && <WorkspaceFilesView key={threadId} bot={bot} onAskAbout={askAbout} />}
         {view === "browser" && <ServedPortPreview bot={bot} />}
         <Suspense>

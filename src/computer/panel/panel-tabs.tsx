@@ -1,4 +1,4 @@
-import { Globe, Monitor, SquareTerminal } from "lucide-react";
+import { Globe, Monitor, Radio, SquareTerminal } from "lucide-react";
 import type { ReactNode } from "react";
 import { PANEL_VIEWS, type PanelView } from "@/lib/computer/panel-view";
 import { computerSurface, isComputerPlace } from "@/lib/computer/place";
@@ -9,10 +9,13 @@ import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 
 const ICONS: Readonly<Record<PanelView, ReactNode>> = {
+  live: <Radio />,
   computer: <Monitor />,
   browser: <Globe />,
   terminal: <SquareTerminal />,
 };
+
+const BUSY_DOT = "size-1.5 animate-breathe rounded-full bg-working";
 
 interface PanelTabsProps {
   readonly bot: Bot;
@@ -23,7 +26,8 @@ interface PanelTabsProps {
 export function PanelTabs({ bot, view, onChoose }: PanelTabsProps) {
   const isPhone = useIsPhoneLayout();
   // On the desktop, the Browser tab is opened from elsewhere and shows only while it is selected.
-  const tabs = PANEL_VIEWS.filter((tab) => tab !== "browser" || isPhone || view === tab);
+  // The phone has no Live tab.
+  const tabs = PANEL_VIEWS.filter((tab) => (isPhone ? tab !== "live" : tab !== "browser" || view === tab));
   const inUse = viewInUse(bot);
   return (
     // biome-ignore lint/a11y/useSemanticElements: these are toggle buttons, not form fields, so <fieldset> does not fit
@@ -47,13 +51,8 @@ export function PanelTabs({ bot, view, onChoose }: PanelTabsProps) {
             onClick={() => onChoose(tab)}
           >
             <span className={classNames(tab !== view && "@max-[30rem]:sr-only")}>{label}</span>
-            {tab === inUse && (
-              <span
-                role="img"
-                aria-label={translate("place.live")}
-                className="size-1.5 animate-breathe rounded-full bg-working"
-              />
-            )}
+            {tab === "live" && bot.busy && <span className={BUSY_DOT} />}
+            {tab === inUse && <span role="img" aria-label={translate("place.live")} className={BUSY_DOT} />}
           </Button>
         );
       })}

@@ -2,14 +2,14 @@ import { useCallback, useEffect, useState } from "react";
 import { onPanelViewRequest, type PanelView, readPanelView, storePanelView } from "@/lib/computer/panel-view";
 
 /** The panel's selected tab. A choice is remembered per bot; the return to Computer on a thread change is not. */
-export function usePanelView(botId: string, threadId: string) {
+export function usePanelView(botId: string, threadId: string, isPhone: boolean) {
   const [view, setView] = useState(() => readPanelView(botId));
   const [lastThreadId, setLastThreadId] = useState(threadId);
   /** Whether the thread's shells exist. They start with the first visit of the Terminal tab and outlive it. */
   const [hasShells, setHasShells] = useState(false);
   if (threadId !== lastThreadId) {
     setLastThreadId(threadId);
-    setView("computer");
+    if (view !== "live") setView("computer");
     setHasShells(false);
   } else if (view === "terminal" && !hasShells) setHasShells(true);
 
@@ -21,5 +21,5 @@ export function usePanelView(botId: string, threadId: string) {
     [botId],
   );
   useEffect(() => onPanelViewRequest(choose), [choose]);
-  return { view, choose, hasShells };
+  return { view: isPhone && view === "live" ? "computer" : view, choose, hasShells };
 }

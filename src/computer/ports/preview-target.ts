@@ -1,9 +1,17 @@
+import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { ChatMessage } from "@/lib/records/message";
+import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
 
 /** A page served on a bot's computer. `path` starts with a slash. */
 export interface PreviewTarget {
   readonly port: number;
   readonly path: string;
+}
+
+/** The URL that reaches a target from the app, and the address that the user knows it by. */
+export interface ServedPage {
+  readonly url: string;
+  readonly label: string;
 }
 
 const HOST_FORM = /^(?:https?:\/\/)?(?:localhost|127\.0\.0\.1|0\.0\.0\.0):(\d{2,5})(\/\S*)?$/i;
@@ -18,6 +26,14 @@ export function parsePreviewTarget(text: string): PreviewTarget | undefined {
 
 export function previewTargetLabel({ port, path }: PreviewTarget): string {
   return `localhost:${port}${path === "/" ? "" : path}`;
+}
+
+export function fetchServedPage(
+  { botId, threadId }: WorkspaceOwner,
+  { port, path }: PreviewTarget,
+): Promise<ServedPage> {
+  const query = new URLSearchParams({ threadId, port: String(port), path });
+  return fetchLocalApi(`/api/bots/${encodeURIComponent(botId)}/preview-url?${query}`);
 }
 
 /** The pages that the bot has served in a thread: the newest of each port, newest first. */

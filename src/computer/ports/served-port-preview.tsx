@@ -3,22 +3,23 @@ import { ArrowRight, Globe } from "lucide-react";
 import { type FormEvent, useEffect, useMemo, useState } from "react";
 import { ServicePreview } from "@/chat";
 import { translate } from "@/lib/language/translate";
-import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Bot } from "@/lib/records/bot";
 import { Banner, Button, Chip, TextField } from "@/ui";
-import { detectPreviewTargets, type PreviewTarget, parsePreviewTarget, previewTargetLabel } from "./preview-target";
-
-interface Preview {
-  readonly url: string;
-  readonly label: string;
-}
+import {
+  detectPreviewTargets,
+  fetchServedPage,
+  type PreviewTarget,
+  parsePreviewTarget,
+  previewTargetLabel,
+  type ServedPage,
+} from "./preview-target";
 
 /** The Browser tab: shows a page that is served on the computer of the bot's current thread. */
 export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { readonly bot: Bot }) {
   const detected = useMemo(() => detectPreviewTargets(messages), [messages]);
   const [address, setAddress] = useState("");
   const [selected, setSelected] = useState<PreviewTarget>();
-  const [loaded, setLoaded] = useState<{ readonly target: PreviewTarget; readonly preview?: Preview }>();
+  const [loaded, setLoaded] = useState<{ readonly target: PreviewTarget; readonly preview?: ServedPage }>();
   /** Counts the responses, so that submitting the same address loads the page again. */
   const [loads, setLoads] = useState(0);
   const [error, setError] = useState("");
@@ -27,14 +28,13 @@ export function ServedPortPreview({ bot: { id: botId, threadId, messages } }: { 
   useEffect(() => {
     if (!selected) return undefined;
     let isCurrent = true;
-    const query = new URLSearchParams({ threadId, port: String(selected.port), path: selected.path });
-    const finish = (preview: Preview | undefined, failure: string) => {
+    const finish = (preview: ServedPage | undefined, failure: string) => {
       if (!isCurrent) return;
       setLoaded({ target: selected, preview });
       setLoads((count) => count + 1);
       setError(failure);
     };
-    fetchLocalApi<Preview>(`/api/bots/${encodeURIComponent(botId)}/preview-url?${query}`).then(
+    fetchServedPage({ botId, threadId }, selected).then(
       (preview) => finish(preview, ""),
       (failure) => finish(undefined, reasonOf(failure)),
     );

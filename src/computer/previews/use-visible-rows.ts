@@ -1,3 +1,4 @@
+import { clamp } from "@shared/values/clamp";
 import { type RefObject, useEffect, useState } from "react";
 import { flushSync } from "react-dom";
 import { useElementSize } from "./use-element-size";
@@ -56,8 +57,4 @@ export function useVisibleRows(scroller: RefObject<HTMLElement | null>, count: n
     before: start * rowHeight,
     after: (slots - end) * rowHeight,
   };
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
 }

@@ -1,5 +1,5 @@
 import { withRuns } from "@shared/design/span-editing";
-import type { DesignSpan } from "@shared/design/types";
+import type { DesignNode, DesignSpan } from "@shared/design/types";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { updateNode } from "../model/layer-tree";
 import type { LayerRef } from "../model/selection";
@@ -12,7 +12,15 @@ export function setTextRuns(session: DesignSession, { board, node }: LayerRef, r
   commitBoard(session, board, (tree) =>
     updateNode(tree, node, (layer) => {
       const edited = withRuns(layer, fitRuns(runs));
-      return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : edited;
+      return layer.type !== "text" || isDeepEqual(edited, layer) ? layer : withSpacesKept(edited);
     }),
   );
+}
+
+/** The editor shows leading and repeated spaces. CSS would collapse them, and the words would move when editing ends. */
+function withSpacesKept(layer: DesignNode): DesignNode {
+  const whiteSpace = layer.style["white-space"] ?? "normal";
+  const collapses = whiteSpace === "normal" || whiteSpace === "nowrap";
+  if (!collapses || !/^ | {2}|\t/m.test(layer.text ?? "")) return layer;
+  return { ...layer, style: { ...layer.style, "white-space": whiteSpace === "nowrap" ? "pre" : "pre-wrap" } };
 }

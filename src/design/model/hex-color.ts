@@ -19,3 +19,13 @@ export function toHexColor(color: string | undefined): string | undefined {
   const channels = match.slice(1, 4).map((channel) => Math.min(255, Math.round(Number(channel))));
   return `#${channels.map((channel) => channel.toString(16).padStart(2, "0")).join("")}`;
 }
+
+/** Gives "#rrggbb" the alpha of `previous`, unless that is 0: the new colour would be invisible. */
+export function withAlphaOf(previous: string, hex: string): string {
+  const text = previous.trim().toLowerCase();
+  if (/^#[\da-f]{6}(?!00)[\da-f]{2}$/.test(text)) return hex + text.slice(7);
+  const alpha = RGB.exec(text)?.[4];
+  if (!alpha || Number.parseFloat(alpha) === 0) return hex;
+  const channels = [1, 3, 5].map((start) => Number.parseInt(hex.slice(start, start + 2), 16));
+  return `rgba(${channels.join(", ")}, ${alpha})`;
+}

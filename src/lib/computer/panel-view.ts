@@ -1,12 +1,13 @@
 import { readStoredText, writeStoredText } from "@/lib/storage/stored";
 
 /** The tabs of the computer panel, in order. */
-export const PANEL_VIEWS = ["computer", "browser", "terminal"] as const;
+export const PANEL_VIEWS = ["live", "computer", "browser", "terminal"] as const;
 
 export type PanelView = (typeof PANEL_VIEWS)[number];
 
 export const PANEL_VIEW_EVENT = "orvane:panel-view";
 
+const WATCH_EVENT = "orvane:watch";
 const PANEL_VIEW_KEY = "vym-computer-panel-view";
 
 export function readPanelView(botId: string): PanelView {
@@ -22,13 +23,21 @@ export function showPanelView(view: PanelView): void {
   window.dispatchEvent(new CustomEvent(PANEL_VIEW_EVENT, { detail: { view } }));
 }
 
+/** Selects the Live tab, whether the bot's panel is open or about to be opened. */
+export function watchBot(botId: string): void {
+  storePanelView(botId, "live");
+  window.dispatchEvent(new Event(WATCH_EVENT));
+}
+
 export function onPanelViewRequest(listener: (view: PanelView) => void): () => void {
   const handle = (event: Event) => {
     const view = event instanceof CustomEvent && toPanelView(event.detail?.view);
     if (view) listener(view);
   };
-  window.addEventListener(PANEL_VIEW_EVENT, handle);
-  return () => window.removeEventListener(PANEL_VIEW_EVENT, handle);
+  const listening = new AbortController();
+  window.addEventListener(PANEL_VIEW_EVENT, handle, { signal: listening.signal });
+  window.addEventListener(WATCH_EVENT, () => listener("live"), { signal: listening.signal });
+  return () => listening.abort();
 }
 
 function toPanelView(value: unknown): PanelView | undefined {

@@ -1,7 +1,7 @@
 import type { AuthState } from "@shared/code/session";
 import { statusOf } from "@shared/errors/status";
 import { isRecord } from "@shared/values/is-record";
-import { codeModeAvailable } from "@/lib/app-mode/app-mode";
+import { codeModeAvailable, designModeAvailable } from "@/lib/app-mode/app-mode";
 import { desktopBridge } from "@/lib/bridge/bridge";
 import { hostedSession, refreshHostedSession } from "./hosted-sign-in";
 import { currentIdentity, identityProblem, onBeforeSignOut, onIdentityChange, signOut } from "./identity";
@@ -18,6 +18,8 @@ export function serveCodeAppSession(): void {
   isServing = true;
   onBeforeSignOut(() => code.beforeSignOut());
   code.serveSession((operation, tokens) => respond(operation, tokens).catch(sessionErrorReply));
+  // Before the first report, which can open a waiting link: the code page gets its modes when it is made.
+  code.reportModes(designModeAvailable() ? ["design"] : []);
   const report = () => code.reportAuth(authState());
   report();
   onIdentityChange(report);

@@ -87,21 +87,23 @@ function InviteBar({ editor }: { readonly editor: TeamEditor }) {
         onChange={({ target }) => setEmail(target.value)}
         onKeyDown={inviteOnEnter}
       />
-      <SegmentedControl
-        label={translate("teamMembers.roleAria")}
-        options={ASSIGNABLE_ROLES.map((value) => ({ value, label: teamRoleLabel(value) }))}
-        value={role}
-        onChange={setRole}
-      />
-      <Button
-        variant="accent"
-        size="large"
-        icon={isInviting ? <Spinner className="text-current" /> : <UserPlus />}
-        disabled={editor.isBusy || email.trim() === ""}
-        onClick={invite}
-      >
-        {translate("teamMembers.invite")}
-      </Button>
+      <div className="flex gap-2">
+        <SegmentedControl
+          label={translate("teamMembers.roleAria")}
+          options={ASSIGNABLE_ROLES.map((value) => ({ value, label: teamRoleLabel(value) }))}
+          value={role}
+          onChange={setRole}
+        />
+        <Button
+          variant="accent"
+          size="large"
+          icon={isInviting ? <Spinner className="text-current" /> : <UserPlus />}
+          disabled={editor.isBusy || email.trim() === ""}
+          onClick={invite}
+        >
+          {translate("teamMembers.invite")}
+        </Button>
+      </div>
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { collectPageAssets, inlinePageAssets } from "./page-assets";
+import { collectPageAssets, inlinePageAssets } from "@/lib/workspace/page-assets";
 import { servedFile } from "./served-file";
 
 const PAGE = "/workspace/site/index.html";

@@ -1,6 +1,6 @@
 import { Globe } from "lucide-react";
+import { hostOf, withScheme } from "@/lib/tools/search-results";
 import { ResultFrame } from "./result-frame";
-import { hostOf, withScheme } from "./search-results";
 
 /** The host and path of a fetched web page. */
 export function PageToolView({ url }: { readonly url: string }) {

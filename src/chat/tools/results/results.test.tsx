@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from "react-dom/server";
 import { expect, test } from "vitest";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { parseSearchResults } from "./search-results";
+import { parseSearchResults } from "@/lib/tools/search-results";
 import { toolResultView } from "./tool-result-view";
 import { humanizeKey, shapeOf } from "./value-shape";
 

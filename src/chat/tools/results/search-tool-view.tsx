@@ -1,6 +1,6 @@
+import type { WebSearch } from "@/lib/tools/search-results";
 import { ENTER_ANIMATION, staggerDelay } from "./enter-animation";
 import { ResultFrame } from "./result-frame";
-import type { WebSearch } from "./search-results";
 
 const SHOWN = 8;
 

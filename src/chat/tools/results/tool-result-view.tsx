@@ -1,8 +1,9 @@
 import type { ReactElement } from "react";
 import type { ToolCall } from "@/lib/records/tool-call";
+import { type ConnectorCall, connectorCallOf } from "@/lib/tools/connector-call";
 import { isJsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { parseSearchResults } from "@/lib/tools/search-results";
 import { normalizedToolName } from "@/lib/tools/tool-name";
-import { type ConnectorCall, connectorCallOf } from "./connector-call";
 import { FileToolView } from "./file-tool-view";
 import { FolderToolView } from "./folder-tool-view";
 import type { JsonResult } from "./json-result";
@@ -10,7 +11,6 @@ import { jsonResultOf } from "./json-result";
 import { readListing } from "./listing";
 import { PageToolView } from "./page-tool-view";
 import { ResultFrame } from "./result-frame";
-import { parseSearchResults } from "./search-results";
 import { SearchToolView } from "./search-tool-view";
 import { TerminalToolView } from "./terminal-tool-view";
 import { ToolValueTree } from "./tool-value-tree";

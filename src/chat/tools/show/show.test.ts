@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { workspaceImageDataUrl } from "../workspace-image";
+import { workspaceImageDataUrl } from "@/lib/workspace/workspace-image";
 import { htmlShowPageOf } from "./html-show-page";
 import { inlineImageRefs, localImageRefs } from "./image-refs";
 import { prepareHtmlShowPage } from "./prepare-page";

@@ -76,13 +76,15 @@ export function gridTrackCount(template = ""): number {
 }
 
 export function gridSpanOf(value = ""): number {
-  const [, span, from, to] = /^(?:span\s+(\d+)|(-?\d+)\s*\/\s*(-?\d+))/.exec(value.trim()) ?? [];
+  const [, span, from, to] = /(?:span\s+(\d+)|^(-?\d+)\s*\/\s*(-?\d+))/.exec(value.trim()) ?? [];
   return Math.max(1, Number(span ?? Number(to) - Number(from)) || 1);
 }
 
-export function gridSpanCss(span: number): string | null {
+/** Keeps the start line of `current`, so that a placed layer stays in its cell. */
+export function gridSpanCss(span: number, current = ""): string | null {
   const tracks = Math.round(span);
-  return tracks > 1 ? `span ${Math.min(tracks, MAX_TRACKS)}` : null;
+  const start = /^-?\d+(?=\s*(?:\/|$))/.exec(current.trim())?.[0];
+  return [start, tracks > 1 && `span ${Math.min(tracks, MAX_TRACKS)}`].filter(Boolean).join(" / ") || null;
 }
 
 /** In pixels; a gap in any other unit counts as 0. */

@@ -3,12 +3,20 @@ import { describe, expect, test } from "vitest";
 import { DIMENSIONS } from "../geometry";
 import { setStyleEntries } from "../style-patch";
 import { flexAlignCss, flexAlignment, flexGapCss, isStackedByZ, setStackByZ } from "./flex";
-import { gridColumnsCss, gridColumnsText, gridSpanOf, gridTrackCount } from "./grid";
+import { gridColumnsCss, gridColumnsText, gridSpanCss, gridSpanOf, gridTrackCount } from "./grid";
 import { gridToTailwind, swiftUiGrid } from "./grid-export";
 import { editGuides, gridBands, layoutGridLines, snapLinesOf } from "./layout-grid";
 import { paddingShorthand, paddingValues } from "./padding";
 import { absolutePositionPatch } from "./placement";
-import { applySizeMode, isHugging, setFrameLayoutStyle, sizeModeOf, textSizingCss, textSizingOf } from "./size-modes";
+import {
+  applySizeMode,
+  contentSize,
+  isHugging,
+  setFrameLayoutStyle,
+  sizeModeOf,
+  textSizingCss,
+  textSizingOf,
+} from "./size-modes";
 import { applyFlexLayout, inferFlexLayout, wrapInFlex } from "./wrap-in-flex";
 
 function frame(style: DesignStyle, children: DesignNode[] = [], id = "frame"): DesignNode {
@@ -46,6 +54,13 @@ describe("size modes", () => {
       node = frame(setStyleEntries(node.style, textSizingCss(node, parent, sizing, { width: 80, height: 20 })));
       expect(textSizingOf(node, parent)).toBe(sizing);
     }
+  });
+
+  test("fixing a size rounds it up, so that no word wraps, and keeps one that is already set", () => {
+    const measured = { width: 170.3, height: 39.001 };
+    expect(textSizingCss(frame({}), frame({}), "fixed", measured)).toMatchObject({ width: "171px", height: "39px" });
+    expect(textSizingCss(frame({ width: "20em" }), frame({}), "fixed", measured)).not.toHaveProperty("width");
+    expect(contentSize(frame({}), "width", 170, 170.3)).toBe(171);
   });
 
   test("children keep their modes when the direction changes, and untouched ones are shared", () => {
@@ -127,7 +142,11 @@ test.each([
 });
 
 test("grid spans and export forms", () => {
-  expect(["span 3", "2 / 5", "1 / -1", "auto"].map((value) => gridSpanOf(value))).toEqual([3, 3, 1, 1]);
+  expect(["span 3", "2 / 5", "1 / -1", "auto", "2 / span 4"].map((value) => gridSpanOf(value))).toEqual([
+    3, 3, 1, 1, 4,
+  ]);
+  expect(["span 3", "2 / 5"].map((value) => gridSpanCss(2, value))).toEqual(["span 2", "2 / span 2"]);
+  expect(["span 3", "2 / 5"].map((value) => gridSpanCss(1, value))).toEqual([null, "2"]);
   expect(gridToTailwind("grid-template-columns", "repeat(3, 1fr)")).toBe("grid-cols-3");
   expect(gridToTailwind("grid-column", "1 / -1")).toBe("col-span-full");
   expect(swiftUiGrid({ ...GRID, "grid-template-columns": "1fr 1fr", gap: "4px 8px" })).toBe(

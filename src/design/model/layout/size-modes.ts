@@ -137,9 +137,14 @@ export function isHugging(node: DesignNode, parent: Parent, grandparent: Parent,
 
 /** The `width` or `height` that keeps a node at its measured size, whichever box it sizes. */
 export function contentSize(node: DesignNode, axis: Dimension, clientSize: number, outerSize: number): number {
-  if (node.style["box-sizing"] !== "content-box") return Math.round(outerSize);
+  if (node.style["box-sizing"] !== "content-box") return wholePixels(outerSize);
   const [top, right, bottom, left] = paddingValues(node.style);
-  return Math.max(0, Math.round(clientSize - (axis === "width" ? left + right : top + bottom)));
+  return wholePixels(clientSize - (axis === "width" ? left + right : top + bottom));
+}
+
+/** Rounds up, beyond the noise of measuring: a box that is a fraction too narrow wraps its last word. */
+function wholePixels(size: number): number {
+  return Math.max(0, Math.ceil(size - 0.01));
 }
 
 export function textSizingOf(text: DesignNode, parent: Parent): TextSizing {
@@ -149,13 +154,17 @@ export function textSizingOf(text: DesignNode, parent: Parent): TextSizing {
 
 export function textSizingCss(text: DesignNode, parent: Parent, sizing: TextSizing, measured: Size): StylePatch {
   const hug = (axis: Dimension) => applySizeMode(text, parent, axis, "fit");
-  if (sizing === "auto-width") return { ...hug("width"), ...hug("height"), "white-space": "nowrap" };
+  const keepsSpaces = /^pre(?:-wrap)?$/.test(text.style["white-space"] ?? "");
+  if (sizing === "auto-width")
+    return { ...hug("width"), ...hug("height"), "white-space": keepsSpaces ? "pre" : "nowrap" };
   const keep = (axis: Dimension) =>
-    sizeModeOf(text, parent, axis) === "fill" ? {} : applySizeMode(text, parent, axis, "fixed", measured[axis]);
+    sizeModeOf(text, parent, axis) === "fit"
+      ? applySizeMode(text, parent, axis, "fixed", wholePixels(measured[axis]))
+      : {};
   const wraps = !/^(nowrap|pre)$/.test(text.style["white-space"] ?? "");
   return {
     ...keep("width"),
     ...(sizing === "auto-height" ? hug("height") : keep("height")),
-    ...(wraps ? {} : { "white-space": null }),
+    ...(wraps ? {} : { "white-space": keepsSpaces ? "pre-wrap" : null }),
   };
 }

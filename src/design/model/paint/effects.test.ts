@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { withAlphaOf } from "../hex-color";
 import { setStyleEntries } from "../style-patch";
 import { blurOf, withBlur } from "./blur";
 import { firstShadowOf, parseShadowRings, withFirstShadow } from "./shadows";
@@ -8,7 +9,7 @@ test("further borders are rings before the real shadows", () => {
   const style = { border: "dashed 2px red", "box-shadow": "0 0 0 4px blue, 0 4px 16px black" };
   const strokes = strokesOf(style);
   expect(strokesToCss([...strokes, { width: 3, style: "solid", color: "green" }], style)).toEqual({
-    border: "2px dashed red",
+    border: "dashed 2px red",
     "box-shadow": "0 0 0 4px blue, 0 0 0 7px green, 0 4px 16px black",
   });
   expect(strokesToCss([], style)).toEqual({ border: null, "box-shadow": "0 4px 16px black" });
@@ -36,4 +37,25 @@ test("the blur field changes only blur()", () => {
   expect(withBlur("blur(4px) saturate(2)", 6)).toBe("blur(6px) saturate(2)");
   expect(withBlur("blur(4px) saturate(2)", 0)).toBe("saturate(2)");
   expect(withBlur("none", -1)).toBeNull();
+});
+
+test.each([
+  ["solid 1px blue", "0 4px 8px black,0 0 0 2px gold", 0, "1px solid red", "0 4px 8px black,0 0 0 2px gold"],
+  ["solid 1px blue", "0 0 0 2px gold", 1, "solid 1px blue", "0 0 0 2px red"],
+  ["medium double blue", "0 0 0 2px gold", 0, "medium double blue", "0 0 0 2px red"],
+  ["none", "0 0 0 2px gold, 0 4px 8px black", 0, "none", "0 0 0 2px red, 0 4px 8px black"],
+])("recolouring one stroke of %s and %s leaves the rest as written", (border, shadow, index, ...expected) => {
+  const style = { border, "box-shadow": shadow };
+  const strokes = strokesOf(style).map((stroke, at) => (at === index ? { ...stroke, color: "red" } : stroke));
+  expect(strokesToCss(strokes, style)).toEqual({ border: expected[0], "box-shadow": expected[1] });
+});
+
+test.each([
+  ["rgba(0, 0, 0, 0.15)", "rgba(255, 0, 16, 0.15)"],
+  ["rgb(0 0 0 / 40%)", "rgba(255, 0, 16, 40%)"],
+  ["#00000080", "#ff001080"],
+  ["rgba(0, 0, 0, 0)", "#ff0010"],
+  ["tan", "#ff0010"],
+])("a colour picked over %s keeps a partial opacity", (previous, picked) => {
+  expect(withAlphaOf(previous, "#ff0010")).toBe(picked);
 });

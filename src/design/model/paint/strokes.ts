@@ -1,5 +1,6 @@
 import type { DesignStyle } from "@shared/design/types";
 import { clamp, oneOf, roundTo } from "@shared/design/values";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { cssWords, pxNumber, pxText } from "../css-values";
 import type { StylePatch } from "../style-patch";
 import { parseShadowRings, realShadows, ringCss, withRings } from "./shadows";
@@ -19,14 +20,17 @@ const MAX_BORDER_WIDTH = 9999;
 const MIN_RING_WIDTH = 0.01;
 
 export function strokesOf(style: DesignStyle): StrokeLayer[] {
+  const border = borderOf(style.border);
+  return [...(border ? [border] : []), ...ringsOf(style["box-shadow"])];
+}
+
+function ringsOf(boxShadow: string | undefined): StrokeLayer[] {
   let reached = 0;
-  const rings = parseShadowRings(style["box-shadow"]).rings.map(({ spread, color }): StrokeLayer => {
+  return parseShadowRings(boxShadow).rings.map(({ spread, color }): StrokeLayer => {
     const width = roundTo(spread > reached ? spread - reached : spread);
     reached = Math.max(reached, spread);
     return { width, style: "solid", color };
   });
-  const border = borderOf(style.border);
-  return border ? [border, ...rings] : rings;
 }
 
 /** The shorthand's parts may come in any order, and the colour may be missing. */
@@ -39,15 +43,30 @@ function borderOf(shorthand: string | undefined): StrokeLayer | undefined {
   return width === undefined || !style ? undefined : { width, style, color };
 }
 
-/** The real shadows of the current style stay, after the rings. */
-export function strokesToCss([border, ...outer]: readonly StrokeLayer[], current: DesignStyle): StylePatch {
+/** The border and the rings each stay as `current` has them written, unless they changed. */
+export function strokesToCss(strokes: readonly StrokeLayer[], current: DesignStyle): StylePatch {
+  const [oldBorder, oldRings] = [borderOf(current.border), ringsOf(current["box-shadow"])];
+  // A hand-written ring without a border stays a ring: a border would move the layer's content.
+  const isAllRings = !oldBorder && oldRings.length > 0 && strokes.every(({ style }) => style === "solid");
+  const border = isAllRings ? undefined : strokes[0];
+  const rings = isAllRings ? strokes : strokes.slice(1);
+  return {
+    border: isDeepEqual(border, oldBorder) ? (current.border ?? null) : borderCss(border),
+    "box-shadow": isDeepEqual(rings, oldRings)
+      ? (current["box-shadow"] ?? null)
+      : withRings(ringsCss(rings), realShadows(current["box-shadow"])),
+  };
+}
+
+function borderCss(border: StrokeLayer | undefined): string | null {
+  return border ? `${pxText(clamp(border.width, 0, MAX_BORDER_WIDTH))} ${border.style} ${border.color}` : null;
+}
+
+function ringsCss(strokes: readonly StrokeLayer[]): string {
   let spread = 0;
-  const rings = outer.map(({ width, color }) => {
+  const rings = strokes.map(({ width, color }) => {
     spread += clamp(width, MIN_RING_WIDTH, MAX_BORDER_WIDTH);
     return ringCss({ spread, color });
   });
-  return {
-    border: border ? `${pxText(clamp(border.width, 0, MAX_BORDER_WIDTH))} ${border.style} ${border.color}` : null,
-    "box-shadow": withRings(rings.join(", "), realShadows(current["box-shadow"])),
-  };
+  return rings.join(", ");
 }

@@ -1,4 +1,4 @@
-import { toHexColor } from "../../model/hex-color";
+import { toHexColor, withAlphaOf } from "../../model/hex-color";
 import { ColorStylePicker } from "../tokens/color-style-picker";
 import { ResolvedSwatch } from "../tokens/resolved-swatch";
 import { useResolvedValue } from "../tokens/use-tokens";
@@ -27,7 +27,7 @@ export function ColorField({ label, value, onCommit }: ColorFieldProps) {
           aria-label={`${label} picker`}
           className="absolute -inset-1 size-6 cursor-pointer opacity-0"
           value={toHexColor(color) ?? "#000000"}
-          onChange={(event) => onCommit(event.target.value)}
+          onChange={(event) => onCommit(withAlphaOf(color, event.target.value))}
         />
       </span>
       <FieldInput aria-label={label} placeholder={label} {...draft} />

@@ -37,6 +37,7 @@ async function renderNumberField(initial: string | null) {
 
 test.each([
   { typed: " 024 ", key: "Enter", commits: [["24px", "alone"]], shown: "24" },
+  { typed: "a{b}", key: "Enter", commits: [], shown: "16" },
   { typed: "1.5rem", key: "Enter", commits: [["1.5rem", "alone"]], shown: "1.5rem" },
   { typed: "", key: "Enter", commits: [[null, "alone"]], shown: "" },
   { typed: "24", key: "Escape", commits: [], shown: "16" },

@@ -26,12 +26,12 @@ export function FieldInput({ className, ...inputProps }: ComponentProps<"input">
   );
 }
 
-/** Shows a colour, or any other CSS background, over a checkerboard, so that transparency is visible. */
+/** Shows a CSS background over a checkerboard that is light in every skin, so that a faint black is visible. */
 export function Swatch({ color, className = "size-4" }: { readonly color: string; readonly className?: string }) {
   return (
     <span
       className={classNames(
-        "block flex-none overflow-hidden rounded-xs bg-[repeating-conic-gradient(var(--color-hairline)_0_25%,transparent_0_50%)] bg-size-[8px_8px]",
+        "block flex-none overflow-hidden rounded-xs bg-[repeating-conic-gradient(#d4d4d4_0_25%,#fff_0_50%)] bg-size-[8px_8px]",
         className,
       )}
     >

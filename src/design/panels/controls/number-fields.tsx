@@ -1,3 +1,4 @@
+import { safeStyleValue } from "@shared/design/style";
 import { roundTo } from "@shared/design/values";
 import { type KeyboardEvent, useId } from "react";
 import { pxNumber } from "../../model/css-values";
@@ -35,7 +36,7 @@ export function NumberField(props: NumberFieldProps) {
   const { label, value, placeholder, px = false, disabled = false, bindable, bindValue, onCommit, onBind } = props;
   const shown = String((px ? pxNumber(value ?? undefined) : null) ?? value ?? "");
   const commit = (text: string) => onCommit(committedValue(text, px));
-  const draft = useTextDraft(shown, commit);
+  const draft = useTextDraft(shown, (text) => (text === "" || safeStyleValue(text) !== undefined) && commit(text));
   const start = disabled ? undefined : leadingQuantity(draft.value || placeholder);
 
   const scrub = useControlDrag({
@@ -60,7 +61,7 @@ export function NumberField(props: NumberFieldProps) {
     !disabled && { value: bindValue ?? committedValue(shown, px) ?? "", onPick: onBind ?? onCommit };
   if (binding && varNameOf(shown)) {
     return (
-      <div className={FIELD_BOX}>
+      <div className={`${FIELD_BOX} group/field pe-0.5!`}>
         <FieldLabel>{label}</FieldLabel>
         <BoundVariableChip {...binding} />
       </div>

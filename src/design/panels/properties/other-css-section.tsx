@@ -42,9 +42,7 @@ export function OtherCssSection({ node: { id, style }, onStyle }: StyleSectionPr
           key={property}
           className="group -me-1.5 grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_auto] items-center gap-1"
         >
-          <span title={property} className="truncate font-mono text-ink-secondary text-xs">
-            {property}:
-          </span>
+          <span className="wrap-anywhere font-mono text-ink-secondary text-xs">{property}:</span>
           <InlineTextInput label={property} value={value} onCommit={(text) => set(property, text)} />
           <IconToggle
             label={`Remove ${property}`}

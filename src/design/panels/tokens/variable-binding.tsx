@@ -52,7 +52,7 @@ export function BoundVariableChip({ value, onPick }: BindingProps) {
       <RowButton
         label="Unbind variable"
         icon={Unlink}
-        className="-ms-1.5 -me-2 w-6"
+        className="-ms-1.5 w-6 not-group-hover/field:not-group-focus-within/field:hidden"
         onClick={() => onPick(defaultValue ?? null)}
       />
     </>

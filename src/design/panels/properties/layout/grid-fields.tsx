@@ -115,7 +115,7 @@ export function GridSpanFields({ node: { id, style }, onStyle }: StyleSectionPro
           label={label}
           placeholder="1"
           value={style[property] && String(gridSpanOf(style[property]))}
-          onCommit={(text) => onStyle({ [property]: gridSpanCss(Number(text)) }, `${keyName}:${id}`)}
+          onCommit={(text) => onStyle({ [property]: gridSpanCss(Number(text), style[property]) }, `${keyName}:${id}`)}
         />
       ))}
     </FieldPairs>

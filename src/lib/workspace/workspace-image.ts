@@ -1,4 +1,4 @@
-import type { WorkspaceFile } from "@/lib/workspace/workspace-file";
+import type { WorkspaceFile } from "./workspace-file";
 
 /** 10 MiB as base64. */
 const IMAGE_DATA_URL_MAX_CHARS = 13_981_016;

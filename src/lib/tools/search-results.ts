@@ -1,5 +1,5 @@
 import type { ToolCall } from "@/lib/records/tool-call";
-import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "./json-text";
 
 export interface WebSearch {
   readonly query: string;

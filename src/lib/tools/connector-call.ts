@@ -1,6 +1,6 @@
 import type { ToolCall } from "@/lib/records/tool-call";
-import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
-import { normalizedToolName } from "@/lib/tools/tool-name";
+import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "./json-text";
+import { normalizedToolName } from "./tool-name";
 
 /** A call to a connected app, or to the user's own computer, which is also a connector. */
 export interface ConnectorCall {

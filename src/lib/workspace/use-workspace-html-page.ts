@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
-import { readWorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
-import { workspaceImageDataUrl } from "../workspace-image";
 import { collectPageAssets, inlinePageAssets, type PageAsset } from "./page-assets";
+import { readWorkspaceFile, type WorkspaceOwner } from "./workspace-file";
+import { workspaceImageDataUrl } from "./workspace-image";
 
 const ATTEMPTS = 3;
 const RETRY_AFTER_MS = 1200;
@@ -13,11 +13,23 @@ export interface LoadedPage {
   readonly failed: boolean;
 }
 
-/** Loads an HTML file from a bot's workspace and inlines its assets. Changing `reloadKey` reloads it. */
-export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: string, reloadKey = ""): LoadedPage {
+interface PageOptions {
+  /** Changing it reloads the page. */
+  readonly reloadKey?: string;
+  /** Whether the first attempt may wake a stopped computer. Retries never do. */
+  readonly mayWake?: boolean;
+}
+
+/** Loads an HTML file from a bot's workspace and inlines its assets. */
+export function useWorkspaceHtmlPage(
+  botId?: string,
+  threadId?: string,
+  path?: string,
+  { reloadKey = "", mayWake = true }: PageOptions = {},
+): LoadedPage {
   const wanted = useMemo(
-    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey } : undefined),
-    [botId, threadId, path, reloadKey],
+    () => (botId && threadId && path ? { owner: { botId, threadId }, path, reloadKey, mayWake } : undefined),
+    [botId, threadId, path, reloadKey, mayWake],
   );
   const [loaded, setLoaded] = useState<LoadedPage & { readonly wanted: typeof wanted }>();
   useEffect(() => {
@@ -26,7 +38,7 @@ export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: s
     let timer: ReturnType<typeof setTimeout> | undefined;
     const attempt = async (number: number) => {
       try {
-        const html = await loadPage(wanted.owner, wanted.path);
+        const html = await loadPage(wanted.owner, wanted.path, wanted.mayWake && number === 1);
         if (isCurrent) setLoaded({ wanted, html, failed: false });
       } catch {
         if (!isCurrent) return;
@@ -45,8 +57,8 @@ export function useWorkspaceHtmlPage(botId?: string, threadId?: string, path?: s
   return loaded?.wanted === wanted ? loaded : { failed: false };
 }
 
-async function loadPage(owner: WorkspaceOwner, path: string): Promise<string> {
-  const { type, content } = await readWorkspaceFile(owner, path);
+async function loadPage(owner: WorkspaceOwner, path: string, mayWake: boolean): Promise<string> {
+  const { type, content } = await readWorkspaceFile(owner, path, { mayWake });
   if (type !== "text" || content === undefined) throw new Error(`${path} is no text file`);
   const assets = new Map<string, string>();
   await Promise.all(
@@ -59,7 +71,7 @@ async function loadPage(owner: WorkspaceOwner, path: string): Promise<string> {
 }
 
 async function loadAsset(owner: WorkspaceOwner, { kind, path }: PageAsset): Promise<string | undefined> {
-  const file = await readWorkspaceFile(owner, path);
+  const file = await readWorkspaceFile(owner, path, { mayWake: false });
   if (kind === "image") return workspaceImageDataUrl(path, file);
   return file.type === "text" ? file.content : undefined;
 }

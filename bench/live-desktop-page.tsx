@@ -1,0 +1,70 @@
+import { storePanelView } from "@/lib/computer/panel-view";
+import type { ChatMessage } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { fakeBot, fakeSteps, fakeTask, fakeText } from "@/store/fake-records";
+import { fakeMessages, painted, startFakeApp } from "./fake-app";
+
+/** The app, showing a busy thread of 2,000 rows. */
+export interface LiveThread {
+  addSteps(count: number): Promise<void>;
+  streamWords(count: number): Promise<void>;
+  unmount(): void;
+}
+
+const ROWS = 2000;
+const THREAD_ID = "t";
+const EVENT_HEAD = { threadId: THREAD_ID, provider: "orvane", providerInstanceId: "orvane", createdAt: "" };
+
+declare global {
+  var startLiveThread: (steps: number, isWatched: boolean) => Promise<LiveThread>;
+}
+
+/** Alternates between windows, so that the strip cannot group the steps. */
+function toolAt(index: number): ToolCall {
+  if (index % 2) return { name: "bash", ok: true, input: `echo ${index}`, output: `${index}` };
+  return { name: "write", ok: true, input: `file-${index % 6}.txt\n\nText ${index}` };
+}
+
+globalThis.startLiveThread = async (stepCount, isWatched) => {
+  const steps = fakeSteps(Array.from({ length: stepCount + 100 }, (_, index) => toolAt(index)));
+  const rows = [...fakeMessages(ROWS - stepCount - 1), fakeText("request", { role: "user" }), ...steps];
+  const chained = rows.map((row, index): ChatMessage => ({ ...row, parentId: rows[index - 1]?.id ?? null }));
+  const messages = chained.slice(0, ROWS);
+  const upcoming = chained.slice(ROWS);
+  const tasks = [fakeTask(THREAD_ID, { busy: true, activity: "working" })];
+  const bot = fakeBot("b", { threadId: THREAD_ID, tasks, busy: true, messages, activeLeafId: messages.at(-1)?.id });
+  const app = await startFakeApp([bot]);
+  if (isWatched) {
+    storePanelView(bot.id, "live");
+    app.container.querySelector<HTMLElement>(`button[aria-label="Bot's computer"]`)?.click();
+    while (!app.container.querySelector(".portal-window")) await painted();
+  }
+  return {
+    async addSteps(count) {
+      for (const message of upcoming.splice(0, count)) {
+        app.emit({ kind: "message", threadId: THREAD_ID, message });
+        await painted();
+      }
+    },
+    async streamWords(count) {
+      for (let word = 0; word < count; word++) {
+        const delta = word % 40 ? "word " : "\n\nWord ";
+        app.emit({
+          kind: "runtime",
+          event: {
+            ...EVENT_HEAD,
+            eventId: `e${word}`,
+            type: "content.delta",
+            streamKind: "assistant_text",
+            turnId: "turn",
+            itemId: "reply",
+            delta,
+          },
+        });
+        await painted();
+      }
+      if (!app.container.textContent.includes("Word word")) throw new Error("The reply is not shown");
+    },
+    unmount: app.unmount,
+  };
+};

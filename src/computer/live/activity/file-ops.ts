@@ -1,0 +1,95 @@
+import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
+import type { ActivityMessage } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
+import type { ConnectorCall } from "@/lib/tools/connector-call";
+import { isJsonRecord, textIn } from "@/lib/tools/json-text";
+import { normalizedToolName } from "@/lib/tools/tool-name";
+import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
+import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
+import { connectorCallOf, firstText, shownTarget, toolInputObject } from "./tool-payload";
+import { isWebAddress } from "./wording";
+
+/** What one step did to one file. */
+export interface FileOp {
+  readonly path: string;
+  /** Also shown to the user. */
+  readonly verb: "Created" | "Written" | "Read" | "Listed" | "Shown" | "Edited";
+  /** The text that the call carried. It may be cut off, and for an edit it is only the new part. */
+  readonly content?: string;
+  readonly stepId: string;
+  readonly writing: boolean;
+}
+
+type Touch = Pick<FileOp, "verb" | "content"> & { readonly path: string | undefined };
+
+const MAX_LISTED = 30;
+const CREATED_FILE =
+  /(?:\/workspace|\/tmp|~|[a-z]:\\)[^\s'"`<>|]{0,1024}\.(?:pdf|png|jpe?g|gif|webp|svg|html?|md|[ct]sv|xlsx|docx|pptx|txt|json)\b/gi;
+
+export const fileOpsOfStep = memoizeByIdentity(({ id, tool }: ActivityMessage): readonly FileOp[] => {
+  const call = connectorCallOf(tool);
+  return (call ? connectorTouches(call, tool) : ownTouches(tool)).flatMap(({ path, ...touch }) => {
+    if (!path) return [];
+    const writing = tool.ok === undefined && isProduced(touch);
+    // A connector works on another computer, where a relative path is not below the workspace.
+    return [{ ...touch, path: call ? path : workspacePath(path), stepId: id, writing }];
+  });
+});
+
+/** Whether the bot made, changed or presented the file, as opposed to only looking at it. */
+export function isProduced({ verb }: Pick<FileOp, "verb">): boolean {
+  return verb !== "Read" && verb !== "Listed";
+}
+
+/** Resolves a relative path against the workspace. */
+export function workspacePath(path: string): string {
+  return /^(?:[/~\\]|[a-z]:[\\/])/i.test(path) ? path : `${WORKSPACE_ROOT}/${path.replace(/^\.\//, "")}`;
+}
+
+function ownTouches(tool: ToolCall): Touch[] {
+  const { output = "" } = tool;
+  const shown = shownTarget(tool);
+  if (shown !== undefined) return isWebAddress(shown) ? [] : [{ verb: "Shown", path: shown }];
+  const name = normalizedToolName(tool.name);
+  const input = toolInputObject(tool);
+  const path = firstText(input, "filePath", "file_path") ?? fromDisplayWorkspacePath(tool.summary ?? "");
+  if (name === "bash") return createdFiles(output);
+  if (name === "write") return input ? [{ verb: "Written", path, content: textIn(input.content) }] : written(tool);
+  if (name === "read")
+    return [{ verb: "Read", path, content: (tool.ok !== false && readContent(output)) || undefined }];
+  if (/^(?:edit|multiedit|morph_edit|apply_patch|patch)$/.test(name)) {
+    return [{ verb: "Edited", path, content: firstText(input, "newString", "new_string") }];
+  }
+  if (name !== "glob" || tool.ok === false) return [];
+  const paths = output.split("\n").filter((line) => /[\\/]/.test(line));
+  return paths.slice(0, MAX_LISTED).map((line) => ({ verb: "Listed", path: line.trim() }));
+}
+
+function connectorTouches({ action, args, result }: ConnectorCall, { output = "" }: ToolCall): Touch[] {
+  const path = textIn(args.path);
+  if (action.startsWith("shell.")) return createdFiles(output);
+  if (action === "fs.write") return [{ verb: "Written", path, content: textIn(args.content) }];
+  if (action === "fs.read") return [{ verb: "Read", path, content: textIn(result.content) }];
+  if (action !== "fs.list" || !Array.isArray(result.entries)) return [];
+  return result.entries
+    .filter(isJsonRecord)
+    .filter(({ name, isDirectory }) => textIn(name) && isDirectory !== true)
+    .map((entry) => ({ verb: "Listed", path: textIn(entry.path) ?? `${path ?? ""}/${entry.name}` }));
+}
+
+function createdFiles(output: string): Touch[] {
+  return Array.from(new Set(output.match(CREATED_FILE)), (path) => ({ verb: "Created", path }));
+}
+
+/** The backend shortens the input of a write to the path, a blank line and the start of the content. */
+function written({ input = "" }: ToolCall): Touch[] {
+  const [path = "", ...content] = input.split("\n\n");
+  return path.trimStart().startsWith("{") ? [] : [{ verb: "Written", path, content: content.join("\n\n") }];
+}
+
+function readContent(output: string): string {
+  return output
+    .replace(/^<file>\n?/, "")
+    .replace(/\n?<\/file>.*$/s, "")
+    .replace(/^ *\d{1,6}\| ?/gm, "");
+}

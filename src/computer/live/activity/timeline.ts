@@ -1,0 +1,89 @@
+import type { ActivityMessage, ChatMessage } from "@/lib/records/message";
+import type { ToolCall } from "@/lib/records/tool-call";
+import { parseBrowserCommands } from "./browser-commands";
+import { type FileOp, fileOpsOfStep, isProduced, workspacePath } from "./file-ops";
+import { ZORAVAR_FOLDERS, type ZoravarFolder, zoravarFolderOf } from "./file-tables";
+import { appForToolCall, type ByApp, type PortalApp } from "./portal-app";
+
+export type Step = ActivityMessage;
+
+/** What a turn has done up to one of its steps. */
+export interface Timeline {
+  readonly upTo: readonly Step[];
+  readonly latest: ByApp<Step>;
+  /** The apps that had a step, least recently used first. */
+  readonly usedApps: readonly PortalApp[];
+  readonly terminalSteps: readonly Step[];
+  /** One entry per path, the most recently first-touched path first. */
+  readonly recents: readonly FileOp[];
+  readonly servedPage?: ToolCall["preview"];
+  /** The last address and screenshot of any browser command. */
+  readonly browserUrl?: string;
+  readonly screenshot?: string;
+}
+
+export interface DesktopFolder {
+  readonly name: ZoravarFolder;
+  readonly files: readonly FileOp[];
+}
+
+export function isStep(message: ChatMessage): message is Step {
+  return message.kind === "activity" && !message.comm && !message.threadRef;
+}
+
+export function timelineOf(upTo: readonly Step[]): Timeline {
+  const latest: Partial<Record<PortalApp, Step>> = {};
+  const usedApps = new Set<PortalApp>();
+  const terminalSteps: Step[] = [];
+  let servedPage: ToolCall["preview"];
+  let browserUrl: string | undefined;
+  let screenshot: string | undefined;
+  for (const step of upTo) {
+    const app = appForToolCall(step.tool);
+    if (!app) continue;
+    latest[app] = step;
+    usedApps.delete(app);
+    usedApps.add(app);
+    if (app === "terminal") terminalSteps.push(step);
+    servedPage = step.tool.preview ?? servedPage;
+    for (const { url, path } of (app === "browser" && parseBrowserCommands(step.tool)) || []) {
+      browserUrl = url ?? browserUrl;
+      if (path && step.tool.ok) screenshot = workspacePath(path);
+    }
+  }
+  const recents = recentsOf(upTo);
+  return { upTo, latest, usedApps: [...usedApps], terminalSteps, recents, servedPage, browserUrl, screenshot };
+}
+
+/** Every file that the thread's steps produced, as this turn last touched it. Ordered like the recents. */
+export function desktopFilesOf(history: readonly Step[], recents: readonly FileOp[]): FileOp[] {
+  const files = new Map<string, FileOp>();
+  for (const step of history) {
+    for (const op of fileOpsOfStep(step)) if (isProduced(op) && hasHappened(step, op)) files.set(op.path, op);
+  }
+  for (const op of recents) if (files.has(op.path)) files.set(op.path, op);
+  return [...files.values()].reverse();
+}
+
+export function desktopFoldersOf(files: readonly FileOp[]): DesktopFolder[] {
+  const folders = new Map<ZoravarFolder, FileOp[]>(ZORAVAR_FOLDERS.map((name) => [name, []]));
+  for (const file of files) folders.get(zoravarFolderOf(file.path))?.push(file);
+  return Array.from(folders, ([name, files]) => ({ name, files })).filter(({ files }) => files.length > 0);
+}
+
+function recentsOf(steps: readonly Step[]): FileOp[] {
+  const files = new Map<string, FileOp>();
+  for (const step of steps) {
+    for (const op of fileOpsOfStep(step)) {
+      if (!hasHappened(step, op)) continue;
+      const earlier = op.content === undefined ? files.get(op.path)?.content : undefined;
+      files.set(op.path, earlier === undefined ? op : { ...op, content: earlier });
+    }
+  }
+  return [...files.values()].reverse();
+}
+
+/** A write that failed or was denied left no file. A command can create one and fail afterwards. */
+function hasHappened({ tool }: Step, { verb }: FileOp): boolean {
+  return tool.ok !== false || verb === "Created";
+}

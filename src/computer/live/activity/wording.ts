@@ -1,0 +1,38 @@
+const WEB_SCHEME = /^https?:\/\//i;
+
+/** Shows the platform's name as the product's. For display only: never request, open or copy the result. */
+export function portalWording(text: string): string {
+  return text
+    .replaceAll("Zendrel", "Orvane")
+    .replace(/\.zendrel(?=[/\\]|$)/g, ".orvane")
+    .replace(/\bzendrel(?=[\s_./\\-]|$)/g, "orvane");
+}
+
+export function capitalized(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
+export function uncapitalized(text: string): string {
+  return text.charAt(0).toLowerCase() + text.slice(1);
+}
+
+export function countOf(count: number, noun: string): string {
+  return `${count} ${noun}${count === 1 ? "" : "s"}`;
+}
+
+export function isWebAddress(text: string): boolean {
+  return WEB_SCHEME.test(text);
+}
+
+export function withoutScheme(url: string): string {
+  return url.replace(WEB_SCHEME, "");
+}
+
+/** The last segment of a POSIX or Windows path. */
+export function fileName(path: string): string {
+  return path.split(/[\\/]/).findLast(Boolean) ?? path;
+}
+
+export function shownFileName(path: string): string {
+  return portalWording(fileName(path));
+}

@@ -1,0 +1,41 @@
+import { useSyncExternalStore } from "react";
+import { keepPreviewsSignedIn, previewSignIn } from "@/lib/workspace/preview-sign-in";
+import type { LoadedPage } from "@/lib/workspace/use-workspace-html-page";
+import { Skeleton } from "@/ui";
+import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
+import type { FileOp } from "../activity/file-ops";
+import { looksTruncatedHtml } from "../activity/file-tables";
+import { LoadingPage, UnreadableFile } from "../parts/placeholders";
+
+/** A page that the bot's computer serves. It shows once the sign-in has been tried, whether or not that succeeded. */
+export function LivePageFrame({ url, reloadKey }: { readonly url: string; readonly reloadKey: string }) {
+  const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
+  if (!isDone && error === undefined) return <Skeleton className="size-full" />;
+  return (
+    <iframe
+      key={reloadKey}
+      src={url}
+      title="Live page"
+      sandbox="allow-scripts allow-same-origin allow-forms"
+      className="size-full bg-white"
+    />
+  );
+}
+
+interface HtmlFilePageProps {
+  readonly file: FileOp;
+  readonly loaded: LoadedPage;
+  readonly title: string;
+}
+
+/** Shows the text that the step carried until the file itself has loaded. */
+export function HtmlFilePage({ file: { content, verb }, loaded, title }: HtmlFilePageProps) {
+  const isWhole = content !== undefined && verb !== "Edited" && !looksTruncatedHtml(content);
+  const html = loaded.html ?? (isWhole || loaded.failed ? content : undefined);
+  if (html !== undefined) return <HtmlPreviewFrame html={html} title={title} />;
+  return loaded.failed ? <UnreadableFile /> : <LoadingPage />;
+}
+
+export function LoadBar() {
+  return <div className="portal-load absolute top-0 left-0 h-0.75 w-1/3 bg-(--portal-selection)" />;
+}

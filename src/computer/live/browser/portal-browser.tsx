@@ -1,0 +1,134 @@
+import { Check, ChevronLeft, ChevronRight, Compass, Copy, PanelLeft, RotateCw } from "lucide-react";
+import { useState } from "react";
+import { htmlPathFromUrl, resolveWorkspaceHtml } from "@/lib/workspace/served-html";
+import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
+import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { Skeleton, useCopy } from "@/ui";
+import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
+import { portalWording } from "../activity/wording";
+import { Centered } from "../parts/placeholders";
+import { PortalToolbarButton, ToolbarSwitch } from "../parts/toolbar-controls";
+import type { FitListener } from "../parts/use-image-fit";
+import { WindowFrame, type WindowPlacement } from "../windows/window-frame";
+import { AddressField } from "./address-field";
+import { AgentBrowserPane } from "./agent-browser-pane";
+import { addressOf, type BrowserSources, type BrowserView, browserViewOf } from "./browser-view";
+import { HtmlFilePage, LivePageFrame, LoadBar } from "./page-frames";
+import { OutputPage, PageReaderView, SearchResultsPage } from "./text-pages";
+import { useNavigation } from "./use-navigation";
+
+const COPIED_MS = 1400;
+
+const PAGE_SOURCES = [
+  { value: "file", title: "The file itself: works with the server stopped" },
+  { value: "server", title: "The running server: for pages that need it" },
+] as const;
+
+interface PortalBrowserProps extends BrowserSources {
+  readonly frame: WindowPlacement;
+  readonly owner: WorkspaceOwner;
+  /** The bot is at this window's step right now. */
+  readonly live: boolean;
+  /** Changes when the bot changes a file. */
+  readonly changes: string;
+  /** The paths of the files that the thread has produced. */
+  readonly known: readonly string[];
+  /** Closes the file that the user opened. */
+  readonly onBack?: () => void;
+  readonly onFiles: () => void;
+  readonly onFit: FitListener;
+}
+
+/** Shows what the bot did on the web, or a page that it made. */
+export function PortalBrowser(props: PortalBrowserProps) {
+  const { frame, owner, tool, htmlFile, live, changes, known, onBack, onFiles, onFit } = props;
+  const navigation = useNavigation(owner, onBack && htmlFile?.path);
+  const [reloads, setReloads] = useState(0);
+  const [source, setSource] = useState<"file" | "server">("file");
+  const { isCopied, copy } = useCopy(COPIED_MS);
+
+  const view = browserViewOf(props, navigation.page);
+  const address = addressOf(view);
+  const host = portalWording(address.host);
+  const isLoading = view.kind !== "served" && tool !== undefined && tool.ok === undefined;
+  const servedFile = servedFileOf(view, known);
+  const readPath =
+    view.kind === "file" ? view.file.path : view.kind === "replay" || source === "file" ? servedFile : "";
+  const reloadKey = `${reloads} ${navigation.count}`;
+  const loaded = useWorkspaceHtmlPage(owner.botId, owner.threadId, readPath, {
+    reloadKey: `${reloadKey} ${changes} ${view.kind === "file" && view.file.stepId}`,
+    mayWake: onBack !== undefined,
+  });
+
+  function content() {
+    switch (view.kind) {
+      case "replay": {
+        const { stepId, actions, shot } = view.replay;
+        const running = live && isLoading;
+        return <AgentBrowserPane key={stepId} {...{ owner, actions, running, shot, onFit }} html={loaded.html} />;
+      }
+      case "file":
+        return <HtmlFilePage file={view.file} loaded={loaded} title={host} />;
+      case "served":
+        if (loaded.failed) return <LivePageFrame url={view.page.url} reloadKey={changes} />;
+        if (loaded.html === undefined) return <Skeleton className="size-full" />;
+        return <HtmlPreviewFrame html={loaded.html} title={host} />;
+      case "search":
+        return <SearchResultsPage search={view.search} isLoading={isLoading} />;
+      case "visit":
+        return <PageReaderView visit={view.visit} tool={view.tool} host={host} isLoading={isLoading} />;
+      case "output":
+        return <OutputPage tool={view.tool} host={host} />;
+      case "empty":
+        return (
+          <Centered>
+            <Compass className="size-16 stroke-1 text-ink-tertiary" />
+            Favorites
+          </Centered>
+        );
+    }
+  }
+
+  const bar = (
+    <>
+      <PortalToolbarButton label="Show files" icon={<PanelLeft />} onClick={onFiles} />
+      <PortalToolbarButton label="Back" icon={<ChevronLeft />} onClick={navigation.page ? navigation.back : onBack} />
+      <PortalToolbarButton label="Forward" icon={<ChevronRight />} />
+      <AddressField
+        navigation={navigation}
+        text={portalWording(address.shown)}
+        editedText={view.kind === "served" ? view.page.label : ""}
+        isSearch={view.kind === "search"}
+        isTyping={live && isLoading}
+      />
+      {view.kind === "served" && servedFile && (
+        <ToolbarSwitch label="Show the page from" options={PAGE_SOURCES} chosen={source} onChoose={setSource} />
+      )}
+      <PortalToolbarButton
+        label="Reload"
+        icon={<RotateCw className={navigation.isBusy ? "animate-spin" : undefined} />}
+        onClick={() => setReloads(reloads + 1)}
+      />
+      <PortalToolbarButton
+        label={isCopied ? "Copied" : "Copy address"}
+        icon={isCopied ? <Check /> : <Copy />}
+        onClick={address.copied ? () => copy(address.copied) : undefined}
+      />
+    </>
+  );
+  return (
+    <WindowFrame {...frame} toolbar dark={false} bar={bar}>
+      <div key={reloadKey} className="size-full">
+        {content()}
+      </div>
+      {isLoading && <LoadBar />}
+    </WindowFrame>
+  );
+}
+
+/** The workspace file behind a served page, or behind a replay that has no screenshot. */
+function servedFileOf(view: BrowserView, known: readonly string[]): string | undefined {
+  const url = view.kind === "served" ? view.page.label : view.kind === "replay" && !view.replay.shot && view.replay.url;
+  const path = url && htmlPathFromUrl(url);
+  return path ? resolveWorkspaceHtml(path, known) : undefined;
+}

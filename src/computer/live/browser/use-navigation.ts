@@ -1,0 +1,41 @@
+import { reasonOf } from "@shared/errors/reason";
+import { useState } from "react";
+import type { WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { fetchServedPage, parsePreviewTarget, type ServedPage } from "../../ports/preview-target";
+
+export type Navigation = ReturnType<typeof useNavigation>;
+
+/** The page whose address the user typed. It gives way when the user opens another file, at `openedPath`. */
+export function useNavigation(owner: WorkspaceOwner, openedPath: string | undefined) {
+  const [visited, setVisited] = useState<{ readonly page: ServedPage; readonly over: string | undefined }>();
+  if (visited && visited.over !== openedPath) setVisited(undefined);
+  const [count, setCount] = useState(0);
+  const [error, setError] = useState<string>();
+  const [isBusy, setBusy] = useState(false);
+  const clearError = () => setError(undefined);
+
+  /** Resolves to whether the page is shown. */
+  async function navigateAddress(text: string): Promise<boolean> {
+    const target = parsePreviewTarget(text);
+    setError(target ? undefined : "Type a page on this computer, like localhost:3000");
+    if (!target) return false;
+    setBusy(true);
+    try {
+      setVisited({ page: await fetchServedPage(owner, target), over: openedPath });
+      setCount((before) => before + 1);
+      return true;
+    } catch (failure) {
+      setError(reasonOf(failure));
+      return false;
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  function back() {
+    setVisited(undefined);
+    clearError();
+  }
+
+  return { page: visited?.page, count, error, isBusy, navigateAddress, clearError, back };
+}

@@ -1,0 +1,106 @@
+import { CodeXml } from "lucide-react";
+import { memo } from "react";
+import { MarkdownFilePreview, OfficePreview, officeKindOf } from "../../previews";
+import type { FileOp } from "../activity/file-ops";
+import { isHtmlPath, looksTruncatedHtml } from "../activity/file-tables";
+import { shownFileName } from "../activity/wording";
+import type { EditorMode } from "../desktop/desktop-state";
+import { Centered, LoadingPage, ScrollArea, SkeletonLines, UnreadableFile } from "../parts/placeholders";
+import { TypedText } from "../parts/typed-text";
+import type { FileRead } from "../parts/use-file-read";
+
+const MARKDOWN_PATH = /\.(?:mdx?|markdown)$/i;
+const SVG_PATH = /\.svg$/i;
+/** Laying out a minified file's only line would block the page. */
+const MAX_LINE_LENGTH = 5000;
+
+const LINE_COLORS: readonly (readonly [RegExp, string])[] = [
+  [/^\s*(?:#|\/\/|<!--)/, "text-success"],
+  [/^\s*<\/?[a-z]/i, "text-(--color-file-code)"],
+  [/^\s*[-*]/, "text-(--color-file-html)"],
+];
+
+interface EditorAreaProps {
+  readonly file: FileOp;
+  readonly read: FileRead;
+  readonly content: string | undefined;
+  /** The lines of `content` that the code view shows. */
+  readonly lines: readonly string[] | undefined;
+  readonly mode: EditorMode;
+  readonly isWriting: boolean;
+}
+
+export function isPreviewable(path: string): boolean {
+  return isHtmlPath(path) || MARKDOWN_PATH.test(path) || SVG_PATH.test(path) || officeKindOf(path) !== undefined;
+}
+
+export function EditorArea({ file, read, content, lines, mode, isWriting }: EditorAreaProps) {
+  const hasData = content !== undefined || read.bytes !== undefined;
+  if (mode === "preview" && !isWriting && hasData && isPreviewable(file.path)) {
+    return <Preview key={file.path} path={file.path} read={read} content={content} />;
+  }
+  if (!lines) {
+    if (read.unavailable) return <UnreadableFile />;
+    return (
+      <Centered>
+        {read.bytes ? "This file has no text to show." : file.verb === "Read" ? "Reading…" : "Opening…"}
+      </Centered>
+    );
+  }
+  return (
+    <ScrollArea className="whitespace-pre py-2 font-mono">
+      {isWriting ? (
+        <TypedText
+          key={file.stepId}
+          text={lines.join("\n")}
+          className="wrap-anywhere block whitespace-pre-wrap px-14"
+        />
+      ) : (
+        <NumberedLines lines={lines} />
+      )}
+    </ScrollArea>
+  );
+}
+
+export function EmptyEditor({ starting }: { readonly starting: boolean }) {
+  if (starting) {
+    return (
+      <div className="space-y-4 p-6 text-ink-secondary">
+        <p>Starting a new file…</p>
+        <SkeletonLines widths={[70, 92, 55, 80]} />
+      </div>
+    );
+  }
+  return (
+    <Centered>
+      <CodeXml className="size-14 stroke-1 text-ink-tertiary" />
+      Open a file from the File Manager
+    </Centered>
+  );
+}
+
+function Preview({ path, read, content }: { readonly path: string } & Pick<EditorAreaProps, "read" | "content">) {
+  const officeKind = officeKindOf(path);
+  if (officeKind) return <OfficePreview kind={officeKind} bytes={read.bytes} text={content} />;
+  const text = content ?? "";
+  const name = shownFileName(path);
+  if (MARKDOWN_PATH.test(path)) return <MarkdownFilePreview text={text} />;
+  if (SVG_PATH.test(path)) {
+    const url = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;
+    return <img src={url} alt={name} className="size-full bg-white object-contain p-4" />;
+  }
+  if (read.text === undefined && !read.unavailable && looksTruncatedHtml(text)) return <LoadingPage />;
+  return <iframe title={name} srcDoc={text} sandbox="allow-scripts" className="size-full bg-white" />;
+}
+
+const NumberedLines = memo(function NumberedLines({ lines }: { readonly lines: readonly string[] }) {
+  return lines.map((line, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the index is the line number
+    <div key={index} className={LINE_COLORS.find(([start]) => start.test(line))?.[1]}>
+      <span aria-hidden="true" className="inline-block w-14 select-none pr-4 text-right text-ink-secondary">
+        {index + 1}
+      </span>
+      {line.length > MAX_LINE_LENGTH ? `${line.slice(0, MAX_LINE_LENGTH)}…` : line}
+    </div>
+  ));
+});

@@ -1,0 +1,131 @@
+import { isSameValue } from "@shared/values/same-value";
+import { isHtmlPath, type ZoravarFolder } from "../activity/file-tables";
+import type { ByApp, PortalApp } from "../activity/portal-app";
+import type { WindowFit, WindowOffset } from "./geometry";
+import type { LiveLayout } from "./stored-layout";
+
+export type EditorMode = "preview" | "code";
+
+export type FilePlace = "recents" | "workspace" | ZoravarFolder;
+
+/** Asks the file manager to show a place. Each request is a new object, so a repeated one counts again. */
+export interface FolderJump {
+  readonly place: FilePlace;
+  readonly path?: string;
+}
+
+/** What the user has done to the desktop. Everything else is derived from the turn's steps. */
+export interface DesktopState extends LiveLayout {
+  /** The id of the turn's first step. */
+  readonly turnId?: string;
+  /** Without one, the desktop follows the latest step. */
+  readonly selectedStepId?: string;
+  readonly autoplay: boolean;
+  readonly focused?: PortalApp;
+  /** The window that is flying to the dock. */
+  readonly leaving?: PortalApp;
+  readonly fits: ByApp<WindowFit>;
+  readonly openedFile?: string;
+  readonly openedPage?: string;
+  readonly editorMode: EditorMode;
+  readonly jump?: FolderJump;
+}
+
+export type DesktopAction =
+  | { readonly type: "newTurn"; readonly turnId: string | undefined }
+  | { readonly type: "select"; readonly stepId: string | undefined; readonly autoplay?: boolean }
+  | { readonly type: "stopReplay" | "handBack" | "clearFocus" | "clearOpenedFile" | "clearOpenedPage" }
+  | { readonly type: "open" | "focus" | "restore" | "toggleMaximized" | "startMinimizing"; readonly app: PortalApp }
+  | { readonly type: "close" | "minimize"; readonly app: PortalApp; readonly stepId: string | null }
+  | { readonly type: "place"; readonly app: PortalApp; readonly offset: WindowOffset }
+  | { readonly type: "fit"; readonly app: PortalApp; readonly fit: WindowFit | undefined }
+  | { readonly type: "openFile"; readonly path: string }
+  | { readonly type: "jump"; readonly jump: FolderJump }
+  | { readonly type: "setEditorMode"; readonly mode: EditorMode };
+
+const FOLLOWING = {
+  selectedStepId: undefined,
+  autoplay: false,
+  focused: undefined,
+  openedFile: undefined,
+  openedPage: undefined,
+} as const;
+
+export function initialDesktopState(layout: LiveLayout, turnId: string | undefined): DesktopState {
+  return { ...layout, turnId, autoplay: false, fits: {}, editorMode: "preview" };
+}
+
+export function reduceDesktop(state: DesktopState, action: DesktopAction): DesktopState {
+  switch (action.type) {
+    case "newTurn":
+      return { ...state, ...FOLLOWING, turnId: action.turnId, userApps: [], closed: {}, maximized: null };
+    case "select":
+      return { ...state, selectedStepId: action.stepId, autoplay: action.autoplay ?? false };
+    case "stopReplay":
+      return { ...state, autoplay: false };
+    case "handBack":
+      return { ...state, ...FOLLOWING };
+    case "clearFocus":
+      return { ...state, focused: undefined };
+    case "clearOpenedFile":
+      return { ...state, openedFile: undefined, focused: undefined };
+    case "clearOpenedPage":
+      return { ...state, openedPage: undefined };
+    case "open":
+      return opened(state, action.app);
+    case "focus":
+      return state.focused === action.app ? state : { ...state, focused: action.app };
+    case "restore":
+      return { ...state, minimized: without(state.minimized, action.app), focused: action.app };
+    case "toggleMaximized":
+      return { ...state, maximized: state.maximized === action.app ? null : action.app };
+    case "startMinimizing":
+      return state.leaving ? state : { ...state, leaving: action.app };
+    case "minimize": {
+      const minimized = { ...state.minimized, [action.app]: action.stepId };
+      return { ...putAway(state, action.app), minimized, leaving: undefined };
+    }
+    case "close":
+      return {
+        ...putAway(state, action.app),
+        closed: { ...state.closed, [action.app]: action.stepId },
+        ...(action.app === "editor" && { openedFile: undefined }),
+        ...(action.app === "files" && { jump: undefined }),
+      };
+    case "place":
+      return { ...state, offsets: { ...state.offsets, [action.app]: action.offset } };
+    case "fit":
+      if (isSameValue(state.fits[action.app], action.fit)) return state;
+      return { ...state, fits: { ...state.fits, [action.app]: action.fit } };
+    case "openFile":
+      if (isHtmlPath(action.path)) return opened({ ...state, openedPage: action.path }, "browser");
+      return opened({ ...state, openedFile: action.path }, "editor");
+    case "jump":
+      return opened({ ...state, jump: action.jump }, "files");
+    case "setEditorMode":
+      return { ...state, editorMode: action.mode };
+  }
+}
+
+function opened(state: DesktopState, app: PortalApp): DesktopState {
+  return {
+    ...state,
+    minimized: without(state.minimized, app),
+    closed: without(state.closed, app),
+    userApps: state.userApps.includes(app) ? state.userApps : [...state.userApps, app],
+    focused: app,
+  };
+}
+
+function putAway(state: DesktopState, app: PortalApp): DesktopState {
+  return {
+    ...state,
+    focused: state.focused === app ? undefined : state.focused,
+    maximized: state.maximized === app ? null : state.maximized,
+  };
+}
+
+function without<Value>(map: ByApp<Value>, app: PortalApp): ByApp<Value> {
+  const { [app]: _removed, ...rest } = map;
+  return app in map ? rest : map;
+}

@@ -1,0 +1,50 @@
+import { z } from "zod";
+import { readStored, writeStored } from "@/lib/storage/stored";
+import { isJsonRecord } from "@/lib/tools/json-text";
+import { type ByApp, PORTAL_APPS, type PortalApp } from "../activity/portal-app";
+import type { WindowOffset } from "./geometry";
+
+/** The part of the desktop's state that is stored per bot. */
+export interface LiveLayout {
+  readonly offsets: ByApp<WindowOffset>;
+  readonly maximized: PortalApp | null;
+  /** The app's latest step when its window was put away, or null if it had none. A newer step brings it back. */
+  readonly minimized: ByApp<string | null>;
+  readonly closed: ByApp<string | null>;
+  readonly userApps: readonly PortalApp[];
+}
+
+const LAYOUT_KEY = "orvane.live.layout.";
+
+const appSchema = z.enum(PORTAL_APPS);
+const stepIdSchema = z.string().nullable();
+/** No drag or resize gets further than this; such a value would put the window out of reach. */
+const percentSchema = z.number().min(-200).max(200);
+const sizeSchema = percentSchema.optional().catch(undefined);
+const offsetSchema = z.object({ dx: percentSchema, dy: percentSchema, dw: sizeSchema, dh: sizeSchema });
+
+/** Keeps whatever is valid in a damaged record. */
+export function readLayout(botId: string): LiveLayout {
+  const stored = readStored(LAYOUT_KEY + botId, z.record(z.string(), z.unknown()), {});
+  const userApps: unknown[] = Array.isArray(stored.userApps) ? stored.userApps : [];
+  return {
+    offsets: validByApp(stored.offsets, offsetSchema),
+    maximized: appSchema.safeParse(stored.maximized).data ?? null,
+    minimized: validByApp(stored.minimized, stepIdSchema),
+    closed: validByApp(stored.closed, stepIdSchema),
+    userApps: userApps.flatMap((app) => appSchema.safeParse(app).data ?? []),
+  };
+}
+
+export function writeLayout(botId: string, layout: LiveLayout): void {
+  writeStored(LAYOUT_KEY + botId, layout);
+}
+
+function validByApp<Value>(stored: unknown, schema: z.ZodType<Value>): ByApp<Value> {
+  const valid: Partial<Record<PortalApp, Value>> = {};
+  for (const app of PORTAL_APPS) {
+    const entry = schema.safeParse(isJsonRecord(stored) ? stored[app] : undefined);
+    if (entry.success) valid[app] = entry.data;
+  }
+  return valid;
+}

@@ -1,0 +1,58 @@
+import "./portal.css";
+import { isSameValue } from "@shared/values/same-value";
+import { memo } from "react";
+import type { Bot } from "@/lib/records/bot";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { activeBranch } from "@/lib/threads/active-branch";
+import { isThreadWaiting } from "@/lib/threads/thread-state";
+import { botExpression } from "@/mascot/bot-expression";
+import { isStep } from "./activity/timeline";
+import { DesktopView, type DesktopViewProps } from "./desktop/desktop-view";
+import type { PortalThread } from "./desktop/use-desktop";
+
+/** Most changes of the bot's record, such as a growing reply, change nothing on the desktop. */
+const MemoizedDesktop = memo(DesktopView, isSameView);
+
+interface LivePortalProps extends Partial<Omit<DesktopViewProps, "thread">> {
+  /** The bot as seen from its current thread. */
+  readonly bot: Bot;
+}
+
+/** The Live tab: the steps of the bot's current turn as windows on a desktop. Key it by bot. */
+export function LivePortal({ bot, fullscreen = false, owner }: LivePortalProps) {
+  return <MemoizedDesktop thread={portalThread(bot)} fullscreen={fullscreen} owner={owner} />;
+}
+
+function portalThread(bot: Bot): PortalThread {
+  const { id, threadId, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop } = bot;
+  // A turn that waits for the user is not marked busy, but it has not ended either.
+  const busy = bot.busy || isThreadWaiting(bot);
+  const messages = activeBranch(bot);
+  const turn = messages.slice(messages.findLastIndex(({ role }) => role === "user") + 1);
+  return {
+    botId: id,
+    threadId,
+    busy,
+    bot: { id, name, color, mascotBody, mascotProp, avatarUrl, avatarCrop },
+    restingExpression: botExpression({ ...bot, messages }),
+    history: messages.filter(isStep),
+    steps: turn.filter(isStep),
+    reply: busy ? undefined : turn.findLast(isReply)?.text,
+  };
+}
+
+/** `steps` is the end of `history`. Comparing them by identity keeps this cheap in a long thread. */
+function isSameView(before: DesktopViewProps, after: DesktopViewProps): boolean {
+  const { history } = before.thread;
+  const outline = ({ thread, ...props }: DesktopViewProps) => ({
+    ...props,
+    ...thread,
+    history: thread.history.length,
+    steps: thread.steps.length,
+  });
+  return isSameValue(outline(before), outline(after)) && after.thread.history.every((step, at) => step === history[at]);
+}
+
+function isReply(message: ChatMessage): message is TextMessage {
+  return message.kind === "text" && message.text.trim() !== "";
+}

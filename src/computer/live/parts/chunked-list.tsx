@@ -1,0 +1,37 @@
+import { isSameValue } from "@shared/values/same-value";
+import { type ComponentType, memo } from "react";
+
+const CHUNK_SIZE = 20;
+
+interface ChunkedListProps<Item> {
+  readonly items: readonly Item[];
+  readonly Row: ComponentType<{ readonly item: Item }>;
+  /** The class of each chunk's element. */
+  readonly className?: string;
+}
+
+/** A list that grows at its end. Only the chunks with a changed item render, so a new row costs the same at any length. */
+export function ChunkedList<Item>({ items, ...chunkProps }: ChunkedListProps<Item>) {
+  const starts = Array.from({ length: Math.ceil(items.length / CHUNK_SIZE) }, (_, index) => index * CHUNK_SIZE);
+  return starts.map((start) => (
+    <MemoizedChunk key={start} items={items.slice(start, start + CHUNK_SIZE)} {...chunkProps} />
+  ));
+}
+
+function Chunk<Item>({ items, Row, className }: ChunkedListProps<Item>) {
+  return (
+    <div className={className}>
+      {items.map((item, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: rows are only added and removed at the end
+        <Row key={index} item={item} />
+      ))}
+    </div>
+  );
+}
+
+// The cast restores the type parameter, which `memo` drops.
+const MemoizedChunk = memo(
+  Chunk,
+  ({ items: before }, { items }) =>
+    before.length === items.length && items.every((item, index) => isSameValue(item, before[index])),
+) as typeof Chunk;

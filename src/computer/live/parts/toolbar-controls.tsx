@@ -1,0 +1,53 @@
+import type { ReactNode } from "react";
+import { capitalized } from "../activity/wording";
+
+interface PortalToolbarButtonProps {
+  readonly label: string;
+  /** Without one, the button is disabled. */
+  readonly onClick?: () => void;
+  readonly pressed?: boolean;
+  readonly icon: ReactNode;
+}
+
+/** Takes its dark or light look from the window. */
+export function PortalToolbarButton({ label, onClick, pressed, icon }: PortalToolbarButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      aria-pressed={pressed}
+      disabled={!onClick}
+      className="grid h-6.5 min-w-7 flex-none place-items-center rounded-sm text-ink-secondary enabled:hover:bg-ink/10 disabled:opacity-35 aria-pressed:bg-ink/15 aria-pressed:text-ink"
+      onClick={onClick}
+    >
+      {icon}
+    </button>
+  );
+}
+
+interface ToolbarSwitchProps<Value extends string> {
+  readonly label: string;
+  readonly options: readonly { readonly value: Value; readonly title?: string }[];
+  readonly chosen: Value;
+  readonly onChoose: (value: Value) => void;
+}
+
+export function ToolbarSwitch<Value extends string>({ label, options, chosen, onChoose }: ToolbarSwitchProps<Value>) {
+  return (
+    <fieldset aria-label={label} className="flex flex-none rounded-sm bg-ink/8 p-px">
+      {options.map(({ value, title }) => (
+        <button
+          key={value}
+          type="button"
+          title={title}
+          aria-pressed={value === chosen}
+          className="rounded-xs px-2.5 py-0.5 text-ink-secondary text-sm aria-pressed:bg-ink/15 aria-pressed:text-ink"
+          onClick={() => onChoose(value)}
+        >
+          {capitalized(value)}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,70 @@
+import { useEffect, useState } from "react";
+import { readWorkspaceFile, type WorkspaceFile, type WorkspaceOwner } from "@/lib/workspace/workspace-file";
+import { BYTES_TYPE, fileBytes } from "../../files/file-bytes";
+
+/** A text file has `text`; a binary one has `bytes` and a `url`. */
+export interface FileRead {
+  readonly path?: string;
+  readonly text?: string;
+  readonly url?: string;
+  readonly mime?: string;
+  readonly bytes?: Uint8Array;
+  readonly unavailable: boolean;
+}
+
+interface ReadOptions {
+  readonly enabled?: boolean;
+  readonly reloadKey?: string;
+  /** Whether the user asked for this file. Only then may the first attempt wake a stopped computer. */
+  readonly mayWake?: boolean;
+}
+
+const EMPTY_READ: FileRead = { unavailable: false };
+const ATTEMPTS = 5;
+const RETRY_STEP_MS = 1500;
+const WINDOWS_PATH = /^(?:[a-z]:[\\/]|\\\\)/i;
+
+/** Reads a workspace file for a window, and retries while the computer wakes. */
+export function useFileRead(owner: WorkspaceOwner, path: string | undefined, options: ReadOptions = {}): FileRead {
+  const { botId, threadId } = owner;
+  const { enabled = true, reloadKey, mayWake = false } = options;
+  const [read, setRead] = useState(EMPTY_READ);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `reloadKey` only triggers a new read
+  useEffect(() => {
+    if (!path || !enabled) return undefined;
+    if (WINDOWS_PATH.test(path)) return setRead({ path, unavailable: true });
+    let isCurrent = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const attempt = async (number: number) => {
+      try {
+        const file = await readWorkspaceFile({ botId, threadId }, path, { mayWake: mayWake && number === 1 });
+        if (isCurrent) setRead(fileReadOf(path, file));
+      } catch {
+        if (!isCurrent) return;
+        if (number < ATTEMPTS) timer = setTimeout(attempt, number * RETRY_STEP_MS, number + 1);
+        else setRead({ path, unavailable: true });
+      }
+    };
+    void attempt(1);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [botId, threadId, path, enabled, reloadKey, mayWake]);
+
+  const { url } = read;
+  useEffect(() => (url ? () => URL.revokeObjectURL(url) : undefined), [url]);
+  return read.path === path ? read : EMPTY_READ;
+}
+
+function fileReadOf(path: string, file: WorkspaceFile): FileRead {
+  const { content, type, encoding, mimeType } = file;
+  if (typeof content !== "string" || (type !== "text" && encoding !== "base64")) return { path, unavailable: true };
+  if (type === "text") return { path, text: content, mime: mimeType, unavailable: false };
+  const bytes = fileBytes(file);
+  const mime = mimeType ?? (/\.pdf$/i.test(path) ? "application/pdf" : BYTES_TYPE);
+  // An object URL has the app's origin, so it never gets a type that can run scripts.
+  const url = URL.createObjectURL(new Blob([bytes], { type: /html|xml/i.test(mime) ? BYTES_TYPE : mime }));
+  return { path, url, mime, bytes, unavailable: false };
+}
