@@ -18,7 +18,7 @@ afterAll(() => designWindow?.stop());
 const text = (id: string, style = {}) => ({ id, type: "text" as const, name: id, text: id, style });
 const left = () => page.getByLabel("Pages and layers");
 const selectLayer = (id: string, board = "home") => layer(page, id, board).click();
-const selectFrame = (id: string) => layer(page, id, "home").click({ position: { x: 3, y: 3 } });
+const selectFrame = (id: string) => layer(page, id, "home").click({ position: { x: 9, y: 16 } });
 const css = (id: string, board: string, property: string) =>
   expect.poll(() =>
     layer(page, id, board).evaluate((element, name) => getComputedStyle(element).getPropertyValue(name), property),
@@ -80,7 +80,6 @@ test("styles and variables are made from a layer, and boards follow them by thei
   await css("title", "home", "color").toBe("rgb(255, 0, 0)");
   await css("title", "night", "color").toBe("rgb(0, 0, 255)");
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/tokens-1.png" }); // SHOT
 
   await left().getByRole("button", { name: "Delete Primary" }).click();
   await expect.poll(() => savedLayer(files, "title")?.style.color).toBe("#ff0000");
@@ -112,7 +111,6 @@ test("an instance follows its main and keeps its own text and colour through a c
   await component.click("Toggle");
   await component.choose("Layer", "hint");
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/tokens-2.png" }); // SHOT
   await left().getByRole("button", { name: "Insert" }).click();
   await page.getByText("button can't go inside itself").waitFor();
 
@@ -130,7 +128,6 @@ test("an instance follows its main and keeps its own text and colour through a c
     .poll(() => savedLayer(files, "button-copy")?.children)
     .toMatchObject([{ id: "button-copy-label-2", text: "Buy", style: { color: "#ff0000" } }, { hidden: true }]);
   await expectAccessible(page);
-  await page.screenshot({ path: "/tmp/tokens-3.png" }); // SHOT
 
   await component.click("Push to main");
   await css("label-2", "home", "color").toBe("rgb(255, 0, 0)");

@@ -4,7 +4,7 @@
  */
 import { isDesignId } from "@shared/design/ids";
 import type { DesignNode } from "@shared/design/types";
-import { collectIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId, withFields } from "../layer-tree";
+import { collectIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId } from "../layer-tree";
 
 const MAX_COPY_ID = 120;
 const HASH_LENGTH = 7;
@@ -25,8 +25,9 @@ export function keyOfCopy(instanceId: string, id: string, knownKeys: () => Itera
 
 /** A copy is never a main. */
 export function copyLayer(layer: DesignNode, mapId: (id: string) => string): DesignNode {
-  const children = layer.children?.map((child) => copyLayer(child, mapId));
-  return withFields(layer, { id: mapId(layer.id), component: undefined, properties: undefined, children });
+  const { component: _component, properties: _properties, children, ...fields } = layer;
+  const id = mapId(layer.id);
+  return children ? { ...fields, id, children: children.map((child) => copyLayer(child, mapId)) } : { ...fields, id };
 }
 
 export interface InstanceLayer {

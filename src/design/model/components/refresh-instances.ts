@@ -14,9 +14,18 @@ export function refreshInstances(artboards: BoardTrees, previous?: BoardTrees): 
   if (previous && !touchesComponents(previous, artboards)) return artboards;
   const { refreshLayer } = createRefresher(artboards, previous);
   const refreshed = mapTrees(artboards, (tree, boardId) => refreshLayer(tree, boardId));
-  const storable = mapTrees(refreshed, (tree, id) => (tree === artboards.get(id) ? tree : withStorableIds(tree)));
+  const storable = mapTrees(refreshed, (tree, id) =>
+    hasSameIds(tree, artboards.get(id)) ? tree : withStorableIds(tree),
+  );
   // A renamed instance needs a new copy.
   return storable === refreshed ? refreshed : mapTrees(storable, createRefresher(storable, refreshed).refreshLayer);
+}
+
+function hasSameIds(node: DesignNode, other: DesignNode | null | undefined): boolean {
+  if (node === other) return true;
+  return (
+    node.id === other?.id && (node.children ?? []).every((child, index) => hasSameIds(child, other.children?.[index]))
+  );
 }
 
 function touchesComponents(previous: BoardTrees, next: BoardTrees): boolean {
