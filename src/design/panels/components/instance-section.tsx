@@ -63,7 +63,7 @@ export function InstanceSection({
           <Note>
             {count} {count === 1 ? "layer" : "layers"} changed here
           </Note>
-          <div className="flex flex-wrap gap-2 text-sm *:flex-1">
+          <div className="flex flex-wrap gap-2 whitespace-nowrap text-sm *:grow *:px-2!">
             {main && (
               <Button title="Make these changes in the main component, for every instance" onClick={onPush}>
                 Push to main
