@@ -144,7 +144,8 @@ function normalizeDetached(raw: unknown): DesignNode | undefined {
 function nodeType(raw: RawRecord): DesignNodeType | undefined {
   if (raw.type !== undefined) return oneOf(NODE_TYPES, raw.type);
   if (Array.isArray(raw.children)) return "frame";
-  return typeof raw.text === "string" || Array.isArray(raw.spans) ? "text" : undefined;
+  if (typeof raw.text === "string" || Array.isArray(raw.spans)) return "text";
+  return matching(COMPONENT_REF, raw.instanceOf) ? "frame" : undefined;
 }
 
 /** Reads the members that a type requires; undefined if the layer has nothing that can be rendered. */

@@ -10,9 +10,9 @@ export const PROP_NAME = /^[^<>{}"\n]{1,40}$/;
 
 const OVERRIDE_KEY = /^[a-z0-9-]{1,120}$/;
 const MAX_OVERRIDES = 500;
-const MAX_PREFERRED = 40;
+export const MAX_PREFERRED = 40;
 const MAX_LAYER_NAME = 120;
-const MAX_VARIANT_VALUE = 60;
+export const MAX_VARIANT_VALUE = 60;
 const MAX_PROP_VALUE = 2000;
 
 type NormalizeTree = (raw: unknown) => DesignNode | undefined;
