@@ -110,7 +110,12 @@ test.each([
 );
 
 test("a circle is subtracted from a square, and the result masks a picture that can still be clicked", async () => {
-  const picture = { id: "picture", type: "image" as const, src: PLACEHOLDER_IMAGE, style: placed(150, 20, 200, 200) };
+  const picture = {
+    id: "picture",
+    type: "image" as const,
+    src: PLACEHOLDER_IMAGE,
+    style: { ...placed(150, 20, 200, 200), "background-color": "#ff0000" },
+  };
   const shapes = [
     frame("square", placed(40, 40, 200, 160)),
     frame("circle", { ...placed(60, 60, 80, 80), "border-radius": "50%" }),

@@ -100,6 +100,7 @@ function hasDisplay() {
 /** Starts the shell, which launches its browser while the platform starts. Closing the window quits the app. */
 function startShell(/** @type {string} */ browser) {
   const args = ["--data", options.data, "--page", PAGE_FOLDER, "--browser", browser, "--", ...options.links];
+  if (hosted) args.unshift("--platform-host", new URL(hosted.backendUrl).hostname);
   shell = forkProgram("shell", args);
   let hasWindow = true;
   shell.on("message", (/** @type {ShellReport} */ report) => {

@@ -1,8 +1,8 @@
 import { isUtf8 } from "node:buffer";
-import { createHash } from "node:crypto";
 import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import type { OpenCollection } from "../records/collection";
+import { sha256 } from "../records/sha256";
 import { keyedQueue } from "./keyed-queue";
 import { scanFiles } from "./scan";
 
@@ -67,7 +67,7 @@ export function openBotFiles(records: OpenCollection): BotFiles {
       } else {
         if (merged !== local) await files.write(path, Buffer.from(merged, "base64"));
         shared[path] = merged;
-        hashes[path] = hashOf(merged);
+        hashes[path] = sha256(merged);
       }
     }
     if (JSON.stringify(shared) !== JSON.stringify(stored)) bots.put(projectId, { projectId, files: shared });
@@ -77,7 +77,7 @@ export function openBotFiles(records: OpenCollection): BotFiles {
 
 /** A three-way merge of contents in base64; undefined is a missing file. If both sides changed, no line is lost. */
 function merge(baseHash: string | undefined, local: string | undefined, shared: string | undefined) {
-  const isUnchanged = (content: string | undefined) => (content === undefined ? content : hashOf(content)) === baseHash;
+  const isUnchanged = (content: string | undefined) => (content === undefined ? content : sha256(content)) === baseHash;
   if (local === shared || isUnchanged(shared)) return local;
   if (isUnchanged(local)) return shared;
   if (local === undefined || shared === undefined) return local ?? shared;
@@ -89,8 +89,4 @@ function merge(baseHash: string | undefined, local: string | undefined, shared: 
     .split("\n")
     .filter((line) => !known.has(line));
   return Buffer.from(`${[...lines, ...added].join("\n")}\n`).toString("base64");
-}
-
-function hashOf(content: string): string {
-  return createHash("sha256").update(content).digest("hex");
 }

@@ -34,6 +34,8 @@ export interface BrowserStart {
   readonly background: Background;
   /** The default zoom factor; 1 is 100%. */
   readonly defaultZoom: number;
+  /** The only host whose third-party cookies are allowed. */
+  readonly cookieHost: string;
 }
 
 export interface Background {
@@ -57,7 +59,7 @@ export interface Browser {
 export async function startBrowser(start: BrowserStart): Promise<Browser> {
   for (let tries = 1; ; tries++) {
     await freeProfile(start.profile);
-    prepareProfile(start.profile, start.defaultZoom);
+    prepareProfile(start.profile, start.defaultZoom, start.cookieHost);
     const child = launch(start);
     // An unsupported browser opens a window but never responds on the pipe.
     const timeout = setTimeout(child.close, START_TIMEOUT_MS);

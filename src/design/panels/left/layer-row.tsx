@@ -83,7 +83,9 @@ export const LayerRow = memo(function LayerRow({ isSelected, isRenaming, actions
       aria-selected={isSelected}
       className={classNames(
         "group absolute inset-x-0 flex select-none items-center overflow-clip rounded-sm text-sm",
-        isSelected ? "bg-accent-tint" : "hover:bg-raised",
+        isSelected
+          ? "bg-accent-tint outline-focus -outline-offset-2 group-focus-visible/tree:outline-2"
+          : "hover:bg-raised",
         !node && "font-medium",
       )}
       style={{ top: row.top, height: LAYER_ROW_HEIGHT, paddingInlineStart: `min(${4 + 14 * depth}px, 50%)` }}
