@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { EXAMPLES } from "@shared/grammar/grammar";
 import type { AgentEvent } from "@shared/runtime/events";
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
-import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
+import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Computer } from "../computer/computer";
 import { openComputers } from "../computer/computers";
 import { Faults } from "../faults/faults";
@@ -34,6 +34,7 @@ const outbox = openOutbox(platform.records);
 const computers = openComputers(platform, () => agents.routes);
 const workspaces = openWorkspaces(platform);
 const skillLibrary = openSkillLibraries(platform.records)("ada");
+const onRevert = vi.fn();
 let agents: Agents;
 let computer: Computer;
 let settings: AgentSettings;
@@ -345,8 +346,10 @@ test("reverted messages are deleted by the next prompt, unless they are unrevert
   const thread = openThread();
   await thread.reply("say: one");
   await thread.reply("say: two");
-  const second = thread.messages[2]?.info.id ?? "";
+  const secondTurn = thread.messages.slice(2);
+  const second = secondTurn[0]?.info.id ?? "";
   await thread.request(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  expect(onRevert).toHaveBeenLastCalledWith(secondTurn);
   expect(thread.messages).toHaveLength(2);
   await thread.request(RUNTIME_PATHS.unrevert(thread.id), {});
   expect(thread.messages).toHaveLength(4);
@@ -443,6 +446,7 @@ function openThread({ id, allows = false }: { id?: string; allows?: boolean } = 
     workspace: () => workspaces.forTurn(computer),
     onTitle: () => {},
     onReply: () => {},
+    onRevert,
   };
   const thread = new WatchedThread(agents.open(id, opening), agents, computer);
   if (allows) thread.allowAll();

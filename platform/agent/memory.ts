@@ -12,7 +12,8 @@ const CHARACTERS_READ = 20_000;
 
 /** Returns the start of the bot's memory file, which is added to its instructions in every turn. */
 export async function readMemory(computer: Computer): Promise<string> {
-  const text = await read(computer, MEMORY_FILE);
+  // An unreadable file must not fail every turn, including the one that would repair it.
+  const text = await read(computer, MEMORY_FILE).catch(() => undefined);
   return (text ?? "").slice(0, CHARACTERS_READ).split("\n").slice(0, LINES_READ).join("\n");
 }
 

@@ -1,4 +1,5 @@
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import { capitalize } from "@shared/values/capitalize";
 
 /** The content of a user message, without the markup that the app wraps around it. */
 export interface Request {
@@ -45,5 +46,5 @@ export function titleOf({ text, files }: Request): string {
     .replace(/(?<![\s:.])[\s:.]+$/, "")
     .trim();
   const short = plain.length <= LONGEST_TITLE ? plain : `${plain.slice(0, LONGEST_TITLE).replace(/\s+\S*$/, "")}…`;
-  return short.charAt(0).toUpperCase() + short.slice(1);
+  return capitalize(short);
 }

@@ -1,8 +1,9 @@
 import { randomBytes, timingSafeEqual } from "node:crypto";
+import { escapeHtml } from "@shared/values/escape-html";
 import { Hono } from "hono";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
-import { escapeHtml, webPage } from "../web/page";
+import { webPage } from "../web/page";
 
 const mailSchema = z.object({
   to: z.string(),

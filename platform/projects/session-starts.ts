@@ -31,7 +31,7 @@ export interface SessionStarts {
   startUnattended(session: Session): void;
   statusOf(session: Session): SessionStatus;
   stop(session: Session): Promise<void>;
-  /** Deletes the computer and the conversation, but not the session's record. */
+  /** Deletes the computer, the conversation and its audit events, but not the session's record. */
   remove(session: Session): Promise<void>;
 }
 
@@ -40,7 +40,7 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
-  { ledger, workspaces, skillLibraryOf }: BotServices,
+  { ledger, audit, workspaces, skillLibraryOf }: BotServices,
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -84,6 +84,7 @@ export function sessionStarts(
     const computer = findComputer(session);
     // In this order: a sync or commit that ran while the files are being deleted would take that for a change.
     if (session.conversationId) await agents.remove(session.conversationId);
+    audit.removeThread(session.sessionId);
     if (!computer) return;
     await computer.sleep();
     await workspaces.release(computer);
@@ -126,6 +127,7 @@ export function sessionStarts(
         const project = projects.find(projectId);
         if (project) ledger.add({ personId: project.ownerId, projectId, projectName: project.name, sessionId }, reply);
       },
+      onRevert: (hidden) => audit.keepMessages(sessionId, hidden),
     });
     if (opened !== conversationId) sessions.change(sessionId, () => ({ conversationId: opened }));
   }

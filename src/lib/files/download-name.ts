@@ -1,4 +1,4 @@
-import { decodeUrlPart } from "@/lib/links/decode-url-part";
+import { decodeUrlPart } from "@shared/links/decode-url-part";
 
 /** A saved image gets the extension of its MIME type, whatever its name was. */
 const DOWNLOAD_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([

@@ -1,4 +1,4 @@
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import type { Box, Point, Size } from "../geometry";
 import { boundsOfPoints } from "./path-bounds";
 import type { PathCommand } from "./path-commands";
