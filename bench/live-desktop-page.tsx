@@ -13,7 +13,6 @@ export interface LiveThread {
 
 const ROWS = 2000;
 const THREAD_ID = "t";
-const EVENT_HEAD = { threadId: THREAD_ID, provider: "orvane", providerInstanceId: "orvane", createdAt: "" };
 
 declare global {
   var startLiveThread: (steps: number, isWatched: boolean) => Promise<LiveThread>;
@@ -47,20 +46,11 @@ globalThis.startLiveThread = async (stepCount, isWatched) => {
       }
     },
     async streamWords(count) {
+      let text = "";
       for (let word = 0; word < count; word++) {
-        const delta = word % 40 ? "word " : "\n\nWord ";
-        app.emit({
-          kind: "runtime",
-          event: {
-            ...EVENT_HEAD,
-            eventId: `e${word}`,
-            type: "content.delta",
-            streamKind: "assistant_text",
-            turnId: "turn",
-            itemId: "reply",
-            delta,
-          },
-        });
+        text += word % 40 ? "word " : "\n\nWord ";
+        const message = fakeText("reply", { text, parentId: messages.at(-1)?.id ?? null });
+        app.emit({ kind: word === 0 ? "message" : "message.patch", threadId: THREAD_ID, message });
         await painted();
       }
       if (!app.container.textContent.includes("Word word")) throw new Error("The reply is not shown");

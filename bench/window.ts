@@ -55,6 +55,7 @@ async function showOurs(data: string): Promise<number> {
     title: "Orvane",
     background,
     defaultZoom,
+    cookieHost: "127.0.0.1",
   });
   const options = { data, page: join(projectFolder, "dist/page"), browser: program };
   const instance = { receive() {}, release() {} };

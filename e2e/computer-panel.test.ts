@@ -153,6 +153,33 @@ test("a stop holds, in mid-turn and from the sidebar, and Wake brings the files 
   await makeBotSay(page, "Awake again");
 });
 
+test("chat rows leave a stopped computer alone, and load their files once it runs", async () => {
+  const { bot } = await setUpBotWithPanel("Gus");
+  await writeComputerFile(page, bot, "dot.svg", '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
+  await sendMessage(page, `say: ![dot](/workspace/dot.svg)${"\n\nFiller".repeat(80)}\n\nEnd`);
+  await messageText(page, "End").waitFor(LONG_TIMEOUT);
+  await waitUntilIdle(page);
+  const picture = page.getByRole("log").locator("img[src^='data:image/svg']").first();
+  const retry = page
+    .getByRole("log")
+    .getByRole("button", { name: /^Retry/ })
+    .first();
+
+  for (const wake of [button(computerPanel(page), "Wake"), retry]) {
+    await page.reload(); // Empties the image cache.
+    await messageText(page, "End").waitFor();
+    await openComputerPanel(page);
+    await shows("Running");
+    await button(computerPanel(page), "Stop").click();
+    await shows("Asleep");
+    await messageText(page, "Filler").first().click();
+    await retry.waitFor(LONG_TIMEOUT);
+    expect(await computerStatus(page, bot)).toBe("stopped");
+    await wake.click();
+    await picture.waitFor(LONG_TIMEOUT);
+  }
+});
+
 test("shells follow a resize, survive tab changes, end with their tab and reconnect after a restart", async () => {
   const { panel } = await setUpBotWithPanel("Dora");
   await openComputerPanel(page, "Terminal");
@@ -277,4 +304,15 @@ test.skipIf(!canShowWindows)("in the window, a shell works and a frame's socket 
       previewUrl.replace(/^http/, "ws"),
     );
   expect(received).toBe("Reloaded");
+
+  // Only the platform's host is exempt from the block on third-party cookies.
+  const foreignCookies = await window
+    .frameLocator("body > iframe")
+    .getByRole("heading")
+    .evaluate(() => {
+      // biome-ignore lint/suspicious/noDocumentCookie: this is how a framed page would track the user
+      document.cookie = "tracker=1; SameSite=None; Secure";
+      return document.cookie;
+    });
+  expect(foreignCookies).toBe("");
 });

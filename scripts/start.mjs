@@ -21,7 +21,7 @@ const USAGE = `npm start -- [options] [link]
   --data DIR          the data folder
   --faults            enable fault injection and the component gallery at /gallery
   --page-address URL  run the local platform for a page that is served from URL
-  link                a link to open, such as orvanebot://thread/ID
+  link                a link to open, such as orvanebot://thread/ID, or a folder's absolute path to open in Code
 To connect to a hosted platform, see docs/configuration.md.`;
 
 const hosted = readHostedSettings();
@@ -100,6 +100,7 @@ function hasDisplay() {
 /** Starts the shell, which launches its browser while the platform starts. Closing the window quits the app. */
 function startShell(/** @type {string} */ browser) {
   const args = ["--data", options.data, "--page", PAGE_FOLDER, "--browser", browser, "--", ...options.links];
+  if (hosted) args.unshift("--platform-host", new URL(hosted.backendUrl).hostname);
   shell = forkProgram("shell", args);
   let hasWindow = true;
   shell.on("message", (/** @type {ShellReport} */ report) => {

@@ -12,6 +12,7 @@ const { values: options, positionals: parameters } = parseArgs({
     data: { type: "string", default: "" },
     page: { type: "string", default: "" },
     browser: { type: "string", default: "" },
+    "platform-host": { type: "string", default: "127.0.0.1" },
   },
   allowPositionals: true,
 });
@@ -43,6 +44,8 @@ else {
     title: PRODUCT_NAME,
     background: windowState.background,
     defaultZoom: windowState.defaultZoom,
+    // The platform is another site than the page, and the WebSockets of its previews sign in by cookie.
+    cookieHost: options["platform-host"],
   }).catch(failStart);
   cleanups.push(() => browser.close());
   browser.ended.then(quit);

@@ -1,9 +1,13 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
+import { writeFileAtomically } from "./atomic-write";
 
 /** The browser's zoom factor is this number raised to the zoom level. */
 const ZOOM_STEP = 1.2;
+
+const BLOCK_THIRD_PARTY_COOKIES = 1;
+const ALLOW = 1;
 
 const LOCK_FILES = ["SingletonLock", "SingletonSocket", "SingletonCookie"];
 
@@ -11,25 +15,30 @@ const LOCK_FILES = ["SingletonLock", "SingletonSocket", "SingletonCookie"];
  * Writes the browser preferences that have no command-line switch. The browser reads this file at start and rewrites it
  * at exit, so call this only while it is not running.
  */
-export function prepareProfile(folder: string, defaultZoom: number): void {
+export function prepareProfile(folder: string, defaultZoom: number, cookieHost: string): void {
   const file = join(folder, "Default", "Preferences");
   const settings = readSettings(file);
+  const profile = asRecord(settings.profile);
+  const contentSettings = asRecord(profile.content_settings);
+  const cookies = { [`${cookieHost},*`]: { setting: ALLOW } };
   const changed = {
     ...settings,
     credentials_enable_service: false,
     translate: { enabled: false },
     // Without a toolbar, the download bubble would cover the page.
     download_bubble: { partial_view_enabled: false },
-    // The platform is another site than the page, and the WebSockets of its previews sign in by cookie.
-    profile: { ...asRecord(settings.profile), cookie_controls_mode: 0 },
+    profile: {
+      ...profile,
+      cookie_controls_mode: BLOCK_THIRD_PARTY_COOKIES,
+      content_settings: { ...contentSettings, exceptions: { ...asRecord(contentSettings.exceptions), cookies } },
+    },
     partition: {
       ...asRecord(settings.partition),
       default_zoom_level: { x: Math.log(defaultZoom) / Math.log(ZOOM_STEP) },
     },
   };
   mkdirSync(join(folder, "Default"), { recursive: true, mode: 0o700 });
-  writeFileSync(`${file}.new`, JSON.stringify(changed), { mode: 0o600 });
-  renameSync(`${file}.new`, file);
+  writeFileAtomically(file, JSON.stringify(changed));
 }
 
 /**
@@ -49,12 +58,12 @@ export async function freeProfile(folder: string, timeoutMs = 5000): Promise<voi
 function isListening(socketFile: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(socketFile);
-    const answer = (isOpen: boolean) => {
+    const settle = (isOpen: boolean) => {
       socket.destroy();
       resolve(isOpen);
     };
-    socket.once("connect", () => answer(true));
-    socket.once("error", () => answer(false));
+    socket.once("connect", () => settle(true));
+    socket.once("error", () => settle(false));
   });
 }
 

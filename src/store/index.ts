@@ -4,3 +4,4 @@ export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore, useStreamingText } from "./hooks";
 export type { BotPatch } from "./settings/settings-patch";
+export { useOnComputerStart } from "./use-on-computer-start";

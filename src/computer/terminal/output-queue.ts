@@ -6,6 +6,8 @@ type Chunk = string | Uint8Array;
 const MAX_UNPARSED = 256 * 1024;
 /** Beyond this backlog the oldest output is dropped. It is far more than the scrollback holds. */
 const MAX_BACKLOG = 64 * 1024 * 1024;
+/** The limit after an interrupt, when megabytes of the program's output may still be on their way. */
+const MAX_BACKLOG_INTERRUPTED = 64 * 1024;
 
 /**
  * Holds output that arrives faster than the terminal can show it, since a WebSocket has no backpressure. Unlike xterm's
@@ -17,6 +19,7 @@ export class OutputQueue {
   readonly #waiting = new Set<{ readonly chunk: Chunk }>();
   #backlog = 0;
   #unparsed = 0;
+  #maxBacklog = MAX_BACKLOG;
 
   constructor(terminal: Pick<Terminal, "write">) {
     this.#terminal = terminal;
@@ -28,6 +31,16 @@ export class OutputQueue {
     this.#drain();
   }
 
+  /** Discards the backlog, and keeps only the end of any further one until `resume`. */
+  interrupt(): void {
+    this.discard();
+    this.#maxBacklog = MAX_BACKLOG_INTERRUPTED;
+  }
+
+  resume(): void {
+    this.#maxBacklog = MAX_BACKLOG;
+  }
+
   discard(): void {
     this.#waiting.clear();
     this.#backlog = 0;
@@ -35,7 +48,7 @@ export class OutputQueue {
 
   #drain(): void {
     for (const item of this.#waiting) {
-      const isOverflowing = this.#backlog > MAX_BACKLOG;
+      const isOverflowing = this.#backlog - item.chunk.length > this.#maxBacklog;
       if (this.#unparsed >= MAX_UNPARSED && !isOverflowing) return;
       this.#waiting.delete(item);
       this.#backlog -= item.chunk.length;

@@ -46,7 +46,9 @@ export function connectShell(
 
     const send = (text: string) => {
       if (socket.readyState !== WebSocket.OPEN) return;
-      if (text === CTRL_C) output.discard(); // A real terminal also flushes its output on an interrupt.
+      // A real terminal also flushes its output on an interrupt.
+      if (text === CTRL_C) output.interrupt();
+      else output.resume();
       socket.send(new TextEncoder().encode(text));
     };
     const scheduleResize = () => {

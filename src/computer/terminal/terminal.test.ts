@@ -41,7 +41,7 @@ test("a shell that is ended while it is being created is deleted and never conne
   expect(onStatus.mock.calls).toEqual([["starting", ""]]);
 });
 
-test("queued output keeps its order, and only what the terminal has not taken yet is discarded", () => {
+test("queued output keeps its order, and an interrupt skips to its end", () => {
   const written: string[] = [];
   const callbacks: (() => void)[] = [];
   const queue = new OutputQueue({
@@ -52,8 +52,9 @@ test("queued output keeps its order, and only what the terminal has not taken ye
   });
   for (const letter of "abcd") queue.push(letter.repeat(1024 * 1024));
   callbacks.shift()?.();
-  queue.discard();
+  queue.interrupt();
+  for (const letter of "efg") queue.push(letter.repeat(1024 * 1024)); // Still on the way at the interrupt.
   queue.push("$ ");
-  callbacks.shift()?.();
-  expect(written).toEqual(["a", "b", "$"]);
+  while (callbacks.length > 0) callbacks.shift()?.();
+  expect(written).toEqual(["a", "b", "g", "$"]);
 });

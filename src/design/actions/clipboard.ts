@@ -2,6 +2,7 @@ import { normalizeArtboard } from "@shared/design/artboard";
 import { htmlToNodes } from "@shared/design/html/reader";
 import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
+import { componentIndex } from "../model/components/component-graph";
 import { cloneWithFreshIds, collectIds, findParent, insertNode } from "../model/layer-tree";
 import { boardTree, currentPage, type DesignSession, selectedLayers, selectedTree } from "../model/session";
 import { commitBoard } from "./commit";
@@ -44,11 +45,20 @@ export async function pasteClipboard(session: DesignSession): Promise<void> {
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const layers = layersToPaste(text, clipboard).map((layer) => cloneWithFreshIds(layer, taken));
+  const layers = layersToPaste(text, clipboard).map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], clipboard ?? []);
   commitBoard(session, board, () => insertNode(tree, parentId, index, ...layers));
   select(session, { board, nodes: layers.map(({ id }) => id) });
+}
+
+/** A main that was cut keeps its ids, because its instances and their overrides name them. */
+function withFreeIds(layer: DesignNode, taken: Set<string>): DesignNode {
+  const ids = [...collectIds(layer)];
+  if (componentIndex(layer).mains.length === 0 || ids.some((id) => taken.has(id)))
+    return cloneWithFreshIds(layer, taken);
+  for (const id of ids) taken.add(id);
+  return layer;
 }
 
 function layersToHtml(layers: readonly DesignNode[]): string {

@@ -1,6 +1,6 @@
 import { createFileCache, useCachedFile } from "@/lib/files/file-cache";
 import { responseErrorText } from "@/lib/local-api/local-api";
-import { forgetStoredImage, readStoredImage, storeImage } from "./image-store";
+import { deleteStoredImage, readStoredImage, storeImage } from "./image-store";
 
 /** The load state of an image; all fields are missing while it loads. */
 export interface AvatarImage {
@@ -18,6 +18,9 @@ const images = createFileCache(
   async (url) => (await readStoredImage(url)) ?? (await fetchImage(url)),
 );
 
+/** The images whose next fetch the user asked for. Only such a fetch may wake the computer that holds the image. */
+const retried = new Set<string>();
+
 /** Resolves to a URL that an `<img>` can load. */
 export async function loadAvatarImage(url: string): Promise<string> {
   return isApiUrl(url) ? (await images.load(url)).src : url;
@@ -30,11 +33,12 @@ export function useAvatarImage(url: string, attempt = 0): AvatarImage {
   return { ...file, error };
 }
 
-/** Evicts an image that failed to display, so that the next attempt fetches it again. */
+/** Evicts an image that failed to display, so that the user's retry fetches it again. */
 export function forgetAvatarImage(url: string): void {
   if (!isApiUrl(url)) return;
+  retried.add(url);
   images.forget(url);
-  void forgetStoredImage(url);
+  void deleteStoredImage(url);
 }
 
 function isApiUrl(url: string): boolean {
@@ -42,7 +46,7 @@ function isApiUrl(url: string): boolean {
 }
 
 async function fetchImage(url: string): Promise<Blob> {
-  const response = await fetch(url);
+  const response = await fetch(retried.delete(url) ? url : `${url}${url.includes("?") ? "&" : "?"}wake=0`);
   if (!response.ok) throw new Error((await responseErrorText(response)) ?? `Image unavailable (${response.status})`);
   const image = await response.blob();
   if (!image.type.startsWith("image/")) throw new Error("Not an image");

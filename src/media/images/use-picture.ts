@@ -1,5 +1,6 @@
 import { type SyntheticEvent, useState } from "react";
 import { forgetAvatarImage, useAvatarImage } from "@/lib/images/avatar-image";
+import { useOnComputerStart } from "@/store";
 
 /** The loading state of an image. */
 export interface Picture {
@@ -18,6 +19,7 @@ export interface Picture {
     readonly onLoad: (event: SyntheticEvent<HTMLImageElement>) => void;
     readonly onError: () => void;
   };
+  /** For the user's click: it may wake the computer that holds the image. */
   retry(): void;
 }
 
@@ -25,6 +27,7 @@ export interface Picture {
 export function usePicture(address: string): Picture {
   const [attempt, setAttempt] = useState(0);
   const { src, type, error } = useAvatarImage(address, attempt);
+  useOnComputerStart(error !== undefined, () => setAttempt(attempt + 1));
   const key = `${attempt} ${address}`;
   const [shown, setShown] = useState<{ readonly key: string; readonly element?: HTMLImageElement }>();
   const outcome = shown?.key === key ? shown : undefined;

@@ -4,7 +4,7 @@ import { translate } from "@/lib/language/translate";
 import { openLink } from "@/lib/links/open-link";
 import { keepPreviewsSignedIn, previewSignIn, signPreviewsIn } from "@/lib/workspace/preview-sign-in";
 import { useWorkspaceHtmlPage } from "@/lib/workspace/use-workspace-html-page";
-import { type AppState, useStore } from "@/store";
+import { type AppState, useOnComputerStart, useStore } from "@/store";
 import { Banner, IconButton, Tooltip } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { HtmlPreviewFrame } from "@/ui/html-preview-frame";
@@ -25,17 +25,19 @@ type Source = "file" | "server";
 export function ServicePreview({ url, label, fill = false }: ServicePreviewProps) {
   const store = useStore();
   const { isDone, error } = useSyncExternalStore(keepPreviewsSignedIn, previewSignIn);
-  const [reloads, setReloads] = useState(0);
+  // Only a click on Reload may wake the computer.
+  const [{ reloads, mayWake }, setLoad] = useState({ reloads: 0, mayWake: false });
   const [chosenSource, setChosenSource] = useState<Source>(fill ? "server" : "file");
   // The thread may have mentioned more paths since, so each reload looks the file up again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `reloads` invalidates the memo
   const file = useMemo(() => fileOfSelectedBot(store.state(), label), [store, label, reloads]);
-  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, { reloadKey: String(reloads) });
+  const page = useWorkspaceHtmlPage(file?.botId, file?.threadId, file?.path, { reloadKey: String(reloads), mayWake });
+  useOnComputerStart(file !== undefined && !page.html, () => setLoad({ reloads: reloads + 1, mayWake: false }));
   const showsFile = chosenSource === "file" && !page.failed;
 
   function reload() {
     if (error) void signPreviewsIn();
-    setReloads(reloads + 1);
+    setLoad({ reloads: reloads + 1, mayWake: true });
   }
   return (
     <section

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import { readWorkspaceFile } from "@/lib/workspace/workspace-file";
 import { workspaceImageDataUrl } from "@/lib/workspace/workspace-image";
+import { useOnComputerStart } from "@/store";
 import { inlineImageRefs, localImageRefs } from "./image-refs";
 
 const PREVIEW_IMAGE_WAIT_MS = 8000;
@@ -14,14 +15,18 @@ export interface PageWithImages {
 
 const NO_IMAGES: ReadonlyMap<string, string> = new Map();
 
-/** Loads a page's local images from the bot's computer, which the sandboxed page cannot reach. */
+/** Loads a page's local images from the bot's computer, which the sandboxed page cannot reach. Never wakes it. */
 export function useHtmlShowImages(html: string, botId?: string, threadId?: string): PageWithImages {
   const wanted = useMemo(() => {
     const paths = botId && threadId ? localImageRefs(html) : [];
     return { html, paths, owner: { botId: botId ?? "", threadId: threadId ?? "" } };
   }, [html, botId, threadId]);
   const [loaded, setLoaded] = useState<PageWithImages & { readonly wanted: typeof wanted }>();
+  const [attempt, setAttempt] = useState(0);
+  const isIncomplete = loaded?.wanted === wanted && loaded.images.size < wanted.paths.length;
+  useOnComputerStart(isIncomplete, () => setAttempt(attempt + 1));
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `attempt` loads the images again
   useEffect(() => {
     const { paths, owner } = wanted;
     if (paths.length === 0) return undefined;
@@ -35,7 +40,7 @@ export function useHtmlShowImages(html: string, botId?: string, threadId?: strin
     };
     const timer = setTimeout(show, PREVIEW_IMAGE_WAIT_MS);
     const loads = paths.map(async (path) => {
-      const data = workspaceImageDataUrl(path, await readWorkspaceFile(owner, path));
+      const data = workspaceImageDataUrl(path, await readWorkspaceFile(owner, path, { mayWake: false }));
       if (!data) return;
       images.set(path, data);
       if (page !== undefined) show();
@@ -45,7 +50,7 @@ export function useHtmlShowImages(html: string, botId?: string, threadId?: strin
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [wanted]);
+  }, [wanted, attempt]);
 
   if (wanted.paths.length === 0) return { page: html, images: NO_IMAGES };
   return loaded?.wanted === wanted ? loaded : { images: NO_IMAGES };

@@ -20,7 +20,14 @@ const files = {
   readBlob: async (path: string): Promise<Blob> => (await files.open(path)).blob(),
 };
 vi.mock("../runtime/bots/load-bots", () => ({ ensureBotsLoaded: async () => {} }));
-vi.mock("../runtime/threads/live-threads", () => ({ liveRecordFor: () => ({ handle: { files } }) }));
+vi.mock("../runtime/threads/live-threads", () => ({
+  liveRecordFor: () => ({ handle: { filesWithoutWaking: files } }),
+}));
+vi.mock("../runtime/turns/live-stream", () => ({ retryLiveStreamNow: () => {} }));
+vi.mock("../runtime/turns/computer/wake-computer", () => ({
+  wakeThreadComputer: async () => "ready",
+  readComputerStatus: async () => "stopped",
+}));
 
 registerAttachmentRoutes();
 registerMessageFileRoutes();
@@ -51,6 +58,15 @@ async function send(method: string, path: string, body?: BodyInit, type = "text/
 const upload = async (name: string, text: string) => (await send("POST", `/api/files?name=${name}`, text)).json();
 const fileOf = (messageId: string, path: string) =>
   send("POST", `/api/threads/t/messages/${messageId}/file`, JSON.stringify({ path }));
+
+test.each(["/api/attachments/report.csv?", "/api/threads/t/messages/its/file?path=report.csv&"])(
+  "%swake=0 leaves a stopped computer alone",
+  async (url) => {
+    disk.set("/workspace/uploads/report.csv", "1,2");
+    expect((await send("GET", `${url}wake=0`)).status).toBe(404);
+    expect(await (await send("GET", url)).text()).toBe("1,2");
+  },
+);
 
 test("image uploads are validated by type and size", async () => {
   const taken = await send("POST", "/api/attachments", "x", "image/JPEG; charset=x");

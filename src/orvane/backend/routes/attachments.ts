@@ -2,6 +2,7 @@ import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
 import { HttpError, jsonResponse } from "../router/responses";
 import { registerDelete, registerGet, registerPost } from "../router/router";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { wakeOptionsOf } from "../runtime/turns/computer/request-computer";
 import { findUploadOwner } from "../runtime/uploads/find-upload-owner";
 import { readPersistedImage } from "../runtime/uploads/persisted-images";
 import { recoverAttachment } from "../runtime/uploads/recover-upload";
@@ -41,10 +42,10 @@ export function registerAttachmentRoutes(): void {
     return jsonResponse({ path, name, bytes: bytes.byteLength });
   });
 
-  registerGet("/api/attachments/:name", async ({ params: { name } }) => {
+  registerGet("/api/attachments/:name", async ({ params: { name }, url }) => {
     pruneUploadCache();
     // Try local storage first: recovering the file may wake a computer.
-    const found = (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recover(name));
+    const found = (await restoreUnsentUpload(name)) ?? (await readPersistedImage(name)) ?? (await recover(name, url));
     if (!found) throw new HttpError("That attachment is no longer cached on this device", 404);
     const response = uploadResponse(found);
     response.headers.set("cache-control", "private, max-age=3600");
@@ -83,7 +84,7 @@ function uniqueName(name: string, storedNames: readonly string[]): string {
   return uniqueName(`${name.slice(0, end)}-${Date.now().toString(36)}${name.slice(end)}`, storedNames);
 }
 
-async function recover(name: string) {
+async function recover(name: string, url: URL) {
   await ensureBotsLoaded();
-  return recoverAttachment(name);
+  return recoverAttachment(name, wakeOptionsOf(url));
 }

@@ -5,7 +5,7 @@ import { type RouteContext, registerGet, registerPost } from "../router/router";
 import { type BotRecord, findSession } from "../runtime/bots/bot-record";
 import { loadBot } from "../runtime/bots/load-bots";
 import { refreshComputerStatuses, threadComputerState } from "../runtime/turns/computer/computer-state";
-import { requestComputer } from "../runtime/turns/computer/request-computer";
+import { requestComputer, wakeOptionsOf } from "../runtime/turns/computer/request-computer";
 import { noteComputerStatus } from "../runtime/turns/computer/show-starting";
 import { fixedAnswer, registerAll } from "./fixed-answers";
 
@@ -59,12 +59,12 @@ export function registerWorkspaceRoutes(): void {
   });
 }
 
-async function workspaceOf({ params, url: { searchParams: query } }: RouteContext<"id">) {
+async function workspaceOf({ params, url }: RouteContext<"id">) {
+  const query = url.searchParams;
   const bot = await loadBot(params.id);
   const threadId = threadForBot(bot, query.get("threadId"));
-  const options = { mayWake: query.get("wake") !== "0" };
   const withFiles = <Result>(request: (files: SessionHandle["files"]) => Promise<Result>) =>
-    requestComputer(bot, threadId, (handle) => request(handle.filesWithoutWaking), options);
+    requestComputer(bot, threadId, (handle) => request(handle.filesWithoutWaking), wakeOptionsOf(url));
   return { bot, threadId, query, withFiles };
 }
 

@@ -4,8 +4,8 @@ import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import type { SessionHandle } from "@/orvane/sdk/session/session-handle";
 import { HttpError } from "../../router/responses";
 import { findBotByThread } from "../bots/registry";
-import { liveRecordFor } from "../threads/live-threads";
-import { isComputerWakingError, retryWhileComputerWakes } from "../threads/retry-while-waking";
+import { isComputerWakingError } from "../threads/retry-while-waking";
+import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { type CachedUpload, getCachedUpload } from "./upload-cache";
 import { uploadResponse } from "./upload-response";
 
@@ -22,7 +22,7 @@ export interface NamedFile {
  * Opens a file referenced in a message. For a user message, the cached upload is preferred. For a bot message, the file
  * is read from the bot's computer, and an upload with the same name is only the fallback.
  */
-export async function openMessageFile(file: NamedFile, signal: AbortSignal): Promise<Response> {
+export async function openMessageFile(file: NamedFile, signal: AbortSignal, options?: WakeOptions): Promise<Response> {
   const { threadId, messageId, address } = file;
   const bot = findBotByThread(threadId);
   if (!bot || !address) throw new HttpError("No such file", 404);
@@ -33,9 +33,13 @@ export async function openMessageFile(file: NamedFile, signal: AbortSignal): Pro
   const upload = paths.map(uploadAt).find((found) => found !== undefined);
   if (isOwn && upload) return uploadResponse(upload);
 
-  const { files } = liveRecordFor(bot, threadId).handle;
   try {
-    return await retryWhileComputerWakes(() => openFirst(files, paths, signal));
+    return await requestComputer(
+      bot,
+      threadId,
+      (handle) => openFirst(handle.filesWithoutWaking, paths, signal),
+      options,
+    );
   } catch (error) {
     console.warn(`[orvane attachments] message file ${address} failed:`, error);
     if (upload) return uploadResponse(upload);

@@ -1,17 +1,16 @@
 import { UPLOADS_FOLDER } from "@/lib/attachments/uploads-folder";
-import { liveRecordFor } from "../threads/live-threads";
-import { retryWhileComputerWakes } from "../threads/retry-while-waking";
+import { requestComputer, type WakeOptions } from "../turns/computer/request-computer";
 import { findUploadOwner } from "./find-upload-owner";
 import { type CachedUpload, uploadCache } from "./upload-cache";
 
 /** Downloads an upload that is no longer cached from the computer that it was copied to. */
-export async function recoverAttachment(name: string): Promise<CachedUpload | undefined> {
+export async function recoverAttachment(name: string, options?: WakeOptions): Promise<CachedUpload | undefined> {
   const owner = findUploadOwner(name);
   if (!owner) return undefined;
   const { bot, threadId } = owner;
-  const { files } = liveRecordFor(bot, threadId).handle;
+  const path = `${UPLOADS_FOLDER}/${name}`;
   try {
-    const file = await retryWhileComputerWakes(() => files.readBlob(`${UPLOADS_FOLDER}/${name}`));
+    const file = await requestComputer(bot, threadId, (handle) => handle.filesWithoutWaking.readBlob(path), options);
     const bytes = new Uint8Array(await file.arrayBuffer());
     const upload = {
       name,

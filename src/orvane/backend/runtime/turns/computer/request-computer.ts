@@ -13,6 +13,15 @@ export class ComputerAsleepError extends HttpError {
   }
 }
 
+export interface WakeOptions {
+  readonly mayWake?: boolean;
+}
+
+/** Routes wake a sleeping computer unless the query has `wake=0`. */
+export function wakeOptionsOf({ searchParams }: URL): WakeOptions {
+  return { mayWake: searchParams.get("wake") !== "0" };
+}
+
 /**
  * Sends a request to a thread's computer, retrying while it wakes. The computer is woken only before the first attempt,
  * and only with `mayWake`, so a stop during the request fails the request instead of being undone.
@@ -21,7 +30,7 @@ export async function requestComputer<Result>(
   bot: BotRecord,
   threadId: string,
   request: (handle: SessionHandle) => Promise<Result>,
-  { mayWake = true } = {},
+  { mayWake = true }: WakeOptions = {},
 ): Promise<Result> {
   const wasRunning = threadComputerState(bot, threadId) === "running";
   const stage = mayWake ? await wakeThreadComputer(bot, threadId) : undefined;
