@@ -57,7 +57,7 @@ const edited = z.object({
   replaceAll: z.literal(false).optional(),
 });
 const written = z.object({ filePath: z.string() });
-const writtenOver = z.object({ before: z.string().nullable() });
+const overwriteSchema = z.object({ before: z.string().nullable() });
 
 /** Reverses the agent's most recent change to a file or to its own setup. */
 export async function undoLastChange(context: StepContext): Promise<StepResult> {
@@ -89,7 +89,7 @@ async function reverse({ tool, state }: RuntimeToolPart, context: StepContext) {
     return context.callTool("edit", { filePath, oldString: newString, newString: oldString });
   }
   const { filePath } = written.parse(state.input);
-  const before = writtenOver.safeParse(state.metadata).data?.before;
+  const before = overwriteSchema.safeParse(state.metadata).data?.before;
   if (before === undefined) return undefined;
   if (before === null) return context.callTool("bash", { command: `rm ${shellWord(shortPath(filePath))}` });
   return context.callTool("write", { filePath, content: before });

@@ -34,7 +34,7 @@ export function readRequest(message: RuntimeMessage): Request {
   };
 }
 
-const LONGEST_TITLE = 50;
+const MAX_TITLE_LENGTH = 50;
 
 /** Derives a short conversation title from a message. */
 export function titleOf({ text, files }: Request): string {
@@ -45,6 +45,7 @@ export function titleOf({ text, files }: Request): string {
     .replace(/\s+/g, " ")
     .replace(/(?<![\s:.])[\s:.]+$/, "")
     .trim();
-  const short = plain.length <= LONGEST_TITLE ? plain : `${plain.slice(0, LONGEST_TITLE).replace(/\s+\S*$/, "")}…`;
+  const short =
+    plain.length <= MAX_TITLE_LENGTH ? plain : `${plain.slice(0, MAX_TITLE_LENGTH).replace(/\s+\S*$/, "")}…`;
   return capitalize(short);
 }

@@ -145,8 +145,8 @@ function replacesGreeting({ text }: Request): boolean {
 }
 
 function tasksOf(request: Request, isGreeted: boolean): readonly Task[] {
-  const { tasks: asked, leftOver } = understand(request.text, request.pasted);
-  const tasks = request.from === "room" ? asked.map((steps) => steps.map(inRoom)) : asked;
+  const { tasks: requestedTasks, leftOver } = understand(request.text, request.pasted);
+  const tasks = request.from === "room" ? requestedTasks.map((steps) => steps.map(inRoom)) : requestedTasks;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (isGreeted) return tasks;
   if (request.files.length > 0 && tasks.length === 0) return [[{ does: "receive", files: request.files }]];

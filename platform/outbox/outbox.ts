@@ -15,11 +15,11 @@ const mailSchema = z.object({
   at: z.string(),
 });
 
-const keptMailSchema = mailSchema.extend({ id: z.string() });
+const storedMailSchema = mailSchema.extend({ id: z.string() });
 
 export type Mail = z.infer<typeof mailSchema>;
 
-const MAILS_KEPT = 200;
+const MAX_MAILS = 200;
 
 /** Collects the platform's mails, which are never really sent. */
 export interface Outbox {
@@ -29,12 +29,12 @@ export interface Outbox {
 }
 
 export function openOutbox(records: OpenCollection): Outbox {
-  const stored = records("outbox", keptMailSchema);
+  const stored = records("outbox", storedMailSchema);
   return {
     send(mail) {
       const id = crypto.randomUUID();
       stored.put(id, { ...mail, id, at: new Date().toISOString() });
-      for (const old of stored.values().slice(0, -MAILS_KEPT)) stored.remove(old.id);
+      for (const old of stored.values().slice(0, -MAX_MAILS)) stored.remove(old.id);
     },
     mails: () =>
       stored

@@ -65,7 +65,7 @@ export function sessionStarts(
       if (!ends.has(sessionId)) ends.set(sessionId, "failed");
       throw error;
     }
-    giveInitialPrompt(sessionId);
+    sendInitialPrompt(sessionId);
   }
 
   function statusOf(session: Session): SessionStatus {
@@ -152,7 +152,7 @@ export function sessionStarts(
         .filter(({ projectId }) => projectId !== project.projectId)
         .map((colleague) => ({
           name: colleague.name,
-          hand: async (text: string) => handOver(project, colleague, text, sessionOwnerId(session, project)),
+          hand: async (text: string) => delegate(project, colleague, text, sessionOwnerId(session, project)),
         })),
     };
   }
@@ -164,12 +164,12 @@ export function sessionStarts(
     return profileOf(before);
   }
 
-  function handOver(from: Project, { projectId, agent }: Project, text: string, ownerId: string): void {
+  function delegate(from: Project, { projectId, agent }: Project, text: string, ownerId: string): void {
     const metadata = { handed_over_by: from.name };
     begin({ projectId, ownerId, agentName: agent.name, initialPrompt: text, metadata });
   }
 
-  function giveInitialPrompt(sessionId: string): void {
+  function sendInitialPrompt(sessionId: string): void {
     const { initialPrompt, conversationId } = sessions.find(sessionId) ?? {};
     if (!initialPrompt || !conversationId) return;
     agents.prompt(conversationId, initialPrompt);

@@ -13,10 +13,10 @@ export interface ConnectorCall {
 
 export function connectorCallOf({ name, ok, input, output }: ToolCall): ConnectorCall | undefined {
   if (!/connectors?_call$/.test(normalizedToolName(name))) return undefined;
-  const given = jsonRecordOf(input);
-  const action = textIn(given?.action) ?? textIn(given?.tool);
-  if (!given || !action) return undefined;
-  const args = isRecord(given.args) ? given.args : jsonRecordOf(textIn(given.args));
+  const fields = jsonRecordOf(input);
+  const action = textIn(fields?.action) ?? textIn(fields?.tool);
+  if (!fields || !action) return undefined;
+  const args = isRecord(fields.args) ? fields.args : jsonRecordOf(textIn(fields.args));
   const answered = jsonRecordOf(output);
   const result = isRecord(answered?.data) ? answered.data : answered;
   return { action, args: args ?? {}, result: result ?? {}, hasFailed: !ok || answered?.ok === false };
