@@ -1,6 +1,6 @@
 import type { DesignManifest, DesignNode } from "@shared/design/types";
 import { findNewlySelfNested } from "../model/components/component-graph";
-import { withManifest, withTree } from "../model/document/snapshot";
+import { type DesignSnapshot, withManifest, withTree } from "../model/document/snapshot";
 import { type BoardFields, patchBoard } from "../model/pages";
 import type { DesignSession } from "../model/session";
 import { showNotice } from "./editor";
@@ -12,9 +12,22 @@ export function commitBoard(
   update: (tree: DesignNode) => DesignNode,
   key?: string,
 ): void {
-  session.document.commit((snapshot) => {
+  const updateBoard = (snapshot: DesignSnapshot) => {
     const tree = snapshot.artboards.get(boardId);
-    const next = tree ? withTree(snapshot, boardId, update(tree)) : snapshot;
+    return tree ? withTree(snapshot, boardId, update(tree)) : snapshot;
+  };
+  commitUnlessSelfNested(session, boardId, updateBoard, key);
+}
+
+/** For a change of one board that reaches others too. */
+export function commitUnlessSelfNested(
+  session: DesignSession,
+  boardId: string,
+  update: (snapshot: DesignSnapshot) => DesignSnapshot,
+  key?: string,
+): void {
+  session.document.commit((snapshot) => {
+    const next = update(snapshot);
     const selfNested = findNewlySelfNested(snapshot.artboards, next.artboards, boardId);
     if (!selfNested) return next;
     showSelfNestingNotice(session, selfNested);

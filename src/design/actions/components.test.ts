@@ -6,6 +6,7 @@ import { toSnapshot } from "../model/document/reload-merge";
 import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
 import { boardTree } from "../model/session";
 import { frame, openTestDesign, readDesign, text } from "../test-design";
+import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
 import { commitBoard, patchBoardEntry } from "./commit";
 import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent } from "./components";
 import { select } from "./editor";
@@ -119,5 +120,41 @@ test("ids stay storable at eight levels of nesting, and when a layer leaves its 
   await expectReopensEqual();
   detachLayer(session, { board: "home", node: "top" });
   expect(deepest()?.text).toBe("Deep");
+  await expectReopensEqual();
+});
+
+test("deleting a style leaves each layer, instance and token the value of its mode", async () => {
+  const branded = (id: string) => text(id, { color: "var(--color-brand)" });
+  const { session, files, layer, expectReopensEqual } = await openKit(KIT, [
+    branded("title"),
+    instance("like", "heart"),
+    { ...frame("day", [branded("note")]), mode: "default" },
+  ]);
+  setToken(session, "--line", "1px solid var(--color-brand)");
+  setToken(session, "--color-brand", "#00f", "dark");
+  patchBoardEntry(session, "home", { mode: "dark" });
+  deleteColorStyle(session, "--color-brand");
+  const layers = [layer("title"), layer("like-shape"), layer("note"), layer("shape", "kit")];
+  expect(layers.map((node) => node?.style.color)).toEqual(["#00f", "#00f", "#f00", "#f00"]);
+  await expectReopensEqual();
+  expect(files.get("tokens.css")).toMatch(/--line: 1px solid #f00;.*"dark".*--line: 1px solid #00f;/s);
+});
+
+test.each([
+  { take: cutSelection, others: [], follows: /^home\/star$/ },
+  { take: cutSelection, others: [text("star"), text("glyph")], follows: /^home\/star-/ },
+  { take: copySelection, others: [], follows: /^kit\/star$/ },
+])("instances keep their overrides when a main is pasted on another board ($follows)", async (row) => {
+  const home = [instance("buy", "button"), instance("fav", "star"), ...row.others];
+  const { session, layer, edit, expectReopensEqual } = await openKit(KIT, home);
+  edit("fav-glyph", { text: "Direct" });
+  edit("buy-icon-glyph", { text: "Nested" });
+  select(session, { board: "kit", nodes: ["star"] });
+  await row.take(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  expect([layer("fav"), layer("buy-icon")]).toMatchObject(
+    ["Direct", "Nested"].map((text) => ({ instanceOf: expect.stringMatching(row.follows), children: [{ text }] })),
+  );
   await expectReopensEqual();
 });

@@ -10,7 +10,7 @@ import { type TokenTables, tokenTables } from "./token-modes";
 import { parseBooleanToken, tokenKind, unquoteToken } from "./variables";
 
 export type BindingKind = "text" | "visible";
-type ValueLookup = (name: string) => string | undefined;
+export type ValueLookup = (name: string) => string | undefined;
 
 /** Without a variable, it ends the binding. */
 export function setLayerBinding(node: DesignNode, kind: BindingKind, variable?: string): DesignNode {
@@ -49,11 +49,11 @@ export function applyBoundVariables(next: DesignSnapshot, previous?: DesignSnaps
   });
 }
 
-function boardModes(manifest: DesignManifest): Map<string, string | undefined> {
+export function boardModes(manifest: DesignManifest): Map<string, string | undefined> {
   return new Map(allArtboards(manifest).map(({ id, mode }) => [id, mode]));
 }
 
-function valuesInMode(mode: string | undefined, around: ValueLookup, tables: TokenTables): ValueLookup {
+export function valuesInMode(mode: string | undefined, around: ValueLookup, tables: TokenTables): ValueLookup {
   if (!mode) return around;
   const own = mode === DEFAULT_TOKEN_MODE ? tables.defaults : tables.byMode.get(mode);
   return (name) => own?.get(name) ?? around(name);

@@ -47,21 +47,26 @@ export function mapVarValues(style: DesignStyle, map: (value: string) => string)
 
 /** Maps every style in a tree: of layers, spans, vector paints and overrides. Keeps each object that stays equal. */
 export function mapStyles(node: DesignNode, map: (style: DesignStyle) => DesignStyle): DesignNode {
+  return mapOwnStyles(
+    mapChildren(node, (child) => mapStyles(child, map)),
+    map,
+  );
+}
+
+/** Like `mapStyles`, without the layer's children. */
+export function mapOwnStyles(node: DesignNode, map: (style: DesignStyle) => DesignStyle): DesignNode {
   const mapPaint = (paint: string | undefined) => paint && map({ paint }).paint;
   const mapOverride = (override: DesignOverride) =>
     patched(override, {
       style: override.style && map(override.style),
       detached: override.detached && mapStyles(override.detached, map),
     });
-  return withFields(
-    mapChildren(node, (child) => mapStyles(child, map)),
-    {
-      style: map(node.style),
-      spans: mapList(node.spans, (span) => patched(span, { style: span.style && map(span.style) })),
-      paths: mapList(node.paths, (path) => patched(path, { fill: mapPaint(path.fill), stroke: mapPaint(path.stroke) })),
-      overrides: node.overrides && mapRecord(node.overrides, mapOverride),
-    },
-  );
+  return withFields(node, {
+    style: map(node.style),
+    spans: mapList(node.spans, (span) => patched(span, { style: span.style && map(span.style) })),
+    paths: mapList(node.paths, (path) => patched(path, { fill: mapPaint(path.fill), stroke: mapPaint(path.stroke) })),
+    overrides: node.overrides && mapRecord(node.overrides, mapOverride),
+  });
 }
 
 function patched<Value extends object>(value: Value, fields: Partial<Value>): Value {
