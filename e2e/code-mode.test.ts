@@ -167,6 +167,16 @@ describe.skipIf(!canShowWindows)("code mode", () => {
     link = `orvane-ide://open?project=${project}&session=${session}`;
   });
 
+  test("“On this PC” opens the thread in Code", async () => {
+    await code.getByRole("button", { name: /^write/ }).click();
+    await said("From the side");
+    await code.getByRole("button", { name: /^Code\. Switch/ }).click();
+    await code.getByRole("menuitemradio", { name: /^Orvane/ }).click();
+    await page.getByRole("button", { name: "Carry this chat on with an engine on this PC" }).click();
+    await said("Tulips in March");
+    expect(await isCodeVisible(page)).toBe(true);
+  });
+
   test("signing out in Code signs out both, revokes its token and holds a link until the next sign-in", async () => {
     const { key, apiUrl } = await code.evaluate(async () => {
       const { invoke } = window.orvaneHost;

@@ -42,6 +42,26 @@ test("handles change the gaps and padding of a wrapping frame, and the spacing a
   await expect.poll(lefts).toEqual(["180px", "100px", "260px"]);
 });
 
+test("a click fixes an Auto gap, and a grid of boxes has gap handles and swaps", async () => {
+  const items = ["a", "b", "c"].map((id) => frame(id, { width: "60px", height: "40px" }));
+  const spread = { ...placed(200, 100, 300, 120), display: "flex", "justify-content": "space-between" };
+  const corners = [0, 1, 2, 3].map((index) => ({ x: 200 + (index % 2) * 76, y: 300 + Math.floor(index / 2) * 76 }));
+  const cells = corners.map(({ x, y }, index) => frame(`cell-${index}`, placed(x, y, 60, 60)));
+  const files = await window.openDesign([{ id: "home", tree: { children: [frame("row", spread, items), ...cells] } }]);
+  await showAtZoom(page, layer(page, "root"), 1);
+  await clickBoard(page, 300, 190);
+  await page.getByText("Auto 60").waitFor();
+  await page.locator('[data-spacing-handle="x"]').first().click();
+  await expect.poll(() => savedLayer(files, "row")?.style.gap).toBe("0px 60px");
+
+  const places = () => cells.map(({ id = "" }) => savedLayer(files, id)?.style).map((at) => `${at?.left} ${at?.top}`);
+  for (const [index, { x, y }] of corners.entries()) await clickBoard(page, x + 10, y + 10, { shift: index > 0 });
+  await drag(page, await handle("y"), { x: 0, y: 8 });
+  await expect.poll(places).toEqual(["200px 300px", "276px 300px", "200px 384px", "276px 384px"]);
+  await drag(page, await handle("swap"), { x: 90, y: 0 });
+  await expect.poll(places).toEqual(["276px 300px", "200px 300px", "200px 384px", "276px 384px"]);
+});
+
 test("a guide is pulled from a ruler and pushed back, and boxes snap to it and to columns", async () => {
   const files = await window.openDesign([{ id: "home", tree: { children: [frame("box", placed(100, 100, 60, 60))] } }]);
   const board = () => files.readManifest().pages[0]?.artboards[0];

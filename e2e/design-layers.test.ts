@@ -48,6 +48,8 @@ test("the tree reveals, finds, renames, hides and locks layers", async () => {
   await row("target").click();
   const canvas = page.getByLabel("Design canvas");
   await expect.poll(async () => boxContains(await boxOf(canvas), await boxOf(layer(page, "target")))).toBe(true);
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(() => files.readBoard("far").children?.[0]?.style.left).toBe("1px");
 
   await page.getByRole("button", { name: "Find a layer" }).click();
   await page.keyboard.type("DELIVERY");

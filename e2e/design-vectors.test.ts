@@ -26,6 +26,11 @@ function cornersOf(id: string): Promise<Point[]> {
   );
 }
 
+/** Only good for comparing with the colour at another point of the board. */
+async function colorAt(x: number, y: number): Promise<string> {
+  return (await page.screenshot({ clip: { ...(await onBoard(page, x, y)), width: 2, height: 2 } })).toString("base64");
+}
+
 const near = ({ x, y }: Point) => ({ x: expect.closeTo(x, -0.4), y: expect.closeTo(y, -0.4) });
 
 test("shapes are drawn in every direction, and the pen draws a closed curve", async () => {
@@ -54,6 +59,8 @@ test("shapes are drawn in every direction, and the pen draws a closed curve", as
   await drag(page, await onBoard(page, 300, 300), { x: 50, y: 0 });
   await clickBoard(page, 600, 500);
   await page.keyboard.press("Backspace");
+  await clickBoard(page, 650, 500);
+  await page.keyboard.press("Control+z");
   await clickBoard(page, 400, 400);
   await clickBoard(page, 203, 402);
   await expect
@@ -131,8 +138,6 @@ test("a circle is subtracted from a square, and the result masks a picture that 
     .poll(() => boxOf(layer(page, "subtract")))
     .toMatchObject({ ...near(before), width: expect.closeTo(200, 0) });
 
-  const colorAt = async (x: number, y: number) =>
-    (await page.screenshot({ clip: { ...(await onBoard(page, x, y)), width: 2, height: 2 } })).toString("base64");
   const [cardColor, pictureColor] = [await colorAt(470, 370), await colorAt(300, 160)];
   await page.getByRole("switch", { name: "Use as mask" }).click();
   await expect.poll(() => savedLayer(files, "subtract")?.mask).toBe(true);
@@ -141,4 +146,28 @@ test("a circle is subtracted from a square, and the result masks a picture that 
   expect(pictureColor).not.toBe(cardColor);
   await clickBoard(page, 300, 180);
   await page.getByRole("treeitem", { name: "Image", selected: true }).waitFor();
+});
+
+test("a mask clips where its layer is: pinned, rotated, rounded and beyond its frame", async () => {
+  const red = { "background-color": "#ff0000" };
+  const size = { position: "absolute", width: "300px", height: "80px" };
+  const pins = { right: "-100px", top: "calc(50% - 40px)" };
+  // An upright ellipse around 450, 300 of the board, which reaches 50 px above and below its frame.
+  const mask = {
+    ...frame("mask", { ...size, ...pins, "border-radius": "50%", transform: "rotate(90deg)" }),
+    mask: true,
+  };
+  const card = frame("card", { ...placed(100, 200, 400, 200), "background-color": "transparent" }, [
+    mask,
+    frame("paint", { ...placed(0, -100, 600, 400), ...red }),
+  ]);
+  await window.openDesign([
+    { id: "home", tree: { children: [card, frame("sample", { ...placed(200, 20, 40, 40), ...red })] } },
+  ]);
+  await showAtZoom(page, layer(page, "root"), 1);
+  const painted = await colorAt(220, 40);
+  const points = { centre: [450, 300], aboveFrame: [450, 170], beside: [380, 300], corner: [482, 190] } as const;
+  const shown: string[] = [];
+  for (const [name, [x, y]] of Object.entries(points)) if ((await colorAt(x, y)) === painted) shown.push(name);
+  expect(shown).toEqual(["centre", "aboveFrame"]);
 });

@@ -18,6 +18,8 @@ export interface Desktop {
   start(...links: string[]): Promise<DesktopApp>;
   /** Like `start`, but runs the unpacked release in `folder`. */
   startRelease(folder: string): Promise<DesktopApp>;
+  /** Like `start`, but runs a launcher script in `cwd`, with `args` before the usual options. */
+  launch(script: string, cwd: string, ...args: string[]): Promise<DesktopApp>;
   /** The calls to the fake system openers, one per line. */
   opened(): string;
   stop(): Promise<void>;
@@ -63,14 +65,16 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
     ...hosted?.variables,
     HOME: home,
     XDG_CONFIG_HOME: join(home, "config"),
+    XDG_DATA_HOME: join(home, "share"),
     PATH: programs + delimiter + process.env.PATH,
     ORVANE_BROWSER: join(programs, "browser"),
   };
   const running = new Set<ChildProcess>();
 
-  async function start(cwd: string, links: readonly string[]): Promise<DesktopApp> {
-    const options = ["--port", "0", "--data", data, "--faults", ...links];
-    const child = spawn(process.execPath, ["scripts/start.mjs", ...options], { cwd, env: environment });
+  const options = ["--port", "0", "--data", data, "--faults"];
+
+  async function start(cwd: string, program: string, args: readonly string[]): Promise<DesktopApp> {
+    const child = spawn(program, args, { cwd, env: environment });
     running.add(child);
     let output = "";
     for (const stream of [child.stdout, child.stderr]) stream.on("data", (text) => (output += text));
@@ -95,8 +99,9 @@ export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
     home,
     data,
     opened: () => (existsSync(opened) ? readFileSync(opened, "utf8") : ""),
-    start: (...links) => start(".", links),
-    startRelease: (folder) => start(folder, []),
+    start: (...links) => start(".", process.execPath, ["scripts/start.mjs", ...options, ...links]),
+    startRelease: (folder) => start(folder, process.execPath, ["scripts/start.mjs", ...options]),
+    launch: (script, cwd, ...args) => start(cwd, script, [...args, ...options]),
     async stop() {
       for (const child of running) {
         child.kill("SIGTERM");

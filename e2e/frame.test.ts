@@ -1,9 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Bot } from "../src/lib/records/bot";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
-import { stopButton } from "./conversation";
+import { callApi, stopButton } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -18,13 +17,6 @@ const field = () => page.getByRole("textbox", { name: /^Message / });
 const openBot = (name: string) => page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
 const result = (text: string) => page.getByRole("option", { name: text });
 
-async function callApi<Result>(method: string, path: string, body?: object): Promise<Result> {
-  return page.evaluate(
-    async ({ method, path, body }) => (await fetch(path, { method, body: JSON.stringify(body) })).json(),
-    { method, path, body },
-  );
-}
-
 async function find(words: string): Promise<void> {
   await page.keyboard.press("Control+k");
   await page.getByRole("combobox").fill(words);
@@ -34,7 +26,7 @@ async function find(words: string): Promise<void> {
 const shown = (text: string) => page.getByRole("log").getByText(text, { exact: true });
 
 test("back and forward navigate conversations, skip archived bots and preserve drafts", async () => {
-  const { bot } = await callApi<{ bot: { id: string } }>("POST", "/api/bots", { name: "Ada" });
+  const { bot } = await callApi(page, "POST", "/api/bots", { name: "Ada" });
   await find("jun");
   await page.keyboard.press("Enter");
   await openBot("Juno");
@@ -50,7 +42,7 @@ test("back and forward navigate conversations, skip archived bots and preserve d
   await openBot("Ada");
   await page.getByRole("button", { name: "Forward" }).click();
   await openBot("Milo");
-  await callApi("PATCH", `/api/bots/${bot.id}`, { hidden: true });
+  await callApi(page, "PATCH", `/api/bots/${bot.id}`, { hidden: true });
   await page.getByRole("button", { name: "Actions for Ada" }).waitFor({ state: "detached" });
   await page.keyboard.press("Alt+ArrowLeft");
   await openBot("Juno");
@@ -80,7 +72,7 @@ test("a search result opens its message, in another thread and on another branch
   await page.getByRole("textbox", { name: "Edit message" }).fill("say: Coffee at five");
   await page.keyboard.press("Enter");
   await shown("Coffee at five").waitFor();
-  await callApi("POST", "/api/bots", { name: "Ada" });
+  await callApi(page, "POST", "/api/bots", { name: "Ada" });
   await page.getByRole("complementary").getByText("Ada", { exact: true }).waitFor();
   await page.keyboard.press("Control+1");
   await openBot("Ada");
@@ -105,7 +97,7 @@ test("a search result opens its message, in another thread and on another branch
 });
 
 test("a deep link opens its thread, also at start-up, and an invalid one shows an error", async () => {
-  const { bots } = await callApi<{ bots: Bot[] }>("GET", "/api/bots");
+  const { bots } = await callApi(page, "GET", "/api/bots");
   const { id, threadId } = bots.find(({ name }) => name === "Juno") ?? {};
   const linked = await app.context.newPage();
   await linked.setViewportSize({ width: 390, height: 750 }); // narrow, so the bot list would otherwise cover the chat

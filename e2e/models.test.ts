@@ -2,7 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
-import { sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
+import { callApi, sendMessage, setUpBot, stopButton, waitUntilIdle } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -62,6 +62,19 @@ test("a picked model answers in its own thread only, unless it also becomes the 
   expect(await button.getAttribute("aria-description")).toBe("Stop this thread's turn before changing its model");
   await stopButton(page).click();
   await waitUntilIdle(page);
+});
+
+test("a model list that failed to load says so, and loads when the picker is reopened", async () => {
+  const { bots } = await callApi(page, "GET", "/api/bots");
+  await app.faults({ refuse: Object.fromEntries(bots.map(({ id }) => [`/v1/projects/${id}/model-picker`, 500])) });
+  await page.reload();
+  await buttonIn(page).click();
+  await pickerOf(page).getByText("The models have not loaded.").waitFor();
+  await page.keyboard.press("Escape");
+  await app.faults({});
+  await buttonIn(page).click();
+  await pickerOf(page).getByRole("button", { name: "Show all 8 models" }).waitFor();
+  await page.keyboard.press("Escape");
 });
 
 test("on a phone, More offers the thread's tools, and the picker fits above its button", async () => {

@@ -60,6 +60,9 @@ test("a limited token cannot reach beyond its limits", async () => {
   expect(await statusOf(`POST ${otherComputer}/8000/zendrel/pty`, "{}")).toBe(404);
   const cookie = (await request(token, "POST /v1/p/auth")).headers.get("set-cookie")?.split(";")[0];
   expect((await request("", `GET ${otherComputer}/3000/`, undefined, { cookie })).status).toBe(404);
+  for (const path of [`projects/${other.id}/secrets`, `projects/${other.id}/commits`, "me/skill-library"])
+    expect(await statusOf(`GET /v1/${path}`), path).toBe(403);
+  expect(await statusOf(`POST /v1/projects/${own.id}/sessions/${other.threadId}/public-shares`, "{}")).toBe(404);
 
   const unlimited = '{"name":"unlimited"}';
   expect(await statusOf("POST /v1/accounts/tokens", unlimited)).toBe(403);

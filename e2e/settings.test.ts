@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { type RunningApp, startApp } from "./app";
+import { callApi } from "./conversation";
 
 /** `desk` and `laptop` are two devices of one user, with the same thread open. */
 let app: RunningApp;
@@ -25,14 +26,6 @@ const fieldIn = (page: Page) => page.getByRole("textbox", { name: /^Message / })
 const conversationIn = (page: Page) => page.getByRole("log");
 const levelIn = (page: Page) => page.getByRole("button", { name: / for Orvane$/ });
 const requestIn = (page: Page) => page.getByRole("region", { name: "Pending approval" });
-
-/** Calls the in-page `/api/` backend. */
-function callApi(page: Page, method: string, path: string, body?: object): Promise<{ readonly bot: Bot }> {
-  return page.evaluate(
-    async ({ method, path, body }) => (await fetch(path, { method, body: JSON.stringify(body) })).json(),
-    { method, path, body },
-  );
-}
 
 async function openBot(page: Page): Promise<void> {
   await fieldIn(page).waitFor();

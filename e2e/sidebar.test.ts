@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Bot } from "../src/lib/records/bot";
 import { expectAccessible } from "./accessibility";
 import { type RunningApp, startApp } from "./app";
+import { callApi } from "./conversation";
 
 let app: RunningApp;
 let page: Page;
@@ -12,28 +13,19 @@ beforeAll(async () => {
   await page.setViewportSize({ width: 1100, height: 900 }); // tall enough that the tip below the list covers no row
   const others = await bots();
   for (const name of ["Ada", "Ben", "Cleo"]) {
-    const { id } = (await callApi("POST", "/api/bots", { name })).bot;
+    const { id } = (await callApi(page, "POST", "/api/bots", { name })).bot;
     for (const title of ["Hinges", "Paint"]) {
-      const { threadId } = (await callApi("POST", `/api/bots/${id}/tasks`)).bot;
-      await callApi("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: `${title} ${name}` });
+      const { threadId } = (await callApi(page, "POST", `/api/bots/${id}/tasks`)).bot;
+      await callApi(page, "PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: `${title} ${name}` });
     }
   }
-  for (const { id } of others) await callApi("DELETE", `/api/bots/${id}`);
+  for (const { id } of others) await callApi(page, "DELETE", `/api/bots/${id}`);
   await row("Ada").click(); // so that a reload opens this bot
 });
 afterEach(() => app.faults({}));
 afterAll(() => app?.stop());
 
-/** Calls the in-page `/api/` backend. */
-function callApi(method: string, path: string, body?: object): Promise<{ bot: Bot; bots: readonly Bot[] }> {
-  return page.evaluate(async ([method, path, body]) => (await fetch(path, { method, ...(body && { body }) })).json(), [
-    method,
-    path,
-    body && JSON.stringify(body),
-  ] as const);
-}
-
-const bots = async () => (await callApi("GET", "/api/bots")).bots;
+const bots = async () => (await callApi(page, "GET", "/api/bots")).bots;
 const sidebar = () => page.locator("[data-sidebar]");
 const row = (name: string) => sidebar().locator("[data-sidebar-bot-row]", { hasText: name });
 const folder = (name: string) => sidebar().locator("[data-sidebar-folder-row]", { hasText: name });
@@ -130,9 +122,9 @@ test("a folder is marked as read with the threads that a search hides, and its d
   const ada = async () => (await bots()).find(({ name }) => name === "Ada L.");
   const { id, projects = [] } = (await ada()) ?? {};
   const projectId = projects.find(({ name }) => name === "Taxes")?.id;
-  const { threadId } = (await callApi("POST", `/api/bots/${id}/tasks`, { projectId })).bot;
+  const { threadId } = (await callApi(page, "POST", `/api/bots/${id}/tasks`, { projectId })).bot;
   await row("Ben").click();
-  await callApi("PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: "Receipts", unread: true });
+  await callApi(page, "PATCH", `/api/bots/${id}/tasks/${threadId}`, { title: "Receipts", unread: true });
   const search = sidebar().getByRole("searchbox");
   await search.fill("Paint");
   await chooseMenuItem("Actions for Taxes folder", "Mark folder as read");
@@ -149,7 +141,7 @@ test("a folder is marked as read with the threads that a search hides, and its d
   expect(isLocked).toBe(true);
   await page.getByRole("dialog").waitFor({ state: "detached" });
   await search.fill("");
-  await callApi("DELETE", `/api/bots/${id}/tasks/${threadId}`);
+  await callApi(page, "DELETE", `/api/bots/${id}/tasks/${threadId}`);
   await row("Ada L.").click();
 });
 

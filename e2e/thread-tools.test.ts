@@ -106,6 +106,8 @@ test("a served site is shared and revoked; the thread is exported, replayed, com
   const replay = await download(footer.getByRole("button", { name: "Share" }));
   expect(replay.text).toContain("echo &#39;&lt;img src=x&gt;&#39;");
   expect(replay.text).not.toMatch(/<img|<script/);
+  await footer.getByRole("button", { name: "Replay" }).click();
+  await page.getByRole("button", { name: "Bot's computer", pressed: true }).click();
 
   const menu = page.getByRole("menu", { name: "Export options" });
   const item = (name: string | RegExp) => menu.getByRole("menuitem", { name });

@@ -1,6 +1,6 @@
 import { execFile } from "node:child_process";
 import { generateKeyPairSync } from "node:crypto";
-import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import type { Page } from "playwright-core";
@@ -9,6 +9,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { expectAccessible } from "./accessibility";
 import { account, signInWithCode } from "./app";
 import { closeSettings, openSettings } from "./app-settings";
+import { codeFrame, daemonPid, isCodeVisible } from "./code";
 import { makeBotSay, messageText } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
@@ -90,12 +91,31 @@ test.skipIf(!canShowWindows)(
   },
 );
 
+test.skipIf(!canShowWindows)("a release claims code links, and its command opens a folder in Code", async () => {
+  const entry = readFileSync(join(desktop.home, "share/applications/orvane-zoravar-links.desktop"), "utf8");
+  expect(entry).toContain(join(installed, "scripts/start.mjs"));
+
+  const command = join(desktop.home, "orvane-ide");
+  symlinkSync(join(installed, "dist/orvane-code/bin/orvane-ide"), command);
+  expect(await (await desktop.launch(command, desktop.home, "garden")).ended).toBe(1);
+  mkdirSync(join(desktop.home, "garden"));
+  expect(await (await desktop.launch(command, desktop.home, "garden")).ended).toBe(0);
+  const code = await codeFrame(page);
+  await code.getByText("What shall we do in garden?").waitFor();
+  await code.getByRole("textbox", { name: "Message" }).fill("say: From a release");
+  await code.getByRole("button", { name: "Send" }).click();
+  await code.getByRole("log").getByText("From a release", { exact: true }).waitFor();
+  await page.keyboard.press("Control+Shift+M");
+  await expect.poll(() => isCodeVisible(page)).toBe(false);
+});
+
 test.skipIf(!canShowWindows)("quitting installs a downloaded update", async () => {
   await makeBotSay(page, "Before the update");
   await downloadUpdate();
   await page.evaluate(() => void window.vyr?.windowControls?.close());
   expect(await app.ended).toBe(0);
   expect(installedVersion()).toBe("1.0.1");
+  expect(daemonPid(desktop)).toBeUndefined();
 });
 
 test.skipIf(!canShowWindows)("a restart runs the new version, signed in and with its threads and drafts", async () => {

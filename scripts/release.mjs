@@ -66,6 +66,7 @@ async function assemble(/** @type {string} */ folder, /** @type {string} */ vers
     const filter = (/** @type {string} */ source) => !/\.(?:test\.ts|woff)$/.test(source);
     cpSync(join(projectFolder, path), join(folder, path), { recursive: true, dereference: true, filter });
   }
+  cpSync(join(projectFolder, "code-app/bin"), join(folder, "dist/orvane-code/bin"), { recursive: true });
   const { name, type, engines, scripts } = JSON.parse(readFileSync(join(projectFolder, "package.json"), "utf8"));
   const packageJson = { name, version, private: true, type, engines, scripts: { start: scripts.start } };
   writeFileSync(join(folder, "package.json"), `${JSON.stringify(packageJson, null, 2)}\n`);

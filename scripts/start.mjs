@@ -21,7 +21,7 @@ const USAGE = `npm start -- [options] [link]
   --data DIR          the data folder
   --faults            enable fault injection and the component gallery at /gallery
   --page-address URL  run the local platform for a page that is served from URL
-  link                a link to open, such as orvanebot://thread/ID
+  link                a link to open, such as orvanebot://thread/ID, or a folder's absolute path to open in Code
 To connect to a hosted platform, see docs/configuration.md.`;
 
 const hosted = readHostedSettings();

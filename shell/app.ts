@@ -1,4 +1,4 @@
-import { join, resolve } from "node:path";
+import { isAbsolute, join, resolve } from "node:path";
 import type { AppInfo } from "@shared/bridge";
 import { pageFiles } from "@shared/start/page-files";
 import { RELEASE } from "@shared/start/release";
@@ -128,10 +128,12 @@ export async function showApp(start: Start): Promise<void> {
   const openLink = (commandLine: readonly string[]) => {
     const link = deepLinkFrom(commandLine);
     const codeLink = commandLine.find(isCodeLink);
+    const folder = commandLine.find(isAbsolute);
     if (link) {
       code?.leaveCode();
       links.openDeepLink(link);
     } else if (codeLink) code?.openLink(codeLink);
+    else if (folder) code?.openFolder(folder);
   };
   openLink(parameters);
   instance.receive((commandLine) => {

@@ -1,6 +1,7 @@
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
+import { sha256 } from "../records/sha256";
 
 const accessTokenSchema = z.object({
   tokenId: z.string(),
@@ -41,7 +42,7 @@ export function openAccessTokens(records: OpenCollection): AccessTokens {
         tokenId: crypto.randomUUID(),
         userId,
         name,
-        digest: digestOf(token),
+        digest: sha256(token),
         beginning: token.slice(0, prefix.length + 5),
         projectId: projectId ?? null,
         createdAt: new Date().toISOString(),
@@ -51,7 +52,7 @@ export function openAccessTokens(records: OpenCollection): AccessTokens {
       return { token, record };
     },
     find(token) {
-      const digest = digestOf(token);
+      const digest = sha256(token);
       const record = tokens.values().find((candidate) => candidate.digest === digest);
       const isExpired = record?.expiresAt && Date.parse(record.expiresAt) <= Date.now();
       return isExpired ? undefined : record;
@@ -59,8 +60,4 @@ export function openAccessTokens(records: OpenCollection): AccessTokens {
     ofUser: (userId) => tokens.values().filter((token) => token.userId === userId),
     revoke: (userId, tokenId) => tokens.get(tokenId)?.userId === userId && tokens.remove(tokenId),
   };
-}
-
-function digestOf(token: string): string {
-  return createHash("sha256").update(token).digest("hex");
 }

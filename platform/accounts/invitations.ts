@@ -1,7 +1,8 @@
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import type { Outbox } from "../outbox/outbox";
 import type { Platform } from "../platform";
+import { sha256 } from "../records/sha256";
 import { withoutAccount } from "./memberships";
 import { memberRole, type User, type Users } from "./users";
 
@@ -42,11 +43,11 @@ export function openInvitations(
   const keyOf = ({ ownerId, email }: Pick<Invitation, "ownerId" | "email">) => `${ownerId}/${email}`;
   return {
     all,
-    byLink: (secret) => all().find(({ digest }) => digest === digestOf(secret)),
+    byLink: (secret) => all().find(({ digest }) => digest === sha256(secret)),
     send(wanted) {
       const secret = randomBytes(24).toString("base64url");
       const expiresAt = new Date(Date.now() + LIFETIME_MS).toISOString();
-      const invitation = { ...wanted, digest: digestOf(secret), expiresAt };
+      const invitation = { ...wanted, digest: sha256(secret), expiresAt };
       invitations.put(keyOf(invitation), invitation);
       outbox.send({
         to: wanted.email,
@@ -67,8 +68,4 @@ export function openInvitations(
       return user;
     },
   };
-}
-
-function digestOf(secret: string): string {
-  return createHash("sha256").update(secret).digest("hex");
 }

@@ -57,9 +57,10 @@ export class Agent {
     this.#record = record;
     this.#world = world;
     this.#emit = (event) => world.emit(record.computerId, event);
-    this.conversation = new Conversation(world.folder, record.id, this.#emit, (reply) =>
-      world.opening(record.id)?.onReply(reply),
-    );
+    this.conversation = new Conversation(world.folder, record.id, this.#emit, {
+      onReply: (reply) => world.opening(record.id)?.onReply(reply),
+      onRevert: (hidden) => world.opening(record.id)?.onRevert(hidden),
+    });
     this.requests = new OpenRequests(record.id, this.#emit);
   }
 

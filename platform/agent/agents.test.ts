@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { EXAMPLES } from "@shared/grammar/grammar";
 import type { AgentEvent } from "@shared/runtime/events";
 import { RUNTIME_PATHS } from "@shared/runtime/protocol";
-import { afterAll, afterEach, beforeEach, expect, test } from "vitest";
+import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Computer } from "../computer/computer";
 import { openComputers } from "../computer/computers";
 import { Faults } from "../faults/faults";
@@ -34,6 +34,7 @@ const outbox = openOutbox(platform.records);
 const computers = openComputers(platform, () => agents.routes);
 const workspaces = openWorkspaces(platform);
 const skillLibrary = openSkillLibraries(platform.records)("ada");
+const onRevert = vi.fn();
 let agents: Agents;
 let computer: Computer;
 let settings: AgentSettings;
@@ -69,10 +70,10 @@ afterAll(async () => {
 test("a turn emits its events in the order that the app relies on", async () => {
   const thread = openThread();
   await thread.prompt("run `echo hello; exit 3`");
-  const asked = await thread.until("permission.asked");
-  expect(asked.properties).toMatchObject({ permission: "bash", patterns: ["echo hello; exit 3"] });
+  const permissionEvent = await thread.until("permission.asked");
+  expect(permissionEvent.properties).toMatchObject({ permission: "bash", patterns: ["echo hello; exit 3"] });
   expect(thread.tools[0]?.state.status).toBe("running");
-  await thread.decide(asked, "once");
+  await thread.decide(permissionEvent, "once");
   await thread.until("session.idle");
 
   const [user, ...replies] = thread.messages;
@@ -122,8 +123,8 @@ test("help lists every example, without an introduction before it", async () => 
 });
 
 test("each kind of request runs its real tool", async () => {
-  const told: string[] = [];
-  settings = { ...settings, colleagues: [{ name: "Release Bot", hand: async (text) => void told.push(text) }] };
+  const delegated: string[] = [];
+  settings = { ...settings, colleagues: [{ name: "Release Bot", hand: async (text) => void delegated.push(text) }] };
   const thread = openThread({ allows: true });
   await thread.reply('write `a b.txt`: Milk\nand eggs\nreplace "Milk" with "Tea" in `a b.txt`');
   expect(String(await computer.files.read("a b.txt"))).toBe("Tea\nand eggs");
@@ -141,7 +142,7 @@ test("each kind of request runs its real tool", async () => {
   expect((await thread.reply("answer in 300 words"))?.split(/\s+/)).toHaveLength(300);
   expect(await thread.reply("say:\n- one\n\n  run `two`")).toBe("- one\n\n  run `two`");
   await thread.reply("tell @release bot: run `ls`");
-  expect(told).toEqual(["[Message from @Bea, another bot in this Orvane Zoravar workspace]\nrun `ls`"]);
+  expect(delegated).toEqual(["[Message from @Bea, another bot in this Orvane Zoravar workspace]\nrun `ls`"]);
   expect(await thread.reply('call `look_up` with {"a": [1]}')).toContain("look_up");
   expect(JSON.parse(thread.tools.at(-1)?.state.output ?? "")).toEqual({ a: [1] });
   expect(await thread.reply("call `look_up` with {a}")).toContain("no JSON");
@@ -229,20 +230,20 @@ test("nothing is deleted before the user allows it, or after a denial", async ()
   await computer.files.write("kept.txt", "x");
   const thread = openThread();
   await thread.prompt("delete `kept.txt`\nrun `touch later`");
-  const asked = await thread.until("permission.asked");
-  expect(asked.properties).toMatchObject({ permission: "bash", patterns: ["rm -r kept.txt"] });
+  const permissionEvent = await thread.until("permission.asked");
+  expect(permissionEvent.properties).toMatchObject({ permission: "bash", patterns: ["rm -r kept.txt"] });
 
   const late = openThread({ id: thread.id });
-  expect(await late.until("permission.asked")).toEqual(asked);
+  expect(await late.until("permission.asked")).toEqual(permissionEvent);
   expect(late.events.map(({ type }) => type)).toEqual(["server.connected", "permission.asked"]);
 
-  await thread.decide(asked, "reject");
+  await thread.decide(permissionEvent, "reject");
   await thread.until("permission.replied");
   await thread.request(RUNTIME_PATHS.abort(thread.id), {});
   await thread.until("session.idle");
   expect(thread.tools.map(({ state }) => state.status)).toEqual(["error"]);
   expect((await computer.files.list(".")).map(({ name }) => name)).toEqual(["kept.txt"]);
-  expect((await thread.decide(asked, "once")).status).toBe(404);
+  expect((await thread.decide(permissionEvent, "once")).status).toBe(404);
 });
 
 test("an always-allowed request is not asked again in the same conversation, even after a restart", async () => {
@@ -345,8 +346,10 @@ test("reverted messages are deleted by the next prompt, unless they are unrevert
   const thread = openThread();
   await thread.reply("say: one");
   await thread.reply("say: two");
-  const second = thread.messages[2]?.info.id ?? "";
+  const secondTurn = thread.messages.slice(2);
+  const second = secondTurn[0]?.info.id ?? "";
   await thread.request(RUNTIME_PATHS.revert(thread.id), { messageID: second });
+  expect(onRevert).toHaveBeenLastCalledWith(secondTurn);
   expect(thread.messages).toHaveLength(2);
   await thread.request(RUNTIME_PATHS.unrevert(thread.id), {});
   expect(thread.messages).toHaveLength(4);
@@ -443,6 +446,7 @@ function openThread({ id, allows = false }: { id?: string; allows?: boolean } = 
     workspace: () => workspaces.forTurn(computer),
     onTitle: () => {},
     onReply: () => {},
+    onRevert,
   };
   const thread = new WatchedThread(agents.open(id, opening), agents, computer);
   if (allows) thread.allowAll();

@@ -85,7 +85,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       await agent?.stop();
       agent?.conversation.delete();
     },
-    routes: (computer, path, request) => answer(computer, path, request),
+    routes: (computer, path, request) => handleRequest(computer, path, request),
     host: (hostName) => (hostName === library.hostName ? library.respond : undefined),
     async stop() {
       await Promise.all([...agents.values()].map((agent) => agent.stop(INTERRUPTED)));
@@ -93,7 +93,7 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
     },
   };
 
-  async function answer({ id }: Computer, path: string, request: Request): Promise<Response> {
+  async function handleRequest({ id }: Computer, path: string, request: Request): Promise<Response> {
     const { search } = new URL(request.url);
     const { method, headers } = request;
     const body = method === "GET" || method === "HEAD" ? undefined : await request.text();

@@ -17,6 +17,11 @@ export const INTERRUPTED: RuntimeError = {
   data: { message: "The bot's computer stopped before this turn had ended. Send your message again." },
 };
 
+interface ConversationListeners {
+  readonly onReply: (reply: RuntimeMessageInfo) => void;
+  readonly onRevert: (hidden: readonly RuntimeMessage[]) => void;
+}
+
 const SAVED_EVERY_MS = 1000;
 
 const storedMessage = z.custom<RuntimeMessage>(
@@ -33,22 +38,17 @@ export class Conversation {
   readonly #folder: string;
   readonly #stored: Collection<RuntimeMessage>;
   readonly #emit: (event: AgentEvent) => void;
-  readonly #completed: (reply: RuntimeMessageInfo) => void;
+  readonly #listeners: ConversationListeners;
   /** In-memory state. While text is streaming, it is ahead of what has been persisted. */
   readonly #messages: Map<string, RuntimeMessage>;
   #revertedFrom: string | undefined;
   #savedAt = 0;
 
-  constructor(
-    folder: string,
-    id: string,
-    emit: (event: AgentEvent) => void,
-    completed: (reply: RuntimeMessageInfo) => void = () => {},
-  ) {
+  constructor(folder: string, id: string, emit: (event: AgentEvent) => void, listeners: ConversationListeners) {
     this.id = id;
     this.#folder = folder;
     this.#emit = emit;
-    this.#completed = completed;
+    this.#listeners = listeners;
     this.#stored = openCollection(folder, id, storedMessage);
     this.#messages = new Map(this.#stored.values().map((message) => [message.info.id, message]));
     this.#closeInterrupted();
@@ -112,12 +112,15 @@ export class Conversation {
     const info = { ...message.info, ...ending, time };
     this.#persist({ ...message, info });
     this.#emit({ type: "message.updated", properties: { sessionID: this.id, info } });
-    this.#completed(info);
+    this.#listeners.onReply(info);
   }
 
   /** Hides a message and all later ones; the next new message deletes them for good. */
   revert(messageID: string): boolean {
-    if (!this.messages.some(({ info }) => info.id === messageID)) return false;
+    const { messages } = this;
+    const start = messages.findIndex(({ info }) => info.id === messageID);
+    if (start < 0) return false;
+    this.#listeners.onRevert(messages.slice(start));
     this.#revertedFrom = messageID;
     return true;
   }

@@ -12,7 +12,8 @@ const CHARACTERS_READ = 20_000;
 
 /** Returns the start of the bot's memory file, which is added to its instructions in every turn. */
 export async function readMemory(computer: Computer): Promise<string> {
-  const text = await read(computer, MEMORY_FILE);
+  // An unreadable file must not fail every turn, including the one that would repair it.
+  const text = await read(computer, MEMORY_FILE).catch(() => undefined);
   return (text ?? "").slice(0, CHARACTERS_READ).split("\n").slice(0, LINES_READ).join("\n");
 }
 
@@ -56,7 +57,7 @@ const edited = z.object({
   replaceAll: z.literal(false).optional(),
 });
 const written = z.object({ filePath: z.string() });
-const writtenOver = z.object({ before: z.string().nullable() });
+const overwriteSchema = z.object({ before: z.string().nullable() });
 
 /** Reverses the agent's most recent change to a file or to its own setup. */
 export async function undoLastChange(context: StepContext): Promise<StepResult> {
@@ -88,7 +89,7 @@ async function reverse({ tool, state }: RuntimeToolPart, context: StepContext) {
     return context.callTool("edit", { filePath, oldString: newString, newString: oldString });
   }
   const { filePath } = written.parse(state.input);
-  const before = writtenOver.safeParse(state.metadata).data?.before;
+  const before = overwriteSchema.safeParse(state.metadata).data?.before;
   if (before === undefined) return undefined;
   if (before === null) return context.callTool("bash", { command: `rm ${shellWord(shortPath(filePath))}` });
   return context.callTool("write", { filePath, content: before });

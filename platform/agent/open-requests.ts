@@ -75,15 +75,15 @@ class Waiting<Answer> {
     signal.throwIfAborted();
     return new Promise((resolve, reject) => {
       // Emit no reply event on abort: the user did not reply, and clients drop the request when the turn ends.
-      const giveUp = () => {
+      const onAbort = () => {
         this.#open.delete(id);
         reject(signal.reason);
       };
-      signal.addEventListener("abort", giveUp, { once: true });
+      signal.addEventListener("abort", onAbort, { once: true });
       this.#open.set(id, {
         event,
         resolve: (answer) => {
-          signal.removeEventListener("abort", giveUp);
+          signal.removeEventListener("abort", onAbort);
           resolve(answer);
         },
       });

@@ -9,21 +9,21 @@ type PlanStep = Extract<Step, { does: "plan" }>;
 /** Records the plan's current state, then queues its next item followed by the rest of the plan. */
 export async function followPlan(plan: PlanStep, { callTool, voice }: StepContext): Promise<StepResult> {
   const { items, done, until } = plan;
-  const goesOn = done < until;
+  const hasNextItem = done < until;
   const written = items.map((content, index): Todo => {
     if (index < done) return { content, status: "completed" };
-    return { content, status: goesOn && index === done ? "in_progress" : "pending" };
+    return { content, status: hasNextItem && index === done ? "in_progress" : "pending" };
   });
   await callTool("todowrite", { todos: written });
   const item = items[done];
-  if (goesOn && item !== undefined) return { next: [...understand(item).tasks, [{ ...plan, done: done + 1 }]] };
+  if (hasNextItem && item !== undefined) return { next: [...understand(item).tasks, [{ ...plan, done: done + 1 }]] };
   const unknown = items.slice(0, done).filter((done) => understand(done).tasks.length === 0);
   const end = item === undefined ? voice.finishedPlan(items.length) : voice.stoppedPlan(done, items.length, item);
   return { say: unknown.length > 0 ? `${end} ${voice.onlyTicked(unknown)}` : end };
 }
 
 /** Resumes the latest plan where it stopped, for as many items as the original request allowed per turn. */
-export function carryOn({ history, voice }: StepContext): StepResult {
+export function resumePlan({ history, voice }: StepContext): StepResult {
   const calls = history.flatMap(({ parts }) =>
     parts.filter((part) => part.type === "tool" && part.tool === "todowrite"),
   );

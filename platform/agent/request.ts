@@ -1,4 +1,5 @@
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import { capitalize } from "@shared/values/capitalize";
 
 /** The content of a user message, without the markup that the app wraps around it. */
 export interface Request {
@@ -33,7 +34,7 @@ export function readRequest(message: RuntimeMessage): Request {
   };
 }
 
-const LONGEST_TITLE = 50;
+const MAX_TITLE_LENGTH = 50;
 
 /** Derives a short conversation title from a message. */
 export function titleOf({ text, files }: Request): string {
@@ -44,6 +45,7 @@ export function titleOf({ text, files }: Request): string {
     .replace(/\s+/g, " ")
     .replace(/(?<![\s:.])[\s:.]+$/, "")
     .trim();
-  const short = plain.length <= LONGEST_TITLE ? plain : `${plain.slice(0, LONGEST_TITLE).replace(/\s+\S*$/, "")}…`;
-  return short.charAt(0).toUpperCase() + short.slice(1);
+  const short =
+    plain.length <= MAX_TITLE_LENGTH ? plain : `${plain.slice(0, MAX_TITLE_LENGTH).replace(/\s+\S*$/, "")}…`;
+  return capitalize(short);
 }

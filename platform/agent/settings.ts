@@ -1,4 +1,4 @@
-import type { RuntimeMessageInfo } from "../../shared/runtime/messages";
+import type { RuntimeMessage, RuntimeMessageInfo } from "../../shared/runtime/messages";
 import type { CatalogSkill } from "../skills/catalog";
 import type { SkillLibrary } from "../skills/skill-library";
 
@@ -58,4 +58,6 @@ export interface NewConversation {
   readonly onTitle: (title: string) => void;
   /** Called for each completed reply; only then is its cost known. */
   readonly onReply: (reply: RuntimeMessageInfo) => void;
+  /** Called with the messages that a revert hides, before the next prompt deletes them. */
+  readonly onRevert: (hidden: readonly RuntimeMessage[]) => void;
 }

@@ -4,7 +4,7 @@ import { z } from "zod";
 import { askUser } from "./ask-user";
 import { forget, learn, remember, undoLastChange } from "./memory";
 import { setUpItself } from "./own-setup";
-import { carryOn, followPlan } from "./plans";
+import { followPlan, resumePlan } from "./plans";
 import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveSkill } from "./skills";
 import type { Outcome, StepContext, StepResult } from "./step-context";
@@ -14,7 +14,7 @@ import { connectCommand, sendMailCommand } from "./tools/platform-command";
 
 const SERVE_SCRIPT = "/opt/zendrel/serve.mjs";
 const READ_OUT_OF_A_PAGE = 600;
-const MOST_WORDS = 100_000;
+const MAX_WORDS = 100_000;
 const REPEATS_EVERY_MS = 700;
 
 /** Runs one step with the agent's tools and returns the text to report. */
@@ -75,7 +75,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return report(outcome, () => voice.sent(step.receiver));
     }
     case "tell-words":
-      return { say: context.library.words(Math.min(step.count, MOST_WORDS), context.language), isExact: true };
+      return { say: context.library.words(Math.min(step.count, MAX_WORDS), context.language), isExact: true };
     case "say":
       return { say: step.text, isExact: true };
     case "think":
@@ -88,7 +88,7 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
     case "plan":
       return followPlan(step, context);
     case "carry-on":
-      return carryOn(context);
+      return resumePlan(context);
     case "remember":
       return remember(step.text, context);
     case "forget":

@@ -4,7 +4,7 @@ import { readRequest, titleOf } from "./request";
 import type { TurnContext } from "./turn";
 import { VOICES } from "./voice";
 
-const REQUESTS_KEPT = 30;
+const MAX_REQUESTS = 30;
 
 /** Writes a short summary of the conversation, which replaces its history. */
 export async function summarize({ conversation, settings }: TurnContext, reply: Reply): Promise<void> {
@@ -14,5 +14,5 @@ export async function summarize({ conversation, settings }: TurnContext, reply: 
     .filter(Boolean);
   const tools = conversation.messages.flatMap(({ parts }) => parts).filter(({ type }) => type === "tool");
   const voice = VOICES[characterFrom(settings.instructions).language];
-  await reply.summarize(voice.summary(requests.slice(-REQUESTS_KEPT), tools.length));
+  await reply.summarize(voice.summary(requests.slice(-MAX_REQUESTS), tools.length));
 }

@@ -3,6 +3,7 @@ import { reasonOf } from "@shared/errors/reason";
 import { type Step, understand } from "@shared/grammar/grammar";
 import type { AgentEvent, RuntimeQuestion } from "@shared/runtime/events";
 import type { RuntimeError, RuntimeMessage } from "@shared/runtime/messages";
+import { capitalize } from "@shared/values/capitalize";
 import type { Computer } from "../computer/computer";
 import { Agenda, type Task } from "./agenda";
 import { type Character, characterFrom } from "./character";
@@ -16,7 +17,7 @@ import type { AgentSettings, ModelSettings, TurnWorkspace } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
 import { runStep } from "./steps";
 import type { Toolbox } from "./tools/toolbox";
-import { sentence, VOICES } from "./voice";
+import { VOICES } from "./voice";
 
 /** What the agent can use during one turn. */
 export interface TurnContext extends ReplySettings {
@@ -144,8 +145,8 @@ function replacesGreeting({ text }: Request): boolean {
 }
 
 function tasksOf(request: Request, isGreeted: boolean): readonly Task[] {
-  const { tasks: asked, leftOver } = understand(request.text, request.pasted);
-  const tasks = request.from === "room" ? asked.map((steps) => steps.map(inRoom)) : asked;
+  const { tasks: requestedTasks, leftOver } = understand(request.text, request.pasted);
+  const tasks = request.from === "room" ? requestedTasks.map((steps) => steps.map(inRoom)) : requestedTasks;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (isGreeted) return tasks;
   if (request.files.length > 0 && tasks.length === 0) return [[{ does: "receive", files: request.files }]];
@@ -174,7 +175,7 @@ function speaker(reply: Reply, { callsThem, signOff }: Character) {
     const signature = isLast && signOff ? signOff : undefined;
     if (say !== undefined && isExact) await reply.recite(say);
     else if (say !== undefined) {
-      const text = name ? `${name}, ${say}` : sentence(say);
+      const text = name ? `${name}, ${say}` : capitalize(say);
       name = undefined;
       return reply.report(signature ? `${text}\n\n${signature}` : text);
     }

@@ -60,10 +60,6 @@ export interface Voice {
   summary(requests: readonly string[], tools: number): string;
 }
 
-export function sentence(text: string): string {
-  return text.charAt(0).toUpperCase() + text.slice(1);
-}
-
 const FIRST_FILE = "write `notes.txt`: Milk and eggs";
 const SET_UP_EXAMPLES = 'remember that you sign off with "Cheers"\nremember that you answer in German';
 

@@ -18,22 +18,31 @@ const changeSchema = z.object({
 
 export type SettingChange = Omit<z.infer<typeof changeSchema>, "at">;
 
-export interface AuditEvent extends Omit<z.infer<typeof changeSchema>, "projectId"> {
-  readonly id: string;
-  readonly source: "chat" | "settings";
-  readonly error?: string | undefined;
-  readonly durationMs?: number;
-}
+const eventSchema = changeSchema.omit({ projectId: true }).extend({
+  id: z.string(),
+  source: z.enum(["chat", "settings"]),
+  error: z.string().optional(),
+  durationMs: z.number().optional(),
+});
+
+export type AuditEvent = Readonly<z.infer<typeof eventSchema>>;
 
 export interface AuditTrail {
   record(change: SettingChange): void;
+  /** Stores the events of messages that are about to leave a thread's conversation, as after an edit. */
+  keepMessages(sessionId: string, messages: readonly RuntimeMessage[]): void;
+  removeThread(sessionId: string): void;
   /** A thread's messages and tool calls, and the changes to its bot's settings since it began. Newest first. */
-  ofThread(thread: { projectId: string; createdAt: string }, history: readonly RuntimeMessage[]): AuditEvent[];
+  ofThread(
+    thread: { sessionId: string; projectId: string; createdAt: string },
+    history: readonly RuntimeMessage[],
+  ): AuditEvent[];
 }
 
-/** Only setting changes are stored here: messages and tool calls are already in the conversation. */
+/** Stores setting changes and the events of reverted messages. All other events are derived from the conversation. */
 export function openAuditTrail(records: OpenCollection): AuditTrail {
   const changes = records("setting-changes", changeSchema.extend({ id: z.string() }));
+  const reverted = records("reverted-events", z.object({ sessionId: z.string(), event: eventSchema }));
   return {
     record(change) {
       const at = Date.now();
@@ -42,12 +51,22 @@ export function openAuditTrail(records: OpenCollection): AuditTrail {
       const id = [projectId, actor, action, resource, summary, Math.floor(at / MINUTE_MS)].join("/");
       changes.put(id, { ...change, id, at });
     },
-    ofThread({ projectId, createdAt }, history) {
+    keepMessages(sessionId, messages) {
+      for (const event of messages.flatMap(messageEvents)) reverted.put(event.id, { sessionId, event });
+    },
+    removeThread(sessionId) {
+      const isOfThread = (record: { sessionId: string }) => record.sessionId === sessionId;
+      if (reverted.values().some(isOfThread)) reverted.purge((_, record) => isOfThread(record));
+    },
+    ofThread({ sessionId, projectId, createdAt }, history) {
       const settings = changes
         .values()
         .filter((change) => change.projectId === projectId && change.at >= Date.parse(createdAt))
         .map((change): AuditEvent => ({ ...change, source: "settings" }));
-      return [...history.flatMap(messageEvents), ...settings].reverse().sort((one, other) => other.at - one.at);
+      const kept = reverted.values().flatMap((record) => (record.sessionId === sessionId ? record.event : []));
+      // A revert can be undone, which leaves its events both here and in the conversation.
+      const current = history.flatMap(messageEvents).filter(({ id }) => !reverted.get(id));
+      return [...kept, ...current, ...settings].reverse().sort((one, other) => other.at - one.at);
     },
   };
 }

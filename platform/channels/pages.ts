@@ -1,9 +1,10 @@
+import { escapeHtml } from "@shared/values/escape-html";
 import { type Context, Hono } from "hono";
 import { csrf } from "hono/csrf";
 import type { User } from "../accounts/users";
 import type { Project } from "../projects/project-records";
 import type { Projects } from "../projects/service";
-import { escapeHtml, webPage } from "../web/page";
+import { webPage } from "../web/page";
 import { redirectToSignIn } from "../web/web-session";
 import type { Installations } from "./installations";
 

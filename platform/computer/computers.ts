@@ -1,9 +1,10 @@
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, renameSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import type { Platform } from "../platform";
+import { sha256 } from "../records/sha256";
 import type { ComputerHooks, Computers, RuntimeRoutes } from "./computer";
 import { createTopLevelFolders } from "./files/folder-files";
 import { serveComputers } from "./http/service";
@@ -68,7 +69,7 @@ export function openComputers(
 
   /** Other users can see the folder's name in `ps` and `/proc`, so it must not reveal the id, which opens previews. */
   function folderOf(id: string): string {
-    return join(folder, createHash("sha256").update(id).digest("hex").slice(0, 24));
+    return join(folder, sha256(id).slice(0, 24));
   }
 
   function open({ id, ownerId, projectId }: z.infer<typeof recordSchema>): ThreadComputer {

@@ -7,7 +7,7 @@ import type { Terminal } from "./programs/terminal";
 
 const WORKSPACE = "/workspace";
 const IDLE_CHECK_INTERVAL_MS = 1000;
-const COMMANDS_KEPT = 50;
+const MAX_ENDED_COMMANDS = 50;
 
 export interface ComputerSettings {
   readonly id: string;
@@ -99,7 +99,7 @@ export class ThreadComputer implements Computer {
       const program = startProgram(machine, [SHELL, "-c", text], folder, onOutput);
       if (inBackground) {
         commands.set(program.id, { text, program });
-        forgetOldest(commands);
+        evictOldest(commands);
         return { exitCode: null, output: "" };
       }
       let stopping: Promise<void> | undefined;
@@ -174,7 +174,7 @@ export class ThreadComputer implements Computer {
   }
 }
 
-function forgetOldest(commands: Map<string, BackgroundCommand>): void {
+function evictOldest(commands: Map<string, BackgroundCommand>): void {
   const ended = [...commands.keys()].filter((id) => commands.get(id)?.program.end);
-  for (const id of ended.slice(0, -COMMANDS_KEPT)) commands.delete(id);
+  for (const id of ended.slice(0, -MAX_ENDED_COMMANDS)) commands.delete(id);
 }

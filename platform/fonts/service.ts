@@ -45,7 +45,7 @@ export function fontServiceSettings(port: number): FontService {
   return { fontStylesheetUrl, fontFilesUrl: read("ORVANE_FONT_FILES_URL") || fontStylesheetUrl };
 }
 
-/** Undefined unless the family has every face that the spec asks for. */
+/** Undefined unless the family has every requested face. */
 async function stylesheetOf(spec: string): Promise<string | undefined> {
   const [, family = "", weights = "400", pairs] = FAMILY_SPEC.exec(spec) ?? [];
   const name = PACKAGES.get(family);

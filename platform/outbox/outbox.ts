@@ -1,8 +1,9 @@
 import { randomBytes, timingSafeEqual } from "node:crypto";
+import { escapeHtml } from "@shared/values/escape-html";
 import { Hono } from "hono";
 import { z } from "zod";
 import type { OpenCollection } from "../records/collection";
-import { escapeHtml, webPage } from "../web/page";
+import { webPage } from "../web/page";
 
 const mailSchema = z.object({
   to: z.string(),
@@ -14,11 +15,11 @@ const mailSchema = z.object({
   at: z.string(),
 });
 
-const keptMailSchema = mailSchema.extend({ id: z.string() });
+const storedMailSchema = mailSchema.extend({ id: z.string() });
 
 export type Mail = z.infer<typeof mailSchema>;
 
-const MAILS_KEPT = 200;
+const MAX_MAILS = 200;
 
 /** Collects the platform's mails, which are never really sent. */
 export interface Outbox {
@@ -28,12 +29,12 @@ export interface Outbox {
 }
 
 export function openOutbox(records: OpenCollection): Outbox {
-  const stored = records("outbox", keptMailSchema);
+  const stored = records("outbox", storedMailSchema);
   return {
     send(mail) {
       const id = crypto.randomUUID();
       stored.put(id, { ...mail, id, at: new Date().toISOString() });
-      for (const old of stored.values().slice(0, -MAILS_KEPT)) stored.remove(old.id);
+      for (const old of stored.values().slice(0, -MAX_MAILS)) stored.remove(old.id);
     },
     mails: () =>
       stored

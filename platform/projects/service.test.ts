@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { RuntimeMessage } from "@shared/runtime/messages";
@@ -284,6 +284,39 @@ test("a transcript lists texts and tool calls, and whether the turn has ended", 
   ]);
   const saved = await call("GET", `${transcript}?shape=sync&history=true&limit=1`);
   expect(saved.body).toEqual({ available: true, source: "mirror", messages: history.slice(1) });
+});
+
+test("the audit trail keeps edited messages and their tool calls over a restart, until the thread is deleted", async () => {
+  const { call, firstBot, conversations, history, records } = startPlatform();
+  const sessions = `${await firstBot()}/sessions`;
+  const thread = `${sessions}/${(await call("POST", sessions, {})).body.session_id}`;
+  const otherThread = `${sessions}/${(await call("POST", sessions, {})).body.session_id}`;
+  const of = { sessionID: "ses_1" };
+  const prompt = (id: string, created: number, text: string): RuntimeMessage => ({
+    info: { id, role: "user", time: { created }, ...of },
+    parts: [{ id: `${id}-text`, messageID: id, type: "text", text, ...of }],
+  });
+  const state = { status: "completed", input: { command: "rm apples" } } as const;
+  history.push(prompt("m1", 1, "Remove the apples"), {
+    info: { id: "m2", role: "assistant", time: { created: 2 }, ...of },
+    parts: [{ id: "p2", messageID: "m2", type: "tool", tool: "bash", state, ...of }],
+  });
+  const summaries = async (request: typeof call, path: string) =>
+    (await request("GET", `${path}/audit`)).body.events.map(
+      (event: { output_summary: string }) => event.output_summary,
+    );
+
+  // As after an undone revert: the messages are still in the conversation.
+  conversations.get("ses_1")?.onRevert(history);
+  expect(await summaries(call, thread)).toEqual(["rm apples", "Remove the apples"]);
+
+  const restarted = startPlatform(records);
+  expect(await summaries(restarted.call, otherThread)).toEqual([]);
+  restarted.history.push(prompt("m3", 3, "Count the apples"));
+  expect(await summaries(restarted.call, thread)).toEqual(["Count the apples", "rm apples", "Remove the apples"]);
+
+  await restarted.call("DELETE", thread);
+  expect(readFileSync(join(records, "reverted-events.jsonl"), "utf8")).not.toContain("apples");
 });
 
 test("a reasoning effort that the model does not support is not stored", async () => {

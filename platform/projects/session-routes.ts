@@ -16,7 +16,7 @@ interface InSession {
   Variables: InProject["Variables"] & { session: Session };
 }
 
-const LONGEST_WAIT_MS = 30_000;
+const MAX_WAIT_MS = 30_000;
 
 const name = z.string().trim().min(1).max(200);
 const metadata = z.record(z.string(), z.unknown());
@@ -106,7 +106,7 @@ export function sessionRoutes(
   /** Starts the session and responds when it is ready, or after `wait_ms`. */
   routes.post(`${one}/start`, async (context) => {
     const { sessionId } = context.var.session;
-    const waitMs = Math.min(Number(context.req.query("wait_ms")) || 0, LONGEST_WAIT_MS);
+    const waitMs = Math.min(Number(context.req.query("wait_ms")) || 0, MAX_WAIT_MS);
     const failure = starts.start(context.var.session).then(() => undefined, reasonOf);
     const reason = await Promise.race([failure, wait(waitMs, undefined, { ref: false })]);
     const session = sessions.find(sessionId);

@@ -31,7 +31,7 @@ export interface SessionStarts {
   startUnattended(session: Session): void;
   statusOf(session: Session): SessionStatus;
   stop(session: Session): Promise<void>;
-  /** Deletes the computer and the conversation, but not the session's record. */
+  /** Deletes the computer, the conversation and its audit events, but not the session's record. */
   remove(session: Session): Promise<void>;
 }
 
@@ -40,7 +40,7 @@ export function sessionStarts(
   sessions: SessionRecords,
   computers: Computers,
   agents: Agents,
-  { ledger, workspaces, skillLibraryOf }: BotServices,
+  { ledger, audit, workspaces, skillLibraryOf }: BotServices,
 ): SessionStarts {
   /** Why a session is not running: its last start failed, or it was stopped. */
   const ends = new Map<string, "failed" | "stopped">();
@@ -65,7 +65,7 @@ export function sessionStarts(
       if (!ends.has(sessionId)) ends.set(sessionId, "failed");
       throw error;
     }
-    giveInitialPrompt(sessionId);
+    sendInitialPrompt(sessionId);
   }
 
   function statusOf(session: Session): SessionStatus {
@@ -84,6 +84,7 @@ export function sessionStarts(
     const computer = findComputer(session);
     // In this order: a sync or commit that ran while the files are being deleted would take that for a change.
     if (session.conversationId) await agents.remove(session.conversationId);
+    audit.removeThread(session.sessionId);
     if (!computer) return;
     await computer.sleep();
     await workspaces.release(computer);
@@ -126,6 +127,7 @@ export function sessionStarts(
         const project = projects.find(projectId);
         if (project) ledger.add({ personId: project.ownerId, projectId, projectName: project.name, sessionId }, reply);
       },
+      onRevert: (hidden) => audit.keepMessages(sessionId, hidden),
     });
     if (opened !== conversationId) sessions.change(sessionId, () => ({ conversationId: opened }));
   }
@@ -150,7 +152,7 @@ export function sessionStarts(
         .filter(({ projectId }) => projectId !== project.projectId)
         .map((colleague) => ({
           name: colleague.name,
-          hand: async (text: string) => handOver(project, colleague, text, sessionOwnerId(session, project)),
+          hand: async (text: string) => delegate(project, colleague, text, sessionOwnerId(session, project)),
         })),
     };
   }
@@ -162,12 +164,12 @@ export function sessionStarts(
     return profileOf(before);
   }
 
-  function handOver(from: Project, { projectId, agent }: Project, text: string, ownerId: string): void {
+  function delegate(from: Project, { projectId, agent }: Project, text: string, ownerId: string): void {
     const metadata = { handed_over_by: from.name };
     begin({ projectId, ownerId, agentName: agent.name, initialPrompt: text, metadata });
   }
 
-  function giveInitialPrompt(sessionId: string): void {
+  function sendInitialPrompt(sessionId: string): void {
     const { initialPrompt, conversationId } = sessions.find(sessionId) ?? {};
     if (!initialPrompt || !conversationId) return;
     agents.prompt(conversationId, initialPrompt);

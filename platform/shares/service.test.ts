@@ -138,7 +138,7 @@ test.each(["revoked", "deleted", "expired"])("a %s share answers 410 and closes 
 
 test("a conversation is readable through its share, or by its signed-in owner", async () => {
   const { share } = await (await post({})).json();
-  expect(await (await call(`/share/${share.share_id}`)).text()).toContain("A conversation with &#60;b&#62;Bo");
+  expect(await (await call(`/share/${share.share_id}`)).text()).toContain("A conversation with &lt;b&gt;Bo");
   await call(`${SHARES}/${share.share_id}`, { method: "DELETE" });
   expect((await call(`/share/${share.share_id}`)).status).toBe(410);
 

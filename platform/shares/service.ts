@@ -1,3 +1,4 @@
+import { escapeHtml } from "@shared/values/escape-html";
 import { type Context, Hono } from "hono";
 import type { Agents } from "../agent/agents";
 import type { ThreadComputers } from "../computer/computers";
@@ -5,7 +6,7 @@ import type { Platform, Service } from "../platform";
 import type { Projects, Thread } from "../projects/service";
 import type { Sessions } from "../sign-in/sessions";
 import { conversationPage } from "../web/conversation-page";
-import { escapeHtml, webPage } from "../web/page";
+import { webPage } from "../web/page";
 import { redirectToSignIn, webUserId } from "../web/web-session";
 import { openShareRecords } from "./share-records";
 import { shareRoutes } from "./share-routes";

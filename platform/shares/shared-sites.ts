@@ -29,7 +29,7 @@ interface Admission {
   readonly signal: AbortSignal;
 }
 
-interface Refusal {
+interface Rejection {
   readonly status: 404 | 405 | 410 | 503;
   readonly error: string;
 }
@@ -52,7 +52,7 @@ export function openSharedSites(
   const openApi = new Hono().get("/sites/:token{[0-9a-f]+}/*", (context) => {
     const token = context.req.param("token");
     const admitted = admit(token, "GET");
-    if ("error" in admitted) return refuse(admitted);
+    if ("error" in admitted) return rejectionResponse(admitted);
     const { port, pathname, search } = new URL(context.req.url);
     const path = pathname.replace(/^\/v1\/sites\/[^/]+/, "");
     return context.redirect(`http://s-${token}.localhost:${port}${path}${search}`, 307);
@@ -86,7 +86,7 @@ export function openSharedSites(
   async function respond(token: string, request: Request): Promise<Response> {
     const { method, body } = request;
     const admitted = admit(token, method);
-    if ("error" in admitted) return refuse(admitted);
+    if ("error" in admitted) return rejectionResponse(admitted);
     const { access, port } = admitted;
     const address = new URL(request.url);
     const portRequest = {
@@ -103,7 +103,7 @@ export function openSharedSites(
     return withPublicLocation(response, address, port);
   }
 
-  function admit(token: string, method: string): Admission | Refusal {
+  function admit(token: string, method: string): Admission | Rejection {
     const share = shares.byToken(token);
     if (!share?.site) return { status: 404, error: LINK_GONE };
     const thread = shares.threadOf(share);
@@ -133,7 +133,7 @@ export function openSharedSites(
   }
 }
 
-function refuse({ status, error }: Refusal): Response {
+function rejectionResponse({ status, error }: Rejection): Response {
   const headers = { "cache-control": "no-store", ...(status === 405 && { allow: "GET, HEAD" }) };
   return new Response(error, { status, headers });
 }

@@ -2,7 +2,7 @@ import { randomInt } from "node:crypto";
 import type { Outbox } from "../outbox/outbox";
 
 const CODE_LIFETIME_MS = 60 * 60 * 1000;
-const TRIES = 5;
+const MAX_ATTEMPTS = 5;
 
 interface Code {
   readonly text: string;
@@ -22,7 +22,7 @@ export class OneTimeCodes {
   mail(address: string): void {
     const email = address.toLowerCase();
     const code = String(randomInt(1_000_000)).padStart(6, "0");
-    this.#codes.set(email, { text: code, until: Date.now() + CODE_LIFETIME_MS, triesLeft: TRIES });
+    this.#codes.set(email, { text: code, until: Date.now() + CODE_LIFETIME_MS, triesLeft: MAX_ATTEMPTS });
     const text = `Your sign-in code is ${code}. It works once and expires in an hour.`;
     this.#outbox.send({ to: email, subject: "Your Orvane sign-in code", text, code });
   }

@@ -13,8 +13,8 @@ export function readClaims(token: string, key: string): Record<string, unknown> 
   const [header, body, signature] = token.split(".");
   if (!header || !body || !signature) return undefined;
   const expected = Buffer.from(signatureOf(`${header}.${body}`, key));
-  const given = Buffer.from(signature);
-  if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
+  const actual = Buffer.from(signature);
+  if (actual.length !== expected.length || !timingSafeEqual(actual, expected)) return undefined;
   const claims: Record<string, unknown> = JSON.parse(Buffer.from(body, "base64url").toString("utf8"));
   const isExpired = typeof claims.exp === "number" && claims.exp * 1000 <= Date.now();
   return isExpired ? undefined : claims;

@@ -12,7 +12,7 @@ import { openSessions, type Sessions } from "./sessions";
 const keySchema = z.object({ key: z.string(), publicKey: z.string() });
 
 const codeRequest = z.object({ email: z.email(), createsUser: z.boolean() });
-const codeAnswer = z.object({ email: z.string(), code: z.string() });
+const verifyRequest = z.object({ email: z.string(), code: z.string() });
 const passwordRequest = z.object({ email: z.string(), password: z.string() });
 const refreshRequest = z.object({ refresh_token: z.string() });
 
@@ -50,7 +50,7 @@ export function openSignIn(records: OpenCollection, users: Users, outbox: Outbox
     return context.json({});
   });
 
-  routes.post("/verify", jsonBody(codeAnswer), (context) => {
+  routes.post("/verify", jsonBody(verifyRequest), (context) => {
     const { email, code } = context.req.valid("json");
     const user = users.byEmail(email);
     return user && codes.redeem(email, code)

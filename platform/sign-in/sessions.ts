@@ -1,7 +1,8 @@
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import type { User } from "../accounts/users";
 import type { OpenCollection } from "../records/collection";
+import { sha256 } from "../records/sha256";
 import { readClaims, signClaims } from "./jwt";
 
 const sessionSchema = z.object({
@@ -50,7 +51,7 @@ export function openSessions(
       return issue(user, { sessionId, userId: user.userId, current: "", used: [], createdAt });
     },
     refresh(refreshToken) {
-      const digest = digestOf(refreshToken);
+      const digest = sha256(refreshToken);
       const record = sessions.values().find((session) => session.current === digest || session.used.includes(digest));
       const user = record && userById(record.userId);
       if (!user) return undefined;
@@ -70,14 +71,10 @@ export function openSessions(
 
   function issue(user: User, record: SessionRecord): Session {
     const refreshToken = randomBytes(32).toString("base64url");
-    sessions.put(record.sessionId, { ...record, current: digestOf(refreshToken) });
+    sessions.put(record.sessionId, { ...record, current: sha256(refreshToken) });
     const profile = { id: user.userId, email: user.email };
     const expiresAt = Math.floor(Date.now() / 1000) + ACCESS_SECONDS;
     const claims = { sub: profile.id, email: profile.email, session_id: record.sessionId, exp: expiresAt };
     return { access_token: signClaims(claims, key), refresh_token: refreshToken, expires_at: expiresAt, user: profile };
   }
-}
-
-function digestOf(token: string): string {
-  return createHash("sha256").update(token).digest("hex");
 }

@@ -1,8 +1,9 @@
+import { escapeHtml } from "@shared/values/escape-html";
 import { type Context, Hono } from "hono";
 import type { Deletions } from "../accounts/deletions";
 import type { Invitations } from "../accounts/invitations";
 import type { User } from "../accounts/users";
-import { escapeHtml, webPage } from "./page";
+import { webPage } from "./page";
 
 export const PROFILE_PATH = "/settings/profile";
 

@@ -1,9 +1,10 @@
 import type { RuntimeMessage, RuntimePart } from "@shared/runtime/messages";
+import { escapeHtml } from "@shared/values/escape-html";
 import { micromark } from "micromark";
 import { gfm, gfmHtml } from "micromark-extension-gfm";
 import { readRequest } from "../agent/request";
 import type { Thread } from "../projects/service";
-import { escapeHtml, webPage } from "./page";
+import { webPage } from "./page";
 
 /** A read-only page of a conversation: what was said and which tools ran, without reasoning or tool output. */
 export function conversationPage({ botName, title }: Thread, history: readonly RuntimeMessage[]): string {

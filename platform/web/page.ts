@@ -1,3 +1,5 @@
+import { escapeHtml } from "@shared/values/escape-html";
+
 /** Wraps `body` in the web site's layout. `body` is HTML: pass all untrusted text through `escapeHtml`. */
 export function webPage(title: string, body: string): string {
   return `<!doctype html>
@@ -28,8 +30,4 @@ export function webPage(title: string, body: string): string {
 </head>
 <body>${body}</body>
 </html>`;
-}
-
-export function escapeHtml(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 }

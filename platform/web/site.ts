@@ -1,3 +1,4 @@
+import { escapeHtml } from "@shared/values/escape-html";
 import { type Context, Hono } from "hono";
 import { csrf } from "hono/csrf";
 import { HTTPException } from "hono/http-exception";
@@ -9,7 +10,7 @@ import type { Users } from "../accounts/users";
 import type { OneTimeCodes } from "../sign-in/codes";
 import type { Sessions } from "../sign-in/sessions";
 import { invitationPages, PROFILE_PATH, profilePages } from "./account-pages";
-import { escapeHtml, webPage } from "./page";
+import { webPage } from "./page";
 import { redirectToSignIn, setSessionCookie, takeReturnPath, webUserId } from "./web-session";
 
 const PASSWORD_MIN = 8;

@@ -1,13 +1,16 @@
 import { isUtf8 } from "node:buffer";
-import { createHash } from "node:crypto";
 import { z } from "zod";
 import type { Computer } from "../computer/computer";
 import type { OpenCollection } from "../records/collection";
+import { sha256 } from "../records/sha256";
 import { keyedQueue } from "./keyed-queue";
 import { scanFiles } from "./scan";
 
 /** The folders of a workspace that belong to the bot and not to one thread. */
 const BOT_FOLDERS = [".zendrel/memory", ".zendrel/opencode/skills"];
+
+/** The total length of a bot's files in base64, which is 12 MiB of content. The platform holds them in memory. */
+const STORED_LENGTH_MAX = 16 * 1024 * 1024;
 
 /** Clients replace a file by uploading the new one and moving the old one aside, both under names like this. */
 const STAGING_SUFFIX = /\.zendrel-write-[\w-]+$/;
@@ -44,6 +47,7 @@ export function openBotFiles(records: OpenCollection): BotFiles {
     const stored = bots.get(projectId)?.files ?? {};
     const hashes = { ...base };
     const shared = { ...stored };
+    let storedLength = Object.values(stored).reduce((sum, content) => sum + content.length, 0);
     const beingReplaced = new Set([...present].map((path) => path.replace(STAGING_SUFFIX, "")));
 
     for (const path of new Set([...present, ...Object.keys(stored), ...Object.keys(base)])) {
@@ -52,6 +56,10 @@ export function openBotFiles(records: OpenCollection): BotFiles {
       if (!present.has(path) && (beingReplaced.has(path) || (await files.exists(path)))) continue;
       const local = present.has(path) ? (await files.read(path)).toString("base64") : undefined;
       const merged = merge(base[path], local, stored[path]);
+      const growth = (merged?.length ?? 0) - (stored[path]?.length ?? 0);
+      // A change that does not fit stays on its computer.
+      if (growth > 0 && storedLength + growth > STORED_LENGTH_MAX) continue;
+      storedLength += growth;
       if (merged === undefined) {
         if (local !== undefined) await files.remove(path);
         delete shared[path];
@@ -59,7 +67,7 @@ export function openBotFiles(records: OpenCollection): BotFiles {
       } else {
         if (merged !== local) await files.write(path, Buffer.from(merged, "base64"));
         shared[path] = merged;
-        hashes[path] = hashOf(merged);
+        hashes[path] = sha256(merged);
       }
     }
     if (JSON.stringify(shared) !== JSON.stringify(stored)) bots.put(projectId, { projectId, files: shared });
@@ -69,7 +77,7 @@ export function openBotFiles(records: OpenCollection): BotFiles {
 
 /** A three-way merge of contents in base64; undefined is a missing file. If both sides changed, no line is lost. */
 function merge(baseHash: string | undefined, local: string | undefined, shared: string | undefined) {
-  const isUnchanged = (content: string | undefined) => (content === undefined ? content : hashOf(content)) === baseHash;
+  const isUnchanged = (content: string | undefined) => (content === undefined ? content : sha256(content)) === baseHash;
   if (local === shared || isUnchanged(shared)) return local;
   if (isUnchanged(local)) return shared;
   if (local === undefined || shared === undefined) return local ?? shared;
@@ -81,8 +89,4 @@ function merge(baseHash: string | undefined, local: string | undefined, shared: 
     .split("\n")
     .filter((line) => !known.has(line));
   return Buffer.from(`${[...lines, ...added].join("\n")}\n`).toString("base64");
-}
-
-function hashOf(content: string): string {
-  return createHash("sha256").update(content).digest("hex");
 }

@@ -1,8 +1,8 @@
-import { createHash } from "node:crypto";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { z } from "zod";
 import type { Computer } from "../computer/computer";
+import { sha256 } from "../records/sha256";
 import { keyedQueue } from "./keyed-queue";
 import type { Blob, Repository } from "./repository";
 import { scanFiles } from "./scan";
@@ -81,7 +81,7 @@ export function openCommits(folder: string): Commits {
 
   /** The name must not reveal the computer's id, which opens its previews. */
   function snapshotFile(projectId: string, { id, ownerId }: Computer): string {
-    const name = createHash("sha256").update(id).digest("hex").slice(0, 24);
+    const name = sha256(id).slice(0, 24);
     return join(folder, projectId, ownerId, "snapshots", `${name}.json`);
   }
 }

@@ -1,8 +1,12 @@
 import fs from "node:fs";
+import { HTTPException } from "hono/http-exception";
 import git, { type CommitObject, type TreeEntry } from "isomorphic-git";
 import { type FileVersion, filePatch } from "./file-patch";
 
 const BRANCH = "refs/heads/main";
+
+/** The total length of a commit's patches, which are held in memory. */
+const DIFF_LENGTH_MAX = 16 * 1024 * 1024;
 
 /** A file as Git stores it. */
 export type Blob = Pick<TreeEntry, "oid" | "mode">;
@@ -73,7 +77,14 @@ export class Repository {
   }
 
   async diff({ tree, parent: [parent] }: Commit): Promise<ChangedFile[]> {
-    return this.#diffTrees("", parent && (await this.find(parent))?.tree, tree);
+    const files: ChangedFile[] = [];
+    let length = 0;
+    for await (const file of this.#diffTrees("", parent && (await this.find(parent))?.tree, tree)) {
+      length += file.patch.length;
+      if (length > DIFF_LENGTH_MAX) throw new HTTPException(413, { message: "This commit is too large to show" });
+      files.push(file);
+    }
+    return files;
   }
 
   /** Returns undefined if the tree ends up empty. */
@@ -95,20 +106,18 @@ export class Repository {
     return entries.size > 0 ? git.writeTree({ ...this.#at, tree: [...entries.values()] }) : undefined;
   }
 
-  async #diffTrees(prefix: string, oldOid: string | undefined, newOid: string | undefined): Promise<ChangedFile[]> {
-    if (oldOid === newOid) return [];
+  async *#diffTrees(prefix: string, oldOid?: string, newOid?: string): AsyncGenerator<ChangedFile> {
+    if (oldOid === newOid) return;
     const [oldEntries, newEntries] = await Promise.all([this.#readTree(oldOid), this.#readTree(newOid)]);
-    const files: ChangedFile[] = [];
     for (const name of [...new Set([...oldEntries.keys(), ...newEntries.keys()])].sort()) {
       const [oldEntry, newEntry] = [oldEntries.get(name), newEntries.get(name)];
       if (oldEntry?.oid === newEntry?.oid && oldEntry?.mode === newEntry?.mode) continue;
       const path = prefix + name;
       const [before, after] = await Promise.all([this.#readFile(oldEntry), this.#readFile(newEntry)]);
       const status = before ? (after ? "modified" : "deleted") : "added";
-      if (before || after) files.push({ path, status, patch: filePatch(path, before, after) });
-      files.push(...(await this.#diffTrees(`${path}/`, oidOf(oldEntry, "tree"), oidOf(newEntry, "tree"))));
+      if (before || after) yield { path, status, patch: filePatch(path, before, after) };
+      yield* this.#diffTrees(`${path}/`, oidOf(oldEntry, "tree"), oidOf(newEntry, "tree"));
     }
-    return files;
   }
 
   async #readTree(oid: string | undefined): Promise<Map<string, TreeEntry>> {

@@ -3,6 +3,11 @@ import type { ComputerFiles, FileStatus } from "../computer/computer";
 
 const FILE_BYTES_MAX = 1024 * 1024;
 
+/** Limits on a `.gitignore`, which any command can write. Matching takes exponential time in the `**` of a rule. */
+const RULES_MAX = 2000;
+const RULE_LENGTH_MAX = 500;
+const DOUBLE_STARS_MAX = 3;
+
 /** Names that are never scanned: packages, Git's own folder in each of its spellings, and what a Git tree can't hold. */
 const SKIPPED_NAME = /^node_modules$|^(?:\.git|\.?git~\d)[. ]*(?::|$)|^[. ]+(?::|$)|[\\\p{Cf}]/iu;
 
@@ -30,7 +35,7 @@ export async function scanFiles(files: ComputerFiles, folder: string): Promise<M
     const ignoreFiles = [...inherited];
     if (entries.some(({ name }) => name === ".gitignore")) {
       const text = await files.read(`${prefix}.gitignore`).then(String, () => "");
-      ignoreFiles.push({ prefix, rules: ignore({ ignorecase: false }).add(text) });
+      ignoreFiles.push({ prefix, rules: ignore({ ignorecase: false }).add(affordableRules(text)) });
     }
     for (const entry of entries) {
       const path = `${prefix}${entry.name}${entry.isFolder ? "/" : ""}`;
@@ -39,6 +44,12 @@ export async function scanFiles(files: ComputerFiles, folder: string): Promise<M
       else found.set(path, entry);
     }
   }
+}
+
+function affordableRules(text: string): string[] {
+  return text
+    .split(/\r?\n/, RULES_MAX)
+    .filter((rule) => rule.length <= RULE_LENGTH_MAX && rule.split("**").length - 1 <= DOUBLE_STARS_MAX);
 }
 
 /** The innermost file with a matching rule decides. */

@@ -112,3 +112,26 @@ test("the computers of a bot share its memory, and no line is lost if two change
   await runTurn(one, `rm ${MEMORY}`);
   expect(await memoryOf(third)).toBeUndefined();
 });
+
+test("a .gitignore rule that is too costly to match is skipped, and the others hold", async () => {
+  const computer = computers.create("ada", "costly-rules");
+  const deep = `${"a/".repeat(12)}b`;
+  await computer.files.write(".gitignore", ["x".repeat(40_000), `${"**/a/".repeat(10)}b`, "**/out/**"].join("\n"));
+  await runTurn(computer, `mkdir -p out $(dirname ${deep}); touch out/a ${deep}`);
+  expect((await commitsOf("costly-rules")).at(-1)?.files).toMatchObject([{ path: deep }]);
+});
+
+test("a command cannot fill the platform's memory with its files", { timeout: 60_000 }, async () => {
+  const [one, other] = [computers.create("ada", "large"), computers.create("ada", "large")];
+  await runTurn(
+    one,
+    `truncate -s 100M huge; mkdir -p .zendrel/memory; cd .zendrel/memory
+     for n in $(seq 20); do head -c 1M /dev/zero | tr '\\0' x >$n; done`,
+  );
+  await expect(one.files.read("huge").then(() => "read")).rejects.toMatchObject({ status: 413 });
+  await expect(commitsOf("large").then(() => "shown")).rejects.toMatchObject({ status: 413 });
+  await workspaces.refresh(other);
+  await workspaces.refresh(one);
+  expect((await other.files.list(".zendrel/memory")).length).toBeLessThan(20);
+  expect(await one.files.list(".zendrel/memory")).toHaveLength(20);
+});

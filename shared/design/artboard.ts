@@ -2,6 +2,8 @@
  * Turns any input into a layer tree that is safe to render. What is invalid is dropped or defaulted without an error,
  * so that one bad layer never costs the board.
  */
+
+import { isRecord } from "../values/is-record";
 import { normalizeOverrides, normalizeProperties, normalizeProps, normalizeVariant } from "./component-fields";
 import { COMPONENT_REF, INSTANCE_LAYER_ID, isDesignId, MODE_NAME, newDesignId, VARIABLE_NAME } from "./ids";
 import { MAX_DEPTH, MAX_NODES, MAX_TEXT } from "./limits";
@@ -11,7 +13,6 @@ import { normalizeStyle, safeHref, safeImageSource } from "./style";
 import { type DesignLink, type DesignNode, type DesignNodeType, LINK_TRANSITIONS, NODE_TYPES } from "./types";
 import {
   formatJson,
-  isRecord,
   listOf,
   matching,
   nameOr,
@@ -143,7 +144,8 @@ function normalizeDetached(raw: unknown): DesignNode | undefined {
 function nodeType(raw: RawRecord): DesignNodeType | undefined {
   if (raw.type !== undefined) return oneOf(NODE_TYPES, raw.type);
   if (Array.isArray(raw.children)) return "frame";
-  return typeof raw.text === "string" || Array.isArray(raw.spans) ? "text" : undefined;
+  if (typeof raw.text === "string" || Array.isArray(raw.spans)) return "text";
+  return matching(COMPONENT_REF, raw.instanceOf) ? "frame" : undefined;
 }
 
 /** Reads the members that a type requires; undefined if the layer has nothing that can be rendered. */

@@ -2,8 +2,10 @@
  * Sends boards from the page to the shell as differences, so that saving an edit costs the page as much as the edit,
  * however large the board is. Messages must arrive in the order in which they were sent.
  */
+
+import { isRecord } from "../values/is-record";
 import type { DesignNode } from "./types";
-import { isRecord, listOf } from "./values";
+import { listOf } from "./values";
 
 /**
  * A node relative to the one with its id in the base tree. A number stands for that node's unchanged child at this

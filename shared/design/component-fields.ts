@@ -1,17 +1,18 @@
+import { isRecord } from "../values/is-record";
 import { COMPONENT_REF } from "./ids";
 import { MAX_PROPS, MAX_TEXT } from "./limits";
 import { normalizeStyle, safeImageSource } from "./style";
 import type { DesignComponentProperty, DesignNode, DesignOverride, DesignProps } from "./types";
-import { isRecord, listOf, matching, omitUndefined, oneOf, type RawRecord, truncated, unlessEmpty } from "./values";
+import { listOf, matching, omitUndefined, oneOf, type RawRecord, truncated, unlessEmpty } from "./values";
 
 /** The name of a component's property or variant axis. */
 export const PROP_NAME = /^[^<>{}"\n]{1,40}$/;
 
 const OVERRIDE_KEY = /^[a-z0-9-]{1,120}$/;
 const MAX_OVERRIDES = 500;
-const MAX_PREFERRED = 40;
+export const MAX_PREFERRED = 40;
 const MAX_LAYER_NAME = 120;
-const MAX_VARIANT_VALUE = 60;
+export const MAX_VARIANT_VALUE = 60;
 const MAX_PROP_VALUE = 2000;
 
 type NormalizeTree = (raw: unknown) => DesignNode | undefined;

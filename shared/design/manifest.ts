@@ -1,3 +1,5 @@
+import { clamp } from "../values/clamp";
+import { isRecord } from "../values/is-record";
 import { isDesignId, MODE_NAME } from "./ids";
 import { MAX_ARTBOARDS, MAX_GUIDES, MAX_PAGES, MAX_POSITION, MAX_SIDE } from "./limits";
 import { safeStyleValue } from "./style";
@@ -10,10 +12,8 @@ import type {
   DesignPage,
 } from "./types";
 import {
-  clamp,
   formatJson,
   isFiniteNumber,
-  isRecord,
   listOf,
   matching,
   nameOr,

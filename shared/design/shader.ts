@@ -1,5 +1,7 @@
+import { clamp } from "../values/clamp";
+import { isRecord } from "../values/is-record";
 import { type DesignShader, SHADER_PRESETS } from "./types";
-import { clamp, isFiniteNumber, isRecord, listOf, oneOf, roundTo } from "./values";
+import { isFiniteNumber, listOf, oneOf, roundTo } from "./values";
 
 export const SHADER_LIMITS = {
   speed: { min: 0, max: 3, fallback: 1 },

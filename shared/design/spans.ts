@@ -1,8 +1,10 @@
 /* A text layer's spans always spell its `text` exactly. Where they disagree, `text` wins and the spans are dropped. */
+
+import { isRecord } from "../values/is-record";
 import { MAX_SPANS, MAX_TEXT } from "./limits";
 import { normalizeStyle, safeHref } from "./style";
 import type { DesignNode, DesignSpan, DesignStyle } from "./types";
-import { isFiniteNumber, isRecord, listOf, omitUndefined, type RawRecord, unlessEmpty } from "./values";
+import { isFiniteNumber, listOf, omitUndefined, type RawRecord, unlessEmpty } from "./values";
 
 /** The properties that a span may set. None of them affects layout. */
 export const SPAN_PROPERTIES: readonly string[] = [

@@ -2,10 +2,11 @@
  * Boards are rendered as live elements inside the app, and there is no list of allowed CSS properties. Safety rests on
  * this module: no accepted value can run a script, end its rule, or load anything but a safe image source.
  */
+
+import { isRecord } from "../values/is-record";
 import { ASSET_SOURCE } from "./folder-layout";
 import { MAX_IMAGE_SRC, MAX_STYLE_PROPS, MAX_STYLE_VALUE } from "./limits";
 import type { DesignStyle } from "./types";
-import { isRecord } from "./values";
 
 const MAX_HREF = 2000;
 

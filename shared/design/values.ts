@@ -4,10 +4,6 @@ const MAX_NAME = 120;
 
 export type RawRecord = Readonly<Record<string, unknown>>;
 
-export function isRecord(value: unknown): value is RawRecord {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
-
 export function isFiniteNumber(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value);
 }
@@ -32,10 +28,6 @@ export function truncated(value: unknown, maxLength: number): string | undefined
 /** Normalises the name of a design, page, board or layer. */
 export function nameOr(value: unknown, fallback: string): string {
   return (typeof value === "string" && value.trim().slice(0, MAX_NAME)) || fallback;
-}
-
-export function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
 }
 
 export function roundTo(value: number, decimals = 2): number {

@@ -1,16 +1,8 @@
+import { clamp } from "../values/clamp";
+import { isRecord } from "../values/is-record";
 import { MAX_D, MAX_PATHS } from "./limits";
 import type { DesignVectorPath } from "./types";
-import {
-  clamp,
-  isFiniteNumber,
-  isRecord,
-  listOf,
-  matching,
-  omitUndefined,
-  oneOf,
-  type RawRecord,
-  roundTo,
-} from "./values";
+import { isFiniteNumber, listOf, matching, omitUndefined, oneOf, type RawRecord, roundTo } from "./values";
 
 export const DEFAULT_VIEW_BOX = "0 0 100 100";
 

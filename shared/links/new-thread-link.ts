@@ -9,8 +9,8 @@ export type NewThreadLinkError = "not-a-link" | "invalid-link" | "invalid-bot" |
 
 export const NEW_THREAD_FOLDER_MAX = 4096;
 
-const LONGEST_LINK = 16_384;
-const LONGEST_TITLE = 200;
+const MAX_LINK_LENGTH = 16_384;
+const MAX_TITLE_LENGTH = 200;
 const LINK = /^orvanebot:\/\/new-thread\/?(?:\?(?<query>[^#]*))?(?:#.*)?$/is;
 const LINK_START = /^orvanebot:\/\/new-thread(?:[/?#]|$)/i;
 const UUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
@@ -23,7 +23,7 @@ export function isUuid(value: unknown): value is string {
 
 /** Parses `orvanebot://new-thread?bot=…&folder=…&title=…`. The caller must check that the folder exists. */
 export function parseNewThreadLink(link: unknown): NewThreadRequest | { readonly error: NewThreadLinkError } {
-  if (typeof link !== "string" || link.length > LONGEST_LINK) return { error: "not-a-link" };
+  if (typeof link !== "string" || link.length > MAX_LINK_LENGTH) return { error: "not-a-link" };
   const match = LINK.exec(link);
   if (!match) return { error: LINK_START.test(link) ? "invalid-link" : "not-a-link" };
   const values = readQuery(match.groups?.query ?? "");
@@ -62,6 +62,6 @@ function readQuery(query: string): Map<string, string> | undefined {
 
 function cleanTitle(title: string): string {
   const printed = [...title].map((character) => (character < " " || character === "\x7f" ? " " : character)).join("");
-  const cut = printed.replace(/\s+/g, " ").trim().slice(0, LONGEST_TITLE);
+  const cut = printed.replace(/\s+/g, " ").trim().slice(0, MAX_TITLE_LENGTH);
   return /[\ud800-\udbff]$/.test(cut) ? cut.slice(0, -1) : cut;
 }

@@ -99,13 +99,13 @@ function accepts(address: string): Promise<boolean> {
     const isWeb = /^https?:/.test(address);
     const place = isWeb ? { port: Number(new URL(address).port), host: "127.0.0.1" } : { path: address };
     const socket = connect({ ...place, timeout: 2000 });
-    const answer = (isOpen: boolean) => {
+    const settle = (isOpen: boolean) => {
       socket.destroy();
       resolve(isOpen);
     };
-    socket.once("connect", () => answer(true));
-    socket.once("timeout", () => answer(true));
-    socket.once("error", () => answer(false));
+    socket.once("connect", () => settle(true));
+    socket.once("timeout", () => settle(true));
+    socket.once("error", () => settle(false));
   });
 }
 

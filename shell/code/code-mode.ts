@@ -11,7 +11,7 @@ import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
 import { CodeHost } from "./host";
 import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
-import { claimCodeLinks } from "./link-claim";
+import { claimCodeLinks, mayClaimCodeLinks } from "./link-claim";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
 import { CodeSecrets } from "./secrets";
 import { SessionAsks } from "./session-asks";
@@ -40,7 +40,7 @@ export function startCodeMode(dependencies: Dependencies): CodeMode | undefined 
   if (process.env.ORVANE_CODE_MODE === "0" || (RELEASE && !isCodeBuilt(layout))) return undefined;
   process.env.HAVREL_HOME = join(dataFolder, "code");
   const registry = schemeRegistry([process.execPath, join(appDir, "scripts/start.mjs"), "--"]);
-  if (RELEASE && registry && !/\\WindowsApps\\/i.test(appDir)) claimCodeLinks(registry);
+  if (mayClaimCodeLinks(appDir, RELEASE !== undefined)) claimCodeLinks(registry);
   return new CodeMode(layout, dependencies);
 }
 
@@ -54,7 +54,8 @@ export class CodeMode {
   readonly #asks: SessionAsks;
   #auth: AuthState = "unknown";
   #extraModes: readonly string[] = [];
-  #pendingLink: string | undefined;
+  /** Opens the link or folder that waits for the sign-in. */
+  #pendingOpen: (() => void) | undefined;
 
   constructor(layout: CodeLayout, dependencies: Dependencies) {
     const { browser, window, windowState, settings, chooseFolder, setBadgeCount, openOutside } = dependencies;
@@ -101,10 +102,20 @@ export class CodeMode {
     return placeholder ?? serveCodePage(this.#layout.appDist, request);
   }
 
-  /** Opens the link as soon as the sign-in allows it. A newer link replaces a waiting one. */
+  /** Opens the link as soon as the sign-in allows it. A newer link or folder replaces a waiting one. */
   openLink(link: string): void {
-    this.#pendingLink = link;
-    this.#deliverCodeLink();
+    this.#pendingOpen = () => {
+      if (!this.host.openLink(link)) console.warn("[code] ignored a orvane-ide:// link it could not read");
+    };
+    this.#deliverPending();
+  }
+
+  /** Like `openLink`, for a folder from the command line. */
+  openFolder(folder: string): void {
+    this.#pendingOpen = async () => {
+      if (!(await this.host.openFolder(folder))) console.warn(`[code] could not open the folder ${folder}`);
+    };
+    this.#deliverPending();
   }
 
   /** Opens the link now and returns whether it was readable; undefined if code cannot show. */
@@ -155,14 +166,14 @@ export class CodeMode {
       this.host.orvaneSignedOut();
     } else if (!couldShow && state === "signed-in") this.host.orvaneSignedIn();
     if (isNewDocument) this.host.restoreView();
-    this.#deliverCodeLink();
+    this.#deliverPending();
   }
 
   /** Waits for the document's first report: before it, the page may still turn out to be signed out. */
-  #deliverCodeLink(): void {
-    const link = this.#pendingLink;
-    if (!link || !this.mayShow || !this.#asks.bridgeReady.isOpen) return;
-    this.#pendingLink = undefined;
-    if (!this.host.openLink(link)) console.warn("[code] ignored a orvane-ide:// link it could not read");
+  #deliverPending(): void {
+    const open = this.#pendingOpen;
+    if (!open || !this.mayShow || !this.#asks.bridgeReady.isOpen) return;
+    this.#pendingOpen = undefined;
+    open();
   }
 }

@@ -6,7 +6,7 @@ import { readAsset, readImage, writeAsset } from "./design-images";
 import { insideFolder } from "./design-paths";
 import { watchDesignFiles } from "./design-watcher";
 import { artboardPath } from "./read-design";
-import { recentDesigns, rememberDesign } from "./recent-designs";
+import { addRecentDesign, recentDesigns } from "./recent-designs";
 
 export type DesignStore = ReturnType<typeof createDesignStore>;
 
@@ -51,7 +51,7 @@ export function createDesignStore({ userDataDir }: { readonly userDataDir: strin
 
   async function allow(design: DesignFolder): Promise<string> {
     allowed.set(design.root, design);
-    await rememberDesign(userDataDir, design.root);
+    await addRecentDesign(userDataDir, design.root);
     return design.root;
   }
 

@@ -13,7 +13,7 @@ export async function recentDesigns(userDataDir: string): Promise<string[]> {
   return [...new Set(folders.filter((folder) => folder !== undefined))];
 }
 
-export async function rememberDesign(userDataDir: string, folder: string): Promise<void> {
+export async function addRecentDesign(userDataDir: string, folder: string): Promise<void> {
   const folders = new Set([folder, ...(await storedFolders(userDataDir))]);
   await mkdir(userDataDir, { recursive: true });
   await writeAtomic(join(userDataDir, RECENT_FILE), formatJson([...folders].slice(0, MAX_RECENT)));

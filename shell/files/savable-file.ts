@@ -39,9 +39,9 @@ export async function withSavableFile<Result>(
 }
 
 async function resolveSavablePath(named: unknown, home: string): Promise<{ path: string; checked: BigIntStats }> {
-  const asked = readPath(named);
+  const requestedPath = readPath(named);
   const root = await realpath(join(home, BOTS_FOLDER)).catch(() => fail(NOT_OURS));
-  const path = await realpath(asked).catch(() => fail("That file no longer exists"));
+  const path = await realpath(requestedPath).catch(() => fail("That file no longer exists"));
   if (!path.startsWith(root + sep)) fail(path === root ? "That path is not a file" : NOT_OURS);
   const checked = await stat(path, { bigint: true });
   if (!checked.isFile()) fail("That path is not a file");

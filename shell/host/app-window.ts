@@ -46,7 +46,7 @@ export interface Page {
   readonly events: WindowEvents;
 }
 
-const LINES_KEPT = 100;
+const MAX_CONSOLE_ENTRIES = 100;
 /** How long closing waits for a page that does not respond. */
 const UNLOAD_TIMEOUT_MS = 3000;
 
@@ -239,7 +239,8 @@ export class AppWindow {
     let lines = 0;
     devtools.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
       // The browser retains logged objects until they are discarded.
-      if (++lines % LINES_KEPT === 0) devtools.send("Runtime.discardConsoleEntries", {}, this.session).catch(() => {});
+      if (++lines % MAX_CONSOLE_ENTRIES === 0)
+        devtools.send("Runtime.discardConsoleEntries", {}, this.session).catch(() => {});
       const [call] = stackTrace?.callFrames ?? [];
       const text = args.map((value) => String(value.value ?? value.description ?? value.type)).join(" ");
       events.consoleLine({ level: type, text, source: call?.url ?? "", line: lineOf(call) });

@@ -1,6 +1,7 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
+import { writeFileAtomically } from "./atomic-write";
 
 /** The browser's zoom factor is this number raised to the zoom level. */
 const ZOOM_STEP = 1.2;
@@ -37,8 +38,7 @@ export function prepareProfile(folder: string, defaultZoom: number, cookieHost: 
     },
   };
   mkdirSync(join(folder, "Default"), { recursive: true, mode: 0o700 });
-  writeFileSync(`${file}.new`, JSON.stringify(changed), { mode: 0o600 });
-  renameSync(`${file}.new`, file);
+  writeFileAtomically(file, JSON.stringify(changed));
 }
 
 /**
@@ -58,12 +58,12 @@ export async function freeProfile(folder: string, timeoutMs = 5000): Promise<voi
 function isListening(socketFile: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(socketFile);
-    const answer = (isOpen: boolean) => {
+    const settle = (isOpen: boolean) => {
       socket.destroy();
       resolve(isOpen);
     };
-    socket.once("connect", () => answer(true));
-    socket.once("error", () => answer(false));
+    socket.once("connect", () => settle(true));
+    socket.once("error", () => settle(false));
   });
 }
 

@@ -8,7 +8,7 @@ const OLDEST_VERSION = 123;
 
 const START_TIMEOUT_MS = 60_000;
 const CLOSE_TIMEOUT_MS = 5000;
-const MOST_TRIES = 3;
+const MAX_ATTEMPTS = 3;
 
 const SWITCHES = [
   "--remote-debugging-pipe",
@@ -57,7 +57,7 @@ export interface Browser {
 
 /** Starts the browser and opens its window. Error messages are meant for the user. */
 export async function startBrowser(start: BrowserStart): Promise<Browser> {
-  for (let tries = 1; ; tries++) {
+  for (let attempt = 1; ; attempt++) {
     await freeProfile(start.profile);
     prepareProfile(start.profile, start.defaultZoom, start.cookieHost);
     const child = launch(start);
@@ -69,7 +69,7 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
       await child.close();
       // If a leftover browser from an earlier run is still starting, the new one hands its window to it and exits.
       const hasPassedOn = error instanceof BrowserGone && child.exitCode() === 0;
-      if (hasPassedOn && tries < MOST_TRIES) continue;
+      if (hasPassedOn && attempt < MAX_ATTEMPTS) continue;
       throw error instanceof BrowserGone ? new Error(`${start.program} did not start.`) : error;
     } finally {
       clearTimeout(timeout);

@@ -29,7 +29,7 @@ export interface Carrier {
  * which alone has the DevTools binding. It does nothing in iframes or on other origins. The page's messages arrive as
  * DOM events, which are synchronous, so those sent during `beforeunload` still reach the shell.
  */
-export function carryMessages({ origin, binding }: { origin: string; binding: string }): void {
+export function relayMessages({ origin, binding }: { origin: string; binding: string }): void {
   if (window !== window.top || location.origin !== origin) return;
   const world = globalThis as unknown as Carrier & Record<string, (text: string) => void>;
   const { port1: inside, port2: outside } = new MessageChannel();

@@ -1,6 +1,6 @@
 import type { BridgePlan } from "./bridge-plan";
 import type { DevTools } from "./devtools";
-import { carryMessages, type FromPage, publishBridge, type ToPage } from "./in-page";
+import { type FromPage, publishBridge, relayMessages, type ToPage } from "./in-page";
 
 type Handler = (...parameters: unknown[]) => unknown;
 
@@ -76,7 +76,7 @@ export class PageMessages {
       const message = isBridge && parseMessage(payload);
       if (message) this.#receive(message, executionContextId, onSignal);
     });
-    const carrier = `(${carryMessages})(${JSON.stringify({ origin, binding: BINDING })})`;
+    const carrier = `(${relayMessages})(${JSON.stringify({ origin, binding: BINDING })})`;
     const publisher = `(${publishBridge})(${JSON.stringify({ origin, name: bridge, plan })})`;
     await Promise.all([
       this.#devtools.send("Runtime.enable", {}, this.#session),

@@ -1,7 +1,7 @@
 import { execFile } from "node:child_process";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { promisify } from "node:util";
 
 /** The system's table of which program opens which kind of link. */
@@ -11,17 +11,68 @@ export interface SchemeRegistry {
   claim(scheme: string): Promise<void>;
 }
 
-const TIMEOUT_MS = 5000;
-const DESKTOP_ENTRY = "orvane-zoravar-links.desktop";
-
-/** `command` starts this app; the link is appended to it. macOS gives schemes only to app bundles, so it has none. */
-export function schemeRegistry(command: readonly string[]): SchemeRegistry | undefined {
-  if (process.platform === "darwin") return undefined;
-  return process.platform === "win32" ? windowsRegistry(command) : desktopEntries(command);
+/** What the registries need of the operating system. */
+export interface System {
+  readonly platform: string;
+  readonly home: string;
+  readonly env: NodeJS.ProcessEnv;
+  /** Resolves to the program's trimmed output. */
+  run(program: string, ...parameters: string[]): Promise<string>;
 }
 
-function windowsRegistry(command: readonly string[]): SchemeRegistry {
-  const tool = `${process.env.SystemRoot ?? "C:\\Windows"}\\System32\\reg.exe`;
+const TIMEOUT_MS = 15_000;
+const DESKTOP_ENTRY = "orvane-zoravar-links.desktop";
+const APPLET = "Orvane Zoravar Links.app";
+const APPLET_ID = "local.orvane.zoravar.links";
+const LSREGISTER =
+  "/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister";
+
+const THIS_SYSTEM: System = {
+  platform: process.platform,
+  home: homedir(),
+  env: process.env,
+  async run(program, ...parameters) {
+    return (await promisify(execFile)(program, parameters, { timeout: TIMEOUT_MS, windowsHide: true })).stdout.trim();
+  },
+};
+
+/** `command` starts this app; the link is appended to it. */
+export function schemeRegistry(command: readonly string[], system = THIS_SYSTEM): SchemeRegistry {
+  if (system.platform === "darwin") return launchServices(command, system);
+  return system.platform === "win32" ? windowsRegistry(command, system) : desktopEntries(command, system);
+}
+
+/** macOS gives schemes only to app bundles, so the handler is an AppleScript applet that runs the command. */
+function launchServices(command: readonly string[], { home, run }: System): SchemeRegistry {
+  const runScript = (source: string) => run("osascript", "-l", "JavaScript", "-e", `ObjC.import("AppKit"); ${source}`);
+  return {
+    handlerOf(scheme) {
+      const url = `$.NSURL.URLWithString(${JSON.stringify(`${scheme}://`)})`;
+      const app = `$.NSWorkspace.sharedWorkspace.URLForApplicationToOpenURL(${url})`;
+      return runScript(`const app = ${app}; app.isNil() ? "" : app.lastPathComponent.js`);
+    },
+    async claim(scheme) {
+      const applet = join(home, "Applications", APPLET);
+      const plist = join(applet, "Contents/Info.plist");
+      const line = command.map((word) => `'${word.replaceAll("'", "'\\''")}' `).join("");
+      // In the background, because a first start runs until the app quits.
+      const start = `do shell script ${JSON.stringify(line)} & quoted form of theLink & " >/dev/null 2>&1 &"`;
+      mkdirSync(dirname(applet), { recursive: true });
+      await run("osacompile", "-o", applet, "-e", "on open location theLink", "-e", start, "-e", "end open location");
+      await run("plutil", "-replace", "CFBundleIdentifier", "-string", APPLET_ID, plist);
+      const types = JSON.stringify([{ CFBundleURLSchemes: [scheme] }]);
+      await run("plutil", "-replace", "CFBundleURLTypes", "-json", types, plist);
+      // Editing the property list broke the applet's ad hoc signature.
+      await run("codesign", "--force", "--sign", "-", applet);
+      await run(LSREGISTER, "-f", applet);
+      const names = `$(${JSON.stringify(scheme)}), $("${APPLET_ID}")`;
+      await runScript(`ObjC.import("CoreServices"); $.LSSetDefaultHandlerForURLScheme(${names})`);
+    },
+  };
+}
+
+function windowsRegistry(command: readonly string[], { env, run }: System): SchemeRegistry {
+  const tool = `${env.SystemRoot ?? "C:\\Windows"}\\System32\\reg.exe`;
   return {
     async handlerOf(scheme) {
       const listing = await run(tool, "query", `HKCR\\${scheme}\\shell\\open\\command`, "/ve").catch(() => "");
@@ -36,11 +87,11 @@ function windowsRegistry(command: readonly string[]): SchemeRegistry {
   };
 }
 
-function desktopEntries(command: readonly string[]): SchemeRegistry {
+function desktopEntries(command: readonly string[], { home, env, run }: System): SchemeRegistry {
   return {
     handlerOf: (scheme) => run("xdg-mime", "query", "default", `x-scheme-handler/${scheme}`),
     async claim(scheme) {
-      const folder = join(process.env.XDG_DATA_HOME || join(homedir(), ".local/share"), "applications");
+      const folder = join(env.XDG_DATA_HOME || join(home, ".local/share"), "applications");
       const quote = (word: string) =>
         `"${word
           .replace(/["`$\\]/g, "\\$&")
@@ -53,8 +104,4 @@ function desktopEntries(command: readonly string[]): SchemeRegistry {
       await run("xdg-mime", "default", DESKTOP_ENTRY, `x-scheme-handler/${scheme}`);
     },
   };
-}
-
-async function run(program: string, ...parameters: string[]): Promise<string> {
-  return (await promisify(execFile)(program, parameters, { timeout: TIMEOUT_MS, windowsHide: true })).stdout.trim();
 }

@@ -5,8 +5,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Lock, takeLock } from "@shared/start/lock-file";
 
-const LONGEST_MESSAGE = 100_000;
-const LONGEST_SOCKET_PATH = 100;
+const MAX_MESSAGE_LENGTH = 100_000;
+const MAX_SOCKET_PATH_BYTES = 100;
 const SOCKET_TIMEOUT_MS = 5000;
 
 /** The single running instance of the app for a data folder. */
@@ -22,7 +22,7 @@ export async function takeInstance(folder: string, parameters: readonly string[]
   for (;;) {
     const lock = await takeLock(join(folder, "window-in-use.json"));
     if (!("takenBy" in lock)) return listen(lock, socketAddress(folder));
-    if (await handOver(lock.takenBy.address, parameters)) return undefined;
+    if (await forwardToRunningInstance(lock.takenBy.address, parameters)) return undefined;
     // The other instance was shutting down, so retry the lock.
   }
 }
@@ -59,7 +59,7 @@ async function listen(lock: Lock, address: string): Promise<Instance> {
   };
 }
 
-function handOver(address: string, parameters: readonly string[]): Promise<boolean> {
+function forwardToRunningInstance(address: string, parameters: readonly string[]): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(address);
     socket.once("error", () => resolve(false));
@@ -79,7 +79,7 @@ function readLine(socket: Socket): Promise<string> {
     socket.on("data", (part) => {
       text += part;
       if (text.endsWith("\n")) resolve(text);
-      else if (text.length > LONGEST_MESSAGE) socket.destroy();
+      else if (text.length > MAX_MESSAGE_LENGTH) socket.destroy();
     });
     socket.on("error", reject);
     socket.on("close", () => reject(new Error("The other start said nothing")));
@@ -96,5 +96,5 @@ function socketAddress(folder: string): string {
   const name = `orvane-${randomBytes(8).toString("hex")}`;
   if (process.platform === "win32") return `\\\\.\\pipe\\${name}`;
   const beside = join(folder, "window.sock");
-  return Buffer.byteLength(beside) < LONGEST_SOCKET_PATH ? beside : join(tmpdir(), `${name}.sock`);
+  return Buffer.byteLength(beside) < MAX_SOCKET_PATH_BYTES ? beside : join(tmpdir(), `${name}.sock`);
 }

@@ -24,8 +24,8 @@ test.each([
 
 test("a new-thread link is forwarded only if its folder exists", () => {
   const asked = (path: string) => checkLink(`orvanebot://new-thread?folder=${encodeURIComponent(path)}&bot=${bot}`);
-  const passedOn = { link: `orvanebot://new-thread?bot=${bot}&folder=${encodeURIComponent(folder)}` };
-  expect(asked(`${folder}//x/../`)).toEqual(passedOn);
+  const forwarded = { link: `orvanebot://new-thread?bot=${bot}&folder=${encodeURIComponent(folder)}` };
+  expect(asked(`${folder}//x/../`)).toEqual(forwarded);
   expect(asked(join(folder, "file"))).toEqual({ error: "folder-missing" });
   expect(asked(join(folder, "x".repeat(300)))).toEqual({ error: "folder-missing" });
   expect(checkLink("orvanebot://thread/t1?bot=b1")).toEqual({ link: "orvanebot://thread/t1?bot=b1" });

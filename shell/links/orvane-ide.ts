@@ -47,13 +47,13 @@ export function registerIdeHandler(
   page: PageMessages,
   { dialogs, approvedFolders, openInCodeMode }: Dependencies,
 ): void {
-  page.handle("ide:open", async (asked): Promise<IdeAnswer> => {
-    const built = buildOrvaneIdeUrl(asked, approvedFolders());
+  page.handle("ide:open", async (payload): Promise<IdeAnswer> => {
+    const built = buildOrvaneIdeUrl(payload, approvedFolders());
     if ("reason" in built) return { ok: false, reason: built.reason };
     const isTaken = openInCodeMode(built.link);
     if (isTaken !== undefined) return isTaken ? { ok: true } : { ok: false, reason: "invalid-request" };
     if (!(await orvaneIdeInstalled())) {
-      const { ok, message, detail } = notInstalledCopy.parse(request.parse(asked).copy ?? {});
+      const { ok, message, detail } = notInstalledCopy.parse(request.parse(payload).copy ?? {});
       await dialogs.showMessage({ title: "Orvane Zoravar", message, detail, buttons: [ok] });
       return { ok: false, reason: "not-installed" };
     }
@@ -72,18 +72,18 @@ export function registerIdeHandler(
  * holds a credential.
  */
 export function buildOrvaneIdeUrl(
-  asked: unknown,
+  payload: unknown,
   approvedFolders: readonly string[],
 ): { readonly link: string } | { readonly reason: string } {
-  const { data } = request.safeParse(asked);
+  const { data } = request.safeParse(payload);
   if (!data) return { reason: "invalid-request" };
   const { projectId, sessionId, folder } = data;
   if (!isUuid(projectId)) return { reason: "invalid-project" };
   const start = `${ORVANE_IDE_SCHEME}://open?project=${projectId}`;
-  if (isGiven(sessionId) && isGiven(folder)) return { reason: "invalid-request" };
-  if (isGiven(sessionId))
+  if (isPresent(sessionId) && isPresent(folder)) return { reason: "invalid-request" };
+  if (isPresent(sessionId))
     return isUuid(sessionId) ? { link: `${start}&session=${sessionId}` } : { reason: "invalid-session" };
-  if (!isGiven(folder)) return { link: start };
+  if (!isPresent(folder)) return { link: start };
   if (!isFolderPath(folder)) return { reason: "invalid-folder" };
   const approved = approvedFolders.find((candidate) => isSamePath(candidate, folder));
   if (!approved) return { reason: "folder-not-approved" };
@@ -91,7 +91,7 @@ export function buildOrvaneIdeUrl(
   return { link: `${start}&folder=${encodeURIComponent(approved)}` };
 }
 
-function isGiven(value: unknown): boolean {
+function isPresent(value: unknown): boolean {
   return value !== undefined && value !== null;
 }
 

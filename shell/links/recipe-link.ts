@@ -1,4 +1,4 @@
-const LONGEST_TARGET = 2048;
+const MAX_TARGET_LENGTH = 2048;
 
 /**
  * Returns the recipe URL in `orvanebot://install?url=…`, if it is a plain http(s) URL. The page decides which hosts are
@@ -8,7 +8,7 @@ export function recipeLinkFrom(link: string): string | undefined {
   const install = readAddress(link);
   if (install?.protocol !== "orvanebot:" || install.host.toLowerCase() !== "install") return undefined;
   const text = install.searchParams.get("url") ?? "";
-  const target = text.length <= LONGEST_TARGET ? readAddress(text) : undefined;
+  const target = text.length <= MAX_TARGET_LENGTH ? readAddress(text) : undefined;
   if (!target || !/^https?:$/.test(target.protocol) || target.username || target.password) return undefined;
   return target.href;
 }

@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
+import { isRecord } from "@shared/values/is-record";
 import { writeFileAtomically } from "../host/atomic-write";
 import { type Encryption, encryptionWith } from "../host/encryption/encryption";
 import { userKey } from "../host/encryption/user-key";
@@ -96,7 +97,7 @@ function isSecretName(name: unknown): name is string {
 function parse(text: string): Stored | undefined {
   try {
     const value: unknown = JSON.parse(text);
-    return typeof value === "object" && value !== null && !Array.isArray(value) ? { ...value } : undefined;
+    return isRecord(value) ? { ...value } : undefined;
   } catch {
     return undefined;
   }

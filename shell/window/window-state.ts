@@ -1,3 +1,4 @@
+import { clamp } from "@shared/values/clamp";
 import { z } from "zod";
 import type { Rectangle } from "../host/app-window";
 
@@ -65,8 +66,4 @@ function overlap(a: Rectangle, b: Rectangle): number {
   const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
   const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
   return Math.max(0, width) * Math.max(0, height);
-}
-
-function clamp(value: number, lowest: number, highest: number): number {
-  return Math.min(Math.max(value, lowest), highest);
 }

@@ -69,7 +69,7 @@ const FAMILIES: Readonly<Record<Family, readonly [keys: number, placeholders: st
   mcp: [61, "count key keys line name names state"],
   meeting: [5, ""],
   memoryNote: [2, ""],
-  model: [42, "count model n name of price query"],
+  model: [43, "count model n name of price query"],
   needsYou: [8, "title"],
   newBot: [4, "error"],
   noEngines: [2, "app"],

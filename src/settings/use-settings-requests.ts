@@ -9,12 +9,13 @@ export function useSettingsRequests(): void {
     const bridge = desktopBridge();
     if (!bridge) return undefined;
     const open = (section?: string) => dispatch({ type: "toggleAppSettings", open: true, ...(section && { section }) });
-    const isOrganization = (asked: unknown) => asked === "organization" && !!bridge.organization && !isRemoteClient();
+    const isOrganization = (requested: unknown) =>
+      requested === "organization" && !!bridge.organization && !isRemoteClient();
 
-    const asked = bridge.environments && new URLSearchParams(location.search).get("zoravar-settings");
-    if (asked) replaceQueryParameter("zoravar-settings", undefined);
-    if (asked === "workspaces") open("zoravarWorkspaces");
-    if (isOrganization(asked)) open("organization");
+    const requested = bridge.environments && new URLSearchParams(location.search).get("zoravar-settings");
+    if (requested) replaceQueryParameter("zoravar-settings", undefined);
+    if (requested === "workspaces") open("zoravarWorkspaces");
+    if (isOrganization(requested)) open("organization");
 
     const unsubscribes = [
       bridge.onOpenAppSettings?.((section) => open(isOrganization(section) ? section : undefined)),

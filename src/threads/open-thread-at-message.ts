@@ -17,7 +17,7 @@ interface ThreadResponse {
   readonly group?: Group;
 }
 
-const GONE = "That conversation is no longer available.";
+const THREAD_UNAVAILABLE = "That conversation is no longer available.";
 
 interface Store {
   state(): AppState;
@@ -31,7 +31,7 @@ interface Store {
 export async function openThreadAtMessage({ state, dispatch }: Store, place: MessageLocation): Promise<void> {
   const { botId, groupId, threadId, messageId } = place;
   const owner = botId ? state().bots.find(({ id }) => id === botId) : state().groups.find(({ id }) => id === groupId);
-  if (!owner) throw new Error(GONE);
+  if (!owner) throw new Error(THREAD_UNAVAILABLE);
   dispatch({ type: "select", id: owner.id });
   if (owner.threadId !== threadId) {
     const path = `/api/${botId ? "bots" : "groups"}/${encodeURIComponent(owner.id)}/tasks/${encodeURIComponent(threadId)}`;
@@ -52,5 +52,5 @@ export async function openThreadAtMessage({ state, dispatch }: Store, place: Mes
 }
 
 function rethrowNotFound(error: unknown): never {
-  throw error instanceof ApiError && error.status === 404 ? new Error(GONE) : error;
+  throw error instanceof ApiError && error.status === 404 ? new Error(THREAD_UNAVAILABLE) : error;
 }

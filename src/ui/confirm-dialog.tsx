@@ -1,5 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import type { ReactNode, RefObject } from "react";
+import { translate } from "@/lib/language/translate";
 import { Button } from "./button";
 import { classNames } from "./class-names";
 import { ModalLayer } from "./modal-layer";
@@ -77,7 +78,7 @@ export function ConfirmDialog({
       </div>
       <div className="mt-5 flex flex-wrap justify-end gap-2">
         <Button size="large" onClick={onCancel}>
-          Cancel
+          {translate("common.cancel")}
         </Button>
         {secondaryLabel && onSecondary && (
           <Button size="large" onClick={onSecondary}>

@@ -20,15 +20,15 @@ export function usePlacement(
   });
   useLayoutEffect(() => place());
   useEffect(() => {
-    const placeAgain = () => place();
-    const resized = new ResizeObserver(placeAgain);
+    const reposition = () => place();
+    const resized = new ResizeObserver(reposition);
     if (panel.current) resized.observe(panel.current);
-    window.addEventListener("resize", placeAgain);
-    window.addEventListener("scroll", placeAgain, true);
+    window.addEventListener("resize", reposition);
+    window.addEventListener("scroll", reposition, true);
     return () => {
       resized.disconnect();
-      window.removeEventListener("resize", placeAgain);
-      window.removeEventListener("scroll", placeAgain, true);
+      window.removeEventListener("resize", reposition);
+      window.removeEventListener("scroll", reposition, true);
     };
   }, [panel]);
 }

@@ -27,7 +27,7 @@ export function register(runtime: CodeRuntime, overrides: Readonly<Record<string
       connect_daemon: connection,
       get_settings: settingsStore.read,
       set_settings: settingsStore.write,
-      install_cli: installCli,
+      install_cli: () => installCli(),
       ...overrides,
     }),
   );

@@ -57,7 +57,7 @@ export function Composer({ draftId, onSend, onStop, children }: ComposerProps) {
           onKeyDown={sendOnEnter}
           className="field-sizing-content block max-h-60 w-full resize-none px-1.5 py-1 text-lg outline-none placeholder:text-ink-secondary"
         />
-        <div className="mt-1 flex items-center gap-1">
+        <div className="mt-1 flex flex-wrap items-center gap-1">
           {children}
           {onStop ? (
             <IconButton look="raised" label="Stop" className="ml-auto" onClick={() => attempt(onStop)}>

@@ -18,7 +18,7 @@ export function Header({ title, detail, children }: { title: string; detail?: st
 export function EmptyState({ title, text, children }: { title: string; text: string; children?: ReactNode }) {
   return (
     <div className="flex flex-1 flex-col items-center justify-center gap-2 p-6 text-center">
-      <h2 className="text-2xl font-semibold">{title}</h2>
+      <h2 className="text-2xl font-semibold wrap-anywhere">{title}</h2>
       <p className="max-w-md text-ink-secondary">{text}</p>
       <div className="mt-3 flex flex-wrap justify-center gap-2">{children}</div>
     </div>

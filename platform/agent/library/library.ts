@@ -1,4 +1,5 @@
-import { escapeHtml, webPage } from "../../web/page";
+import { escapeHtml } from "@shared/values/escape-html";
+import { webPage } from "../../web/page";
 import type { OwnSite } from "../web";
 
 const files = import.meta.glob<string>("./pages/*.md", { query: "?raw", import: "default", eager: true });

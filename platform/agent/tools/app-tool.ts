@@ -22,9 +22,9 @@ const connectorInputs = z.looseObject({
 export const connectorsCall = tool("zendrel_connectors_call", connectorInputs, async (input, { allow }) => {
   const { connector, action, args } = input;
   const isThisPc = connector === "my-computer";
-  const asked = isThisPc
+  const permissionPattern = isThisPc
     ? `zoravar.${action.replace(/^zoravar\./, "")} ${JSON.stringify(args)}`
     : `zendrel connectors call ${connector} ${action} ${JSON.stringify(args)}`;
-  await allow("zendrel_connectors_call", asked);
+  await allow("zendrel_connectors_call", permissionPattern);
   return { output: JSON.stringify(args, null, 2) };
 });

@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { WebFetcher } from "../web";
 import { type Tool, tool } from "./tool";
 
-const READ_AT_MOST = 100_000;
+const MAX_TEXT_LENGTH = 100_000;
 const MAX_TARGETS = 40;
 
 export function webFetch(fetchUrl: WebFetcher): Tool {
@@ -35,9 +35,9 @@ async function readStart({ body }: Response): Promise<string> {
   let text = "";
   for await (const piece of body ?? []) {
     text += decoder.decode(piece, { stream: true });
-    if (text.length >= READ_AT_MOST) break;
+    if (text.length >= MAX_TEXT_LENGTH) break;
   }
-  return text.slice(0, READ_AT_MOST);
+  return text.slice(0, MAX_TEXT_LENGTH);
 }
 
 const INVISIBLE = /<!--.*?(?:-->|$)|<(head|script|style|template|noscript)\b.*?(?:<\/\1\s*>|$)/gis;

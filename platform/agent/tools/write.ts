@@ -3,7 +3,7 @@ import { z } from "zod";
 import { shortPath } from "./paths";
 import { tool } from "./tool";
 
-const KEPT_BYTES = 65_536;
+const MAX_UNDO_BYTES = 65_536;
 
 const inputs = z.object({ filePath: z.string().min(1), content: z.string() });
 
@@ -12,9 +12,9 @@ export const write = tool("write", inputs, async ({ filePath, content }, { compu
   const before = (await computer.files.exists(filePath)) ? await computer.files.read(filePath) : null;
   await computer.files.write(filePath, content);
   // The previous content goes into the metadata so that the write can be undone.
-  const isKept = before === null || (before.length <= KEPT_BYTES && isUtf8(before));
+  const canUndo = before === null || (before.length <= MAX_UNDO_BYTES && isUtf8(before));
   return {
     output: `Wrote ${shortPath(filePath)} (${Buffer.byteLength(content)} bytes)`,
-    ...(isKept && { metadata: { before: before?.toString("utf8") ?? null } }),
+    ...(canUndo && { metadata: { before: before?.toString("utf8") ?? null } }),
   };
 });

@@ -9,6 +9,9 @@ import { NO_FOLLOW, openFolder, openFolderItself, withEntry, withTarget } from "
 import { withFileErrors } from "./file-errors";
 import { partsOf, TOP_LEVEL_FOLDERS } from "./paths";
 
+/** The largest file that `read` holds in memory. A command can make one of any size in an instant. */
+const READ_MEGABYTES_MAX = 64;
+
 /** `ComputerFiles` plus the operations that only the HTTP routes need. */
 export interface FolderFiles extends ComputerFiles {
   /** Opens a regular file for reading; the caller closes it. */
@@ -40,7 +43,16 @@ export function filesIn(root: string): FolderFiles {
       withFileErrors(path, () => withTarget(root, partsOf(path), (entry) => openFile(entry, constants.O_RDONLY))),
     async read(path) {
       const file = await files.open(path);
-      return file.readFile().finally(() => file.close());
+      try {
+        const { size } = await file.stat();
+        if (size > READ_MEGABYTES_MAX * 1024 * 1024) {
+          throw new ComputerError(413, `That file is larger than ${READ_MEGABYTES_MAX} MB: ${path}`);
+        }
+        const { buffer, bytesRead } = await file.read(Buffer.alloc(size), 0, size, 0);
+        return buffer.subarray(0, bytesRead);
+      } finally {
+        await file.close();
+      }
     },
     write: (path, bytes) =>
       withFileErrors(path, async () => {

@@ -3,7 +3,7 @@ import { Socket } from "node:net";
 import { z } from "zod";
 import program from "./ports-inside.js?raw";
 
-const answerSchema = z.object({ id: z.number(), error: z.string().optional() });
+const responseSchema = z.object({ id: z.number(), error: z.string().optional() });
 
 /** Connects to ports inside a machine's network namespace. */
 export interface Ports {
@@ -13,7 +13,7 @@ export interface Ports {
 
 /** `enter` holds the `nsenter` arguments for the machine's network namespace. */
 export function openPorts(enter: readonly string[]): Ports {
-  const asked = new Map<number, (answer: Socket | Error) => void>();
+  const pendingRequests = new Map<number, (answer: Socket | Error) => void>();
   let lastId = 0;
   let helper: ChildProcess | undefined;
 
@@ -21,7 +21,7 @@ export function openPorts(enter: readonly string[]): Ports {
     connect: (port) =>
       new Promise((resolve, reject) => {
         const id = ++lastId;
-        asked.set(id, (answer) => (answer instanceof Socket ? resolve(answer) : reject(answer)));
+        pendingRequests.set(id, (answer) => (answer instanceof Socket ? resolve(answer) : reject(answer)));
         helper ??= start();
         helper.send({ id, port });
       }),
@@ -36,14 +36,14 @@ export function openPorts(enter: readonly string[]): Ports {
       env: {},
     });
     started.on("message", (message, handle) => {
-      const { id, error } = answerSchema.parse(message);
-      asked.get(id)?.(handle instanceof Socket ? handle : new Error(error ?? "The connection was lost"));
-      asked.delete(id);
+      const { id, error } = responseSchema.parse(message);
+      pendingRequests.get(id)?.(handle instanceof Socket ? handle : new Error(error ?? "The connection was lost"));
+      pendingRequests.delete(id);
     });
     const end = () => {
       helper = undefined;
-      for (const answer of asked.values()) answer(new Error("The computer has ended"));
-      asked.clear();
+      for (const answer of pendingRequests.values()) answer(new Error("The computer has ended"));
+      pendingRequests.clear();
     };
     started.once("exit", end);
     started.once("error", end);

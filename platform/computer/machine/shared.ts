@@ -41,7 +41,7 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
       },
     }),
     adopt(pid) {
-      for (const group of groups) if (!signal(isWindows ? group : -group, 0)) forget(group);
+      for (const group of groups) if (!signal(isWindows ? group : -group, 0)) untrackGroup(group);
       groups.add(pid);
       watcher?.stdin.write(`+ ${pid}\n`);
     },
@@ -59,7 +59,7 @@ export async function startSharedMachine(folder: string): Promise<Machine> {
     },
   };
 
-  function forget(group: number): void {
+  function untrackGroup(group: number): void {
     groups.delete(group);
     watcher?.stdin.write(`- ${group}\n`);
   }

@@ -19,12 +19,12 @@ export async function endProgram(leader: number, mark: string): Promise<void> {
     return;
   }
   const until = Date.now() + GRACE_MS;
-  const asked = new Set<number>();
+  const signalled = new Set<number>();
   for (let left = find(leader, mark); left.length > 0; left = find(leader, mark)) {
     for (const pid of left) {
       if (Date.now() > until) signal(pid, "SIGKILL");
-      else if (!asked.has(pid)) signal(pid, "SIGTERM");
-      asked.add(pid);
+      else if (!signalled.has(pid)) signal(pid, "SIGTERM");
+      signalled.add(pid);
     }
     await wait(POLL_INTERVAL_MS);
   }

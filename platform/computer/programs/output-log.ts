@@ -1,4 +1,4 @@
-const KEPT_BYTES = 1024 * 1024;
+const RETAINED_BYTES = 1024 * 1024;
 
 /** A program's output. Only about the last megabyte is retained. */
 export class OutputLog {
@@ -9,7 +9,11 @@ export class OutputLog {
   append(piece: Buffer): void {
     this.#pieces.push(piece);
     this.#size += piece.length;
-    for (let [oldest] = this.#pieces; oldest && this.#keeps - oldest.length >= KEPT_BYTES; [oldest] = this.#pieces) {
+    for (
+      let [oldest] = this.#pieces;
+      oldest && this.#keeps - oldest.length >= RETAINED_BYTES;
+      [oldest] = this.#pieces
+    ) {
       this.#firstKept += oldest.length;
       this.#pieces.shift();
     }

@@ -45,7 +45,7 @@ test.each([
   [{ name: "Lora", weights: [700, 400, 700] }, "Lora:wght@400;700"],
   [{ name: "Lora", weights: [400, 700], italic: true }, "Lora:ital,wght@0,400;0,700;1,400;1,700"],
   [{ name: "Bebas Neue", weights: [400, 700], italic: true }, "Bebas+Neue"],
-])("the spec of %j is %s", (use, spec) => expect(familySpec(use)).toBe(spec));
+])("the family query for %j is %s", (use, spec) => expect(familySpec(use)).toBe(spec));
 
 test("known links name the catalogue's families and proven ones, each by itself", () => {
   const specs = new Map([["proven", "Proven:wght@400;700"]]);

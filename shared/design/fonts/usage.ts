@@ -1,6 +1,6 @@
+import { clamp } from "../../values/clamp";
 import { BOARD_DEFAULTS } from "../element-reset";
 import type { DesignNode } from "../types";
-import { clamp } from "../values";
 import { fontFamilies, mayLoad } from "./catalog";
 
 export interface FontUse {

@@ -38,10 +38,10 @@ function runDialog(question: Question): void {
   window.addEventListener("keydown", ({ key }) => {
     if (key === "Escape") void post("cancel");
   });
-  if (question.kind === "buttons") askWithButtons(question);
-  else void askForPlace(question);
+  if (question.kind === "buttons") renderMessageBox(question);
+  else void renderPathPicker(question);
 
-  function askWithButtons({ message, detail, buttons }: Extract<Question, { kind: "buttons" }>): void {
+  function renderMessageBox({ message, detail, buttons }: Extract<Question, { kind: "buttons" }>): void {
     const footer = element("footer");
     for (const label of buttons) footer.prepend(button(label, () => post("answer", label)));
     document.body.append(element("h1", message), element("p", detail), footer);
@@ -50,7 +50,7 @@ function runDialog(question: Question): void {
     if (usual instanceof HTMLElement) usual.focus();
   }
 
-  async function askForPlace(place: Exclude<Question, { kind: "buttons" }>): Promise<void> {
+  async function renderPathPicker(place: Exclude<Question, { kind: "buttons" }>): Promise<void> {
     const path = field("Folder", place.start);
     const folders = element("ul");
     const name = field("File name", place.kind === "save" ? place.name : "");

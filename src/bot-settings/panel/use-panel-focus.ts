@@ -10,7 +10,7 @@ export function usePanelFocus(ref: RefObject<HTMLElement | null>): void {
     const panel = ref.current;
     if (!panel) return undefined;
     let lastFocused: Element | undefined;
-    const remember = ({ target }: FocusEvent) => {
+    const trackFocus = ({ target }: FocusEvent) => {
       if (target instanceof Element) lastFocused = target;
     };
     const observer = new MutationObserver(() => {
@@ -18,11 +18,11 @@ export function usePanelFocus(ref: RefObject<HTMLElement | null>): void {
       if (isGone && isFocusLost()) focusFirstOf([panel]);
     });
     observer.observe(panel, { subtree: true, childList: true, attributeFilter: ["disabled"] });
-    panel.addEventListener("focusin", remember);
+    panel.addEventListener("focusin", trackFocus);
     focusFirstOf([panel]);
     return () => {
       observer.disconnect();
-      panel.removeEventListener("focusin", remember);
+      panel.removeEventListener("focusin", trackFocus);
     };
   }, [ref]);
 }

@@ -33,10 +33,10 @@ const FAR_FROM_BOTTOM_PX = 160;
 const MAX_SMOOTH_SCROLL = 2;
 /** A downward touch drag of this length stops following. */
 const DRAG_PX = 4;
-const UNFOLDS_MS = 300;
+const DISCLOSURE_SETTLE_MS = 300;
 
 /** Controls that resize the content around them when clicked. They are kept in place under the pointer. */
-const UNFOLDING = "summary, [aria-expanded]:not([aria-haspopup]), [data-stays-put]";
+const DISCLOSURE_SELECTOR = "summary, [aria-expanded]:not([aria-haspopup]), [data-stays-put]";
 const KEYS_UP = new Set(["PageUp", "Home", "ArrowUp"]);
 
 /** Starts scroll anchoring, in following mode. `content` is the only child of the scrolling `column`. */
@@ -56,7 +56,7 @@ export function startScrollAnchor(
   /** The maximum scrollTop at the time `scrolledTo` was recorded. */
   let recordedEnd = 0;
   let touchedAt = 0;
-  let unfolding: ReturnType<typeof setTimeout> | undefined;
+  let disclosureTimer: ReturnType<typeof setTimeout> | undefined;
 
   function restore(): void {
     if (isFollowing) column.scrollTop = column.scrollHeight;
@@ -186,13 +186,13 @@ export function startScrollAnchor(
     if (goal || isOnScrollBar) stopFollowing();
   }
   function handleClick({ target }: MouseEvent): void {
-    const pressed = target instanceof Element && target.closest(UNFOLDING);
+    const pressed = target instanceof Element && target.closest(DISCLOSURE_SELECTOR);
     if (!pressed) return;
     const wasFollowing = isFollowing;
     stopFollowing();
     landmarks = [{ element: pressed, top: topOf(pressed) }, ...landmarks];
-    clearTimeout(unfolding);
-    if (wasFollowing) unfolding = setTimeout(() => isAtEnd() && follow(), UNFOLDS_MS);
+    clearTimeout(disclosureTimer);
+    if (wasFollowing) disclosureTimer = setTimeout(() => isAtEnd() && follow(), DISCLOSURE_SETTLE_MS);
   }
 
   const listeners = new AbortController();
@@ -225,7 +225,7 @@ export function startScrollAnchor(
     dispose() {
       listeners.abort();
       resizeObserver.disconnect();
-      clearTimeout(unfolding);
+      clearTimeout(disclosureTimer);
     },
   };
 }

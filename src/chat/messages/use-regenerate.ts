@@ -18,9 +18,9 @@ export function useRegenerate(): (() => void) | undefined {
   };
   if (!isIdle || !question()) return undefined;
   return () => {
-    const asked = question();
-    if (!asked) return;
+    const userMessage = question();
+    if (!userMessage) return;
     startEdit();
-    dispatch({ type: "editMessage", botId, threadId, messageId: asked.id, text: asked.text });
+    dispatch({ type: "editMessage", botId, threadId, messageId: userMessage.id, text: userMessage.text });
   };
 }

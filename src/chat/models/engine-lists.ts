@@ -2,7 +2,7 @@ import { isCustomAccess } from "@/lib/engines/engine-status";
 import { isCursorModel, isSubscriptionModel } from "@/lib/models/model-kinds";
 import type { BotModels, EngineInstance, ModelOption } from "@/lib/records/instance";
 
-const PLATFORM_ENGINE = "orvane";
+export const PLATFORM_ENGINE = "orvane";
 
 export interface EngineLists {
   /** With only the models that can run in the thread. */

@@ -52,6 +52,7 @@ interface ListProps extends EngineModelsProps {
 
 function HostedList(props: ListProps) {
   const { engine, options, currentId, search, needsClaudeSignIn } = props;
+  if (options.length === 0) return <ListNote>{translate("model.notLoaded")}</ListNote>;
   const { query, isSearching, isExpanded } = search;
   const showsAll = isSearching || isExpanded;
   const shown = showsAll ? searchModels(options, query) : quickPicks(options, engine.models.default, currentId);

@@ -1,3 +1,4 @@
+import { capitalize } from "@shared/values/capitalize";
 import { engineNeedsSignIn, engineUnavailable } from "@/lib/engines/engine-status";
 import { translate } from "@/lib/language/translate";
 import type { EngineInstance, ModelOption, ModelVariant } from "@/lib/records/instance";
@@ -13,7 +14,7 @@ export function modelLabel(engine: EngineInstance | undefined, modelId: string):
 }
 
 export function effortChipLabel(level: string): string {
-  return level === "xhigh" ? "X-High" : level.charAt(0).toUpperCase() + level.slice(1);
+  return level === "xhigh" ? "X-High" : capitalize(level);
 }
 
 export function variantLabel(variantId: string, variants: readonly ModelVariant[] = []): string {

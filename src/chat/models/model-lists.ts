@@ -1,6 +1,7 @@
 import { isCustomAccess } from "@/lib/engines/engine-status";
 import type { EngineInstance, ModelOption } from "@/lib/records/instance";
 import type { ModelSelection } from "@/lib/records/model-selection";
+import { PLATFORM_ENGINE } from "./engine-lists";
 
 /** The number of suggested models. A longer list also gets a search field. */
 export const QUICK_PICK_COUNT = 5;
@@ -13,8 +14,9 @@ export function localModels({ models }: EngineInstance): readonly ModelOption[] 
   return models.options.filter(({ custom }) => custom);
 }
 
+/** The platform's engine runs no local models: without hosted ones, its list has not loaded. */
 export function hasOnlyLocalView(engine: EngineInstance): boolean {
-  return isCustomAccess(engine) || hostedModels(engine).length === 0;
+  return isCustomAccess(engine) || (hostedModels(engine).length === 0 && engine.driverKind !== PLATFORM_ENGINE);
 }
 
 export function searchModels(options: readonly ModelOption[], query: string): readonly ModelOption[] {

@@ -1,3 +1,5 @@
+import { escapeHtml } from "@shared/values/escape-html";
+
 export interface RunReplay {
   readonly botName: string;
   readonly ask: string;
@@ -66,16 +68,4 @@ function renderStep({ label, detail, ok, image }: ReplayStep, index: number): st
     image && `<img src="${escapeHtml(image)}" alt="Screenshot at step ${number}">`,
   ];
   return `<li><span class="quiet">${number}</span><div>${content.filter(Boolean).join("")}</div></li>`;
-}
-
-const ENTITIES: Readonly<Record<string, string>> = {
-  "&": "&amp;",
-  "<": "&lt;",
-  ">": "&gt;",
-  '"': "&quot;",
-  "'": "&#39;",
-};
-
-function escapeHtml(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => ENTITIES[character] ?? character);
 }

@@ -33,8 +33,8 @@ const LOOKS = {
 export const ToolActivityRow = memo(function ToolActivityRow({ tool, place, showContext }: ToolActivityRowProps) {
   const { name, summary } = tool;
   const status = callStatus(tool);
-  const isAskedFor = useAwaitsApproval(tool, showContext?.kind === "bot" ? showContext.botId : undefined);
-  const state = isAskedFor ? "asked for" : status.isRunning ? "running" : status.hasFailed ? "failed" : "done";
+  const awaitsApproval = useAwaitsApproval(tool, showContext?.kind === "bot" ? showContext.botId : undefined);
+  const state = awaitsApproval ? "asked for" : status.isRunning ? "running" : status.hasFailed ? "failed" : "done";
   const look = LOOKS[state];
   const label = callLabel(tool, state);
   return (
@@ -43,7 +43,7 @@ export const ToolActivityRow = memo(function ToolActivityRow({ tool, place, show
         testId="tool-activity"
         label={translate("toolDetail.label", {
           name: label,
-          status: isAskedFor ? translate("task.waiting") : status.text,
+          status: awaitsApproval ? translate("task.waiting") : status.text,
         })}
         className="min-h-control gap-2.5"
         summary={

@@ -15,12 +15,12 @@ export function useAwaitsApproval(call: ToolCall, botId: string | undefined): bo
   // Finished calls do not subscribe to the store, because a thread has hundreds of them.
   return useSyncExternalStore(isRunning ? store.subscribe : NEVER, () => {
     const bot = isRunning && store.state().bots.find(({ id }) => id === botId);
-    return bot ? pendingApprovals(bot.messages).some(({ card }) => asksFor(card, call)) : false;
+    return bot ? pendingApprovals(bot.messages).some(({ card }) => matchesCall(card, call)) : false;
   });
 }
 
 /** Approval requests carry no call id. Commands are matched by their text, other calls also by their tool. */
-function asksFor({ tool, subtitle }: ApprovalCard, { name, input, summary }: ToolCall): boolean {
+function matchesCall({ tool, subtitle }: ApprovalCard, { name, input, summary }: ToolCall): boolean {
   if ([input, summary].map(withoutSlash).includes(withoutSlash(subtitle))) return true;
   return changesFiles(name) ? changesFiles(tool) : tool === name && toolIcon(name) !== "terminal";
 }

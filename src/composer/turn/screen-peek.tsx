@@ -55,10 +55,12 @@ function latestScreenStep(messages: readonly ChatMessage[]): {
   readonly screen?: string;
   readonly step?: string;
 } {
-  const asked = messages.findLastIndex(
+  const lastUserIndex = messages.findLastIndex(
     (message) => message.role === "user" && !(message.kind === "text" && message.steered),
   );
-  const tools = messages.slice(asked + 1).flatMap((message) => (message.kind === "activity" ? message.tool : []));
+  const tools = messages
+    .slice(lastUserIndex + 1)
+    .flatMap((message) => (message.kind === "activity" ? message.tool : []));
   return {
     screen: tools.findLast(({ screen }) => screen)?.screen,
     step: tools.findLast(({ spoken }) => spoken)?.spoken,

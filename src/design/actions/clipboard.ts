@@ -2,9 +2,12 @@ import { normalizeArtboard } from "@shared/design/artboard";
 import { htmlToNodes } from "@shared/design/html/reader";
 import { nodeToHtml } from "@shared/design/html/writer";
 import type { DesignNode } from "@shared/design/types";
+import { componentIndex } from "../model/components/component-graph";
+import { followMovedMains } from "../model/components/move-main";
+import { withTree } from "../model/document/snapshot";
 import { cloneWithFreshIds, collectIds, findParent, insertNode } from "../model/layer-tree";
 import { boardTree, currentPage, type DesignSession, selectedLayers, selectedTree } from "../model/session";
-import { commitBoard } from "./commit";
+import { commitUnlessSelfNested } from "./commit";
 import { deleteSelection } from "./edit-layers";
 import { select, showNotice } from "./editor";
 
@@ -15,7 +18,7 @@ export async function copySelection(session: DesignSession): Promise<boolean> {
   const tree = selectedTree(session);
   if (!tree) return false;
   const layers = selectedLayers(session)?.layers ?? [tree];
-  session.editor.set({ clipboard: layers });
+  session.editor.set({ clipboard: layers, clipboardBoard: session.editor.get().selection?.board ?? null });
   return copyText(session, layersToHtml(layers));
 }
 
@@ -38,17 +41,32 @@ export async function cutSelection(session: DesignSession): Promise<void> {
 /** Pastes into the selected board, or else into the first board of the page. */
 export async function pasteClipboard(session: DesignSession): Promise<void> {
   const text = await navigator.clipboard.readText().catch(() => "");
-  const { selection, clipboard } = session.editor.get();
+  const { selection, clipboard, clipboardBoard } = session.editor.get();
   const board = selection?.board ?? currentPage(session)?.artboards[0]?.id;
   const tree = boardTree(session, board);
   if (!board || !tree) return;
 
   const taken = collectIds(tree);
-  const layers = layersToPaste(text, clipboard).map((layer) => cloneWithFreshIds(layer, taken));
+  const source = layersToPaste(text, clipboard);
+  const layers = source.map((layer) => withFreeIds(layer, taken));
   if (layers.length === 0) return;
   const { parentId, index } = pastePlace(tree, selectedLayers(session)?.layers ?? [], clipboard ?? []);
-  commitBoard(session, board, () => insertNode(tree, parentId, index, ...layers));
+  commitUnlessSelfNested(session, board, (snapshot) => {
+    const next = withTree(snapshot, board, insertNode(tree, parentId, index, ...layers));
+    if (source !== clipboard || !clipboardBoard) return next;
+    const from = { board: clipboardBoard, layers: source };
+    return { ...next, artboards: followMovedMains(next.artboards, from, { board, layers }) };
+  });
   select(session, { board, nodes: layers.map(({ id }) => id) });
+}
+
+/** A main that was cut keeps its ids, because its instances and their overrides name them. */
+function withFreeIds(layer: DesignNode, taken: Set<string>): DesignNode {
+  const ids = [...collectIds(layer)];
+  if (componentIndex(layer).mains.length === 0 || ids.some((id) => taken.has(id)))
+    return cloneWithFreshIds(layer, taken);
+  for (const id of ids) taken.add(id);
+  return layer;
 }
 
 function layersToHtml(layers: readonly DesignNode[]): string {

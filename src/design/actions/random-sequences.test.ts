@@ -1,9 +1,24 @@
 // @vitest-environment happy-dom
+
 import { serializeArtboard } from "@shared/design/artboard";
 import type { DesignNode } from "@shared/design/types";
 import { expect, test } from "vitest";
+import { resolveComponentRef } from "../model/components/component-graph";
+import { instancePropertyControls, setInstanceProp } from "../model/components/edit-instance";
+import {
+  addProperty,
+  addVariant,
+  addVariantProperty,
+  removeProperty,
+  removeVariantProperty,
+  renameProperty,
+  renameVariantProperty,
+  setVariantValue,
+} from "../model/components/edit-main";
+import { resetOverride } from "../model/components/overrides";
+import { deriveBoards } from "../model/document/derive-boards";
 import { toSnapshot } from "../model/document/reload-merge";
-import { collectIds, insertNode } from "../model/layer-tree";
+import { collectIds, descendantsOf, insertNode, updateNode, withFields } from "../model/layer-tree";
 import { setFrameLayoutStyle } from "../model/layout/size-modes";
 import { fillsToCss } from "../model/paint/fills";
 import { newShader, withShader } from "../model/paint/shaders";
@@ -11,11 +26,24 @@ import { boardsSelection } from "../model/selection";
 import { boardTree, currentPage, type DesignSession } from "../model/session";
 import { setLink } from "../model/text/run-edits";
 import { setListStyle } from "../model/text/text-options";
+import { setLayerBinding } from "../model/tokens/bindings";
+import { addModeBlock, removeModeBlocks } from "../model/tokens/token-edits";
 import { frame, openTestDesign, readDesign, type TestDesign, text } from "../test-design";
 import { duplicateSelection, growSelection, nudgeSelection, reorderSelection, wrapSelection } from "./arrange-layers";
 import { addArtboard, renameBoard, setPageBackground, showPage, tidyPage } from "./boards";
 import { moveGuide } from "./canvas-aids";
 import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
+import {
+  changeLayer,
+  componentList,
+  detachLayer,
+  insertComponent,
+  type LayerUpdate,
+  makeComponent,
+  pushToMain,
+  swapComponent,
+  unmakeComponent,
+} from "./components";
 import { createLayer, dropImages, pickLayerImage } from "./create-layers";
 import { deleteSelection, renameLayer, styleSelection, toggleSelectionFlag, updateSelectedLayer } from "./edit-layers";
 import { setTextRuns } from "./edit-text";
@@ -23,6 +51,18 @@ import { select } from "./editor";
 import { alignLayer, setAbsolutePosition, setSizeMode } from "./layout";
 import { addPage, deletePageWithUndo, moveBoardsToPage, pagesOf, renamePage, reorderPage } from "./pages";
 import { linkLayer, setPageStart } from "./prototype";
+import {
+  addTextStyle,
+  createColorStyle,
+  createTextStyle,
+  deleteColorStyle,
+  deleteTextStyle,
+  renameColorStyle,
+  renameTextStyle,
+  setTextStyle,
+  setToken,
+  updateTokens,
+} from "./styles";
 import { addPenPath, combineSelection } from "./vectors";
 
 /** What an action is given. The board is the selected one, and the layer is one of its layers or its root. */
@@ -113,9 +153,86 @@ const ACTIONS: Readonly<Record<string, (turn: Turn) => unknown>> = {
   deletePage: ({ session }) => deletePageWithUndo(session, pagesOf(session).find(({ id }) => id !== "page")?.id ?? ""),
   editOnDisk: ({ design, board, tree }) =>
     design.changeOnDisk({ [board]: serializeArtboard(insertNode(tree, tree.id, 0, text("outside"))) }),
+  token: ({ session, pick }) =>
+    setToken(
+      session,
+      pick(["--label", "--shown"]),
+      pick(['"Buy"', '"Sell"', "true", "false", null]),
+      pick(["", "dark"]),
+    ),
+  mode: ({ session, pick }) =>
+    updateTokens(session, (tokens) => pick([addModeBlock, removeModeBlocks])(tokens, "dark")),
+  frameMode: ({ session, pick }) =>
+    updateSelectedLayer(session, (node) =>
+      node.children ? withFields(node, { mode: pick(["dark", "default"]) }) : node,
+    ),
+  bind: ({ session, pick }) =>
+    updateSelectedLayer(session, (node) =>
+      setLayerBinding(node, pick(["text", "visible"] as const), pick(["--label", "--shown"])),
+    ),
+  colorStyle: ({ session }) => styleSelection(session, { color: createColorStyle(session, "Brand", "#e8407f") }),
+  textStyle: ({ session }) => createTextStyle(session, "Text"),
+  changeStyle: ({ session, pick }) =>
+    pick([
+      () => addTextStyle(session),
+      () => setTextStyle(session, "text", "letter-spacing", pick(["1px", null])),
+      () => renameTextStyle(session, "text", "Body"),
+      () => deleteTextStyle(session, "text"),
+      () => renameColorStyle(session, "--color-brand", "Primary"),
+      () => deleteColorStyle(session, "--color-brand"),
+    ])(),
+  component: ({ session, board, layer, pick }) =>
+    pick([makeComponent, unmakeComponent])(session, { board, node: layer }),
+  insertComponent: (turn) => insertComponent(turn.session, pickComponent(turn)),
+  editMain: (turn) => {
+    const name = turn.pick(["Text", "Variant", "__proto__", 'a"b']);
+    const update = turn.pick<LayerUpdate>([
+      addVariant,
+      addVariantProperty,
+      (main) => addProperty(main, turn.pick(["text", "boolean"] as const), "Text"),
+      (main) => renameVariantProperty(renameProperty(main, "Text", name), "Variant", name),
+      (main) => removeVariantProperty(removeProperty(main, name), name),
+    ]);
+    changeLayer(turn.session, pickLayer(turn, "component"), (main, taken) =>
+      main.component ? update(main, taken) : main,
+    );
+  },
+  variantValue: (turn) =>
+    changeLayer(turn.session, pickLayer(turn, "variant"), (node) => setVariantValue(node, "Variant", " Large ")),
+  instanceProp: (turn) =>
+    changeLayer(turn.session, pickLayer(turn, "instanceOf"), (instance) => {
+      const main = resolveComponentRef(
+        turn.session.document.get().snapshot?.artboards ?? new Map(),
+        instance.instanceOf,
+      );
+      const name = main && instancePropertyControls(main).at(turn.pick([0, -1]))?.name;
+      return main && name ? setInstanceProp(main, instance, name, turn.pick(["Variant 2", " ", false])) : instance;
+    }),
+  swap: (turn) => swapComponent(turn.session, pickLayer(turn, "instanceOf"), pickComponent(turn)),
+  detach: (turn) => detachLayer(turn.session, pickLayer(turn, "instanceOf")),
+  push: (turn) => pushToMain(turn.session, pickLayer(turn, "overrides")),
+  reset: (turn) =>
+    changeLayer(turn.session, pickLayer(turn, "overrides"), (node) => resetOverride(node, "label", "text")),
+  editLayerOnDisk: ({ design, board, tree, layer }) =>
+    design.changeOnDisk({
+      [board]: serializeArtboard(
+        updateNode(tree, layer, (node) => ({ ...node, text: "Outside", style: { color: "red" } })),
+      ),
+    }),
   undo: ({ session }) => session.document.undo(),
   redo: ({ session }) => session.document.redo(),
 };
+
+function pickComponent({ session, pick }: Turn): string {
+  const { snapshot } = session.document.get();
+  return pick(["home/chip", ...(snapshot ? componentList(snapshot) : []).map(({ ref }) => ref)]);
+}
+
+/** A layer of the board that has this field, or else the turn's layer. */
+function pickLayer({ board, tree, layer, pick }: Turn, field: keyof DesignNode) {
+  const [first = layer, ...others] = descendantsOf(tree).flatMap((node) => (node[field] ? [node.id] : []));
+  return { board, node: pick([first, ...others]) };
+}
 
 /** Fewer than the undo history keeps. */
 const STEPS = 150;
@@ -127,12 +244,15 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
   async (seed) => {
     const row = frame("row", [text("one"), text("two"), frame("card", [text("n".repeat(64))])], { display: "flex" });
     const pinned = frame("pinned", [], { position: "absolute", right: "8px", top: "20px" });
+    const chip = { ...frame("chip", [text("label")]), component: true };
+    const instance = { ...frame("tag", [{ ...text("label"), id: "tag-label" }]), instanceOf: "home/chip" };
     const design = await openTestDesign({
-      home: frame("root", [row, pinned, text("title")]),
-      constructor: frame("root", [row, text("constructor")]),
+      home: frame("root", [row, pinned, text("title"), chip]),
+      constructor: frame("root", [row, text("constructor"), instance]),
       [UNTOUCHED]: frame("root", [row]),
     });
     const { session, files, log } = design;
+    files.set("tokens.css", "");
     const firstFiles = new Map(files);
     const random = seededRandom(seed);
     const names = Object.keys(ACTIONS);
@@ -144,6 +264,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
       const { snapshot, saveError } = session.document.get();
       expect(saveError, `step ${step}: ${name}`).toBeNull();
       expect(toSnapshot(readDesign(files)), `step ${step}: ${name}`).toEqual(snapshot);
+      if (snapshot) expect(deriveBoards(snapshot, snapshot, "reload"), `step ${step}: ${name}`).toEqual(snapshot);
     }
 
     expect(log.length).toBeGreaterThan(STEPS / 3);

@@ -1,5 +1,6 @@
 /* A layer's animation is its plain CSS `animation` value, which names one of the format's keyframes. */
-import { clamp } from "@shared/design/values";
+
+import { clamp } from "@shared/values/clamp";
 import { cssWords, splitCssList } from "./css-values";
 
 export const ANIMATION_PRESETS = [

@@ -1,6 +1,6 @@
 import { nextArtboardPosition } from "@shared/design/manifest";
 import type { DesignArtboard, DesignManifest } from "@shared/design/types";
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { boundsOfBoxes, type Point } from "./geometry";
 import { withoutBoards } from "./pages";
 

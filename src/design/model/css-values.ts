@@ -46,3 +46,8 @@ export function splitCssList(value: string | undefined, separator: "," | " "): s
   }
   return [...pieces, piece].map((text) => text.trim()).filter(Boolean);
 }
+
+/** "space-between" reads "Space between". */
+export function optionLabel(value: string): string {
+  return (value.charAt(0).toUpperCase() + value.slice(1)).replaceAll("-", " ");
+}

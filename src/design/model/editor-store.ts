@@ -28,6 +28,8 @@ export interface EditorState {
   } | null;
   /** The layers of the last copy, with the fields that their HTML on the system clipboard lacks. */
   readonly clipboard: readonly DesignNode[] | null;
+  /** The board that `clipboard` was copied from. */
+  readonly clipboardBoard: string | null;
   /** The boards that the canvas shows as new. */
   readonly marked: ReadonlySet<string>;
   /** How far an agent has got with each board that it was asked to build. */
@@ -51,6 +53,7 @@ const INITIAL_STATE: EditorState = {
   presenting: false,
   contextMenu: null,
   clipboard: null,
+  clipboardBoard: null,
   marked: new Set(),
   progress: new Map(),
 };

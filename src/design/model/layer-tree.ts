@@ -1,4 +1,5 @@
 import type { DesignNode } from "@shared/design/types";
+import { omitUndefined } from "@shared/design/values";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { pxText } from "./css-values";
 import { isAbsolute } from "./layout/frame-kinds";
@@ -48,6 +49,22 @@ export function updateNode(tree: DesignNode, id: string, update: (node: DesignNo
   );
   if (updated.id === id && updated.children === node.children) placesByTree.set(root, placesOf(tree));
   return root;
+}
+
+export function mapChildren(node: DesignNode, map: (child: DesignNode) => DesignNode): DesignNode {
+  const children = node.children?.map((child) => map(child));
+  return isShallowEqual(children, node.children) ? node : { ...node, children };
+}
+
+/** Every layer below the node, depth first. */
+export function descendantsOf(node: DesignNode): DesignNode[] {
+  return node.children?.flatMap((child) => [child, ...descendantsOf(child)]) ?? [];
+}
+
+/** Sets the fields, and removes those that are undefined. */
+export function withFields(node: DesignNode, fields: Partial<DesignNode>): DesignNode {
+  const next = omitUndefined({ ...node, ...fields });
+  return isShallowEqual(next, node) ? node : next;
 }
 
 export function setNodeStyle(tree: DesignNode, id: string, patch: StylePatch): DesignNode {
@@ -187,7 +204,8 @@ function indexPath(tree: DesignNode, id: string): number[] | undefined {
   return indexes;
 }
 
-function nodesOnPath(tree: DesignNode, id: string): DesignNode[] {
+/** The layers from the root to the layer, both included. */
+export function nodesOnPath(tree: DesignNode, id: string): DesignNode[] {
   const indexes = indexPath(tree, id);
   if (!indexes) return [];
   const nodes = [tree];

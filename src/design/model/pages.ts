@@ -1,6 +1,6 @@
 import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
 import type { DesignArtboard, DesignManifest, DesignPage } from "@shared/design/types";
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 
 /* Pure operations on the manifest. Each returns the same manifest if it changes nothing. */

@@ -2,7 +2,8 @@
  * Coordinate spaces: "client" is the window, "surface" is relative to the canvas element, and "page" is the design's
  * own pixels, in which boards are placed. surface = page × zoom + (x, y).
  */
-import { clamp } from "@shared/design/values";
+
+import { clamp } from "@shared/values/clamp";
 import { type Box, boundsOfBoxes, type Point } from "./geometry";
 import { createStore, type Store } from "./store";
 

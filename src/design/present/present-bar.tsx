@@ -17,7 +17,7 @@ interface PresentBarProps {
 
 export function PresentBar({ name, position, count, canGoBack, onStep, onBack, onRestart, onClose }: PresentBarProps) {
   return (
-    <div className="flex h-14 flex-none justify-center pt-2.5">
+    <div className="z-10 flex h-14 flex-none justify-center pt-2.5">
       <div className="flex h-9 items-center gap-0.5 rounded-full bg-card ps-4 pe-1 shadow-md">
         <span role="status" className="flex items-baseline gap-2 pe-2">
           <span title={name} className="max-w-55 truncate font-medium">

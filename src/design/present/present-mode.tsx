@@ -66,7 +66,7 @@ function Presentation({ page }: { readonly page: DesignPage }) {
       role="dialog"
       aria-modal
       aria-label="Present"
-      className="flex size-full flex-col bg-inset text-ink"
+      className="flex size-full flex-col overflow-clip bg-inset text-ink"
       onClose={close}
       onKeyDown={handleKeyDown}
     >
@@ -80,7 +80,7 @@ function Presentation({ page }: { readonly page: DesignPage }) {
         onRestart={() => start && goTo(presentStart(start.id))}
         onClose={close}
       />
-      <div className="relative grid min-h-0 flex-1 place-items-center overflow-clip">
+      <div className="relative grid min-h-0 flex-1 place-items-center">
         {!board && <p className="text-ink-secondary">This page has no artboards to present.</p>}
         {outgoing && <Stage key={visit.number - 1} board={outgoing} arrival={state} isOutgoing onFollow={follow} />}
         {board && <Stage key={visit.number} board={board} arrival={state} onFollow={follow} />}

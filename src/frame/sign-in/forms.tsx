@@ -105,13 +105,13 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
     },
     () => (isCodeSent ? openApp() : onCodeSentTo(email)),
   );
-  const startAgain = () => {
+  const restart = () => {
     onCodeSentTo(undefined);
     setCode("");
     clearError();
   };
-  const askForNewCode = () => {
-    startAgain();
+  const resendCode = () => {
+    restart();
     emailField.current?.focus();
   };
   const hasCode = (code.match(/\d/g)?.length ?? 0) >= 6;
@@ -124,7 +124,7 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
       action={emailAction(isSignUp, isCodeSent, isBusy)}
       aside={
         isCodeSent ? (
-          <Button variant="plain" size="large" onClick={askForNewCode}>
+          <Button variant="plain" size="large" onClick={resendCode}>
             Send a new code
           </Button>
         ) : (
@@ -138,7 +138,7 @@ export function EmailForm({ isSignUp, email, onEmail, codeSentTo, onCodeSentTo, 
         email={email}
         onEmail={(next) => {
           onEmail(next);
-          startAgain();
+          restart();
         }}
       />
       {isCodeSent && (

@@ -37,6 +37,7 @@ export const model = {
   "model.noLocal": "Keine lokalen Modelle gefunden",
   "model.noLocalHint": "Starte oMLX, Ollama, Unsloth, LM Studio oder EXO und öffne diese Auswahl dann erneut.",
   "model.available": "{count} verfügbar",
+  "model.notLoaded": "Die Modelle wurden nicht geladen. Öffne diese Auswahl erneut, um es noch einmal zu versuchen.",
   "model.noProviders": "Keine Modellanbieter verfügbar.",
   "model.noMatch": "Nichts passt zu „{query}“",
   "model.providerSwitch.title": "Modell wechseln, mit „Fragen“-Berechtigungen?",

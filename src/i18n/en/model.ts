@@ -35,6 +35,7 @@ export const model = {
   "model.noLocal": "No local models found",
   "model.noLocalHint": "Start oMLX, Ollama, Unsloth, LM Studio, or EXO, then reopen this picker.",
   "model.available": "{count} available",
+  "model.notLoaded": "The models have not loaded. Reopen this picker to try again.",
   "model.noProviders": "No model providers are available.",
   "model.noMatch": "Nothing matches “{query}”",
   "model.providerSwitch.title": "Switch model with Ask permissions?",

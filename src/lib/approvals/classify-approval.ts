@@ -1,3 +1,4 @@
+import { capitalize } from "@shared/values/capitalize";
 import type { ActionKind } from "@/lib/records/approval";
 import { connectorDisplayName } from "@/lib/tools/connector-name";
 import { toolWords } from "@/lib/tools/tool-name";
@@ -95,7 +96,7 @@ export function humanizeToolName(action: string): string {
     .replace(/[_.-]+/g, " ")
     .trim()
     .toLowerCase();
-  return words.charAt(0).toUpperCase() + words.slice(1);
+  return capitalize(words);
 }
 
 interface ConnectorCall {

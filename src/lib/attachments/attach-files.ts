@@ -19,7 +19,7 @@ export interface AttachedFiles {
 }
 
 /** A text file that cannot be uploaded is attached as pasted text, up to this size in bytes. */
-const LARGEST_TEXT = 512 * 1024;
+const MAX_TEXT_BYTES = 512 * 1024;
 
 /** Attaches each file independently, so one failure does not block the others. */
 export async function attachFiles(files: readonly File[], options: AttachOptions): Promise<AttachedFiles> {
@@ -73,5 +73,5 @@ async function isReadable(file: File): Promise<boolean> {
 
 function isSmallText({ type, size }: File): boolean {
   const isText = type.startsWith("text/") || baseType(type) === "application/json";
-  return isText && size <= LARGEST_TEXT;
+  return isText && size <= MAX_TEXT_BYTES;
 }

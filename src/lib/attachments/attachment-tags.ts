@@ -20,7 +20,7 @@ const TAG_LINE = /^<attached-(image|file)[ \t]+path="([^"\r\n]*)"(?:[ \t]+name="
 const UUID_NAME = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}\.[a-z0-9]+$/i;
 /** Control characters and bidirectional overrides. */
 const UNSAFE_CHARACTERS = /[\p{Cc}\u202A-\u202E\u2066-\u2069]/gu;
-const LONGEST_NAME = 180;
+const MAX_NAME_LENGTH = 180;
 
 const ENTITIES: Readonly<Record<string, string>> = {
   "&amp;": "&",
@@ -94,5 +94,5 @@ function attachmentDisplayName(path: string, name: string | undefined): string {
   const shown = candidates
     .map((text) => text.replace(UNSAFE_CHARACTERS, " ").replace(/\s+/g, " ").trim())
     .find(Boolean);
-  return [...(shown ?? "Attached file")].slice(0, LONGEST_NAME).join("");
+  return [...(shown ?? "Attached file")].slice(0, MAX_NAME_LENGTH).join("");
 }

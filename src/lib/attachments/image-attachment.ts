@@ -27,7 +27,7 @@ const EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/gif", ".gif"],
   ["image/webp", ".webp"],
 ]);
-const LARGEST_IMAGE = 10 * 1024 * 1024;
+const MAX_IMAGE_BYTES = 10 * 1024 * 1024;
 
 const uploadedSchema = z.object({ path: z.string(), mime: z.string(), bytes: z.number() });
 
@@ -74,5 +74,5 @@ export function imageAttachmentName(fileName: string, storedPath: string, stored
 }
 
 function checkSize({ name, size }: File): void {
-  if (size > LARGEST_IMAGE) throw new ApiError(`${name} exceeds 10 MB`, 413);
+  if (size > MAX_IMAGE_BYTES) throw new ApiError(`${name} exceeds 10 MB`, 413);
 }

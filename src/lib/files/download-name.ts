@@ -1,4 +1,4 @@
-import { decodeUrlPart } from "@/lib/links/decode-url-part";
+import { decodeUrlPart } from "@shared/links/decode-url-part";
 
 /** A saved image gets the extension of its MIME type, whatever its name was. */
 const DOWNLOAD_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
@@ -14,7 +14,7 @@ const DOWNLOAD_IMAGE_EXTENSIONS: ReadonlyMap<string, string> = new Map([
 ]);
 const IMAGE_ENDING = /\.(avif|bmp|gif|heic|heif|jpeg|jpg|png|tif|tiff|webp)$/i;
 
-const LONGEST_NAME = 180;
+const MAX_NAME_LENGTH = 180;
 
 /** Device names that Windows reserves, with any extension. */
 const DEVICE_NAME = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
@@ -45,7 +45,7 @@ export function safeDownloadName(name = ""): string {
     .replace(/\p{Cs}/gu, "")
     .replace(/[<>:"|?*]/g, "_")
     .trim();
-  const cut = beginning(safe, LONGEST_NAME).replace(/[. ]+$/, "") || "download";
+  const cut = beginning(safe, MAX_NAME_LENGTH).replace(/[. ]+$/, "") || "download";
   return DEVICE_NAME.test(cut) ? `_${cut}` : cut;
 }
 
@@ -62,7 +62,7 @@ export function parseContentDispositionName(header: string | null | undefined): 
 
 function withExtension(name: string, extension: string): string {
   const stem = name.replace(/\.[^.\s]*$/, "") || "image";
-  return `${beginning(stem, LONGEST_NAME - extension.length - 1)}.${extension}`;
+  return `${beginning(stem, MAX_NAME_LENGTH - extension.length - 1)}.${extension}`;
 }
 
 function pathOf(source: string): string {

@@ -1,6 +1,6 @@
 import { createFileCache, useCachedFile } from "@/lib/files/file-cache";
 import { responseErrorText } from "@/lib/local-api/local-api";
-import { forgetStoredImage, readStoredImage, storeImage } from "./image-store";
+import { deleteStoredImage, readStoredImage, storeImage } from "./image-store";
 
 /** The load state of an image; all fields are missing while it loads. */
 export interface AvatarImage {
@@ -38,7 +38,7 @@ export function forgetAvatarImage(url: string): void {
   if (!isApiUrl(url)) return;
   retried.add(url);
   images.forget(url);
-  void forgetStoredImage(url);
+  void deleteStoredImage(url);
 }
 
 function isApiUrl(url: string): boolean {

@@ -11,7 +11,7 @@ const STORE = "blobs";
 const ORDER_KEY = "orvanebot.images.order.v1";
 
 const IMAGE_STORE_BUDGET = 200 * 1024 * 1024;
-const LARGEST_IMAGE = IMAGE_STORE_BUDGET / 10;
+const MAX_IMAGE_BYTES = IMAGE_STORE_BUDGET / 10;
 
 /** Pairs of URL and size in bytes, oldest first. */
 const orderSchema = z.array(z.tuple([z.string(), z.number()]));
@@ -25,7 +25,7 @@ export async function readStoredImage(url: string): Promise<Blob | undefined> {
 
 /** Stores an image, evicting the oldest ones to stay within the budget. */
 export async function storeImage(url: string, image: Blob): Promise<void> {
-  if (!isUpload(url) || image.size > LARGEST_IMAGE) return;
+  if (!isUpload(url) || image.size > MAX_IMAGE_BYTES) return;
   await withStore(DATABASE, STORE, "readwrite", async (store) => {
     const stored = new Set(await requestResult(store.getAllKeys()));
     const earlier = readStored(ORDER_KEY, orderSchema, []).filter(([other]) => other !== url && stored.has(other));
@@ -36,7 +36,7 @@ export async function storeImage(url: string, image: Blob): Promise<void> {
   }).catch(() => {});
 }
 
-export async function forgetStoredImage(url: string): Promise<void> {
+export async function deleteStoredImage(url: string): Promise<void> {
   if (!isUpload(url)) return;
   await withStore(DATABASE, STORE, "readwrite", (store) => requestResult(store.delete(url))).catch(() => {});
 }

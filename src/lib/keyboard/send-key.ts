@@ -1,27 +1,21 @@
-import { useSyncExternalStore } from "react";
-import { readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { createStoredChoice, useStoredChoice } from "@/lib/storage/stored-choice";
 import { isImeComposing } from "./composition";
 import { isMacPlatform } from "./mac-platform";
 
 /** The key that sends a message. Ctrl+Enter and Cmd+Enter always send; other Enter combinations insert a line break. */
 export type SendKey = "enter" | "shift-enter" | "mod-enter";
 
-export const SEND_KEYS: readonly SendKey[] = ["enter", "shift-enter", "mod-enter"];
+export const SEND_KEYS: readonly [SendKey, ...SendKey[]] = ["enter", "shift-enter", "mod-enter"];
 
-const STORAGE_KEY = "vym-send-key";
-const listeners = new Set<() => void>();
-/** Cached in memory, so that the setting also works without localStorage. */
-let chosen: SendKey | undefined;
+const storedSendKey = createStoredChoice("vym-send-key", SEND_KEYS);
 
 /** The user's setting, synchronised across windows. */
 export function useSendKey(): SendKey {
-  return useSyncExternalStore(subscribe, readSendKey);
+  return useStoredChoice(storedSendKey);
 }
 
 export function setSendKey(key: SendKey): void {
-  chosen = key;
-  writeStoredText(STORAGE_KEY, key);
-  for (const changed of listeners) changed();
+  storedSendKey.set(key);
 }
 
 export function isSendKey(event: KeyboardEvent, sendKey: SendKey): boolean {
@@ -34,24 +28,4 @@ export function sendKeyLabel(key: SendKey): string {
   if (key === "enter") return "Enter";
   if (key === "shift-enter") return "Shift+Enter";
   return isMacPlatform() ? "⌘+Enter" : "Ctrl+Enter";
-}
-
-function readSendKey(): SendKey {
-  const stored = readStoredText(STORAGE_KEY);
-  chosen ??= SEND_KEYS.find((key) => key === stored) ?? "enter";
-  return chosen;
-}
-
-function subscribe(changed: () => void): () => void {
-  const follow = ({ key, storageArea }: StorageEvent) => {
-    if (storageArea !== localStorage || (key !== STORAGE_KEY && key !== null)) return;
-    chosen = undefined;
-    changed();
-  };
-  listeners.add(changed);
-  window.addEventListener("storage", follow);
-  return () => {
-    listeners.delete(changed);
-    window.removeEventListener("storage", follow);
-  };
 }

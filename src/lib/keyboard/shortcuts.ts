@@ -98,8 +98,8 @@ export function shortcutLabel(id: string): string | undefined {
 export function isShortcutsKey(event: KeyboardEvent): boolean {
   if (event.defaultPrevented || isImeComposing(event) || event.altKey) return false;
   const hasCommandKey = event.ctrlKey || event.metaKey;
-  const isAsked = hasCommandKey ? event.key === "/" : event.key === "?";
-  return isAsked && !isTextEntryTarget(event.target);
+  const isHelpKey = hasCommandKey ? event.key === "/" : event.key === "?";
+  return isHelpKey && !isTextEntryTarget(event.target);
 }
 
 function isTextEntryTarget(target: EventTarget | null): boolean {

@@ -1,4 +1,4 @@
-import { decodeUrlPart } from "./decode-url-part";
+import { decodeUrlPart } from "@shared/links/decode-url-part";
 
 export const DRIVE_PATH_PATTERN = /^[a-z]:[\\/]/i;
 

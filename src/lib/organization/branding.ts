@@ -11,7 +11,7 @@ const NO_BRANDING: OrganizationBranding = { logo: null, icons: [] };
 
 const BRANDING_LIMIT = 128 * 1024;
 const IMAGE_LIMIT = 96 * 1024;
-const LARGEST_SIDE = 256;
+const MAX_SIDE_PX = 256;
 const PNG_SIGNATURE = "\x89PNG\r\n\x1a\n";
 const PNG_HEADER_BYTES = 33;
 
@@ -42,7 +42,7 @@ function isSmallPng(address: string): boolean {
   const bytes = base64 ? decoded(base64) : "";
   if (bytes.length < PNG_HEADER_BYTES || !bytes.startsWith(PNG_SIGNATURE) || bytes.slice(12, 16) !== "IHDR")
     return false;
-  return [16, 20].map((at) => numberAt(bytes, at)).every((side) => side >= 1 && side <= LARGEST_SIDE);
+  return [16, 20].map((at) => numberAt(bytes, at)).every((side) => side >= 1 && side <= MAX_SIDE_PX);
 }
 
 function decoded(base64: string): string {

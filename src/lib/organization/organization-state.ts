@@ -7,7 +7,7 @@ export interface OrganizationState {
   readonly branding: unknown;
 }
 
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
+const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 
 const enrolment = z.object({
   status: z.enum(["connected", "unavailable"]),
@@ -31,7 +31,7 @@ export function watchOrganization(changed: (state: OrganizationState | undefined
     const current = enrolment.safeParse(state).data;
     const timeLeft = (current?.expiresAt ?? 0) - Date.now();
     if (!current || timeLeft <= 0) return changed(undefined);
-    timer = setTimeout(() => take(state), Math.min(timeLeft, LONGEST_TIMER_MS));
+    timer = setTimeout(() => take(state), Math.min(timeLeft, MAX_TIMEOUT_MS));
     changed({ name: current.organization.name, branding: current.branding });
   };
 

@@ -51,7 +51,9 @@ export interface Task {
 
 /** A thread's token counts. `input` includes `cachedInput`. */
 export interface ThreadUsage extends TurnUsage {
+  /** Counts model requests, as the platform's usage history does: a prompt with tool steps makes several. */
   readonly turns: number;
+  /** The whole answer to the latest prompt, with all its steps. */
   readonly lastTurn?: TurnUsage;
   readonly context?: { readonly tokens: number; readonly window?: number };
 }

@@ -6,7 +6,7 @@ export interface ThreadAddress {
 }
 
 const LINK_PREFIX = "orvanebot://thread/";
-const LONGEST_ID = 256;
+const MAX_ID_LENGTH = 256;
 
 export function threadLinkUrl(thread: { readonly threadId: string; readonly botId: string }): string {
   return `${LINK_PREFIX}${encodeURIComponent(thread.threadId)}?bot=${encodeURIComponent(thread.botId)}`;
@@ -37,7 +37,7 @@ export function isUuidText(text: string): boolean {
 /** Returns the id if it is valid in a link, otherwise null. */
 export function cleanLinkPart(text: string): string | null {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: the pattern exists to reject them
-  return text === "" || text.length > LONGEST_ID || /[\u0000-\u001f]/.test(text) ? null : text;
+  return text === "" || text.length > MAX_ID_LENGTH || /[\u0000-\u001f]/.test(text) ? null : text;
 }
 
 /** Decodes a path segment, but only if it is encoded exactly as `threadLinkUrl` would encode it. */

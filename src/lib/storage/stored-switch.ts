@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { readStoredText, writeStoredText } from "./stored";
+import { createStoredChoice } from "./stored-choice";
 
 /** A boolean setting, persisted in localStorage and synchronised across windows. */
 export interface StoredSwitch {
@@ -11,34 +11,8 @@ export interface StoredSwitch {
 
 /** Stores "1" for on and "0" for off. Any other stored value gives the default. */
 export function createStoredSwitch(key: string, isOnByDefault: boolean): StoredSwitch {
-  const listeners = new Set<() => void>();
-  let chosen: boolean | undefined;
-
-  function followOtherWindows({ key: changedKey }: StorageEvent): void {
-    if (changedKey !== null && changedKey !== key) return;
-    chosen = undefined;
-    notify();
-  }
-  function notify(): void {
-    for (const changed of [...listeners]) changed();
-  }
-
-  return {
-    isOn: () => chosen ?? (readStoredText(key) === (isOnByDefault ? "0" : "1") ? !isOnByDefault : isOnByDefault),
-    set(on) {
-      chosen = on;
-      writeStoredText(key, on ? "1" : "0");
-      notify();
-    },
-    watch(changed) {
-      if (listeners.size === 0) globalThis.addEventListener("storage", followOtherWindows);
-      listeners.add(changed);
-      return () => {
-        listeners.delete(changed);
-        if (listeners.size === 0) globalThis.removeEventListener("storage", followOtherWindows);
-      };
-    },
-  };
+  const { read, set, watch } = createStoredChoice(key, isOnByDefault ? ["1", "0"] : ["0", "1"]);
+  return { isOn: () => read() === "1", set: (on) => set(on ? "1" : "0"), watch };
 }
 
 export function useStoredSwitch({ watch, isOn }: StoredSwitch): boolean {

@@ -3,13 +3,13 @@ import { jsonRecordOf } from "./json-text";
 import { normalizedToolName } from "./tool-name";
 
 /** Fallback for truncated inputs, which are no longer valid JSON. */
-const ASKS_FOR_BACKGROUND = /(?:^|[{,])\s*"background"\s*:\s*true\s*(?=[,}]|$)/;
+const BACKGROUND_FLAG_PATTERN = /(?:^|[{,])\s*"background"\s*:\s*true\s*(?=[,}]|$)/;
 const HAS_FINISHED = /<task_result>|<(?:task|subagent)\b[^>]*\sstate\s*=\s*["']?completed\b/i;
 
 /** Whether a call started a background task that has not reported its result yet. */
 export function isBackgroundTaskPending({ name, ok, input = "", output = "" }: ToolCall): boolean {
   if (!ok || !/^(?:task|subagent)$/.test(normalizedToolName(name))) return false;
-  const given = jsonRecordOf(input);
-  const isInBackground = given ? given.background === true : ASKS_FOR_BACKGROUND.test(input);
+  const args = jsonRecordOf(input);
+  const isInBackground = args ? args.background === true : BACKGROUND_FLAG_PATTERN.test(input);
   return isInBackground && !HAS_FINISHED.test(output);
 }

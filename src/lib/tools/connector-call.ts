@@ -1,5 +1,6 @@
+import { isRecord } from "@shared/values/is-record";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "./json-text";
+import { type JsonRecord, jsonRecordOf, textIn } from "./json-text";
 import { normalizedToolName } from "./tool-name";
 
 /** A call to a connected app, or to the user's own computer, which is also a connector. */
@@ -12,11 +13,11 @@ export interface ConnectorCall {
 
 export function connectorCallOf({ name, ok, input, output }: ToolCall): ConnectorCall | undefined {
   if (!/connectors?_call$/.test(normalizedToolName(name))) return undefined;
-  const given = jsonRecordOf(input);
-  const action = textIn(given?.action) ?? textIn(given?.tool);
-  if (!given || !action) return undefined;
-  const args = isJsonRecord(given.args) ? given.args : jsonRecordOf(textIn(given.args));
+  const fields = jsonRecordOf(input);
+  const action = textIn(fields?.action) ?? textIn(fields?.tool);
+  if (!fields || !action) return undefined;
+  const args = isRecord(fields.args) ? fields.args : jsonRecordOf(textIn(fields.args));
   const answered = jsonRecordOf(output);
-  const result = isJsonRecord(answered?.data) ? answered.data : answered;
+  const result = isRecord(answered?.data) ? answered.data : answered;
   return { action, args: args ?? {}, result: result ?? {}, hasFailed: !ok || answered?.ok === false };
 }

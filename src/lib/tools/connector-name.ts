@@ -1,3 +1,5 @@
+import { capitalize } from "@shared/values/capitalize";
+
 /** App names by slug, for names that capitalising the slug may not produce. */
 export const CONNECTOR_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
   ["github", "GitHub"],
@@ -30,9 +32,5 @@ export function connectorDisplayName(slug: string): string {
 }
 
 function titleOf(key: string): string {
-  return key
-    .split("_")
-    .filter(Boolean)
-    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
-    .join(" ");
+  return key.split("_").filter(Boolean).map(capitalize).join(" ");
 }

@@ -1,3 +1,4 @@
+import { capitalize } from "@shared/values/capitalize";
 import { type MessageKey, translate } from "@/lib/language/translate";
 import type { ChatMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
@@ -34,7 +35,7 @@ export function currentActivityLabel(lastMessage: ChatMessage | undefined): stri
  */
 export function runningCallLabel({ name, spoken = "" }: ToolCall): string {
   const words = spoken.trim().replace(/[.…\s]+$/, "");
-  const ownLabel = words.charAt(0).toUpperCase() + words.slice(1);
+  const ownLabel = capitalize(words);
   if (/^\p{L}+ing\b/u.test(ownLabel)) return ownLabel;
   const ownName = name.replace(/^mcp__[^_]+__/, "").replace(/:.*$/s, "");
   const known = TOOL_ACTIVITY_RULES.find(([names]) => names.test(ownName));

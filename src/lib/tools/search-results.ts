@@ -1,5 +1,6 @@
+import { isRecord } from "@shared/values/is-record";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "./json-text";
+import { type JsonRecord, jsonRecordOf, textIn } from "./json-text";
 
 export interface WebSearch {
   readonly query: string;
@@ -22,11 +23,11 @@ export function parseSearchResults({ input, output = "", summary = "" }: ToolCal
   const query = textIn(jsonRecordOf(input)?.query) ?? textIn(answered?.query) ?? summary;
   if (!answered) return { query, results: output.split(/\n|\s·\s/).flatMap(resultInWords) };
 
-  const payload = isJsonRecord(answered.data) ? answered.data : answered;
-  const webPages = isJsonRecord(payload.webPages) ? payload.webPages.value : undefined;
+  const payload = isRecord(answered.data) ? answered.data : answered;
+  const webPages = isRecord(payload.webPages) ? payload.webPages.value : undefined;
   const found = [payload.results, payload.organic, payload.items, webPages].find(Array.isArray) ?? [];
   const answer = textIn(payload.answer) ?? textIn(payload.summary);
-  return { query, ...(answer && { answer }), results: found.filter(isJsonRecord).flatMap(resultInRecord) };
+  return { query, ...(answer && { answer }), results: found.filter(isRecord).flatMap(resultInRecord) };
 }
 
 /** The URL's host without "www.". An unparsable URL is returned unchanged. */

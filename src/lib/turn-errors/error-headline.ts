@@ -1,3 +1,4 @@
+import { tryParseJson } from "@shared/values/try-parse-json";
 import { type MessageKey, translate } from "@/lib/language/translate";
 
 const HEADLINE_LIMIT = 280;
@@ -81,7 +82,7 @@ export function jsonErrorMessage(text: string, levelsLeft = NESTED_ERRORS_FOLLOW
   const start = text.search(/[{[]\s*"/);
   if (start < 0 || levelsLeft < 0) return undefined;
   const json = text.slice(start);
-  return messageOf(parsed(json), levelsLeft) ?? quotedMessage(json);
+  return messageOf(tryParseJson(json), levelsLeft) ?? quotedMessage(json);
 }
 
 export function clipHeadline(text: string): string {
@@ -109,14 +110,6 @@ function messageOf(value: unknown, levelsLeft: number): string | undefined {
 function quotedMessage(json: string): string | undefined {
   const quoted = /"message"\s*:\s*("(?:[^"\\]|\\.)*")/s.exec(json)?.[1];
   if (!quoted) return undefined;
-  const message = parsed(quoted) ?? quoted.slice(1, -1);
+  const message = tryParseJson(quoted) ?? quoted.slice(1, -1);
   return String(message).trim() || undefined;
-}
-
-function parsed(json: string): unknown {
-  try {
-    return JSON.parse(json);
-  } catch {
-    return undefined;
-  }
 }

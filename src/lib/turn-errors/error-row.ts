@@ -1,3 +1,4 @@
+import { capitalize } from "@shared/values/capitalize";
 import type { ChatMessage, TextMessage } from "@/lib/records/message";
 import { clipHeadline, errorHeadline } from "./error-headline";
 import { HINT_SEPARATOR, turnErrorHint } from "./turn-error-text";
@@ -61,7 +62,7 @@ export function parseTurnError(message: ChatMessage): TurnError | undefined {
 
 /** The error and the suggested next step, in one sentence. */
 export function turnErrorSentence({ detail, headline, next }: TurnError): string {
-  const summary = headline ? headline.charAt(0).toUpperCase() + headline.slice(1) : clipHeadline(detail);
+  const summary = headline ? capitalize(headline) : clipHeadline(detail);
   if (!next) return summary;
   // Use only the headline's first sentence: the hint replaces its generic advice.
   const what = headline ? summary.split(/(?<=[.!?]) (?=\p{Lu})/u)[0] : summary;

@@ -52,10 +52,11 @@ export function formatTokenCount(count: number): string {
   return `${scaled >= 100 ? Math.round(scaled) : Number(scaled.toFixed(1))}${unit}`;
 }
 
-/** Empty for an unknown cost. */
+/** Empty for an unknown cost. A cost that would round to zero must not read as free. */
 export function formatCostUsd(cost: number | null | undefined): string {
   if (!isFiniteNumber(cost)) return "";
   if (cost === 0) return "$0";
+  if (cost > 0 && cost < 0.0005) return "<$0.001";
   return `$${cost.toFixed(cost < 0.01 ? 3 : 2)}`;
 }
 

@@ -1,4 +1,4 @@
-import { decodeUrlPart } from "@/lib/links/decode-url-part";
+import { decodeUrlPart } from "@shared/links/decode-url-part";
 
 /** The path of the HTML page in a URL or path; undefined for other files. */
 export function htmlPathFromUrl(address: string): string | undefined {

@@ -1,4 +1,4 @@
-import { decodeUrlPart } from "@/lib/links/decode-url-part";
+import { decodeUrlPart } from "@shared/links/decode-url-part";
 
 /** An image's display name: its alt text, or else its file name. */
 export function imageNameOf(src: string, alt: string): string {

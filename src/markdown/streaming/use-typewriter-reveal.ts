@@ -27,7 +27,7 @@ export function useTypewriterReveal(messageId: string, text: string, streaming: 
   // Gives the animation loop below access to the latest text.
   useEffect(() => {
     latest.current = { text, streaming };
-    if (streaming) rememberMessage(messageId);
+    if (streaming) markAnimated(messageId);
   });
 
   useEffect(() => {
@@ -61,7 +61,7 @@ export function useTypewriterReveal(messageId: string, text: string, streaming: 
   return { shown, revealing: streaming || shown.length < text.length };
 }
 
-function rememberMessage(messageId: string): void {
+function markAnimated(messageId: string): void {
   animatedMessages.add(messageId);
   const [oldest] = animatedMessages;
   if (animatedMessages.size > TYPEWRITER_MEMORY && oldest !== undefined) animatedMessages.delete(oldest);

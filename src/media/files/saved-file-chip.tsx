@@ -25,7 +25,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
   const { state } = download;
   if (!message || !isReachable(file)) {
     return (
-      <span title={translate("attach.legacyFile", { name })} className={classNames(LOOK, "text-ink-secondary")}>
+      <span title={translate("attach.legacyFile", { name })} className={classNames(CHIP_CLASSES, "text-ink-secondary")}>
         <FileTypeIcon name={name} />
         <span className="min-w-0 flex-1 truncate">{name}</span>
         <span className="text-sm">{translate("attach.unavailable")}</span>
@@ -40,7 +40,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
         aria-label={translate(state === "failed" ? "attach.retrySaveAria" : "attach.saveAria", { name })}
         title={state === "saved" ? translate("attach.savedTo", { path: download.name }) : name}
         onClick={() => void save()}
-        className={classNames(LOOK, "transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised")}
+        className={classNames(CHIP_CLASSES, "transition-colors enabled:active:bg-raised-hover enabled:hover:bg-raised")}
       >
         <FileTypeIcon name={name} />
         <span className="min-w-0 flex-1 truncate text-start">{name}</span>
@@ -51,7 +51,7 @@ export function SavedFileChip({ file, message }: SavedFileChipProps) {
   );
 }
 
-const LOOK = "flex h-button max-w-full min-w-0 items-center gap-2 rounded-md border px-2.5 text-base";
+const CHIP_CLASSES = "flex h-button max-w-full min-w-0 items-center gap-2 rounded-md border px-2.5 text-base";
 
 function DownloadStatus({ download }: { readonly download: Download }) {
   switch (download.state) {

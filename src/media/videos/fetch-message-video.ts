@@ -13,7 +13,7 @@ export async function fetchMessageVideo(path: string, message: MessageRef, signa
     void body?.cancel();
     throw new Error(error);
   }
-  return new Blob(body ? await readAtMost(VIDEO_PREVIEW_MAX, body, signal) : [], { type });
+  return new Blob(body ? await readWithLimit(VIDEO_PREVIEW_MAX, body, signal) : [], { type });
 }
 
 function validateVideo(type: string, length: number): string | undefined {
@@ -21,7 +21,7 @@ function validateVideo(type: string, length: number): string | undefined {
   return length > VIDEO_PREVIEW_MAX ? translate("attach.fileTooLarge") : undefined;
 }
 
-async function readAtMost(
+async function readWithLimit(
   limit: number,
   body: ReadableStream<Uint8Array<ArrayBuffer>>,
   signal: AbortSignal,

@@ -50,7 +50,7 @@ export function MessageVideo({ file, message }: MessageVideoProps) {
         {preview.state === "ready" ? (
           // biome-ignore lint/a11y/useMediaCaption: a bot's video has no captions
           <video
-            ref={giveFocus}
+            ref={focusVideo}
             src={preview.src}
             controls
             playsInline
@@ -92,6 +92,6 @@ export function MessageVideo({ file, message }: MessageVideoProps) {
 
 const LOAD_TEXTS = { idle: "attach.loadVideo", loading: "attach.videoLoading", failed: "chat.retry" } as const;
 
-function giveFocus(video: HTMLVideoElement | null): void {
+function focusVideo(video: HTMLVideoElement | null): void {
   video?.focus();
 }

@@ -1,5 +1,6 @@
+import { isRecord } from "@shared/values/is-record";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { isJsonRecord, parseJsonText, textIn } from "@/lib/tools/json-text";
+import { parseJsonText, textIn } from "@/lib/tools/json-text";
 
 export interface JsonResult {
   /** The tool's error message, if the call failed. */
@@ -10,7 +11,7 @@ export interface JsonResult {
 /** Parses a tool's JSON output and unwraps a `data` or `result` envelope. Returns undefined for other output. */
 export function jsonResultOf({ ok, output }: ToolCall): JsonResult | undefined {
   const parsed = parseJsonText(output);
-  if (!isJsonRecord(parsed)) return parsed === undefined ? undefined : { value: parsed };
+  if (!isRecord(parsed)) return parsed === undefined ? undefined : { value: parsed };
   const hasFailed = ok === false || parsed.ok === false;
   const error = hasFailed ? (errorMessageOf(parsed.error) ?? textIn(parsed.message)) : undefined;
   const wrapping = ["data", "result"].find((name) => Object.hasOwn(parsed, name));
@@ -18,5 +19,5 @@ export function jsonResultOf({ ok, output }: ToolCall): JsonResult | undefined {
 }
 
 function errorMessageOf(error: unknown): string | undefined {
-  return textIn(isJsonRecord(error) ? error.message : error);
+  return textIn(isRecord(error) ? error.message : error);
 }

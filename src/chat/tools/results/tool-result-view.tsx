@@ -1,7 +1,8 @@
+import { isRecord } from "@shared/values/is-record";
 import type { ReactElement } from "react";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { type ConnectorCall, connectorCallOf } from "@/lib/tools/connector-call";
-import { isJsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { jsonRecordOf, textIn } from "@/lib/tools/json-text";
 import { parseSearchResults } from "@/lib/tools/search-results";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { FileToolView } from "./file-tool-view";
@@ -30,7 +31,7 @@ function connectorView({ action, args, result, hasFailed }: ConnectorCall, call:
   if (hasFailed) return jsonView(call);
   const path = textIn(args.path) ?? "";
   if (action === "fs.list" && Array.isArray(result.entries)) {
-    const entries = result.entries.filter(isJsonRecord).flatMap(({ name, isDirectory }) => {
+    const entries = result.entries.filter(isRecord).flatMap(({ name, isDirectory }) => {
       const shownName = textIn(name);
       return shownName ? { name: shownName, isFolder: isDirectory === true } : [];
     });

@@ -1,4 +1,6 @@
-import { isJsonRecord, type JsonRecord } from "@/lib/tools/json-text";
+import { capitalize } from "@shared/values/capitalize";
+import { isRecord } from "@shared/values/is-record";
+import type { JsonRecord } from "@/lib/tools/json-text";
 
 export type Scalar = string | number | boolean | null | undefined;
 
@@ -32,7 +34,7 @@ const MAX_COLUMNS = 5;
 export function shapeOf(value: unknown, depth: number): ValueShape {
   if (isScalar(value)) return { kind: "scalar", value };
   if (Array.isArray(value)) return shapeOfList(value, depth);
-  const fields = isJsonRecord(value) ? Object.entries(value).filter(isWorthShowing) : [];
+  const fields = isRecord(value) ? Object.entries(value).filter(isWorthShowing) : [];
   const [first] = fields;
   if (depth > MAX_RECORD_DEPTH || !first) return { kind: "omitted" };
   const [name, only] = first;
@@ -42,7 +44,7 @@ export function shapeOf(value: unknown, depth: number): ValueShape {
 function shapeOfList(values: readonly unknown[], depth: number): ValueShape {
   if (values.every(isScalar)) return { kind: "chips", values };
   if (depth > MAX_LIST_DEPTH) return { kind: "omitted" };
-  const rows = values.filter(isJsonRecord);
+  const rows = values.filter(isRecord);
   const columns = Object.keys(rows[0] ?? {}).filter(
     (key) => !isHiddenKey(key) && rows.every((row) => isScalar(row[key])),
   );
@@ -66,5 +68,5 @@ function isHiddenKey(key: string): boolean {
 /** Turns "createdAt" into "Created At". */
 export function humanizeKey(key: string): string {
   const words = key.replace(/[_-]+/g, " ").replace(/([a-z])(?=[A-Z])/g, "$1 ");
-  return words.charAt(0).toUpperCase() + words.slice(1);
+  return capitalize(words);
 }

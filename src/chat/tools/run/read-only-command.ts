@@ -23,27 +23,27 @@ export const GITHUB_VALUES = ["-R", "--repo"];
 export function isReadOnlyCommand(words: Words): boolean {
   const program = programOf(words);
   if (words.length === 0 || READ_ONLY_COMMANDS.has(program)) return true;
-  const given = words.slice(1).map(unquoted);
+  const args = words.slice(1).map(unquoted);
   switch (program) {
     case "sed":
-      return !given.some((word) => /^-[a-z]*i(?![a-z])|^--in-place/i.test(word));
+      return !args.some((word) => /^-[a-z]*i(?![a-z])|^--in-place/i.test(word));
     case "git": {
-      const [action] = positionalArguments(given, GIT_VALUES);
+      const [action] = positionalArguments(args, GIT_VALUES);
       return !action || READ_ONLY_GIT.test(action);
     }
     case "gh": {
-      const [subject, action] = positionalArguments(given, GITHUB_VALUES);
-      if (subject === "api") return !asksToWrite(given) && !given.some((word) => GITHUB_FIELD.test(word));
+      const [subject, action] = positionalArguments(args, GITHUB_VALUES);
+      if (subject === "api") return !hasWriteMethod(args) && !args.some((word) => GITHUB_FIELD.test(word));
       return !subject || READ_ONLY_GITHUB.test(`${subject} ${action}`);
     }
     case "curl":
     case "wget":
-      return !asksToWrite(given) && !given.some((word) => SENDS_OR_SAVES.test(word));
+      return !hasWriteMethod(args) && !args.some((word) => SENDS_OR_SAVES.test(word));
     default:
       return false;
   }
 }
 
-function asksToWrite(words: Words): boolean {
+function hasWriteMethod(words: Words): boolean {
   return /(?:^| )(?:-X[= ]?|--(?:request|method)[= ])(?:post|put|patch|delete)(?= |$)/i.test(words.join(" "));
 }

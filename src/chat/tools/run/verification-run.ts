@@ -38,8 +38,8 @@ export function isRunStaged(messages: readonly ChatMessage[], [first]: readonly 
 
 /** The first line of the last user message. */
 export function runGoal(messages: readonly ChatMessage[]): string {
-  const asked = messages.findLast(isUserText);
-  const text = asked?.kind === "text" ? asked.text.trim() : "";
+  const userMessage = messages.findLast(isUserText);
+  const text = userMessage?.kind === "text" ? userMessage.text.trim() : "";
   return (text.split("\n")[0] ?? "").trim().slice(0, 300);
 }
 

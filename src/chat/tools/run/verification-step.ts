@@ -27,9 +27,9 @@ const CONTROL_SCRIPT = /^control:[\w-]+$|(?:^|\/)control-[\w-]+\.(?:[cm]?js|ts)$
 export function verificationStepOf(text: string): CommandStep | undefined {
   const commands = commandsIn(text);
   for (const words of commands) {
-    const [script = "", ...given] = stripCommandWrappers(words, true).map(unquoted);
+    const [script = "", ...args] = stripCommandWrappers(words, true).map(unquoted);
     if (CONTROL_SCRIPT.test(script)) {
-      const label = subcommandOf(given) ?? lastSegment(script);
+      const label = subcommandOf(args) ?? lastSegment(script);
       return { label, verified: true, dryRun: isDryRun(words) };
     }
   }
@@ -63,6 +63,6 @@ function commandLabel(words: Words): string {
   const valued = WITH_ACTION.get(program);
   if (!valued) return program;
   const isRunner = program === "npm" || program === "pnpm";
-  const given = words.slice(1).filter((word) => !isRunner || !RUNNER_WORDS.includes(word));
-  return [program, positionalArguments(given, valued)[0]].filter(Boolean).join(" ");
+  const args = words.slice(1).filter((word) => !isRunner || !RUNNER_WORDS.includes(word));
+  return [program, positionalArguments(args, valued)[0]].filter(Boolean).join(" ");
 }

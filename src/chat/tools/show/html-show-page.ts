@@ -20,14 +20,14 @@ const MAX_HEIGHT = 2000;
 /** Returns undefined unless the call is to the show tool with a live HTML page. */
 export function htmlShowPageOf({ name, input }: ToolCall): HtmlShowPage | undefined {
   if (!SHOW_TOOL_PATTERN.test(name)) return undefined;
-  const given = jsonRecordOf(input);
-  const html = textIn(given?.content);
-  if (given?.livePage !== true || given.type !== "html" || !html?.trim()) return undefined;
-  const aspectRatio = textIn(given.aspect_ratio);
-  const { height } = given;
+  const args = jsonRecordOf(input);
+  const html = textIn(args?.content);
+  if (args?.livePage !== true || args.type !== "html" || !html?.trim()) return undefined;
+  const aspectRatio = textIn(args.aspect_ratio);
+  const { height } = args;
   return {
     html,
-    title: textIn(given.title)?.trim() || "HTML",
+    title: textIn(args.title)?.trim() || "HTML",
     ...(aspectRatio && { aspectRatio }),
     ...(typeof height === "number" && height > 0 && { height: clampFrameHeight(height) }),
   };

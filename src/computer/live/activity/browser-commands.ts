@@ -1,7 +1,7 @@
+import { capitalize } from "@shared/values/capitalize";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { isShellCall, stepCommandLine, toolInputObject } from "./tool-payload";
-import { capitalized } from "./wording";
 
 /** One call of `agent-browser` in a shell step. It has only the fields that its verb uses. */
 export interface BrowserCommand {
@@ -75,7 +75,7 @@ function describe(name: string, args: readonly string[], delay: string | undefin
   if (isOneOf("open goto navigate visit")) return { verb: "open", label: "Open", url: first };
   if (name === "dblclick") return { verb: "click", label: "Double-click", target: first };
   if (isOneOf("click tap check uncheck select")) return { verb: "click", label: "Click", target: first };
-  if (isOneOf("hover focus")) return { verb: "hover", label: capitalized(name), target: first };
+  if (isOneOf("hover focus")) return { verb: "hover", label: capitalize(name), target: first };
   if (isOneOf("fill type input")) return { verb: "type", label: "Type", target: first, text: others.join(" ") };
   if (isOneOf("press key keypress")) return { verb: "press", label: "Press", text: first };
   if (isOneOf("scroll scrollintoview")) return { verb: "scroll", label: "Scroll", text: first };
@@ -84,5 +84,5 @@ function describe(name: string, args: readonly string[], delay: string | undefin
   if (name === "screenshot") {
     return { verb: "screenshot", label: "Screenshot", path: args.find((arg) => /\.(?:png|jpe?g|webp)$/i.test(arg)) };
   }
-  return { verb: isOneOf("back forward reload") ? "back" : "other", label: capitalized(name) };
+  return { verb: isOneOf("back forward reload") ? "back" : "other", label: capitalize(name) };
 }

@@ -1,5 +1,5 @@
+import { isRecord } from "@shared/values/is-record";
 import type { ToolCall } from "@/lib/records/tool-call";
-import { isJsonRecord } from "@/lib/tools/json-text";
 import { firstText, toolArguments, toolOutputData, zoravarCallOf } from "./tool-payload";
 
 /** The page that a browser step read. */
@@ -32,7 +32,7 @@ function readTargets(targets: unknown): PageTarget[] {
   if (typeof targets === "string") {
     return Array.from(targets.matchAll(TARGET_LINE), ([, kind = "", label = ""]) => ({ kind, label }));
   }
-  return (Array.isArray(targets) ? targets : []).filter(isJsonRecord).flatMap((target) => {
+  return (Array.isArray(targets) ? targets : []).filter(isRecord).flatMap((target) => {
     const label = firstText(target, "name", "label", "text");
     return label ? [{ kind: firstText(target, "role", "kind") ?? "link", label }] : [];
   });

@@ -1,8 +1,9 @@
+import { isRecord } from "@shared/values/is-record";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ActivityMessage } from "@/lib/records/message";
 import type { ToolCall } from "@/lib/records/tool-call";
 import type { ConnectorCall } from "@/lib/tools/connector-call";
-import { isJsonRecord, textIn } from "@/lib/tools/json-text";
+import { textIn } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { fromDisplayWorkspacePath } from "@/lib/workspace/display-path";
 import { WORKSPACE_ROOT } from "@/lib/workspace/workspace";
@@ -72,7 +73,7 @@ function connectorTouches({ action, args, result }: ConnectorCall, { output = ""
   if (action === "fs.read") return [{ verb: "Read", path, content: textIn(result.content) }];
   if (action !== "fs.list" || !Array.isArray(result.entries)) return [];
   return result.entries
-    .filter(isJsonRecord)
+    .filter(isRecord)
     .filter(({ name, isDirectory }) => textIn(name) && isDirectory !== true)
     .map((entry) => ({ verb: "Listed", path: textIn(entry.path) ?? `${path ?? ""}/${entry.name}` }));
 }

@@ -1,7 +1,8 @@
+import { isRecord } from "@shared/values/is-record";
 import { memoizeByIdentity } from "@/lib/cache/memoize-by-identity";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { connectorCallOf as readConnectorCall } from "@/lib/tools/connector-call";
-import { isJsonRecord, type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
+import { type JsonRecord, jsonRecordOf, textIn } from "@/lib/tools/json-text";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 
 /** A tool of the user's own computer, invoked through a connector call. */
@@ -18,7 +19,7 @@ export function zoravarCallOf(tool: ToolCall): ZoravarCall | undefined {
   const call = connectorCallOf(tool);
   if (call?.action !== "zoravar.call" && call?.action !== "zoravar.cua.call") return undefined;
   const name = textIn(call.args.tool);
-  return name ? { name, args: isJsonRecord(call.args.args) ? call.args.args : {} } : undefined;
+  return name ? { name, args: isRecord(call.args.args) ? call.args.args : {} } : undefined;
 }
 
 /** The arguments of the innermost call. */
@@ -29,7 +30,7 @@ export function toolArguments(tool: ToolCall): JsonRecord {
 /** The output object, without its `data` envelope. */
 export function toolOutputData(tool: ToolCall): JsonRecord | undefined {
   const output = toolOutputObject(tool);
-  return isJsonRecord(output?.data) ? output.data : output;
+  return isRecord(output?.data) ? output.data : output;
 }
 
 export function firstText(record: JsonRecord | undefined, ...fields: readonly string[]): string | undefined {

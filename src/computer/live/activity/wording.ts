@@ -8,10 +8,6 @@ export function portalWording(text: string): string {
     .replace(/\bzendrel(?=[\s_./\\-]|$)/g, "orvane");
 }
 
-export function capitalized(text: string): string {
-  return text.charAt(0).toUpperCase() + text.slice(1);
-}
-
 export function uncapitalized(text: string): string {
   return text.charAt(0).toLowerCase() + text.slice(1);
 }

@@ -1,7 +1,7 @@
+import { capitalize } from "@shared/values/capitalize";
 import type { ToolCall } from "@/lib/records/tool-call";
 import { normalizedToolName } from "@/lib/tools/tool-name";
 import { connectorCallOf, firstText, toolArguments, toolOutputData, zoravarCallOf } from "./tool-payload";
-import { capitalized } from "./wording";
 
 /** A step on the user's own computer. `at` and `size` are in the pixels of its screen. */
 export interface ZoravarStep {
@@ -27,7 +27,7 @@ export function zoravarStepOf(tool: ToolCall): ZoravarStep {
 }
 
 export function zoravarToolLabel(name: string): string {
-  return capitalized(name.replace(/^(?:browser|zoravar)_/, "").replaceAll("_", " "));
+  return capitalize(name.replace(/^(?:browser|zoravar)_/, "").replaceAll("_", " "));
 }
 
 export function browserStepLabel(tool: ToolCall | undefined): string {
@@ -39,7 +39,7 @@ function unspokenLabel(tool: ToolCall): string {
   const call = zoravarCallOf(tool);
   if (call) return zoravarToolLabel(call.name);
   const action = connectorCallOf(tool)?.action ?? normalizedToolName(tool.name);
-  return capitalized(action.replace(/^zoravar\./, "").replace(/[_.]/g, " "));
+  return capitalize(action.replace(/^zoravar\./, "").replace(/[_.]/g, " "));
 }
 
 function isFiniteNumber(value: unknown): value is number {

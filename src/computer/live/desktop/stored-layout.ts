@@ -1,6 +1,6 @@
+import { isRecord } from "@shared/values/is-record";
 import { z } from "zod";
 import { readStored, writeStored } from "@/lib/storage/stored";
-import { isJsonRecord } from "@/lib/tools/json-text";
 import { type ByApp, PORTAL_APPS, type PortalApp } from "../activity/portal-app";
 import type { WindowOffset } from "./geometry";
 
@@ -43,7 +43,7 @@ export function writeLayout(botId: string, layout: LiveLayout): void {
 function validByApp<Value>(stored: unknown, schema: z.ZodType<Value>): ByApp<Value> {
   const valid: Partial<Record<PortalApp, Value>> = {};
   for (const app of PORTAL_APPS) {
-    const entry = schema.safeParse(isJsonRecord(stored) ? stored[app] : undefined);
+    const entry = schema.safeParse(isRecord(stored) ? stored[app] : undefined);
     if (entry.success) valid[app] = entry.data;
   }
   return valid;

@@ -1,5 +1,5 @@
+import { capitalize } from "@shared/values/capitalize";
 import type { ReactNode } from "react";
-import { capitalized } from "../activity/wording";
 
 interface PortalToolbarButtonProps {
   readonly label: string;
@@ -45,7 +45,7 @@ export function ToolbarSwitch<Value extends string>({ label, options, chosen, on
           className="rounded-xs px-2.5 py-0.5 text-ink-secondary text-sm aria-pressed:bg-ink/15 aria-pressed:text-ink"
           onClick={() => onChoose(value)}
         >
-          {capitalized(value)}
+          {capitalize(value)}
         </button>
       ))}
     </fieldset>

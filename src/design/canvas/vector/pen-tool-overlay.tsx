@@ -41,7 +41,13 @@ function UnfinishedPath({ canvas, view, gesture, pen }: OverlayProps & { readonl
   if (gesture && pointer) setPointer(null);
   const finish = () => setTool(canvas, "select");
   const removeLast = () => removeLastPenAnchor(canvas);
-  useCapturedKeys({ Enter: finish, Escape: finish, Backspace: removeLast, Delete: removeLast });
+  useCapturedKeys({
+    Enter: finish,
+    Escape: finish,
+    Backspace: removeLast,
+    Delete: removeLast,
+    "Command+z": ({ shiftKey }) => shiftKey || removeLast(),
+  });
 
   const contour = mapContour({ closed: false, anchors: pen.anchors }, (point) => toScreenPoint(point, view));
   const rubberBand = pointer && { closed: false, anchors: [...contour.anchors.slice(-1), pointer] };

@@ -10,7 +10,7 @@ import type { Canvas, PenPath } from "../canvas-state";
 import { type Gesture, NO_DRAG, type Press } from "../gestures/gesture";
 import { findLayerElement, pointInFrame, travelConverterOf } from "../measure";
 
-/** On screen, like the next one. */
+/** Both in screen pixels. */
 export const PEN_CLOSE_DISTANCE = 8;
 const MIN_HANDLE_LENGTH = 2;
 

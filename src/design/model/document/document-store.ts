@@ -96,6 +96,7 @@ export function createDocumentStore(
     const updated = update(previous);
     if (updated === previous) return;
     const next = deriveBoards(previous, updated, cause);
+    if (next === previous) return;
     history = recordCommit(history, { snapshot: previous, selection: selection.get() }, { key, mark, now: Date.now() });
     void queue.change(next, dirtyParts(previous, next));
     publish(next);

@@ -3,7 +3,8 @@ import { ARTBOARDS_DIR, artboardFileName, MANIFEST_FILE, TOKENS_FILE } from "@sh
 import { allArtboards } from "@shared/design/manifest";
 import { keepAdditions } from "@shared/design/manifest-merge";
 import type { DesignManifest, DesignNode } from "@shared/design/types";
-import { isDeepEqual, isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
+import { isShallowEqual, reuseUnchanged } from "@/lib/records/structural-sharing";
+import { hasSameFields } from "../equal-layers";
 import { findNode } from "../layer-tree";
 import { deriveBoards } from "./derive-boards";
 import type { DesignSnapshot, DirtyParts } from "./snapshot";
@@ -97,11 +98,4 @@ function shareEqualLayers(known: DesignNode | null | undefined, node: DesignNode
   const previous = findNode(known, node.id);
   if (previous && isShallowEqual(previous.children, children) && hasSameFields(previous, node)) return previous;
   return children ? { ...node, children } : node;
-}
-
-function hasSameFields(one: DesignNode, other: DesignNode): boolean {
-  return (
-    isShallowEqual(Object.keys(one.style), Object.keys(other.style)) && // the order of declarations matters
-    isDeepEqual({ ...one, children: null }, { ...other, children: null })
-  );
 }

@@ -41,3 +41,17 @@ export function withTree(snapshot: DesignSnapshot, boardId: string, tree: Design
 export function withManifest(snapshot: DesignSnapshot, manifest: DesignManifest): DesignSnapshot {
   return manifest === snapshot.manifest ? snapshot : { ...snapshot, manifest };
 }
+
+export function withTokens(snapshot: DesignSnapshot, tokens: string): DesignSnapshot {
+  return tokens === snapshot.tokens ? snapshot : { ...snapshot, tokens };
+}
+
+/** Maps the boards that have a tree. Returns the same map if none changes. */
+export function mapTrees(artboards: BoardTrees, map: (tree: DesignNode, boardId: string) => DesignNode): BoardTrees {
+  let mapped: Map<string, DesignNode | null> | undefined;
+  for (const [id, tree] of artboards) {
+    const next = tree && map(tree, id);
+    if (next !== tree) mapped = (mapped ?? new Map(artboards)).set(id, next);
+  }
+  return mapped ?? artboards;
+}

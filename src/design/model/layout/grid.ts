@@ -1,5 +1,5 @@
 import type { DesignStyle } from "@shared/design/types";
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { cssWords, pxNumber } from "../css-values";
 import type { StylePatch } from "../style-patch";
 import { gapValues } from "./flex";

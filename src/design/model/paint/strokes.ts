@@ -1,5 +1,6 @@
 import type { DesignStyle } from "@shared/design/types";
-import { clamp, oneOf, roundTo } from "@shared/design/values";
+import { oneOf, roundTo } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { isDeepEqual } from "@/lib/records/structural-sharing";
 import { cssWords, pxNumber, pxText } from "../css-values";
 import type { StylePatch } from "../style-patch";

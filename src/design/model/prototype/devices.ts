@@ -1,4 +1,4 @@
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import type { Size } from "../geometry";
 
 export type Device = "phone" | "tablet" | "browser";

@@ -1,5 +1,6 @@
 import type { DesignArtboard, DesignLink, DesignNode, DesignPage } from "@shared/design/types";
-import { clamp, roundTo } from "@shared/design/values";
+import { roundTo } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { isShallowEqual } from "@/lib/records/structural-sharing";
 import { type Box, distanceToBox, endOf, middleOf, type Point } from "../geometry";
 

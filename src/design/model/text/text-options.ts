@@ -1,5 +1,5 @@
 import type { DesignNode, DesignStyle } from "@shared/design/types";
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { pxNumber } from "../css-values";
 import type { Size } from "../geometry";
 import { type StylePatch, setStyleEntries } from "../style-patch";

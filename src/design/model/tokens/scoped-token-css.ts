@@ -1,11 +1,11 @@
 import { safeStyleValue } from "@shared/design/style";
-import { DEFAULT_TOKEN_MODE, defaultTokens, modeTokens, tokenModes } from "./token-blocks";
+import { DEFAULT_TOKEN_MODE, modeSelector, modeTokens, rootTokens, tokenModes } from "./token-blocks";
 
 const BOARD = "[data-design-artboard]";
 
 /** Rules that apply a design's tokens and modes to its boards, and to nothing else in the page. */
 export function scopedTokenCss(text: string): string {
-  const defaults = defaultTokens(text);
+  const defaults = rootTokens(text);
   const modes = tokenModes(text);
   return [
     ...rule(BOARD, defaults),
@@ -14,10 +14,6 @@ export function scopedTokenCss(text: string): string {
       rule(`${BOARD}${modeSelector(mode)}, ${BOARD} ${modeSelector(mode)}`, modeTokens(text, mode)),
     ),
   ].join("\n");
-}
-
-export function modeSelector(mode: string): string {
-  return `[data-mode="${mode}"]`;
 }
 
 /** tokens.css is outside input: a token is held to the rules of a layer's style, so it cannot load any address. */

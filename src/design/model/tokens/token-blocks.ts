@@ -14,7 +14,8 @@ export interface TokenBlock {
 export const DEFAULT_TOKEN_MODE = "default";
 
 const MODE_SELECTOR = /^(?::root)?\[\s*data-mode\s*=\s*(["']?)([a-z0-9][a-z0-9-]{0,31})\1\s*\]$/i;
-const DECLARATION = /(?<![\w-])(--[\w-]+)\s*:([^;{}<]*)/g;
+/** Captures a custom property's name and value. A semicolon inside quotes does not end the value. */
+export const DECLARATION = /(?<![\w-])(--[\w-]+)\s*:((?:[^;{}<"']+|"[^"\n{}]*"|'[^'\n{}]*'|["'])*)/g;
 
 /** Replaces comments by spaces, so that offsets stay valid. */
 export function blankComments(text: string): string {
@@ -37,6 +38,10 @@ export function parseTokenBlocks(text: string): TokenBlock[] {
     selectorStart = index + 1;
   }
   return blocks;
+}
+
+export function modeSelector(mode: string): string {
+  return `[data-mode="${mode}"]`;
 }
 
 function modeOfSelector(selector: string): string | null {
@@ -65,7 +70,7 @@ export function modeTokens(text: string, mode: string): Map<string, string> {
 }
 
 /** Every declaration outside the blocks of modes. */
-export function defaultTokens(text: string): Map<string, string> {
+export function rootTokens(text: string): Map<string, string> {
   const modeBlocks = parseTokenBlocks(text).filter(({ mode }) => mode);
   const rest = [...modeBlocks, null].map((block, index) => text.slice(modeBlocks[index - 1]?.end, block?.start));
   return blockDeclarations(rest.join(";"));

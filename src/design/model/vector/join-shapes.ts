@@ -61,7 +61,7 @@ function layerOutlineRings({ layer, box, transform = (point) => point }: PlacedS
     return flattenPathToRings(inParent, FLATTENING_TOLERANCE);
   };
   if (layer.type !== "vector") {
-    const outline = roundedRectCommands({ ...box, x: 0, y: 0 }, cornerRadiusOf(layer, box));
+    const outline = roundedRectCommands({ ...box, x: 0, y: 0 }, cornerRadiiOf(layer, box));
     return [{ fillRule: "nonzero", rings: ringsOf(outline) }];
   }
   const origin = parseViewBox(layer.viewBox);
@@ -73,12 +73,16 @@ function layerOutlineRings({ layer, box, transform = (point) => point }: PlacedS
   }));
 }
 
-/** The first value of `border-radius`, in pixels, and no more than a box of this size can have. */
-export function cornerRadiusOf({ style }: DesignNode, { width, height }: Size): number {
+/** The first value of `border-radius`, in pixels along each axis, and no more than a box of this size can have. */
+export function cornerRadiiOf({ style }: DesignNode, { width, height }: Size): Point {
   const radius = style["border-radius"]?.trim() ?? "";
-  const amount = Number.parseFloat(radius) || 0;
-  const side = Math.min(width, height);
-  return Math.min(side / 2, radius.endsWith("%") ? (amount / 100) * side : amount);
+  const amount = Math.max(0, Number.parseFloat(radius) || 0);
+  if (radius.endsWith("%")) {
+    const share = Math.min(0.5, amount / 100);
+    return { x: share * width, y: share * height };
+  }
+  const length = Math.min(amount, width / 2, height / 2);
+  return { x: length, y: length };
 }
 
 function paintOf({ paths, style }: DesignNode): PathPaint {

@@ -2,10 +2,15 @@ import { escapeAttribute } from "@shared/design/html/entities";
 import type { DesignNode, DesignStyle, DesignVectorPath } from "@shared/design/types";
 import { roundTo } from "@shared/design/values";
 import { pxNumber, pxText } from "../css-values";
-import type { Size } from "../geometry";
+import { AXES, type Axis, DIMENSION_OF, type Size } from "../geometry";
+import { constraintPosition } from "../layout/constraints";
+import { rotationOf } from "../rotation";
 import { fitVectorPaths } from "./fit-paths";
-import { cornerRadiusOf } from "./join-shapes";
+import { cornerRadiiOf } from "./join-shapes";
 import { isPainted } from "./vector-nodes";
+
+/** SVG's default: a sharp corner is at most this many stroke widths long. */
+const MITER_LIMIT = 4;
 
 /** A child of a frame. If it is a mask, `members` are the layers that it clips. */
 export interface MaskedChild {
@@ -35,27 +40,56 @@ export function groupMasks(children: readonly DesignNode[]): MaskedChild[] {
 export function maskStyle(mask: DesignNode, imageSource = mask.src): DesignStyle | null {
   const [width, height] = [pxNumber(mask.style.width), pxNumber(mask.style.height)];
   if (width === null || height === null) return null;
-  const source =
-    mask.type === "image"
-      ? (imageSource ?? "").replaceAll('"', "%22")
-      : `data:image/svg+xml,${encodeURIComponent(maskMarkup(mask, { width, height }))}`;
+  const size = { width, height };
+  const image =
+    mask.type === "image" ? { ...size, url: (imageSource ?? "").replaceAll('"', "%22") } : shapeImage(mask, size);
   const properties = Object.entries({
-    "mask-image": `url("${source}")`,
-    "mask-size": `${pxText(width)} ${pxText(height)}`,
-    "mask-position": [mask.style.left, mask.style.top].map((offset) => pxText(pxNumber(offset) ?? 0)).join(" "),
+    "mask-image": `url("${image.url}")`,
+    "mask-size": `${pxText(image.width)} ${pxText(image.height)}`,
+    "mask-position": AXES.map((axis) => maskOffset(mask, axis, size, image)).join(" "),
     "mask-repeat": "no-repeat",
   });
   const prefixed = properties.map(([name, value]) => [`-webkit-${name}`, value]);
-  return { position: "absolute", inset: "0", ...Object.fromEntries([...properties, ...prefixed]) };
+  // Without no-clip, whatever overflows the frame would be cut off.
+  return {
+    position: "absolute",
+    inset: "0",
+    ...Object.fromEntries([...properties, ...prefixed]),
+    "mask-clip": "no-clip",
+  };
 }
 
-function maskMarkup(mask: DesignNode, size: Size): string {
+/** Centres the image on the mask layer, under any constraint and in a frame of any size. */
+function maskOffset({ style }: DesignNode, axis: Axis, layer: Size, image: Size): string {
+  const [length, imageLength] = [layer[DIMENSION_OF[axis]], image[DIMENSION_OF[axis]]];
+  const fixed = constraintPosition(style, axis, length, 0);
+  const percent = roundTo(constraintPosition(style, axis, length, 100) - fixed);
+  // A percentage in `mask-position` is one of the frame's size less the image's.
+  const offset = pxText(fixed + (length - imageLength) / 2 + (percent / 100) * imageLength);
+  return percent === 0 ? offset : `calc(${percent}% + ${offset})`;
+}
+
+/** The layer's shape as it is rotated, in an image with the same centre that also has room for the strokes. */
+function shapeImage(mask: DesignNode, size: Size): Size & { readonly url: string } {
+  const degrees = rotationOf(mask.style.transform);
+  const radians = (degrees * Math.PI) / 180;
+  const [cos, sin] = [Math.abs(Math.cos(radians)), Math.abs(Math.sin(radians))];
+  const strokeWidths = (mask.paths ?? []).map(({ stroke, strokeWidth = 1 }) => (isPainted(stroke) ? strokeWidth : 0));
+  const room = MITER_LIMIT * Math.max(0, ...strokeWidths);
+  const width = roundTo(size.width * cos + size.height * sin + room);
+  const height = roundTo(size.width * sin + size.height * cos + room);
+  const transform = `translate(${width / 2} ${height / 2}) rotate(${degrees}) translate(${-size.width / 2} ${-size.height / 2})`;
+  const markup = svgDocument({ width, height }, {}, `<g transform="${transform}">${shapeMarkup(mask, size)}</g>`);
+  return { width, height, url: `data:image/svg+xml,${encodeURIComponent(markup)}` };
+}
+
+function shapeMarkup(mask: DesignNode, size: Size): string {
   const opaque = (paint: string | undefined) => (isPainted(paint) ? "#000" : undefined);
   if (mask.type === "vector") {
     return vectorSvgMarkup(mask, size, (path) => ({ ...path, fill: opaque(path.fill), stroke: opaque(path.stroke) }));
   }
-  const rect = attributeText({ ...size, rx: cornerRadiusOf(mask, size), fill: "#000" });
-  return svgDocument(size, {}, `<rect${rect}/>`);
+  const radii = cornerRadiiOf(mask, size);
+  return `<rect${attributeText({ ...size, rx: radii.x, ry: radii.y, fill: "#000" })}/>`;
 }
 
 /** Replaces each mask and its members by a frame that clips them with CSS, for output that has no mask layers. */

@@ -1,4 +1,4 @@
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import type { Box, Point, Size } from "../geometry";
 import { boundsOfPoints } from "./path-bounds";
 import type { PathCommand } from "./path-commands";
@@ -36,20 +36,20 @@ export function ellipseCommands({ x, y, width, height }: Box): PathCommand[] {
   ];
 }
 
-export function roundedRectCommands({ x, y, width, height }: Box, radius: number): PathCommand[] {
-  const r = clamp(radius, 0, Math.min(width, height) / 2);
+/** Each radius must be at most half the box along its axis. */
+export function roundedRectCommands({ x, y, width, height }: Box, { x: rx, y: ry }: Point): PathCommand[] {
   const at = (left: number, top: number) => ({ x: x + left, y: y + top });
-  if (r === 0) return ringCommands([at(0, 0), at(width, 0), at(width, height), at(0, height)]);
+  if (rx === 0 || ry === 0) return ringCommands([at(0, 0), at(width, 0), at(width, height), at(0, height)]);
   const side = (to: Point, corner: Point, next: Point): PathCommand[] => [
     { c: "L", p: to },
     quarterTurn(to, corner, next),
   ];
   return [
-    { c: "M", p: at(r, 0) },
-    ...side(at(width - r, 0), at(width, 0), at(width, r)),
-    ...side(at(width, height - r), at(width, height), at(width - r, height)),
-    ...side(at(r, height), at(0, height), at(0, height - r)),
-    ...side(at(0, r), at(0, 0), at(r, 0)),
+    { c: "M", p: at(rx, 0) },
+    ...side(at(width - rx, 0), at(width, 0), at(width, ry)),
+    ...side(at(width, height - ry), at(width, height), at(width - rx, height)),
+    ...side(at(rx, height), at(0, height), at(0, height - ry)),
+    ...side(at(0, ry), at(0, 0), at(rx, 0)),
     { c: "Z" },
   ];
 }

@@ -3,6 +3,7 @@ import { useId } from "react";
 import { IconButton, MenuItem, PopoverMenu, Switch, usePopover } from "@/ui";
 import type { IconButtonProps } from "@/ui/button";
 import { classNames } from "@/ui/class-names";
+import { optionLabel } from "../../model/css-values";
 import { FIELD_BOX, FieldLabel } from "./field-box";
 
 const MENU_WIDTH = 200;
@@ -88,11 +89,6 @@ export function SelectField({ label, value, options, names = {}, onCommit }: Sel
       <DropdownField label={label || "Value"} value={value} options={offered} onChange={onCommit} />
     </div>
   );
-}
-
-/** "space-between" reads "Space between". */
-export function optionLabel(value: string): string {
-  return (value.charAt(0).toUpperCase() + value.slice(1)).replaceAll("-", " ");
 }
 
 export interface SwitchRowProps {

@@ -1,5 +1,8 @@
 import { toHexColor, withAlphaOf } from "../../model/hex-color";
-import { FIELD_BOX, FieldInput, Swatch } from "./field-box";
+import { ColorStylePicker } from "../tokens/color-style-picker";
+import { ResolvedSwatch } from "../tokens/resolved-swatch";
+import { useResolvedValue } from "../tokens/use-tokens";
+import { FIELD_BOX, FieldInput } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 
 export interface ColorFieldProps {
@@ -14,11 +17,11 @@ export interface ColorFieldProps {
 /** A colour that can be typed, or picked with the system's picker behind its swatch. */
 export function ColorField({ label, value, onCommit }: ColorFieldProps) {
   const draft = useTextDraft(value ?? "", (text) => onCommit(text || null));
-  const color = draft.value;
+  const color = useResolvedValue(draft.value);
   return (
     <div className={FIELD_BOX}>
       <span className="relative flex-none">
-        <Swatch color={color} />
+        <ResolvedSwatch color={draft.value} />
         <input
           type="color"
           aria-label={`${label} picker`}
@@ -28,6 +31,7 @@ export function ColorField({ label, value, onCommit }: ColorFieldProps) {
         />
       </span>
       <FieldInput aria-label={label} placeholder={label} {...draft} />
+      <ColorStylePicker value={draft.value} onPick={onCommit} />
     </div>
   );
 }

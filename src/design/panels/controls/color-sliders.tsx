@@ -1,4 +1,4 @@
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import type { KeyboardEvent } from "react";
 import { type Hsv, hsvToHex } from "./hsv";
 import { useDragInBox } from "./use-undo-gesture";

@@ -1,4 +1,4 @@
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import type { KeyboardEvent, ReactNode } from "react";
 
 /** A column or a row: start, middle or end. */

@@ -2,6 +2,8 @@ import { safeStyleValue } from "@shared/design/style";
 import { roundTo } from "@shared/design/values";
 import { type KeyboardEvent, useId } from "react";
 import { pxNumber } from "../../model/css-values";
+import { varNameOf } from "../../model/tokens/references";
+import { BindVariableButton, BoundVariableChip } from "../tokens/variable-binding";
 import { FIELD_BOX, FieldInput, FieldLabel } from "./field-box";
 import { useTextDraft } from "./use-text-draft";
 import { useControlDrag } from "./use-undo-gesture";
@@ -19,12 +21,19 @@ export interface NumberFieldProps {
   /** Shows "16px" as "16", and commits a bare number in pixels. */
   readonly px?: boolean;
   readonly disabled?: boolean;
+  /** Offers to follow a number variable; `onCommit` then receives the reference. */
+  readonly bindable?: boolean;
+  /** The CSS value, for a field that shows it in another form. */
+  readonly bindValue?: string;
+  /** Receives a picked reference, or the variable's value on unbinding, in place of `onCommit`. */
+  readonly onBind?: (value: string | null) => void;
   /** Null removes the property. */
   readonly onCommit: (value: string | null) => void;
 }
 
 /** A CSS value that can be typed, stepped with the arrow keys, or scrubbed by dragging its label. */
-export function NumberField({ label, value, placeholder, px = false, disabled = false, onCommit }: NumberFieldProps) {
+export function NumberField(props: NumberFieldProps) {
+  const { label, value, placeholder, px = false, disabled = false, bindable, bindValue, onCommit, onBind } = props;
   const shown = String((px ? pxNumber(value ?? undefined) : null) ?? value ?? "");
   const commit = (text: string) => onCommit(committedValue(text, px));
   const draft = useTextDraft(shown, (text) => (text === "" || safeStyleValue(text) !== undefined) && commit(text));
@@ -48,8 +57,18 @@ export function NumberField({ label, value, placeholder, px = false, disabled = 
     commit(stepped(start, direction, event.shiftKey));
   }
 
+  const binding = bindable &&
+    !disabled && { value: bindValue ?? committedValue(shown, px) ?? "", onPick: onBind ?? onCommit };
+  if (binding && varNameOf(shown)) {
+    return (
+      <div className={`${FIELD_BOX} group/field pe-0.5!`}>
+        <FieldLabel>{label}</FieldLabel>
+        <BoundVariableChip {...binding} />
+      </div>
+    );
+  }
   return (
-    <div className={FIELD_BOX}>
+    <div className={`${FIELD_BOX} group/field relative`}>
       <FieldLabel title={start && "Drag to change"} className={start && "cursor-ew-resize touch-none"} {...scrub}>
         {label}
       </FieldLabel>
@@ -60,6 +79,7 @@ export function NumberField({ label, value, placeholder, px = false, disabled = 
         {...draft}
         onKeyDown={handleKeyDown}
       />
+      {binding && <BindVariableButton {...binding} />}
     </div>
   );
 }

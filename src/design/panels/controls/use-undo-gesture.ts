@@ -1,4 +1,4 @@
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { type PointerEvent, useEffect, useRef, useState } from "react";
 import { beginGesture, markUndoStep } from "../../model/document/commit-keys";
 

@@ -22,6 +22,7 @@ import { renameBoard } from "../../actions/boards";
 import { renameLayer, toggleLayerFlag } from "../../actions/edit-layers";
 import { openContextMenu } from "../../actions/editor";
 import { selectAndReveal } from "../../actions/selection";
+import { findCanvasElement } from "../../canvas/measure";
 import { LAYER_ROW_HEIGHT, type TreeRow } from "../../model/layer-rows";
 import { isFlexFrame, isGridFrame, isRowFlex } from "../../model/layout/frame-kinds";
 import type { DesignSelection } from "../../model/selection";
@@ -55,7 +56,9 @@ export const LayerRow = memo(function LayerRow({ isSelected, isRenaming, actions
   const { board, node, name, depth, hasChildren, open } = row;
   const Icon = node ? kindIcon(node) : Frame;
 
-  function handleClick({ shiftKey }: MouseEvent) {
+  function handleClick({ shiftKey, detail: clickCount }: MouseEvent) {
+    // After a click, arrows and Enter act on the layer. Assistive technology clicks with a count of 0 and stays in the tree.
+    if (clickCount > 0) findCanvasElement()?.focus({ preventScroll: true });
     const { selection } = session.editor.get();
     if (!shiftKey || !node || selection?.board !== board) return selectAndReveal(session, selectionOfRow(row));
     const others = selection.nodes.filter((id) => id !== node.id);
@@ -119,7 +122,7 @@ export const LayerRow = memo(function LayerRow({ isSelected, isRenaming, actions
   );
 });
 
-/** The focus stays on the tree, where keys and the editor's shortcuts do what these buttons do. */
+/** These buttons take no focus: the tree's keys and the editor's shortcuts do the same. */
 const POINTER_ONLY = { tabIndex: -1, onMouseDown: (event: MouseEvent) => event.preventDefault() };
 
 function FlagButtons({ board, node, isSelected }: { board: string; node: DesignNode; isSelected: boolean }) {

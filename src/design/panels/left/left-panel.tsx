@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import { SegmentedControl } from "@/ui";
 import { useDesignSession, useEditorState } from "../../session-context";
+import { ThemeTokensPanel } from "../tokens/theme-tokens-panel";
 import { DesignSwitcherMenu } from "./design-switcher-menu";
 import { PagesAndLayers } from "./pages-and-layers";
 
@@ -10,7 +11,10 @@ interface LeftTab {
   readonly Content: ComponentType;
 }
 
-const LEFT_TABS: readonly LeftTab[] = [{ value: "design", label: "Design", Content: PagesAndLayers }];
+const LEFT_TABS: readonly LeftTab[] = [
+  { value: "design", label: "Design", Content: PagesAndLayers },
+  { value: "theme", label: "Theme", Content: ThemeTokensPanel },
+];
 
 export function LeftPanel({ onSwitchDesign }: { readonly onSwitchDesign: () => void }) {
   const { editor } = useDesignSession();

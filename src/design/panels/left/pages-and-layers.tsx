@@ -1,6 +1,7 @@
 import { Search } from "lucide-react";
 import { useState } from "react";
 import { useDesignSession } from "../../session-context";
+import { ComponentsList } from "../components/components-list";
 import { IconToggle } from "../controls/choice-fields";
 import { FIELD_BOX, FieldInput } from "../controls/field-box";
 import { LayersTree } from "./layers-tree";
@@ -13,6 +14,7 @@ const FIND_LABEL = "Find a layer";
 export function PagesAndLayers() {
   return (
     <>
+      <ComponentsList />
       <PagesList />
       <Layers />
     </>

@@ -1,5 +1,6 @@
 import { MAX_POSITION, MAX_SIDE } from "@shared/design/limits";
-import { clamp, nameOr } from "@shared/design/values";
+import { nameOr } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { Trash2 } from "lucide-react";
 import { SegmentedControl } from "@/ui";
 import { deleteSelection } from "../../actions/edit-layers";
@@ -7,6 +8,7 @@ import { useDesignSession } from "../../session-context";
 import { IconToggle } from "../controls/choice-fields";
 import { IntegerField } from "../controls/number-fields";
 import { LabeledTextField } from "../controls/text-fields";
+import { ArtboardModePicker } from "../tokens/artboard-mode-picker";
 import { Section } from "./section";
 import type { BoardSectionProps } from "./section-props";
 
@@ -27,6 +29,7 @@ export function ArtboardSection({ board, onBoard }: BoardSectionProps) {
         value={board.name}
         onCommit={(text) => onBoard({ name: nameOr(text, board.name) }, "board-name")}
       />
+      <ArtboardModePicker board={board} onBoard={onBoard} />
     </Section>
   );
 }

@@ -4,8 +4,9 @@ import { duplicateSelection, wrapSelection } from "../../actions/arrange-layers"
 import { deleteSelection, renameLayer } from "../../actions/edit-layers";
 import { alignLayer } from "../../actions/layout";
 import { MOD_LABEL } from "../../chrome/keyboard";
+import { optionLabel } from "../../model/css-values";
 import { useDesignSession } from "../../session-context";
-import { IconToggle, optionLabel } from "../controls/choice-fields";
+import { IconToggle } from "../controls/choice-fields";
 import { LabeledTextField } from "../controls/text-fields";
 import { AlignButtons } from "./layout/align-buttons";
 import { Section } from "./section";

@@ -1,14 +1,16 @@
 import type { DesignLayoutGrid } from "@shared/design/types";
-import { clamp, omitUndefined, roundTo, unlessEmpty } from "@shared/design/values";
+import { omitUndefined, roundTo, unlessEmpty } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { Eye, EyeOff, Minus } from "lucide-react";
 import { useStoredSwitch } from "@/lib/storage/stored-switch";
 import { Button } from "@/ui";
 import { toggleLayoutGrids } from "../../actions/canvas-aids";
 import { MOD_LABEL } from "../../chrome/keyboard";
 import { layoutGridsShown } from "../../model/canvas-aids";
+import { optionLabel } from "../../model/css-values";
 import { DEFAULT_GRID_COLUMNS, DEFAULT_GRID_ROWS, DEFAULT_SQUARE_GRID } from "../../model/layout/layout-grid";
 import { useDesignSession } from "../../session-context";
-import { IconToggle, optionLabel, SwitchRow } from "../controls/choice-fields";
+import { IconToggle, SwitchRow } from "../controls/choice-fields";
 import { NumberField } from "../controls/number-fields";
 import { Section } from "./section";
 import type { BoardSectionProps } from "./section-props";

@@ -14,6 +14,7 @@ export function LengthField({ node, onStyle, property, keyName = property, ...fi
   return (
     <NumberField
       px
+      bindable
       {...fieldProps}
       value={node.style[property]}
       onCommit={(value) => onStyle({ [property]: nonNegative(value) }, `${keyName}:${node.id}`)}

@@ -3,6 +3,9 @@ import type { ComponentType } from "react";
 import { findNode, findParent } from "../../model/layer-tree";
 import { selectedBoard, selectedTree } from "../../model/session";
 import { useDesignSession, useEditorState, useSessionValue } from "../../session-context";
+import { ComponentSection } from "../components/component-section";
+import { InstanceLayerNote } from "../components/instance-layer-note";
+import { LayerVariablesSection } from "../tokens/layer-variables-section";
 import { ArtboardSection, BoardSizeSection } from "./artboard-section";
 import { EmptySelection } from "./empty-selection";
 import { LayerSection, MultiSelectionSection } from "./layer-section";
@@ -29,7 +32,7 @@ const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
   ArtboardSection,
   BoardSizeSection,
   LayoutGridSection,
-  // The component section.
+  ComponentSection,
   FrameLayoutSection,
   FillsList,
   ShaderSection,
@@ -41,7 +44,9 @@ const BOARD_SECTIONS: readonly ComponentType<BoardSectionProps>[] = [
 const LAYER_SECTIONS: readonly ComponentType<LayerSectionProps>[] = [
   LayerSection,
   LayoutSection,
-  // The component section, the instance note, then variables.
+  onlyFor("frame", ComponentSection),
+  InstanceLayerNote,
+  LayerVariablesSection,
   onlyFor("frame", FrameLayoutSection),
   onlyFor("frame", FillsList),
   onlyFor("frame", ShaderSection),

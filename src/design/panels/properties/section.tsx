@@ -32,3 +32,15 @@ export function Note({ children }: { readonly children: ReactNode }) {
 export function FieldPairs({ children }: { readonly children: ReactNode }) {
   return <div className="grid min-w-0 flex-1 grid-cols-2 gap-2">{children}</div>;
 }
+
+/** A control with its label at the start of the row. The control carries its own accessible name. */
+export function LabeledRow({ label, children }: { readonly label: string; readonly children: ReactNode }) {
+  return (
+    <div className="grid min-h-control grid-cols-[4.5rem_minmax(0,1fr)] items-center gap-2 text-sm">
+      <span title={label} className="truncate text-ink-secondary">
+        {label}
+      </span>
+      {children}
+    </div>
+  );
+}

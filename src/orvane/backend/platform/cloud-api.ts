@@ -1,4 +1,5 @@
 import { reasonOf } from "@shared/errors/reason";
+import { tryParseJson } from "@shared/values/try-parse-json";
 import { UNREACHABLE } from "@/lib/session/hosted-sign-in";
 import { currentIdentity, getToken, recoverAuth } from "@/lib/session/identity";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -77,19 +78,11 @@ async function send({ method, path, body, timeoutMs = DEFAULT_TIMEOUT_MS }: Call
     });
     const text = await response.text();
     const { status, statusText, ok: isOk } = response;
-    return { isOk, status, statusText, text, json: parse(text) };
+    return { isOk, status, statusText, text, json: tryParseJson(text) };
   } catch (error) {
     const isTimeout = error instanceof DOMException && error.name === "TimeoutError";
     if (isTimeout) throw new HttpError("Orvane did not answer in time", 504);
     throw new HttpError(reasonOf(error), 502);
-  }
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
   }
 }
 

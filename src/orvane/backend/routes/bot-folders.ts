@@ -30,11 +30,11 @@ export function registerFolderRoutes(): void {
 
   registerPatch("/api/bots/:id/projects/:projectId", async ({ params, body }) => {
     const bot = await loadBot(params.id);
-    const given = await body();
-    const { name, emoji } = given;
+    const fields = await body();
+    const { name, emoji } = fields;
     const changes = {
       ...(typeof name === "string" && { name }),
-      ...("emoji" in given && { emoji: typeof emoji === "string" ? emoji : undefined }),
+      ...("emoji" in fields && { emoji: typeof emoji === "string" ? emoji : undefined }),
     };
     saveFolders(
       bot,

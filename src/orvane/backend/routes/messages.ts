@@ -65,8 +65,8 @@ async function acceptMessage(bot: BotRecord, askedThread: string | undefined, te
 const creations = new WeakMap<BotRecord, Promise<string>>();
 
 /** The requested thread, or the bot's active one if none was requested. Creates a thread if that one does not exist. */
-async function threadFor(bot: BotRecord, asked: string | undefined): Promise<string> {
-  const threadId = asked || bot.activeThreadId;
+async function threadFor(bot: BotRecord, requestedId: string | undefined): Promise<string> {
+  const threadId = requestedId || bot.activeThreadId;
   if (threadId && findSession(bot, threadId)) {
     if (!bot.messages.has(threadId)) await openThread(bot, threadId);
     return threadId;

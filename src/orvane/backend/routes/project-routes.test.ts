@@ -66,6 +66,8 @@ test.each<[endpoint: string, body: object | undefined, request: string]>([
     'PUT /secrets/KEY/personal {"value":"v","active":true}',
   ],
   ["DELETE /secrets/key?personal=1", undefined, "DELETE /secrets/KEY/personal"],
+  ["POST /voice/player", { threadId: "t" }, 'POST /channels/sonvik/player {"session_id":"t"}'],
+  ["POST /voice/live/a%2Fb/turns", { turns: "x" }, 'POST /channels/sonvik/live/a%2Fb/turns {"turns":[]}'],
   ["GET /commits?limit=500&skip=-5", undefined, "GET /commits?limit=100&skip=0"],
   ["GET /commits?limit=0", undefined, "GET /commits?limit=40&skip=0"],
   ["POST /threads/t/shares", {}, 'POST /sessions/t/public-shares {"label":"Conversation","mode":"view"}'],
@@ -126,4 +128,15 @@ test.each([
   { endpoint: "GET /models?threadId=unknown", responses: SUBSCRIPTION, body: { claude: { ownSession: true } } },
 ])("$endpoint reshapes the platform's response", async ({ endpoint, responses, body }) => {
   expect(await call(endpoint, undefined, responses)).toMatchObject({ status: 200, body });
+});
+
+test.each([
+  { answer: { sdp: "answer", settings: { voice: "call" } }, installation: {}, settings: { voice: "call" } },
+  { answer: { sdp: "answer" }, installation: { settings: { voice: "saved" } }, settings: { voice: "saved" } },
+  { answer: { sdp: "answer" }, installation: 500, settings: null },
+])("a live call starts with the settings $settings", async ({ answer, installation, settings }) => {
+  const responses = { "POST /channels/sonvik/live": answer, "GET /channels/sonvik/installation": installation };
+  const { body, requests } = await call("POST /voice/live", { threadId: "t", sdp: "offer" }, responses);
+  expect(body).toEqual({ sdp: "answer", settings });
+  expect(requests).toContain('POST /channels/sonvik/live {"session_id":"t","sdp":"offer","instructions":""}');
 });

@@ -29,17 +29,17 @@ const modelSchema = z
 export async function changeThread({ params, body }: RouteContext<"id" | "threadId">): Promise<Response> {
   const bot = await loadBot(params.id);
   const { threadId } = params;
-  const given = await body();
-  if (typeof given.title === "string") await rename(bot, threadId, given.title);
-  saveListState(bot, threadId, given);
-  const error = await saveModel(bot, threadId, given);
+  const fields = await body();
+  if (typeof fields.title === "string") await rename(bot, threadId, fields.title);
+  saveListState(bot, threadId, fields);
+  const error = await saveModel(bot, threadId, fields);
   try {
-    if ("execution" in given) await saveExecution(bot, threadId, given.execution);
+    if ("execution" in fields) await saveExecution(bot, threadId, fields.execution);
   } catch (error) {
     emitBotFrame(bot);
     throw error;
   }
-  saveApproval(bot, threadId, given);
+  saveApproval(bot, threadId, fields);
   const response = changedBotResponse(bot);
   return error ? errorResponse(error, 502) : response;
 }
@@ -55,9 +55,9 @@ async function rename(bot: BotRecord, threadId: string, title: string): Promise<
 }
 
 /** Saves the thread's folder, pinned message, archived state and unread flag. */
-function saveListState(bot: BotRecord, threadId: string, given: Body): void {
-  const { projectId: folderId, pinnedMessageId: pin, archivedAt, unread } = given;
-  if ("projectId" in given) {
+function saveListState(bot: BotRecord, threadId: string, fields: Body): void {
+  const { projectId: folderId, pinnedMessageId: pin, archivedAt, unread } = fields;
+  if ("projectId" in fields) {
     saveThreadPreference(
       bot,
       "threadFolders",
@@ -65,20 +65,20 @@ function saveListState(bot: BotRecord, threadId: string, given: Body): void {
       typeof folderId === "string" ? folderId.trim() || undefined : undefined,
     );
   }
-  if ("pinnedMessageId" in given) pinRow(bot, threadId, typeof pin === "string" && pin ? pin : undefined);
-  if ("archivedAt" in given) {
+  if ("pinnedMessageId" in fields) pinRow(bot, threadId, typeof pin === "string" && pin ? pin : undefined);
+  if ("archivedAt" in fields) {
     saveThreadPreference(bot, "threadArchived", threadId, typeof archivedAt === "number" ? archivedAt : undefined);
   }
   if (typeof unread === "boolean") setThreadUnread(bot, threadId, unread);
 }
 
 /** Saves the thread's model. Returns an error message if making it the bot's default was requested and failed. */
-async function saveModel(bot: BotRecord, threadId: string, given: Body): Promise<string | undefined> {
-  const chosen = modelSchema.parse(given.modelSelection);
+async function saveModel(bot: BotRecord, threadId: string, fields: Body): Promise<string | undefined> {
+  const chosen = modelSchema.parse(fields.modelSelection);
   if (!chosen) return undefined;
   saveThreadPreference(bot, "threadModels", threadId, chosen);
   const place = `[orvane bots] model ${bot.project.name}/${threadId}: ${chosen.model}`;
-  if (given.updateBotDefault !== true) {
+  if (fields.updateBotDefault !== true) {
     console.info(place);
     return undefined;
   }
@@ -101,18 +101,18 @@ async function saveExecution(bot: BotRecord, threadId: string, requested: unknow
   console.info(`[orvane bots] execution ${bot.project.name}/${threadId}: ${folder}`);
 }
 
-function saveApproval(bot: BotRecord, threadId: string, given: Body): void {
-  const { approvalMode, autoApprove } = readPreferenceFields(given);
-  const isReset = given.resetApprovalToAsk === true;
+function saveApproval(bot: BotRecord, threadId: string, fields: Body): void {
+  const { approvalMode, autoApprove } = readPreferenceFields(fields);
+  const isReset = fields.resetApprovalToAsk === true;
   const changes = {
-    ...(typeof given.approvalMode === "string" && { approvalMode }),
+    ...(typeof fields.approvalMode === "string" && { approvalMode }),
     ...(autoApprove !== undefined && { autoApprove }),
     ...(isReset && { approvalMode: "ask" as const, autoApprove: false, alwaysAllow: [] }),
   };
   if (Object.keys(changes).length === 0) return;
   const before = readBotPrefs(botIdOf(bot)).threadApprovals?.[threadId];
   saveThreadPreference(bot, "threadApprovals", threadId, { ...before, ...changes });
-  const isDefaultToo = given.updateBotDefault === true;
+  const isDefaultToo = fields.updateBotDefault === true;
   if (isDefaultToo) saveBotPrefs(botIdOf(bot), changes);
   const saved = `${JSON.stringify(changes)}${isDefaultToo ? " (bot default too)" : ""}`;
   console.info(`[orvane bots] approval ${bot.project.name}/${threadId}: ${saved}`);

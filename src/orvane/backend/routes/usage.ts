@@ -89,8 +89,8 @@ function groupsBy(groupBy: string, summary: CostSummary): readonly UsageGroup[] 
 }
 
 async function groupsByBot(range: string): Promise<readonly UsageGroup[]> {
-  const answer = await cloudApi.get(`/usage/cost-by-project?${range}`).catch(() => undefined);
-  const { projects } = costByProject.safeParse(answer).data ?? { projects: [] };
+  const response = await cloudApi.get(`/usage/cost-by-project?${range}`).catch(() => undefined);
+  const { projects } = costByProject.safeParse(response).data ?? { projects: [] };
   return projects.map((project) => ({
     key: project.project_id,
     label: project.project_name,

@@ -10,12 +10,12 @@ export const SYNC_OWNER_KEY = "orvanebot.sync.owner.v1";
 export function claimDevice(userId: string, storageKeys: readonly string[]): boolean {
   const owner = readStoredText(SYNC_OWNER_KEY);
   if (owner === userId) return true;
-  if (owner) for (const key of storageKeys) handOver(key, owner, userId);
+  if (owner) for (const key of storageKeys) swapUserData(key, owner, userId);
   return writeStoredText(SYNC_OWNER_KEY, userId);
 }
 
 /** Swaps one key's data between users. Removes before writing, because storage may not have room for both copies. */
-function handOver(key: string, from: string, to: string): void {
+function swapUserData(key: string, from: string, to: string): void {
   const theirs = readStoredText(key);
   const own = readStoredText(`${key}:${to}`);
   removeStored(key);

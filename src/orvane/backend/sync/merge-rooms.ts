@@ -20,7 +20,7 @@ export interface SyncedRoomThread {
   readonly retiredSeats?: readonly { readonly botId: string; readonly sessionId: string }[];
 }
 
-const MESSAGES_KEPT = 200;
+const MAX_MESSAGES = 200;
 
 /**
  * Merges two devices' copies of a room. Threads added on either side are kept, and at least one thread always remains.
@@ -61,7 +61,7 @@ export function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, 
     ...older,
     ...newer,
     seats: { ...older.seats, ...newer.seats },
-    userMessages: messages.toSorted((one, other) => (one.at ?? 0) - (other.at ?? 0)).slice(-MESSAGES_KEPT),
+    userMessages: messages.toSorted((one, other) => (one.at ?? 0) - (other.at ?? 0)).slice(-MAX_MESSAGES),
     relayedUpTo,
     retiredSeats: retiredSeats.length > 0 ? retiredSeats : undefined,
   };

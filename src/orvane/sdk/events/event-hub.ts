@@ -209,10 +209,10 @@ export function runtimeEventHub(
 }
 
 function isHardFailure({ hasReceived, failure, durationMs }: Attempt): boolean {
-  return !hasReceived && (refusalStatusOf(failure) >= 400 || durationMs < HUB_SHORT_ATTEMPT_MS);
+  return !hasReceived && (rejectionStatusOf(failure) >= 400 || durationMs < HUB_SHORT_ATTEMPT_MS);
 }
 
-function refusalStatusOf(failure: unknown): number {
+function rejectionStatusOf(failure: unknown): number {
   return (failure instanceof Error && statusOf(failure.cause)) || 0;
 }
 

@@ -1,3 +1,4 @@
+import { tryParseJson } from "@shared/values/try-parse-json";
 import { z } from "zod";
 import { sandboxFetch } from "./sandbox-fetch";
 
@@ -13,7 +14,7 @@ export async function readRuntimeHealth(runtimeUrl: string | undefined, request?
   if (!runtimeUrl) return { status: 0, ok: false, health: null, body: "" };
   const response = await sandboxFetch(`${runtimeUrl}/zendrel/health`, request, { retryOnAuthError: false });
   const body = await response.text().catch(() => "");
-  return { status: response.status, ok: response.ok, health: parse(body) ?? null, body };
+  return { status: response.status, ok: response.ok, health: tryParseJson(body) ?? null, body };
 }
 
 const claudeStatus = z.looseObject({
@@ -31,7 +32,7 @@ export async function readClaudeAuthStatus(runtimeUrl: string): Promise<ClaudeAu
   if (!base) throw new Error("No active sandbox runtime — start or resume a session first");
   const response = await sandboxFetch(`${base}/zendrel/claude-auth/status`);
   const text = await response.text().catch(() => "");
-  const body = parse(text);
+  const body = tryParseJson(text);
   const failure = "Could not read Claude sign-in status";
   if (!response.ok) {
     const reason = errorBodySchema.safeParse(body).data;
@@ -47,11 +48,3 @@ export async function readClaudeAuthStatus(runtimeUrl: string): Promise<ClaudeAu
 }
 
 const errorBodySchema = z.object({ error: z.string().optional(), message: z.string().optional() });
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}

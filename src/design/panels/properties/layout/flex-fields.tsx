@@ -60,6 +60,7 @@ export function FlexLayoutSection({ node, onStyle, onNode }: BoardSectionProps) 
             <NumberField
               px
               label="Gap"
+              bindable={!between}
               value={between ? null : gaps.items}
               placeholder={between ? "Auto" : "0"}
               onCommit={setGap}

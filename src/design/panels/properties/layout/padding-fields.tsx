@@ -90,6 +90,7 @@ function PaddingTextField({ node: { id, style }, onStyle }: StyleSectionProps) {
   return (
     <NumberField
       label="Padding"
+      bindable
       value={style.padding}
       placeholder={sides.map((side) => pxNumber(side) ?? side).join(" ")}
       onCommit={commit}

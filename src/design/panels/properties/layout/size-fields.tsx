@@ -3,14 +3,14 @@ import { Button } from "@/ui";
 import { classNames } from "@/ui/class-names";
 import { setSizeMode } from "../../../actions/layout";
 import type { MeasuredLayer } from "../../../canvas/measure";
-import { isSetLength, pxNumber } from "../../../model/css-values";
+import { isSetLength, optionLabel, pxNumber } from "../../../model/css-values";
 import type { Dimension } from "../../../model/geometry";
 import { axisExtent, constraintOf, constraintOffsets, constraintPosition } from "../../../model/layout/constraints";
 import { isAbsolute } from "../../../model/layout/frame-kinds";
 import { sizeModeOf } from "../../../model/layout/size-modes";
 import type { StylePatch } from "../../../model/style-patch";
 import { useDesignSession } from "../../../session-context";
-import { DropdownField, optionLabel } from "../../controls/choice-fields";
+import { DropdownField } from "../../controls/choice-fields";
 import { FIELD_BOX, FieldLabel } from "../../controls/field-box";
 import { NumberField } from "../../controls/number-fields";
 import { LengthField, nonNegative } from "../length-field";
@@ -52,6 +52,7 @@ export function SizeModeField(props: SizeModeFieldProps) {
       {mode === "fixed" ? (
         <NumberField
           px
+          bindable
           label={label}
           value={size}
           onCommit={(value) => onStyle(sizePatch(props, nonNegative(value)), `${axis}:${node.id}`)}

@@ -1,9 +1,9 @@
 import { oneOf } from "@shared/design/values";
 import { Plus } from "lucide-react";
-import { leadingNumber } from "../../../model/css-values";
+import { leadingNumber, optionLabel } from "../../../model/css-values";
 import { moveItem } from "../../../model/move-item";
 import { STROKE_STYLES, type StrokeLayer, strokesOf, strokesToCss } from "../../../model/paint/strokes";
-import { DropdownField, IconToggle, optionLabel } from "../../controls/choice-fields";
+import { DropdownField, IconToggle } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
 import { Note, Section } from "../section";

@@ -1,4 +1,5 @@
-import { clamp, roundTo } from "@shared/design/values";
+import { roundTo } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { Minus, Plus } from "lucide-react";
 import { leadingNumber } from "../../../model/css-values";
 import { blurOf, withBlur } from "../../../model/paint/blur";
@@ -68,6 +69,9 @@ function AppearanceSection({ node, onStyle }: StyleSectionProps) {
         <NumberField
           label="Opacity"
           placeholder="100"
+          bindable
+          bindValue={style.opacity ?? ""}
+          onBind={(opacity) => onStyle({ opacity }, `opacity:${id}`)}
           value={opacityText(style.opacity)}
           onCommit={(text) => onStyle({ opacity: opacityCss(text) }, `opacity:${id}`)}
         />
@@ -106,11 +110,12 @@ function ShadowSection({ node: { id, style }, onStyle }: StyleSectionProps) {
   }
   return (
     <Section title="Shadow" action={<IconToggle label="Remove shadow" icon={<Minus />} onClick={() => write(null)} />}>
-      <div className="grid grid-cols-4 gap-1 *:gap-0.5 *:pe-1">
+      <div className="grid grid-cols-2 gap-2">
         {SHADOW_LENGTHS.map(({ part, label }) => (
           <NumberField
             key={part}
             px
+            bindable
             label={label}
             value={shadow[part]}
             onCommit={(length) =>

@@ -5,7 +5,7 @@ import { newGestureKey } from "../../../model/document/commit-keys";
 import { moveItem } from "../../../model/move-item";
 import { type FillLayer, fillKindLabel, fillSwatchCss, fillsOf, fillsToCss } from "../../../model/paint/fills";
 import { IconToggle } from "../../controls/choice-fields";
-import { Swatch } from "../../controls/field-box";
+import { ResolvedSwatch } from "../../tokens/resolved-swatch";
 import { Section } from "../section";
 import type { StyleSectionProps } from "../section-props";
 import { FillEditor } from "./fill-editor";
@@ -92,7 +92,7 @@ function FillSummary({ fill, isOpen, onOpen }: FillSummaryProps) {
       className="flex min-w-0 flex-1 items-center gap-1.5 rounded-sm ps-2 text-sm"
       onClick={onOpen}
     >
-      <Swatch color={fillSwatchCss(fill)} className={classNames("size-4", fill.hidden && "opacity-45")} />
+      <ResolvedSwatch color={fillSwatchCss(fill)} className={classNames("size-4", fill.hidden && "opacity-45")} />
       <span className={classNames("truncate", fill.hidden && "text-ink-secondary")}>{fillKindLabel(fill)}</span>
     </button>
   );

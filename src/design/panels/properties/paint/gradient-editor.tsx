@@ -1,4 +1,5 @@
-import { clamp, roundTo } from "@shared/design/values";
+import { roundTo } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { Minus, Plus } from "lucide-react";
 import { useState } from "react";
 import { SegmentedControl } from "@/ui";

@@ -1,5 +1,6 @@
 import { safeImageSource } from "@shared/design/style";
-import { clamp, roundTo } from "@shared/design/values";
+import { roundTo } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { leadingNumber } from "../../../model/css-values";
 import type { Point } from "../../../model/geometry";
 import { NineCellGrid } from "../../controls/nine-cell-grid";

@@ -1,10 +1,10 @@
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { type KeyboardEvent, type PointerEvent, useRef } from "react";
 import { classNames } from "@/ui/class-names";
 import { newGestureKey } from "../../../model/document/commit-keys";
 import { type GradientStop, gradientColorAt, gradientToCss, sortStops } from "../../../model/paint/gradients";
-import { Swatch } from "../../controls/field-box";
 import { useControlDrag } from "../../controls/use-undo-gesture";
+import { ResolvedSwatch } from "../../tokens/resolved-swatch";
 
 const ARROW_STEPS: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowDown: -1, ArrowRight: 1, ArrowUp: 1 };
 
@@ -37,7 +37,7 @@ export function StopBar(props: StopBarProps) {
   return (
     <div ref={bar} className="relative mx-2">
       <div title="Click to add a stop" className="cursor-copy" onPointerDown={addAtPointer}>
-        <Swatch color={preview} className="h-6 w-full" />
+        <ResolvedSwatch color={preview} className="h-6 w-full" />
       </div>
       {[...stops.entries()].map(([index, stop]) => (
         <StopHandle key={index} {...props} stop={stop} index={index} percentAt={percentAt} />

@@ -1,5 +1,5 @@
 import { isGoogleFont } from "@shared/design/fonts/catalog";
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import { ChevronDown } from "lucide-react";
 import { Fragment, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
 import { isImeComposing } from "@/lib/keyboard/composition";

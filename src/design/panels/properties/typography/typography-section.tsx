@@ -3,7 +3,7 @@ import { MAX_TEXT } from "@shared/design/limits";
 import { withRuns, withText } from "@shared/design/span-editing";
 import { safeStyleValue } from "@shared/design/style";
 import type { DesignNode } from "@shared/design/types";
-import { clamp } from "@shared/design/values";
+import { clamp } from "@shared/values/clamp";
 import {
   AlignCenter,
   AlignLeft,
@@ -19,19 +19,18 @@ import { fitText } from "../../../model/text/run-edits";
 import { PARAGRAPH_SPACING_VAR } from "../../../model/text/text-lines";
 import { verticalTextAlignCss, verticalTextAlignOf } from "../../../model/text/text-options";
 import { splitWordStyle, textRangeStore } from "../../../model/text/text-range";
+import { detachedTextStyle, WEIGHT_OPTIONS } from "../../../model/tokens/text-styles";
 import { DropdownField } from "../../controls/choice-fields";
 import { ColorField } from "../../controls/color-field";
 import { NumberField } from "../../controls/number-fields";
+import { TextStylePicker } from "../../tokens/text-style-picker";
+import { useTokens } from "../../tokens/use-tokens";
 import { FieldPairs, Note, Section } from "../section";
 import type { LayerSectionProps, MultiSectionProps } from "../section-props";
 import { FontPicker } from "./font-picker";
 import { IconChoice } from "./icon-choice";
 import { type TextControlProps, TextOptionsSection } from "./text-options";
 
-const WEIGHTS = ["Light", "Regular", "Medium", "Semibold", "Bold", "Extra bold", "Black"].map((label, index) => ({
-  label,
-  value: String(300 + index * 100),
-}));
 const WEIGHT_KEYWORDS: Readonly<Record<string, string>> = { normal: "400", bold: "700" };
 
 const ALIGNMENTS = [
@@ -53,6 +52,7 @@ export function MultiTypographySection(props: MultiSectionProps) {
 /** While words of the layer are selected on the canvas, it shows their look and sends word properties to them. */
 export function TypographySection(props: LayerSectionProps & { readonly multi?: boolean }) {
   const { board, node, parent, multi = false, onStyle, onNode } = props;
+  const tokens = useTokens();
   const selectedWords = useSyncExternalStore(textRangeStore.subscribe, textRangeStore.get);
   const range = !multi && selectedWords?.node === node.id ? selectedWords : null;
 
@@ -63,12 +63,14 @@ export function TypographySection(props: LayerSectionProps & { readonly multi?: 
     if (Object.keys(layer).length > 0) onStyle(layer, `${name}:${node.id}`);
   }
 
-  const controls = { style: { ...node.style, ...range?.look }, setStyle };
+  const style = { ...node.style, ...range?.look };
+  const controls = { style: { ...style, ...detachedTextStyle(style, tokens) }, setStyle };
   return (
     // Focusable, so that a press between the controls keeps the focus within the zone.
     <div data-text-range-zone="" tabIndex={-1} className="border-b outline-none last:border-b-0">
       <Section title={range ? "Typography · selected words" : "Typography"}>
         {!multi && <Words node={node} onNode={onNode} />}
+        <TextStylePicker style={style} onStyle={(patch) => setStyle(patch, "text-style")} />
         <FontControls {...controls} />
         <TextOptionsSection
           {...controls}
@@ -131,12 +133,12 @@ function FontControls({ style, setStyle }: TextControlProps) {
         <DropdownField
           label="Weight"
           value={WEIGHT_KEYWORDS[weight] ?? weight}
-          options={WEIGHTS}
+          options={WEIGHT_OPTIONS}
           onChange={(value) => setStyle({ "font-weight": value }, "fw")}
         />
-        <NumberField label="Size" placeholder="16" px {...bind("font-size", "fs")} />
-        <NumberField label="Line" placeholder="Auto" {...bind("line-height", "lh")} />
-        <NumberField label="Track" placeholder="0" px {...bind("letter-spacing", "ls")} />
+        <NumberField bindable label="Size" placeholder="16" px {...bind("font-size", "fs")} />
+        <NumberField bindable label="Line" placeholder="Auto" {...bind("line-height", "lh")} />
+        <NumberField bindable label="Track" placeholder="0" px {...bind("letter-spacing", "ls")} />
         <IconChoice
           label="Text alignment"
           choices={ALIGNMENTS}

@@ -24,7 +24,7 @@ const rowSchema = z.custom<ChatMessage>(
 
 const sentRowSchema = rowSchema.refine((row) => row.kind === "text");
 
-const keptRowSchema = z.object({
+const cachedRowSchema = z.object({
   row: rowSchema,
   after: z.string().optional(),
   messageId: z.string().optional(),
@@ -41,7 +41,7 @@ const snapshotSchema = z.object({
       activeThreadId: z.string().nullable(),
       messages: z.record(z.string(), z.array(rowSchema)),
       readAt: z.record(z.string(), z.string()).catch({}),
-      keptRows: z.record(z.string(), z.array(keptRowSchema)).catch({}),
+      keptRows: z.record(z.string(), z.array(cachedRowSchema)).catch({}),
       sent: z.record(z.string(), z.array(sentRowSchema)).catch({}),
     }),
   ),

@@ -133,10 +133,10 @@ async function readCurrentThreads(bots: Bots, tries = 0): Promise<void> {
     if (activeThreadId && isHistoryStale(bot, activeThreadId)) await loadThreadHistory(bot, activeThreadId);
   });
   const lacking = bots.filter((bot) => listErrors.has(bot) || bot.unreadable.has(bot.activeThreadId ?? ""));
-  if (lacking.length > 0) retryLater(tries, (next) => readAgain(lacking, next));
+  if (lacking.length > 0) retryLater(tries, (next) => reloadThreads(lacking, next));
 }
 
-async function readAgain(bots: Bots, tries: number): Promise<void> {
+async function reloadThreads(bots: Bots, tries: number): Promise<void> {
   const isListed = (bot: BotRecord) => listBots().includes(bot);
   await withWorkers(bots.filter(isListed), listThreads);
   await readCurrentThreads(bots.filter(isListed), tries);

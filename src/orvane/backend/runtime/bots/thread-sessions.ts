@@ -19,7 +19,7 @@ export async function reloadBotSessions(bot: BotRecord): Promise<void> {
   const ids = new Set(listed.map(({ session_id: id }) => id));
   const deletedElsewhere = bot.sessions.filter(({ session_id: id }) => !ids.has(id));
   setSessions(bot, withFoundTitles(listed));
-  for (const { session_id: id } of deletedElsewhere) forgetThread(bot, id);
+  for (const { session_id: id } of deletedElsewhere) clearThreadState(bot, id);
   notifySessionsLoaded(bot);
 }
 
@@ -85,13 +85,13 @@ export async function deleteThreadSession(bot: BotRecord, threadId: string): Pro
     if (!(error instanceof HttpError && error.status === 404)) throw error;
   });
   editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== threadId));
-  forgetThread(bot, threadId);
+  clearThreadState(bot, threadId);
   await saveBootCache(); // Otherwise the next start-up would show the thread again.
 }
 
-function forgetThread(bot: BotRecord, threadId: string): void {
-  const forgotten = [bot.messages, bot.live, bot.busy, bot.waiting, bot.usage, bot.readAt, bot.unreadable];
-  for (const held of forgotten) held.delete(threadId);
+function clearThreadState(bot: BotRecord, threadId: string): void {
+  const collections = [bot.messages, bot.live, bot.busy, bot.waiting, bot.usage, bot.readAt, bot.unreadable];
+  for (const held of collections) held.delete(threadId);
   notifyThreadRemoved(bot, threadId);
 }
 

@@ -11,7 +11,7 @@ type PlatformPost = Pick<typeof cloudApi, "post">;
 
 const CLAIM_WAITS_MS = 3000;
 const RENEW_AFTER_MS = 5 * 60_000;
-const KEPT_WARM_FOR_MS = 60 * 60_000;
+const KEEP_WARM_MS = 60 * 60_000;
 
 const ready = new Map<string, CloudSession>();
 const requested = new Map<string, Promise<void>>();
@@ -51,7 +51,7 @@ export async function claimWarmSession(
 ): Promise<CloudSession | null> {
   const id = botIdOf(bot);
   if (bot.project.experimental?.warm_sessions === false) return null;
-  if (!ready.has(id)) await waitAtMost(waitMs, requested.get(id));
+  if (!ready.has(id)) await waitWithTimeout(waitMs, requested.get(id));
   const session = ready.get(id);
   if (!session) return null;
   ready.delete(id);
@@ -77,7 +77,7 @@ export function startWarmSessionKeeper(
   platform: PlatformPost = cloudApi,
 ): () => void {
   const timer = setInterval(() => {
-    const isInUse = (bot: BotRecord) => Date.now() - (lastUses.get(botIdOf(bot)) ?? 0) <= KEPT_WARM_FOR_MS;
+    const isInUse = (bot: BotRecord) => Date.now() - (lastUses.get(botIdOf(bot)) ?? 0) <= KEEP_WARM_MS;
     for (const bot of bots()) if (runsOnBoats(bot) && isInUse(bot)) warmSessionForBot(bot, platform);
   }, RENEW_AFTER_MS);
   return () => clearInterval(timer);
@@ -111,7 +111,7 @@ async function claim(
   return session ?? null;
 }
 
-function waitAtMost(limitMs: number, work: Promise<unknown> | undefined): Promise<unknown> {
+function waitWithTimeout(limitMs: number, work: Promise<unknown> | undefined): Promise<unknown> {
   if (!work) return Promise.resolve();
   return Promise.race([work, new Promise((resolve) => setTimeout(resolve, limitMs))]);
 }

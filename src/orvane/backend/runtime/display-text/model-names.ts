@@ -1,3 +1,5 @@
+import { capitalize } from "@shared/values/capitalize";
+
 /** The platform's own model provider: the prefix of its model ids and its provider id in the runtime. */
 const PROVIDER = "zendrel";
 const PREFIX = `${PROVIDER}/`;
@@ -6,7 +8,7 @@ const PREFIX = `${PROVIDER}/`;
 export function modelDisplayName(modelId: string | null | undefined): string | null {
   if (!modelId) return null;
   const [, plan, name = ""] = /^(?:zendrel\/)?(claude-subscription|cursor)\/(.+)$/.exec(modelId) ?? [];
-  if (plan === "claude-subscription") return `Claude ${capitalised(name)} (Subscription)`;
+  if (plan === "claude-subscription") return `Claude ${capitalize(name)} (Subscription)`;
   if (plan === "cursor") return `${name === "default" ? "Auto" : modelLabelFromId(name)} via Cursor`;
   return modelLabelFromId(modelId.slice(modelId.lastIndexOf("/") + 1));
 }
@@ -14,7 +16,7 @@ export function modelDisplayName(modelId: string | null | undefined): string | n
 /** "claude-sonnet-4.6-20260114" becomes "Claude Sonnet 4.6". */
 export function modelLabelFromId(id: string): string {
   const words = id.replace(/-(?:\d{8}|latest)$/i, "").split("-");
-  return words.map(capitalised).join(" ");
+  return words.map(capitalize).join(" ");
 }
 
 export function prefixedModelId(modelId: string): string {
@@ -33,8 +35,4 @@ export interface RuntimeModelRef {
 
 export function runtimeModelRef(modelId: string): RuntimeModelRef {
   return { providerID: PROVIDER, modelID: unprefixedModelId(modelId) };
-}
-
-function capitalised(word: string): string {
-  return word.charAt(0).toUpperCase() + word.slice(1);
 }

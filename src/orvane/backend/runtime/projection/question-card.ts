@@ -17,12 +17,12 @@ const inputSchema = z.object({ questions: z.tuple([questionSchema], z.unknown())
 export function questionCardOf({ id, tool, state }: RuntimeToolPart): QuestionCard | undefined {
   const isWaiting = state.status === "running" || state.status === "pending";
   if (!isWaiting || !/^(?:question|ask)$/i.test(tool)) return undefined;
-  const asked = inputSchema.safeParse(state.input).data?.questions[0];
-  if (!asked) return undefined;
+  const firstQuestion = inputSchema.safeParse(state.input).data?.questions[0];
+  if (!firstQuestion) return undefined;
   return {
-    title: asked.header || "The agent has a question",
-    subtitle: asked.question,
-    options: [...(asked.options ?? []).map(({ label }) => label), "Skip"],
+    title: firstQuestion.header || "The agent has a question",
+    subtitle: firstQuestion.question,
+    options: [...(firstQuestion.options ?? []).map(({ label }) => label), "Skip"],
     requestId: `tool:${id}`,
   };
 }

@@ -1,4 +1,4 @@
-const KEPT = 6;
+const MAX_SENT_TEXTS = 6;
 
 /** The texts most recently sent from this page, by thread id, newest last. */
 const sentTexts = new Map<string, readonly string[]>();
@@ -6,7 +6,7 @@ const sentTexts = new Map<string, readonly string[]>();
 export function rememberSentText(threadId: string, text: string): void {
   const sent = text.trim();
   const others = (sentTexts.get(threadId) ?? []).filter((earlier) => earlier !== sent);
-  sentTexts.set(threadId, [...others, sent].slice(-KEPT));
+  sentTexts.set(threadId, [...others, sent].slice(-MAX_SENT_TEXTS));
 }
 
 /** Whether the text was recently sent from this page, rather than from another device. */

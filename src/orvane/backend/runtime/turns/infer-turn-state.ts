@@ -8,12 +8,12 @@ import type { KnownMessage } from "../threads/conversation";
 export type InferredTurnState = "over" | "working" | "unanswered";
 
 export function inferTurnState(messages: readonly KnownMessage[]): InferredTurnState {
-  const answer = messages.findLast(({ info, isProvisional }) => info.role === "assistant" && !isProvisional)?.info;
+  const reply = messages.findLast(({ info, isProvisional }) => info.role === "assistant" && !isProvisional)?.info;
   const request = messages.findLast(({ info }) => info.role === "user")?.info;
-  if (answer && !isFinal(answer)) return "working";
+  if (reply && !isFinal(reply)) return "working";
   // A user message sent before the last reply completed belongs to that same turn.
-  const answeredAt = answer?.time.completed ?? 0;
-  return request && request.time.created > answeredAt ? "unanswered" : "over";
+  const repliedAt = reply?.time.completed ?? 0;
+  return request && request.time.created > repliedAt ? "unanswered" : "over";
 }
 
 /**

@@ -4,7 +4,7 @@ import { botIdOf } from "../bots/bot-record";
 import { readBotPrefs } from "../preferences/bot-preferences";
 import type { LiveThread } from "../threads/live-threads";
 
-const LONGEST_BODY = 200;
+const MAX_BODY_LENGTH = 200;
 
 /** Emits a user notification for a thread, unless the bot's notifications are off. */
 export function notifyThread(
@@ -15,7 +15,7 @@ export function notifyThread(
 ): void {
   const { notifications, avatarUrl } = readBotPrefs(botIdOf(bot));
   if (notifications === false) return;
-  const body = text.replace(/\s+/g, " ").trim().slice(0, LONGEST_BODY);
+  const body = text.replace(/\s+/g, " ").trim().slice(0, MAX_BODY_LENGTH);
   const { name: botName } = bot.project;
   const notification = { kind, botId: botIdOf(bot), botName, threadId, title, body, ...(avatarUrl && { avatarUrl }) };
   emitFrame({ kind: "notify", notification });

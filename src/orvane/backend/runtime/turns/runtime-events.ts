@@ -15,7 +15,7 @@ import { scheduleLiveRefresh, syncLiveHistory } from "./history-sync";
 import { inferTurnState } from "./infer-turn-state";
 import { emitThreadMessages, scheduleBotFrame, scheduleThreadFlush } from "./publish";
 import { CARD_ANSWERS } from "./requests/answer";
-import { askPermission, askQuestion, forgetPermission, isOpenQuestion, noteToolQuestion } from "./requests/ask";
+import { askPermission, askQuestion, cancelAutoReply, isOpenQuestion, noteToolQuestion } from "./requests/ask";
 import { closeQuestion, closeRequest } from "./requests/open-requests";
 import { rewindToMessage } from "./rewind";
 import { emitRuntimeEvent } from "./runtime-frames";
@@ -81,7 +81,7 @@ export function handleRuntimeEvent(live: LiveThread, event: AgentEvent): void {
       void askPermission(live, event.properties);
       break;
     case "permission.replied":
-      forgetPermission(event.properties.requestID);
+      cancelAutoReply(event.properties.requestID);
       closeRequest(live, event.properties.requestID, CARD_ANSWERS[event.properties.reply]);
       break;
     case "question.asked":

@@ -104,7 +104,7 @@ export function checkOnThread(live: LiveThread): void {
 function endSilentTurn(live: LiveThread, silentMs: number): void {
   if (turnState(live) !== "working" || isMessageInFlight(live)) return;
   if (!isStalled(inferTurnState(live.conversation.messages), silentMs)) return;
-  failTurn(live, brokenOff("The bot took your message and has not been heard of since. Send it again."));
+  failTurn(live, interruptionError("The bot took your message and has not been heard of since. Send it again."));
 }
 
 /**
@@ -117,9 +117,9 @@ async function wakeFailedComputer(live: LiveThread): Promise<void> {
   const stage = await wakeThreadComputer(live.bot, live.threadId);
   waking.delete(live);
   if (stage === undefined || stage === "ready" || !isTurnOpen(live)) return;
-  failTurn(live, brokenOff("The bot's computer stopped before it had finished, and does not start again."));
+  failTurn(live, interruptionError("The bot's computer stopped before it had finished, and does not start again."));
 }
 
-function brokenOff(message: string): RuntimeError {
+function interruptionError(message: string): RuntimeError {
   return { name: "BrokenOffError", data: { message } };
 }

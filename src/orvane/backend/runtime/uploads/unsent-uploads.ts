@@ -23,8 +23,8 @@ export async function persistUnsentUpload({ name, mime, bytes, at }: CachedUploa
 }
 
 export async function deleteUnsentUpload(name: string): Promise<void> {
-  const forget = (store: IDBObjectStore) => requestResult(store.delete(keysOf(name)));
-  await withStore(DATABASE, STORE, "readwrite", forget).catch(() => {});
+  const remove = (store: IDBObjectStore) => requestResult(store.delete(keysOf(name)));
+  await withStore(DATABASE, STORE, "readwrite", remove).catch(() => {});
 }
 
 export async function unsentUploadNames(): Promise<readonly string[]> {
@@ -42,9 +42,9 @@ export async function restoreUnsentUpload(name: string): Promise<CachedUpload | 
   const cached = getCachedUpload(name);
   if (cached) return cached;
   const read = (store: IDBObjectStore) => requestResult<unknown>(store.get(keysOf(name)));
-  const kept = uploadSchema.safeParse(await withStore(DATABASE, STORE, "readonly", read).catch(() => undefined)).data;
-  if (!kept) return undefined;
-  const upload = { name, ...kept, at: Date.now(), uploaded: new Set<string>() };
+  const stored = uploadSchema.safeParse(await withStore(DATABASE, STORE, "readonly", read).catch(() => undefined)).data;
+  if (!stored) return undefined;
+  const upload = { name, ...stored, at: Date.now(), uploaded: new Set<string>() };
   uploadCache.set(name, upload);
   return upload;
 }

@@ -7,12 +7,12 @@ export const IMAGE_MIME_EXTENSIONS: ReadonlyMap<string, string> = new Map([
   ["image/webp", "webp"],
 ]);
 
-const LONGEST_NAME = 120;
+const MAX_NAME_LENGTH = 120;
 
 /** Makes a file name that is valid on every OS. A long name is cut from the start to keep its extension. */
 export function sanitizeUploadName(name: string): string {
   const safe = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, "_").trim();
-  return safe.slice(-LONGEST_NAME) || "file";
+  return safe.slice(-MAX_NAME_LENGTH) || "file";
 }
 
 /** Extracts the image name from an `/api/attachments/` URL; undefined for any other URL. */

@@ -5,7 +5,7 @@ export interface LocalServer {
 }
 
 const ADDRESS = /(?:https?:\/\/)?(?:localhost|127\.0\.0\.1|0\.0\.0\.0):(\d{2,5})(?!\d)(\/[^\s"'`<>)\]]*)?/;
-const PORT_GIVEN = /(?:http\.server\s+|--port[=\s]\s*|-p\s+|\bPORT=)(\d{2,5})\b/;
+const PORT_ARGUMENT = /(?:http\.server\s+|--port[=\s]\s*|-p\s+|\bPORT=)(\d{2,5})\b/;
 const SERVES =
   /serve|http\.server|dev|start|preview|vite|next|nuxt|astro|uvicorn|gunicorn|flask|rails|php -S|\bPORT=|--port\b/;
 
@@ -17,7 +17,7 @@ export function mayServe(command: string): boolean {
 /** Finds a server mentioned in a command or its output. A full address takes precedence over a bare port. */
 export function localServerFromText(...texts: readonly (string | undefined)[]): LocalServer | null {
   const text = texts.filter(Boolean).join("\n");
-  const [, digits, path = "/"] = ADDRESS.exec(text) ?? PORT_GIVEN.exec(text) ?? [];
+  const [, digits, path = "/"] = ADDRESS.exec(text) ?? PORT_ARGUMENT.exec(text) ?? [];
   const port = Number(digits);
   return port >= 1 && port <= 65_535 ? { port, path } : null;
 }

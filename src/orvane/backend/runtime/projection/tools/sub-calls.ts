@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { SubCall } from "@/lib/records/tool-call";
 import { jsonOf, truncateText } from "./tool-texts";
 
-const MOST_SHOWN = 50;
+const MAX_SUB_CALLS = 50;
 const INPUT_LIMIT = 160;
 
 const callSchema = z.object({
@@ -19,7 +19,7 @@ export function codeModeCallsOf(
 ): readonly SubCall[] | undefined {
   const calls = metadata?.calls;
   if (toolName !== "execute" || !Array.isArray(calls)) return undefined;
-  return calls.slice(0, MOST_SHOWN).flatMap((entry) => {
+  return calls.slice(0, MAX_SUB_CALLS).flatMap((entry) => {
     const call = callSchema.safeParse(entry).data;
     return call ? subCallOf(call) : [];
   });

@@ -1,3 +1,5 @@
+import { isRecord } from "@shared/values/is-record";
+
 /** A tool call's arguments. The agent may send anything, so each field is checked where it is read. */
 export type ToolInput = Readonly<Record<string, unknown>>;
 
@@ -17,7 +19,7 @@ export function joinedTexts(values: readonly unknown[], separator = " "): string
 }
 
 export function fieldsOf(value: unknown): ToolInput {
-  return typeof value === "object" && value !== null && !Array.isArray(value) ? { ...value } : {};
+  return isRecord(value) ? { ...value } : {};
 }
 
 export function listOf(value: unknown): readonly unknown[] {

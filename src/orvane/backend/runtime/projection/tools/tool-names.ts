@@ -1,3 +1,5 @@
+import { capitalize } from "@shared/values/capitalize";
+
 /** Fallback label for an unknown tool: "mcp__files__move-file" becomes "Move file". */
 export function toolDisplayName(name: string): string {
   const own = name.replace(/_{2,}/g, "/").split("/").at(-1) ?? "";
@@ -5,7 +7,7 @@ export function toolDisplayName(name: string): string {
     .replace(/[_-]+/g, " ")
     .trim()
     .replace(/^zendrel\b/i, "Orvane");
-  return words.charAt(0).toUpperCase() + words.slice(1) || name;
+  return capitalize(words) || name;
 }
 
 /**

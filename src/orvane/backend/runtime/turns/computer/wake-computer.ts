@@ -43,9 +43,9 @@ async function start(bot: BotRecord, threadId: string): Promise<string> {
   const deadline = Date.now() + WAKE_DEADLINE_MS;
   let stage = "unknown";
   for (let left = WAKE_DEADLINE_MS; left > 0; left = deadline - Date.now()) {
-    const answer = await handle.start(Math.min(START_STEP_MS, left));
-    stage = answer?.stage ?? stage;
-    const isUnderWay = !answer || (answer.retriable && ["provisioning", "starting"].includes(answer.stage));
+    const response = await handle.start(Math.min(START_STEP_MS, left));
+    stage = response?.stage ?? stage;
+    const isUnderWay = !response || (response.retriable && ["provisioning", "starting"].includes(response.stage));
     if (!isUnderWay) return stage;
     await new Promise((resolve) => setTimeout(resolve, Math.min(PAUSE_MS, left)));
   }

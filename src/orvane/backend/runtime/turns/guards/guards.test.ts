@@ -88,9 +88,16 @@ test("usage sums the assistant messages, including cached tokens", () => {
     cachedInput: 200,
     costUsd: 0.5,
     turns: 2,
-    lastTurn: { input: 130, output: 6, cachedInput: 100 },
+    lastTurn: { input: 260, output: 12, cachedInput: 200, costUsd: 0.5 },
   });
   expect(sumThreadUsage(messagesOf([asked]))).toBeUndefined();
+});
+
+test("the last turn's cost covers all its steps, but no earlier turn or later compaction", () => {
+  const tokens = { input: 10, output: 5, reasoning: 0, cache: { read: 0, write: 0 } };
+  const costing = (cost: number, summary = false) => ({ info: { tokens, cost, summary } });
+  const said = [asked, costing(1), asked, costing(2), costing(4), asked, costing(8, true)];
+  expect(sumThreadUsage(messagesOf(said))).toMatchObject({ costUsd: 15, lastTurn: { costUsd: 6 } });
 });
 
 test.each([

@@ -10,7 +10,7 @@ interface PlanStep {
 /** The prefix of the automatic message that tells a bot to continue its plan. */
 const NUDGE = "Keep going:";
 const NUDGES_IN_A_ROW = 3;
-const LONGEST_STEP = 200;
+const MAX_STEP_LENGTH = 200;
 
 const planSchema = z.object({ todos: z.array(z.unknown()) });
 const openStepSchema = z.object({ content: z.string(), status: z.enum(["pending", "in_progress"]) });
@@ -36,7 +36,7 @@ export function openPlanNotice(
   const next = steps.find(({ status }) => status === "in_progress") ?? steps[0];
   if (!next) return undefined;
   const open = steps.length === 1 ? "1 step of your plan is" : `${steps.length} steps of your plan are`;
-  const step = next.content.trim().slice(0, LONGEST_STEP);
+  const step = next.content.trim().slice(0, MAX_STEP_LENGTH);
   return `${NUDGE} ${open} still open, next "${step}". Carry on, and stop only to ask me something you can't decide yourself.`;
 }
 

@@ -11,10 +11,10 @@ export function runawayReason(messages: readonly KnownMessage[]): string | undef
     .slice(-2);
   if (secondLast?.info.summary && last?.info.summary) return "the last two replies were compaction summaries";
 
-  const asked = messages.findLastIndex(({ info }) => info.role === "user");
-  const answers = messages.slice(asked + 1).filter(isCompletedReply);
-  if (answers.length < RUNAWAY_TEXT_RUN || answers.some(hasWorked)) return undefined;
-  return `${answers.length} assistant messages in a row with no tool call and no user input`;
+  const lastUserIndex = messages.findLastIndex(({ info }) => info.role === "user");
+  const replies = messages.slice(lastUserIndex + 1).filter(isCompletedReply);
+  if (replies.length < RUNAWAY_TEXT_RUN || replies.some(hasWorked)) return undefined;
+  return `${replies.length} assistant messages in a row with no tool call and no user input`;
 }
 
 function isCompletedReply({ info }: KnownMessage): boolean {

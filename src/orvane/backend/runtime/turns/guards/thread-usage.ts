@@ -4,18 +4,30 @@ import type { KnownMessage } from "../../threads/conversation";
 
 /** Sums the tokens and cost of a thread's assistant messages; undefined if none reports usage. */
 export function sumThreadUsage(messages: readonly KnownMessage[]): ThreadUsage | undefined {
-  const turns = messages.flatMap(({ info }) => usageOf(info) ?? []);
-  const lastTurn = turns.at(-1);
-  if (!lastTurn) return undefined;
-  const sum = (field: keyof TurnUsage) => turns.reduce((total, turn) => total + (turn[field] ?? 0), 0);
+  const requests = usagesOf(messages);
+  if (requests.length === 0) return undefined;
+  return { ...sum(requests), turns: requests.length, lastTurn: sum(usagesOf(lastAnswer(messages))) };
+}
+
+/** All messages of the latest answer to a prompt: each tool step is one. A compaction after it is not an answer. */
+function lastAnswer(messages: readonly KnownMessage[]): readonly KnownMessage[] {
+  const end = messages.findLastIndex(({ info }) => !info.summary && usageOf(info));
+  const prompt = messages.findLastIndex(({ info }, index) => index < end && info.role === "user");
+  return messages.slice(prompt + 1, end + 1);
+}
+
+function sum(usages: readonly TurnUsage[]): TurnUsage {
+  const sumOf = (field: keyof TurnUsage) => usages.reduce((total, usage) => total + (usage[field] ?? 0), 0);
   return {
-    input: sum("input"),
-    output: sum("output"),
-    cachedInput: sum("cachedInput"),
-    ...costOf(sum("costUsd")),
-    turns: turns.length,
-    lastTurn,
+    input: sumOf("input"),
+    output: sumOf("output"),
+    cachedInput: sumOf("cachedInput"),
+    ...costOf(sumOf("costUsd")),
   };
+}
+
+function usagesOf(messages: readonly KnownMessage[]): readonly TurnUsage[] {
+  return messages.flatMap(({ info }) => usageOf(info) ?? []);
 }
 
 function usageOf({ role, time, tokens, cost }: RuntimeMessageInfo): TurnUsage | undefined {

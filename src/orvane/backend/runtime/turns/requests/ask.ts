@@ -19,7 +19,7 @@ import { replyToPermission, stopAfterRefusal } from "./answer";
 import { addAskCard, requestsOf, setRequestId } from "./open-requests";
 
 /** A permission request: the tool that the agent wants to use and the commands or paths it would affect. */
-export interface AskedPermission {
+export interface RuntimePermissionRequest {
   readonly id: string;
   readonly permission: string;
   readonly patterns: readonly string[];
@@ -29,43 +29,43 @@ export interface AskedPermission {
 const settling = new Set<string>();
 
 /** Resolves a permission request from the user's rules and approval level, or else shows it to the user. */
-export async function askPermission(live: LiveThread, asked: AskedPermission): Promise<void> {
-  if (requestsOf(live).has(asked.id) || settling.has(asked.id)) return;
+export async function askPermission(live: LiveThread, request: RuntimePermissionRequest): Promise<void> {
+  if (requestsOf(live).has(request.id) || settling.has(request.id)) return;
   const { bot, threadId } = live;
-  const { kind, title } = classifyApproval(asked.permission, asked.patterns);
+  const { kind, title } = classifyApproval(request.permission, request.patterns);
   // If another device started the turn, it may have just changed the approval level, or may resolve the request during
   // the pull.
-  settling.add(asked.id);
+  settling.add(request.id);
   const isLevelKnown = isOwnTurn(live) || (await pullClientState());
-  if (!settling.delete(asked.id)) return;
+  if (!settling.delete(request.id)) return;
   const mode = threadApprovalMode(bot, threadId);
   const policy = actionPolicy(mode, readBotPrefs(botIdOf(bot)).approvalRules, kind);
-  console.info(`[orvane live] ${threadId}: ${asked.permission} (${kind}) — ${policy}`);
-  if (policy === "ask" || (policy === "allow" && !isLevelKnown)) return showPermission(live, asked, title);
+  console.info(`[orvane live] ${threadId}: ${request.permission} (${kind}) — ${policy}`);
+  if (policy === "ask" || (policy === "allow" && !isLevelKnown)) return showPermission(live, request, title);
 
-  settling.add(asked.id);
+  settling.add(request.id);
   try {
     const reply = policy === "block" ? "reject" : mode === "full" ? "always" : "once";
-    if (!(await replyToPermission(live, asked.id, reply))) return;
+    if (!(await replyToPermission(live, request.id, reply))) return;
     if (policy === "block") {
       await stopAfterRefusal(
         live,
         `Blocked by your rules: ${title.replace(/\?$/, "")} — ${bot.project.name} stopped here`,
       );
     } else if (kind === "self") {
-      const undo = undoSelfSetupRequest(asked.patterns.join("\n"));
-      addRuleNote(live, { kind, text: "Changed its own setup", detail: detailOf(asked), undo });
+      const undo = undoSelfSetupRequest(request.patterns.join("\n"));
+      addRuleNote(live, { kind, text: "Changed its own setup", detail: detailOf(request), undo });
     }
   } catch (error) {
     console.warn(`[orvane live] ${threadId}: auto-approve failed, asking instead:`, error);
-    showPermission(live, asked, title);
+    showPermission(live, request, title);
   } finally {
-    settling.delete(asked.id);
+    settling.delete(request.id);
   }
 }
 
 /** Cancels the automatic handling of a request that was resolved elsewhere. */
-export function forgetPermission(requestId: string): void {
+export function cancelAutoReply(requestId: string): void {
   settling.delete(requestId);
 }
 
@@ -101,10 +101,10 @@ export function isOpenQuestion(part: RuntimePart): part is RuntimeToolPart {
   return part.type === "tool" && questionCardOf(part) !== undefined;
 }
 
-function showPermission(live: LiveThread, asked: AskedPermission, title: string): void {
-  const { id, permission, patterns } = asked;
+function showPermission(live: LiveThread, request: RuntimePermissionRequest, title: string): void {
+  const { id, permission, patterns } = request;
   const options = ["Allow", "Always allow", "Deny"];
-  const card = cardRow(id, { title, subtitle: detailOf(asked), options, requestId: id, tool: permission });
+  const card = cardRow(id, { title, subtitle: detailOf(request), options, requestId: id, tool: permission });
   addAskCard(live, id, { kind: "permission", card });
   notifyThread(live, "approval", `${live.bot.project.name}: ${title}`, patterns.join(", "));
 }
@@ -117,7 +117,7 @@ function cardRow(key: string, card: MessageCard): OptionsMessage {
   return { id: `ask:${key}`, role: "bot", kind: "options", at: Date.now(), card };
 }
 
-function detailOf({ permission, patterns }: AskedPermission): string {
+function detailOf({ permission, patterns }: RuntimePermissionRequest): string {
   const shown = changesFiles(permission) ? patterns.map(toDisplayWorkspacePath) : patterns;
   return shown.join("\n") || "The agent wants to use this tool.";
 }

@@ -42,9 +42,9 @@ export async function editMessage(bot: BotRecord, threadId: string, rowId: strin
 /** The current version of a message. The agent knows only that one, so editing an older version edits it instead. */
 function currentVersionOf({ bot, threadId, conversation }: LiveThread, rowId: string): TextMessage | undefined {
   const rows = bot.messages.get(threadId) ?? [];
-  const asked = rows.find(({ id }) => id === rowId);
+  const original = rows.find(({ id }) => id === rowId);
   const earlier = new Set(conversation.sideRows.map(({ id }) => id));
   const isCurrent = (row: ChatMessage): row is TextMessage =>
     row.kind === "text" && row.role === "user" && !earlier.has(row.id);
-  return rows.filter(isCurrent).find((row) => row.id === rowId || (asked && row.parentId === asked.parentId));
+  return rows.filter(isCurrent).find((row) => row.id === rowId || (original && row.parentId === original.parentId));
 }

@@ -76,8 +76,8 @@ async function describeMedia(
     console.warn(`[orvane media] ${endpoint} answered ${response.status} for ${filename}`);
     return undefined;
   }
-  const answer = responseSchema.safeParse(await response.json().catch(() => undefined)).data;
-  return answer?.descriptions[0].description.trim() || undefined;
+  const parsed = responseSchema.safeParse(await response.json().catch(() => undefined)).data;
+  return parsed?.descriptions[0].description.trim() || undefined;
 }
 
 function escaped(text: string): string {

@@ -42,14 +42,14 @@ export function sendToThread(bot: BotRecord, threadId: string, { id, text }: Tex
   touchThreadSession(bot, threadId);
   beginTurn(live);
   noteOwnTurn(live);
-  deliver(live, text, send).catch((error) => giveUp(live, send, error));
+  deliver(live, text, send).catch((error) => failSend(live, send, error));
 }
 
 /** Resumes a send from an earlier page load, checking first whether the agent already received the message. */
 export function resumeSend(live: LiveThread, { id, text }: TextMessage): void {
   const send = trackThreadSend(live.threadId, id);
   noteOwnTurn(live);
-  deliverIfMissing(live, text, send).catch((error) => giveUp(live, send, error));
+  deliverIfMissing(live, text, send).catch((error) => failSend(live, send, error));
 }
 
 async function deliverIfMissing(live: LiveThread, text: string, send: SendTracker): Promise<void> {
@@ -103,7 +103,7 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
 
-function giveUp(live: LiveThread, send: SendTracker, error: unknown): void {
+function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
   send.giveUp();
   live.conversation.releasePendingUser(send.rowId);
   if (send.signal.aborted) {

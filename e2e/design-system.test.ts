@@ -1,0 +1,140 @@
+import { readFileSync } from "node:fs";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { rootTokens } from "../src/design/model/tokens/token-blocks";
+import { expectAccessible } from "./accessibility";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { frame, layer, placed } from "./design-canvas";
+import { panelSection, savedLayer } from "./design-panel";
+
+let designWindow: DesignWindow;
+let page: Page;
+beforeAll(async () => {
+  designWindow = await startDesignWindow();
+  page = designWindow.page;
+});
+afterAll(() => designWindow?.stop());
+
+const text = (id: string, style = {}) => ({ id, type: "text" as const, name: id, text: id, style });
+const left = () => page.getByLabel("Pages and layers");
+const selectLayer = (id: string, board = "home") => layer(page, id, board).click();
+const selectFrame = (id: string) => layer(page, id, "home").click({ position: { x: 9, y: 16 } });
+const css = (id: string, board: string, property: string) =>
+  expect.poll(() =>
+    layer(page, id, board).evaluate((element, name) => getComputedStyle(element).getPropertyValue(name), property),
+  );
+
+async function enter(label: string, value: string) {
+  await page.getByRole("textbox", { name: label, exact: true }).fill(value);
+  await page.keyboard.press("Enter");
+}
+
+async function create(item: string, label: string, name: string) {
+  await page.getByRole("menuitem", { name: item }).click();
+  await enter(label, name);
+}
+
+test("styles and variables are made from a layer, and boards follow them by their mode", async () => {
+  const title = text("title", { color: "#ff0000", "font-size": "48px" });
+  const files = await designWindow.openDesign(
+    [
+      { id: "home", tree: { children: [title] } },
+      {
+        id: "night",
+        mode: "dark",
+        tree: { children: [text("title", { color: "var(--color-brand)", "font-size": "48px" })] },
+      },
+    ],
+    { tokens: '/* mine */\n:root {\n  --cta: "Sign up";\n}\n' },
+  );
+  const typography = panelSection(page, "Typography");
+  await selectLayer("title");
+  await typography.click("Colour styles");
+  await expectAccessible(page);
+  await create("Create colour style", "Style name", "Brand");
+  await typography.click("No text style");
+  await create("Create text style", "Style name", "Heading");
+  await panelSection(page, "Appearance").type("Radius", "12");
+  await panelSection(page, "Appearance").click("Bind a variable");
+  await create("Create variable", "Variable name", "Space MD");
+  await panelSection(page, "Variables").choose("Text variable", "cta");
+  await expect
+    .poll(() => savedLayer(files, "title"))
+    .toMatchObject({
+      text: "Sign up",
+      style: {
+        color: "var(--color-brand)",
+        "font-size": "var(--text-heading-font-size)",
+        "border-radius": "var(--space-md)",
+      },
+    });
+
+  await left().getByRole("tab", { name: "Theme" }).click();
+  await left().getByRole("button", { name: "Edit Heading" }).click();
+  await left().getByLabel("Size").fill("60");
+  await left().getByRole("button", { name: "Add mode" }).click();
+  await enter("Mode name", "Dark");
+  await enter("Brand value", "#0000ff");
+  await enter("Colour style name", "Primary");
+  await css("title", "home", "font-size").toBe("60px");
+  await css("title", "home", "color").toBe("rgb(255, 0, 0)");
+  await css("title", "night", "color").toBe("rgb(0, 0, 255)");
+  await expectAccessible(page);
+
+  await left().getByRole("button", { name: "Delete Primary" }).click();
+  await expect.poll(() => savedLayer(files, "title")?.style.color).toBe("#ff0000");
+  expect(readFileSync(files.path("tokens.css"), "utf8")).toMatch(/^\/\* mine \*\/\n/);
+});
+
+test("the browser agrees on the tokens of a stylesheet that was written elsewhere", async () => {
+  const tokens = ["colors", "sizes"]
+    .map((name) => readFileSync(`node_modules/open-props/${name}.min.css`, "utf8"))
+    .join("\n");
+  await designWindow.openDesign([{ id: "home", tree: { children: [text("title")] } }], { tokens });
+  const read = [...rootTokens(tokens)];
+  const computed = await layer(page, "title").evaluate(
+    (element, names) => names.map((name) => [name, getComputedStyle(element).getPropertyValue(name)]),
+    read.map(([name]) => name),
+  );
+  expect(computed).toEqual(read);
+});
+
+test("an instance follows its main and keeps its own text and colour through a change of variant", async () => {
+  const button = frame("button", { ...placed(300, 300, 200, 80), padding: "24px" }, [text("label"), text("hint")]);
+  const files = await designWindow.openDesign([{ id: "home", tree: { children: [button] } }]);
+  const component = panelSection(page, "Component");
+  await selectFrame("button");
+  await component.click("◆ Create component");
+  await component.click("Variant");
+  await component.click("Text");
+  await component.choose("Layer", "label");
+  await component.click("Toggle");
+  await component.choose("Layer", "hint");
+  await expectAccessible(page);
+  await left().getByRole("button", { name: "Insert" }).click();
+  await page.getByText("button can't go inside itself").waitFor();
+
+  await page.keyboard.press("Escape");
+  await left().getByRole("button", { name: "Insert" }).click();
+  await selectLayer("button-copy-label");
+  await panelSection(page, "Typography").field("Text").fill("Buy");
+  await panelSection(page, "Typography").type("Color", "#ff0000");
+  await page.getByRole("button", { name: "Reset color" }).waitFor();
+  await expectAccessible(page);
+  await page.getByRole("button", { name: "◇ In button" }).click();
+  await component.choose("Variant", "Variant 2");
+  await component.click("hint", "switch");
+  await expect
+    .poll(() => savedLayer(files, "button-copy")?.children)
+    .toMatchObject([{ id: "button-copy-label-2", text: "Buy", style: { color: "#ff0000" } }, { hidden: true }]);
+  await expectAccessible(page);
+
+  await component.click("Push to main");
+  await css("label-2", "home", "color").toBe("rgb(255, 0, 0)");
+  await component.click("Go to main");
+  await page.keyboard.press("Delete");
+  await selectFrame("button-copy");
+  await page.getByText("Its main component is gone; it keeps its last copy.").waitFor();
+  await page.keyboard.press("ControlOrMeta+z");
+  await page.getByText("1 instance follow every change you make here.").waitFor();
+});

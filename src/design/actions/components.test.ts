@@ -1,0 +1,160 @@
+// @vitest-environment happy-dom
+import { serializeArtboard } from "@shared/design/artboard";
+import type { DesignNode, DesignNodeInput } from "@shared/design/types";
+import { expect, test } from "vitest";
+import { toSnapshot } from "../model/document/reload-merge";
+import { descendantsOf, findNode, moveNode, updateNode } from "../model/layer-tree";
+import { boardTree } from "../model/session";
+import { frame, openTestDesign, readDesign, text } from "../test-design";
+import { copySelection, cutSelection, pasteClipboard } from "./clipboard";
+import { commitBoard, patchBoardEntry } from "./commit";
+import { changeLayer, detachLayer, insertComponent, pushToMain, swapComponent } from "./components";
+import { select } from "./editor";
+import { deleteColorStyle, renameColorStyle, setToken } from "./styles";
+
+const main = (id: string, children: DesignNodeInput[]) => ({ ...frame(id, children), name: id, component: true });
+const instance = (id: string, of: string) => ({ id, instanceOf: `kit/${of}` });
+const KIT = [
+  main("star", [text("glyph")]),
+  main("heart", [{ ...text("shape"), style: { color: "var(--color-brand)" } }]),
+  main("button", [{ ...text("label"), name: "Label", bind: { text: "--cta" } }, instance("icon", "star")]),
+];
+
+async function openKit(kit: DesignNodeInput[] = KIT, home: DesignNodeInput[] = [instance("buy", "button")]) {
+  const design = await openTestDesign({ kit: frame("root", kit), home: frame("root", home) });
+  const { session } = design;
+  await design.changeOnDisk({ "tokens.css": ':root { --cta: "Go"; --color-brand: #f00; }' });
+  await session.document.flush();
+  const tree = (board = "home") => boardTree(session, board) ?? frame("missing");
+  return {
+    ...design,
+    tree,
+    layer: (id: string, board?: string) => findNode(tree(board), id),
+    edit: (node: string, fields: Partial<DesignNode>, board = "home") =>
+      changeLayer(session, { board, node }, (layer) => ({ ...layer, ...fields })),
+    async expectReopensEqual() {
+      await session.document.flush();
+      expect(toSnapshot(readDesign(design.files))).toEqual(session.document.get().snapshot);
+      design.log.length = 0;
+      await session.document.reload();
+      await session.document.flush();
+      expect(design.log).toEqual([]);
+    },
+  };
+}
+
+test("a nested instance is swapped with its overrides, restyled, pushed and detached", async () => {
+  const { session, layer, edit, expectReopensEqual } = await openKit();
+  edit("buy-icon-glyph", { text: "Mine" });
+  swapComponent(session, { board: "home", node: "buy-icon" }, "kit/heart");
+  renameColorStyle(session, "--color-brand", "Primary");
+  expect(layer("buy")?.overrides).toEqual({ icon: { swap: "kit/heart" }, "icon-shape": { text: "Mine" } });
+  deleteColorStyle(session, "--color-primary");
+  expect(layer("buy-icon-shape")).toMatchObject({ text: "Mine", style: { color: "#f00" } });
+  await expectReopensEqual();
+
+  pushToMain(session, { board: "home", node: "buy" });
+  expect([layer("buy")?.overrides, layer("icon-shape", "kit")?.text]).toEqual([undefined, "Mine"]);
+  detachLayer(session, { board: "home", node: "buy-icon" });
+  edit("shape", { style: { color: "blue" } }, "kit");
+  expect(layer("buy-icon-shape")?.style.color).toBe("#f00");
+  await expectReopensEqual();
+});
+
+test("a bound text in an instance follows its board's mode until it is typed over", async () => {
+  const { session, tree, layer, edit, expectReopensEqual } = await openKit();
+  setToken(session, "--cta", '"Night"', "dark");
+  patchBoardEntry(session, "home", { mode: "dark" });
+  expect([layer("buy-label")?.text, layer("buy")?.overrides]).toEqual(["Night", undefined]);
+  await expectReopensEqual();
+
+  const before = tree();
+  edit("buy-label", { name: "Taken back" });
+  expect(tree()).toBe(before);
+  edit("buy-label", { text: "Go" });
+  expect(layer("buy-label")?.text).toBe("Go");
+  session.document.undo();
+  expect(layer("buy-label")).toMatchObject({ text: "Night", bind: { text: "--cta" } });
+});
+
+test("an edit on disk becomes an override, also while the main's board is broken", async () => {
+  const { files, tree, layer, changeOnDisk, expectReopensEqual } = await openKit();
+  const kit = files.get("kit") ?? "";
+  await changeOnDisk({ kit: "{" });
+  await changeOnDisk({
+    home: serializeArtboard(updateNode(tree(), "buy-label", (node) => ({ ...node, text: "Pay" }))),
+  });
+  await changeOnDisk({ kit: kit.replaceAll('"text": "glyph"', '"text": "★"') });
+  expect([layer("buy-label")?.text, layer("buy-icon-glyph")?.text]).toEqual(["Pay", "★"]);
+  await expectReopensEqual();
+});
+
+test("a component cannot be put inside itself, and a cycle on disk does not grow", async () => {
+  const { session, expectReopensEqual } = await openKit([
+    ...KIT,
+    main("a", [instance("in-a", "b")]),
+    main("b", [instance("in-b", "a")]),
+  ]);
+  select(session, { board: "kit", nodes: ["star"] });
+  insertComponent(session, "kit/button");
+  expect(session.editor.get().notice).toBe("button can't go inside itself");
+  commitBoard(session, "kit", (kit) => moveNode(kit, "icon", "star", 0));
+  expect(session.editor.get().notice).toBe("star can't go inside itself");
+  await expectReopensEqual();
+});
+
+test("ids stay storable at eight levels of nesting, and when a layer leaves its instance", async () => {
+  const long = "x".repeat(60);
+  const levels = Array.from({ length: 8 }, (_, level) =>
+    main(`m${level + 1}`, [instance(`${long}${level}`, `m${level}`)]),
+  );
+  const { session, tree, edit, expectReopensEqual } = await openKit(
+    [main("m0", [text("one"), text("two")]), ...levels],
+    [instance("top", "m8")],
+  );
+  const deepest = () => descendantsOf(tree()).findLast(({ type }) => type === "text");
+  edit(deepest()?.id ?? "", { text: "Deep" });
+  expect(deepest()?.text).toBe("Deep");
+  await expectReopensEqual();
+  commitBoard(session, "home", (home) => moveNode(home, deepest()?.id ?? "", "root", 0));
+  await expectReopensEqual();
+  detachLayer(session, { board: "home", node: "top" });
+  expect(deepest()?.text).toBe("Deep");
+  await expectReopensEqual();
+});
+
+test("deleting a style leaves each layer, instance and token the value of its mode", async () => {
+  const branded = (id: string) => text(id, { color: "var(--color-brand)" });
+  const { session, files, layer, expectReopensEqual } = await openKit(KIT, [
+    branded("title"),
+    instance("like", "heart"),
+    { ...frame("day", [branded("note")]), mode: "default" },
+  ]);
+  setToken(session, "--line", "1px solid var(--color-brand)");
+  setToken(session, "--color-brand", "#00f", "dark");
+  patchBoardEntry(session, "home", { mode: "dark" });
+  deleteColorStyle(session, "--color-brand");
+  const layers = [layer("title"), layer("like-shape"), layer("note"), layer("shape", "kit")];
+  expect(layers.map((node) => node?.style.color)).toEqual(["#00f", "#00f", "#f00", "#f00"]);
+  await expectReopensEqual();
+  expect(files.get("tokens.css")).toMatch(/--line: 1px solid #f00;.*"dark".*--line: 1px solid #00f;/s);
+});
+
+test.each([
+  { take: cutSelection, others: [], follows: /^home\/star$/ },
+  { take: cutSelection, others: [text("star"), text("glyph")], follows: /^home\/star-/ },
+  { take: copySelection, others: [], follows: /^kit\/star$/ },
+])("instances keep their overrides when a main is pasted on another board ($follows)", async (row) => {
+  const home = [instance("buy", "button"), instance("fav", "star"), ...row.others];
+  const { session, layer, edit, expectReopensEqual } = await openKit(KIT, home);
+  edit("fav-glyph", { text: "Direct" });
+  edit("buy-icon-glyph", { text: "Nested" });
+  select(session, { board: "kit", nodes: ["star"] });
+  await row.take(session);
+  select(session, { board: "home", nodes: [] });
+  await pasteClipboard(session);
+  expect([layer("fav"), layer("buy-icon")]).toMatchObject(
+    ["Direct", "Nested"].map((text) => ({ instanceOf: expect.stringMatching(row.follows), children: [{ text }] })),
+  );
+  await expectReopensEqual();
+});

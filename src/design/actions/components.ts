@@ -1,0 +1,123 @@
+import { allArtboards } from "@shared/design/manifest";
+import type { DesignNode } from "@shared/design/types";
+import {
+  componentsOf,
+  parseComponentRef,
+  resolveComponentRef,
+  wouldNestInItself,
+} from "../model/components/component-graph";
+import { findNestedInstanceKey, withStorableIds } from "../model/components/copy-ids";
+import { detachKeepingLook, pushInstanceToMain, swapInstance } from "../model/components/edit-instance";
+import { withoutOverrides } from "../model/components/overrides";
+import { newInstanceOf } from "../model/components/resolve-instance";
+import { pxText } from "../model/css-values";
+import { type DesignSnapshot, withTree } from "../model/document/snapshot";
+import { collectIds, findNode, insertNode, uniqueNodeId, updateNode, withFields } from "../model/layer-tree";
+import type { LayerRef } from "../model/selection";
+import { boardTree, currentPage, type DesignSession, selectedLayers } from "../model/session";
+import { showBoard } from "./boards";
+import { commitBoard, showSelfNestingNotice } from "./commit";
+import { select } from "./editor";
+
+/** `taken` holds the ids of the layer's board. */
+export type LayerUpdate = (layer: DesignNode, taken: Set<string>) => DesignNode;
+
+export interface ComponentOption {
+  readonly ref: string;
+  readonly name: string;
+  /** The name of the main's board. */
+  readonly board: string;
+  /** Placing it at the selected spot would put a main inside itself. */
+  readonly loops?: boolean;
+}
+
+/** Every main of the design, in page order. */
+export function componentList({ manifest, artboards }: DesignSnapshot): ComponentOption[] {
+  return allArtboards(manifest).flatMap((board) =>
+    componentsOf(artboards, [board.id]).map(({ ref, name }) => ({ ref, name, board: board.name })),
+  );
+}
+
+export function changeLayer(session: DesignSession, { board, node }: LayerRef, update: LayerUpdate, key?: string) {
+  commitBoard(session, board, (tree) => updateNode(tree, node, (layer) => update(layer, collectIds(tree))), key);
+}
+
+export function makeComponent(session: DesignSession, layer: LayerRef): void {
+  changeLayer(session, layer, (node) => (node.type === "frame" ? withFields(node, { component: true }) : node));
+}
+
+export function unmakeComponent(session: DesignSession, layer: LayerRef): void {
+  changeLayer(session, layer, (node) => withFields(node, { component: undefined, properties: undefined }));
+}
+
+export function detachLayer(session: DesignSession, { board, node }: LayerRef): void {
+  const detach = (layer: DesignNode) => detachKeepingLook(layer, (ref) => findMain(session, ref));
+  commitBoard(session, board, (tree) => withStorableIds(updateNode(tree, node, detach)));
+}
+
+export function swapComponent(session: DesignSession, layer: LayerRef, ref: string): void {
+  const main = findMain(session, ref);
+  if (!main) return;
+  changeLayer(session, layer, (instance) =>
+    instance.instanceOf ? swapInstance(findMain(session, instance.instanceOf), main, instance, ref) : instance,
+  );
+}
+
+/** Makes the instance's changes in its main, as one undo step. */
+export function pushToMain(session: DesignSession, { board, node }: LayerRef): void {
+  session.document.commit((snapshot) => {
+    const tree = snapshot.artboards.get(board);
+    const instance = tree && !findNestedInstanceKey(tree, node) ? findNode(tree, node) : undefined;
+    if (!tree || !instance?.instanceOf || !instance.overrides) return snapshot;
+    const { boardId, nodeId } = parseComponentRef(instance.instanceOf);
+    const cleared = withTree(snapshot, board, updateNode(tree, node, withoutOverrides));
+    const mainTree = cleared.artboards.get(boardId);
+    if (!mainTree || !findMain(session, instance.instanceOf)) return snapshot;
+    const pushed = updateNode(mainTree, nodeId, (main) => pushInstanceToMain(main, instance));
+    return withTree(cleared, boardId, withStorableIds(pushed));
+  });
+}
+
+/** Shows the main's board and selects the given layer of the main if it exists, else the main. */
+export function goToMain(session: DesignSession, ref: string, layerId?: string): void {
+  const main = findMain(session, ref);
+  if (!main) return;
+  const { boardId } = parseComponentRef(ref);
+  showBoard(session, boardId);
+  const target = (layerId && findNode(main, layerId)) || main;
+  if (target !== boardTree(session, boardId)) select(session, { board: boardId, nodes: [target.id] });
+}
+
+/** Adds an instance to the selected frame, or else to the selected or first board. */
+export function insertComponent(session: DesignSession, ref: string): void {
+  const { snapshot } = session.document.get();
+  const board = session.editor.get().selection?.board ?? currentPage(session)?.artboards[0]?.id;
+  const tree = boardTree(session, board);
+  const main = findMain(session, ref);
+  if (!snapshot || !board || !tree || !main) return;
+
+  const [selected, ...others] = selectedLayers(session)?.layers ?? [];
+  const takesLayers = selected?.type === "frame" && !selected.instanceOf && !findNestedInstanceKey(tree, selected.id);
+  const target = takesLayers && others.length === 0 ? selected : tree;
+  if (wouldNestInItself(snapshot.artboards, board, target.id, ref)) {
+    showSelfNestingNotice(session, main);
+    return;
+  }
+  const id = uniqueNodeId(`${main.name}-copy`, collectIds(tree));
+  const instance = newInstanceOf(withBoardSize(snapshot, main, ref), ref, id);
+  commitBoard(session, board, () => withStorableIds(insertNode(tree, target.id, Number.POSITIVE_INFINITY, instance)));
+  select(session, { board, nodes: [id] });
+}
+
+/** A board's root has no size of its own. */
+function withBoardSize({ manifest, artboards }: DesignSnapshot, main: DesignNode, ref: string): DesignNode {
+  const { boardId } = parseComponentRef(ref);
+  const board = allArtboards(manifest).find(({ id }) => id === boardId);
+  if (!board || artboards.get(boardId) !== main) return main;
+  return { ...main, style: { width: pxText(board.width), height: pxText(board.height), ...main.style } };
+}
+
+function findMain({ document }: DesignSession, ref: string): DesignNode | undefined {
+  const { snapshot } = document.get();
+  return snapshot ? resolveComponentRef(snapshot.artboards, ref) : undefined;
+}

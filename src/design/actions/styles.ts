@@ -1,0 +1,107 @@
+/* Tokens, and the text and colour styles that are made of them. */
+import { TEXT_STYLE_PROPS } from "@shared/design/text-styles";
+import type { DesignStyle } from "@shared/design/types";
+import { withTokens, withTree } from "../model/document/snapshot";
+import { setNodeStyle } from "../model/layer-tree";
+import { type DesignSession, selectedLayers } from "../model/session";
+import { setStyleEntries } from "../model/style-patch";
+import { freeColorToken, renamedColorToken } from "../model/tokens/color-styles";
+import { referenceTo, varNameOf } from "../model/tokens/references";
+import { deleteTokens, renameTokens, restyleDesign } from "../model/tokens/style-edits";
+import {
+  freeStyleSlug,
+  layerTextStyleValues,
+  textStyleOfLayer,
+  textStyleRefs,
+  textStyleToken,
+} from "../model/tokens/text-styles";
+import { setTokenValue } from "../model/tokens/token-edits";
+import { tokenValues } from "../model/tokens/token-modes";
+
+const NEW_TEXT_STYLE = { "font-size": "16px", "font-weight": "400", "line-height": "1.5" };
+
+export function updateTokens({ document }: DesignSession, update: (tokens: string) => string, key?: string): void {
+  document.commit((snapshot) => withTokens(snapshot, update(snapshot.tokens)), key);
+}
+
+/** Null removes the token. */
+export function setToken(session: DesignSession, name: string, value: string | null, mode = ""): void {
+  updateTokens(session, (tokens) => setTokenValue(tokens, mode, name, value), `token:${mode && `${mode}:`}${name}`);
+}
+
+/** Makes a style from the first selected layer; every selected layer follows it. */
+export function createTextStyle(session: DesignSession, name: string): void {
+  const selected = selectedLayers(session);
+  const [first] = selected?.layers ?? [];
+  if (!selected || !first) return;
+  session.document.commit((snapshot) => {
+    const slug = freeStyleSlug(snapshot.tokens, name);
+    const tokens = withTextStyle(snapshot.tokens, slug, layerTextStyleValues(first.style, snapshot.tokens));
+    const references = textStyleRefs(tokens, slug);
+    const tree = selected.ids.reduce((styled, id) => setNodeStyle(styled, id, references), selected.tree);
+    return withTree(withTokens(snapshot, tokens), selected.board, tree);
+  });
+}
+
+/** Returns the new style's slug. */
+export function addTextStyle(session: DesignSession): string {
+  const slug = freeStyleSlug(tokensOf(session), "Text");
+  updateTokens(session, (tokens) => withTextStyle(tokens, slug, NEW_TEXT_STYLE));
+  return slug;
+}
+
+function withTextStyle(tokens: string, slug: string, values: DesignStyle): string {
+  return Object.entries(values).reduce(
+    (text, [property, value]) => setTokenValue(text, "", textStyleToken(slug, property), value),
+    tokens,
+  );
+}
+
+/** When the style gains or loses a property in the default mode, so do the layers that follow it. */
+export function setTextStyle(session: DesignSession, slug: string, property: string, value: string | null, mode = "") {
+  const token = textStyleToken(slug, property);
+  function follow(style: DesignStyle): DesignStyle {
+    const refersToToken = varNameOf(style[property]) === token;
+    if (value === null) return refersToToken ? setStyleEntries(style, { [property]: null }) : style;
+    return textStyleOfLayer(style) === slug && !refersToToken ? { ...style, [property]: referenceTo(token) } : style;
+  }
+  session.document.commit((snapshot) => {
+    const tokens = setTokenValue(snapshot.tokens, mode, token, value);
+    const keepsProperties = mode !== "" || tokenValues(snapshot.tokens).has(token) === (value !== null);
+    return keepsProperties ? withTokens(snapshot, tokens) : restyleDesign(snapshot, tokens, follow);
+  }, `text-style:${slug}:${property}:${mode}`);
+}
+
+export function renameTextStyle(session: DesignSession, slug: string, name: string): void {
+  const renamed = freeStyleSlug(tokensOf(session), name, slug);
+  const names = TEXT_STYLE_PROPS.map((prop) => [textStyleToken(slug, prop), textStyleToken(renamed, prop)] as const);
+  session.document.commit((snapshot) => renameTokens(snapshot, names));
+}
+
+export function deleteTextStyle({ document }: DesignSession, slug: string): void {
+  const names = TEXT_STYLE_PROPS.map((property) => textStyleToken(slug, property));
+  document.commit((snapshot) => deleteTokens(snapshot, names));
+}
+
+/** Returns the reference to the new style. */
+export function createColorStyle(session: DesignSession, name: string, value: string): string {
+  const token = freeColorToken(tokensOf(session), name);
+  updateTokens(session, (tokens) => setTokenValue(tokens, "", token, value));
+  return referenceTo(token);
+}
+
+export function setColorStyle(session: DesignSession, token: string, value: string | null, mode = ""): void {
+  updateTokens(session, (tokens) => setTokenValue(tokens, mode, token, value), `color-style:${token}:${mode}`);
+}
+
+export function renameColorStyle({ document }: DesignSession, token: string, name: string): void {
+  document.commit((snapshot) => renameTokens(snapshot, [[token, renamedColorToken(snapshot.tokens, token, name)]]));
+}
+
+export function deleteColorStyle({ document }: DesignSession, token: string): void {
+  document.commit((snapshot) => deleteTokens(snapshot, [token]));
+}
+
+function tokensOf({ document }: DesignSession): string {
+  return document.get().snapshot?.tokens ?? "";
+}

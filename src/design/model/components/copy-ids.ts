@@ -1,0 +1,75 @@
+/*
+ * A layer inside an instance has the id "<instance id>-<key>". The key is the id that the layer has in the main, and
+ * names its override.
+ */
+import { isDesignId } from "@shared/design/ids";
+import type { DesignNode } from "@shared/design/types";
+import { collectIds, descendantsOf, mapChildren, nodesOnPath, uniqueNodeId } from "../layer-tree";
+
+const MAX_COPY_ID = 120;
+const HASH_LENGTH = 7;
+
+/** An id that would be too long for the format ends in a hash of the whole. */
+export function copyId(instanceId: string, key: string): string {
+  const id = `${instanceId}-${key}`;
+  if (id.length <= MAX_COPY_ID) return id;
+  const hash = [...id].reduce((sum, letter) => Math.imul(sum ^ letter.charCodeAt(0), 0x01000193) >>> 0, 0x811c9dc5);
+  return id.slice(0, MAX_COPY_ID - HASH_LENGTH) + hash.toString(36).padStart(HASH_LENGTH, "0");
+}
+
+/** A hashed id does not spell its key; it is found among `knownKeys`. */
+export function keyOfCopy(instanceId: string, id: string, knownKeys: () => Iterable<string>): string | undefined {
+  const known = id.length === MAX_COPY_ID ? [...knownKeys()].find((key) => copyId(instanceId, key) === id) : undefined;
+  return known ?? (id.startsWith(`${instanceId}-`) ? id.slice(instanceId.length + 1) : undefined);
+}
+
+/** A copy is never a main. */
+export function copyLayer(layer: DesignNode, mapId: (id: string) => string): DesignNode {
+  const { component: _component, properties: _properties, children, ...fields } = layer;
+  const id = mapId(layer.id);
+  return children ? { ...fields, id, children: children.map((child) => copyLayer(child, mapId)) } : { ...fields, id };
+}
+
+export interface InstanceLayer {
+  readonly instance: DesignNode;
+  readonly key: string;
+}
+
+/** The outermost instance whose copy holds the layer. The layer itself never counts. */
+export function findNestedInstanceKey(tree: DesignNode, id: string): InstanceLayer | undefined {
+  for (const instance of nodesOnPath(tree, id).slice(0, -1)) {
+    const key = instance.instanceOf && keyOfCopy(instance.id, id, () => Object.keys(instance.overrides ?? {}));
+    if (key) return { instance, key };
+  }
+  return undefined;
+}
+
+/**
+ * Renames the layers whose id would not survive saving: one that a copy has too, as after dragging a layer out of an
+ * instance, or one that is too long outside an instance, as after detaching.
+ */
+export function withStorableIds(tree: DesignNode): DesignNode {
+  const copyIds = new Set<string>();
+  const clashing = new Set<DesignNode>();
+  function collectCopies(node: DesignNode): void {
+    if (!node.instanceOf) {
+      node.children?.forEach(collectCopies);
+      return;
+    }
+    const ids = descendantsOf(node).map(({ id }) => id);
+    if (ids.some((id) => copyIds.has(id))) clashing.add(node);
+    for (const id of ids) copyIds.add(id);
+  }
+  collectCopies(tree);
+
+  let taken: Set<string> | undefined;
+  function rename(node: DesignNode): DesignNode {
+    const layer = node.instanceOf ? node : mapChildren(node, rename);
+    if (isDesignId(node.id) && !copyIds.has(node.id) && !clashing.has(node)) return layer;
+    taken ??= collectIds(tree);
+    const id = uniqueNodeId(node.name, taken);
+    taken.add(id);
+    return { ...layer, id };
+  }
+  return rename(tree);
+}

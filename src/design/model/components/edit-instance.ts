@@ -1,0 +1,136 @@
+/* Edits of an instance's own fields. The refresh of the same commit rebuilds its copy. */
+import { normalizeProps } from "@shared/design/component-fields";
+import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
+import { collectIds, descendantsOf, findNode, mapChildren, updateNode, withFields } from "../layer-tree";
+import { setStyleEntries } from "../style-patch";
+import { copyId, findNestedInstanceKey, keyOfCopy } from "./copy-ids";
+import {
+  applyOverride,
+  detachInstance,
+  getOverride,
+  patchOverride,
+  rekeyOverrides,
+  withoutOverrides,
+} from "./overrides";
+import { chosenVariant, ownValue, propertyNames, variantProperties, variantValue } from "./variants";
+
+export type PropertyControl = { readonly name: string } & (
+  | { readonly kind: "variant"; readonly value: string; readonly options: readonly string[] }
+  | { readonly kind: "boolean"; readonly value: boolean }
+  | { readonly kind: "instance"; readonly value: string; readonly preferred: readonly string[] }
+  | { readonly kind: "text"; readonly value: string; readonly placeholder: string }
+);
+
+export function findLayerByName(node: DesignNode, name: string): DesignNode | undefined {
+  return descendantsOf(node).find((layer) => layer.name === name);
+}
+
+export function instancePropertyControls(main: DesignNode, props?: DesignProps): PropertyControl[] {
+  const chosen = chosenVariant(main, props);
+  const variants = variantProperties(main).map(
+    (property): PropertyControl => ({ kind: "variant", ...property, value: variantValue(chosen, property) }),
+  );
+  const others = (main.properties ?? []).map(
+    ({ name, type: kind, layer: layerName, preferred = [] }): PropertyControl => {
+      const layer = findLayerByName(chosen, layerName);
+      const prop = ownValue(props, name);
+      const text = typeof prop === "string" ? prop : undefined;
+      if (kind === "boolean") return { kind, name, value: typeof prop === "boolean" ? prop : !layer?.hidden };
+      if (kind === "instance") return { kind, name, value: text ?? layer?.instanceOf ?? "", preferred };
+      return { kind, name, value: text ?? "", placeholder: layer?.text ?? "" };
+    },
+  );
+  return [...variants, ...others];
+}
+
+/** Null or a blank text clears the prop. */
+export function setInstanceProp(main: DesignNode, instance: DesignNode, name: string, value: string | boolean | null) {
+  return withProps(main, instance, { ...instance.props, [name]: value ?? "" });
+}
+
+/** If the props choose another variant, the overrides and the size move with them. */
+export function withProps(main: DesignNode, instance: DesignNode, wanted: DesignProps): DesignNode {
+  const props = normalizeProps(wanted);
+  const [from, to] = [chosenVariant(main, instance.props), chosenVariant(main, props)];
+  return withFields(changeVariant(instance, from, to, { keepsSize: true }), { props });
+}
+
+/** `oldMain` is undefined if it is gone. */
+export function swapInstance(oldMain: DesignNode | undefined, newMain: DesignNode, instance: DesignNode, ref: string) {
+  const names = propertyNames(newMain);
+  const known = Object.entries(instance.props ?? {}).filter(([name]) => names.includes(name));
+  const props = normalizeProps(Object.fromEntries(known));
+  const to = chosenVariant(newMain, props);
+  const moved = oldMain
+    ? changeVariant(instance, chosenVariant(oldMain, instance.props), to, { keepsSize: false })
+    : withoutOverrides(instance);
+  const name = instance.name === oldMain?.name ? newMain.name : instance.name;
+  return withFields(moved, { name, instanceOf: ref, props });
+}
+
+/** A size that was the old variant's becomes the new one's. `keepsSize` keeps it if the new variant has none. */
+function changeVariant(instance: DesignNode, from: DesignNode, to: DesignNode, { keepsSize }: { keepsSize: boolean }) {
+  const followed = ["width", "height"].filter(
+    (side) => from.style[side] && from.style[side] === instance.style[side] && (to.style[side] || !keepsSize),
+  );
+  const style = setStyleEntries(
+    instance.style,
+    Object.fromEntries(followed.map((side) => [side, to.style[side] ?? null])),
+  );
+  return withFields(instance, { style, overrides: rekeyOverrides(instance.overrides, from, to) });
+}
+
+/** Returns the main with the instance's overrides applied to its variant. */
+export function pushInstanceToMain(main: DesignNode, instance: DesignNode): DesignNode {
+  // Outer layers first: a swap clears the overrides of its nested instance.
+  const entries = Object.entries(instance.overrides ?? {}).sort(([one], [other]) => one.length - other.length);
+  const pushAll = (variant: DesignNode) =>
+    entries.reduce((pushed, [key, override]) => push(pushed, key, override), variant);
+  return updateNode(main, chosenVariant(main, instance.props).id, pushAll);
+}
+
+function push(variant: DesignNode, key: string, override: DesignOverride): DesignNode {
+  if (key === variant.id) return applyOverride(variant, { style: override.style });
+  // The layer may exist only after a swap, so it is its nested instance that is searched for.
+  const nested = findNestedInstanceKey(variant, key) ?? findSwappedLayer(variant, key);
+  if (!nested) return updateNode(variant, key, (layer) => pushToLayer(layer, override));
+  return updateNode(variant, nested.instance.id, (layer) => mergeOverride(layer, nested.key, override));
+}
+
+function mergeOverride(instance: DesignNode, key: string, override: DesignOverride): DesignNode {
+  const style = { ...getOverride(instance, key)?.style, ...override.style };
+  return patchOverride(instance, key, { ...override, style });
+}
+
+function findSwappedLayer(variant: DesignNode, key: string) {
+  const layers = descendantsOf(variant);
+  if (layers.some(({ id }) => id === key)) return undefined;
+  const instance = layers.find(({ id, instanceOf }) => instanceOf && key.startsWith(`${id}-`));
+  return instance && { instance, key: key.slice(instance.id.length + 1) };
+}
+
+function pushToLayer(layer: DesignNode, override: DesignOverride): DesignNode {
+  const { swap, props, detach, detached } = override;
+  const next = applyOverride(detached ?? layer, override);
+  if (!next.instanceOf) return next;
+  if (detach) return detachInstance(next);
+  const swapped = swap ? { ...withoutOverrides(next), instanceOf: swap } : next;
+  return props ? { ...swapped, props: { ...next.props, ...props } } : swapped;
+}
+
+/** Detaches an instance. Its nested instances stay instances, so they take over the overrides that lie inside them. */
+export function detachKeepingLook(outer: DesignNode, findMain: (ref: string) => DesignNode | undefined): DesignNode {
+  const overrides = Object.entries(outer.overrides ?? {});
+  function handDown(layer: DesignNode): DesignNode {
+    const main = layer.instanceOf && findMain(layer.instanceOf);
+    if (!main) return mapChildren(layer, handDown);
+    const layerKey = keyOfCopy(outer.id, layer.id, () => []) ?? layer.id;
+    return overrides.reduce((nested, [key, override]) => {
+      if (key === layerKey)
+        return mergeOverride(nested, chosenVariant(main, layer.props).id, { style: override.style });
+      const innerKey = findNode(layer, copyId(outer.id, key)) && keyOfCopy(layerKey, key, () => collectIds(main));
+      return innerKey ? mergeOverride(nested, innerKey, override) : nested;
+    }, layer);
+  }
+  return detachInstance(mapChildren(outer, handDown));
+}

@@ -1,0 +1,160 @@
+/* Edits of a main's variants and properties. A refused edit returns its input. */
+import { MAX_PREFERRED, MAX_VARIANT_VALUE } from "@shared/design/component-fields";
+import { MAX_PROPS } from "@shared/design/limits";
+import type { DesignComponentProperty, DesignNode } from "@shared/design/types";
+import { nameOr, omitUndefined, unlessEmpty } from "@shared/design/values";
+import { cloneWithFreshIds, descendantsOf, mapChildren, uniqueNodeId, withFields } from "../layer-tree";
+import { firstFreeName } from "../tokens/style-names";
+import { filterStyle, SET_PLACEMENT_STYLES } from "./instance-styles";
+import { chosenVariant, ownValue, propertyNames, variantProperties, variantsOf } from "./variants";
+
+export type PropertyType = DesignComponentProperty["type"];
+type VariantRecord = Readonly<Record<string, string>>;
+
+const MAX_PROPERTY_NAME = 40;
+const DEFAULT_PROPERTY_NAMES = { text: "Text", instance: "Instance", boolean: "Show" };
+const COMPONENT_SET_STYLE = {
+  display: "flex",
+  "align-items": "flex-start",
+  gap: "16px",
+  padding: "16px",
+  width: "max-content",
+  border: "1px dashed #9747ff",
+  "border-radius": "8px",
+};
+
+/** Adds the new layers' ids to `taken`. */
+export function addVariant(main: DesignNode, taken: Set<string>): DesignNode {
+  const last = variantsOf(main).at(-1);
+  const [property] = variantProperties(main);
+  if (!last || !property || !main.children) return toComponentSet(main, taken);
+  const value = firstFreeName("New", (option) => property.options.includes(option), " ");
+  const copy = asVariant(cloneWithFreshIds(last, taken), { ...last.variant, [property.name]: value });
+  return { ...main, children: main.children.toSpliced(main.children.indexOf(last) + 1, 0, copy) };
+}
+
+function toComponentSet(main: DesignNode, taken: Set<string>): DesignNode {
+  const id = uniqueNodeId(`${main.id}-default`, taken);
+  taken.add(id);
+  const style = filterStyle(main.style, (property) => !SET_PLACEMENT_STYLES.has(property));
+  // The main was the containing block of its absolute children; the variant takes that over.
+  const position = main.style.position ? { position: "relative" } : undefined;
+  const content: DesignNode = {
+    id,
+    type: "frame",
+    name: "",
+    style: { ...style, ...position },
+    children: main.children,
+  };
+  const name = freePropertyName(main, "Variant");
+  const first = asVariant(withFields(content, { tag: main.tag }), { [name]: "Default" });
+  return withFields(main, {
+    tag: undefined,
+    style: { ...filterStyle(main.style, (property) => SET_PLACEMENT_STYLES.has(property)), ...COMPONENT_SET_STYLE },
+    children: [first, asVariant(cloneWithFreshIds(first, taken), { [name]: "Variant 2" })],
+  });
+}
+
+function asVariant(node: DesignNode, variant: VariantRecord): DesignNode {
+  return { ...node, variant, name: variantName(variant) };
+}
+
+function variantName(record: VariantRecord): string {
+  const pairs = Object.entries(record).map(([name, value]) => `${name}=${value}`);
+  return nameOr(pairs.join(", "), "Variant").trim();
+}
+
+/** A generated name follows the values; a name that the user gave stays. */
+function changeVariant(node: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
+  if (!node.variant) return node;
+  const variant = change(node.variant);
+  if (node.name === variantName(node.variant) && unlessEmpty(variant)) return asVariant(node, variant);
+  return withFields(node, { variant: unlessEmpty(variant) });
+}
+
+function mapVariants(set: DesignNode, change: (record: VariantRecord) => VariantRecord): DesignNode {
+  return mapChildren(set, (child) => changeVariant(child, change));
+}
+
+export function setVariantValue(variant: DesignNode, name: string, text: string): DesignNode {
+  const value = text.trim().slice(0, MAX_VARIANT_VALUE);
+  if (!value || value === ownValue(variant.variant, name)) return variant;
+  return changeVariant(variant, (record) => ({ ...record, [name]: value }));
+}
+
+export function addVariantProperty(set: DesignNode): DesignNode {
+  if (variantProperties(set).length >= MAX_PROPS) return set;
+  const name = freePropertyName(set, "Property");
+  return mapVariants(set, (record) => ({ ...record, [name]: "Default" }));
+}
+
+export function renameVariantProperty(set: DesignNode, from: string, text: string): DesignNode {
+  const to = acceptedName(set, text);
+  if (!to) return set;
+  return mapVariants(set, (record) =>
+    Object.fromEntries(Object.entries(record).map(([name, value]) => [name === from ? to : name, value])),
+  );
+}
+
+export function removeVariantProperty(set: DesignNode, removed: string): DesignNode {
+  if (variantProperties(set).length < 2) return set;
+  return mapVariants(set, (record) => Object.fromEntries(Object.entries(record).filter(([name]) => name !== removed)));
+}
+
+/** The names of the layers that a new property of this type can act on. */
+export function propertyLayers(main: DesignNode, type: PropertyType): string[] {
+  const fits = (layer: DesignNode) =>
+    type === "boolean" || (type === "text" ? layer.type === "text" : layer.instanceOf);
+  const layers = descendantsOf(chosenVariant(main)).filter(fits);
+  return [...new Set(layers.map(({ name }) => name))];
+}
+
+export function addProperty(main: DesignNode, type: PropertyType, layer: string): DesignNode {
+  const { properties = [] } = main;
+  if (properties.length >= MAX_PROPS) return main;
+  const name = freePropertyName(main, cleanName(layer) || DEFAULT_PROPERTY_NAMES[type]);
+  return { ...main, properties: [...properties, { name, type, layer }] };
+}
+
+export function renameProperty(main: DesignNode, from: string, text: string): DesignNode {
+  const name = acceptedName(main, text);
+  return name ? changeProperty(main, from, (property) => [{ ...property, name }]) : main;
+}
+
+export function removeProperty(main: DesignNode, name: string): DesignNode {
+  return changeProperty(main, name, () => []);
+}
+
+export function setPreferredComponents(main: DesignNode, name: string, refs: readonly string[]): DesignNode {
+  const preferred = unlessEmpty([...new Set(refs)].slice(0, MAX_PREFERRED));
+  return changeProperty(main, name, (property) => [
+    property.type === "instance" ? omitUndefined({ ...property, preferred }) : property,
+  ]);
+}
+
+function changeProperty(
+  main: DesignNode,
+  name: string,
+  change: (property: DesignComponentProperty) => DesignComponentProperty[],
+): DesignNode {
+  if (!main.properties?.some((property) => property.name === name)) return main;
+  const properties = main.properties.flatMap((property) => (property.name === name ? change(property) : [property]));
+  return withFields(main, { properties: unlessEmpty(properties) });
+}
+
+/** Removes what the file format refuses in a property's name. */
+function cleanName(text: string): string {
+  const allowed = text.replace(/[<>{}"\n]/g, "");
+  return allowed.trim().slice(0, MAX_PROPERTY_NAME);
+}
+
+function acceptedName(main: DesignNode, text: string): string | undefined {
+  const name = cleanName(text);
+  return name && !propertyNames(main).includes(name) ? name : undefined;
+}
+
+function freePropertyName(main: DesignNode, base: string): string {
+  const taken = propertyNames(main);
+  const stem = taken.includes(base) ? base.slice(0, MAX_PROPERTY_NAME - " 99".length) : base;
+  return firstFreeName(stem, (name) => taken.includes(name), " ");
+}

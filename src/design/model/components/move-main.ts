@@ -1,0 +1,78 @@
+/* A ref names a main by board and id, and an override names a layer by id, so both must follow a main that moves. */
+import type { DesignNode, DesignOverride, DesignProps } from "@shared/design/types";
+import { omitUndefined } from "@shared/design/values";
+import { type BoardTrees, mapTrees } from "../document/snapshot";
+import { keepEqualLayers } from "../equal-layers";
+import { mapChildren, nodesOnPath, withFields } from "../layer-tree";
+import { componentIndex, componentRef, mainsByRef } from "./component-graph";
+import { copyId } from "./copy-ids";
+
+/** Layers of one board. */
+export interface PlacedLayers {
+  readonly board: string;
+  readonly layers: readonly DesignNode[];
+}
+
+/**
+ * Points instances at the mains in `to`, which holds the layers of `from` with any ids. A main that still exists at its
+ * old place was copied, and keeps its instances. The refresh of the same commit rebuilds the copies.
+ */
+export function followMovedMains(artboards: BoardTrees, from: PlacedLayers, to: PlacedLayers): BoardTrees {
+  const pairs = pairLayers(from.layers, to.layers);
+  const moves = pairs
+    .filter(([old]) => old.component && !mainsByRef(artboards).has(componentRef(from.board, old.id)))
+    .map(([old, moved]) => [componentRef(from.board, old.id), componentRef(to.board, moved.id)] as const);
+  if (moves.length === 0) return artboards;
+  const refs = new Map(moves);
+  const ids = new Map(pairs.map(([old, moved]) => [old.id, moved.id]));
+  const movedRef = (ref: string) => refs.get(ref) ?? ref;
+  const movedProps = (props: DesignProps | undefined) =>
+    props &&
+    Object.fromEntries(
+      Object.entries(props).map(([name, value]) => [name, typeof value === "string" ? movedRef(value) : value]),
+    );
+
+  function movedId(id: string): string {
+    const [old, moved] = pairs.find(([layer]) => layer.instanceOf && id.startsWith(`${layer.id}-`)) ?? [];
+    return ids.get(id) ?? (old && moved ? copyId(moved.id, id.slice(old.id.length + 1)) : id);
+  }
+
+  function movedKey(instance: DesignNode, key: string): string {
+    if (refs.has(instance.instanceOf ?? "")) return movedId(key);
+    const id = copyId(instance.id, key);
+    const nested = nodesOnPath(instance, id).find((layer) => layer.id !== id && refs.has(layer.instanceOf ?? ""));
+    if (!nested) return key;
+    return copyId(nested.id.slice(instance.id.length + 1), movedId(id.slice(nested.id.length + 1)));
+  }
+
+  function movedOverride({ swap, props, detached, ...fields }: DesignOverride): DesignOverride {
+    const moved = { swap: swap && movedRef(swap), props: movedProps(props), detached: detached && follow(detached) };
+    return omitUndefined({ ...fields, ...moved });
+  }
+
+  function follow(node: DesignNode): DesignNode {
+    if (!node.instanceOf) {
+      const properties = node.properties?.map((property) =>
+        property.preferred ? { ...property, preferred: property.preferred.map(movedRef) } : property,
+      );
+      return withFields(mapChildren(node, follow), { properties });
+    }
+    if (![...componentIndex(node).refs].some((ref) => refs.has(ref))) return node;
+    const overrides =
+      node.overrides &&
+      Object.fromEntries(
+        Object.entries(node.overrides).map(([key, override]) => [movedKey(node, key), movedOverride(override)]),
+      );
+    return withFields(node, { instanceOf: movedRef(node.instanceOf), props: movedProps(node.props), overrides });
+  }
+
+  return mapTrees(artboards, (tree) => keepEqualLayers(tree, follow(tree)));
+}
+
+/** Leaves out the copies inside instances, whose ids follow from their instance's. */
+function pairLayers(from: readonly DesignNode[] = [], to: readonly DesignNode[] = []): [DesignNode, DesignNode][] {
+  return from.flatMap((old, index): [DesignNode, DesignNode][] => {
+    const moved = to[index];
+    return moved ? [[old, moved], ...(old.instanceOf ? [] : pairLayers(old.children, moved.children))] : [];
+  });
+}

@@ -1,0 +1,112 @@
+/* For code export: a main with variants or properties as one React function component. */
+import type { DesignNode } from "@shared/design/types";
+import { mapChildren, withFields } from "../layer-tree";
+import { firstFreeName } from "../tokens/style-names";
+import { instancePropertyControls, type PropertyControl } from "./edit-instance";
+import { ownValue, variantsOf } from "./variants";
+
+/** Writes a layer as JSX lines. A text layer with plain words must be one line. */
+export type RenderLayer = (layer: DesignNode, indent: string) => string;
+
+interface Parameter {
+  readonly identifier: string;
+  readonly control: PropertyControl;
+  /** The name of the layers that a toggle or text property acts on. */
+  readonly layer: string | undefined;
+}
+
+/** Words that cannot name a parameter in a module, and the two props that React keeps for itself. */
+const RESERVED = new Set(
+  `arguments await break case catch class const continue debugger default delete do else enum eval export extends false
+  finally for function if implements import in instanceof interface let new null package private protected public return
+  static super switch this throw true try typeof var void while with yield key ref`.split(/\s+/),
+);
+
+/** A new identifier for a property's name, which it adds to `taken`. */
+export function propIdentifier(name: string, taken: Set<string>): string {
+  const words = name.match(/[a-z0-9]+/gi) ?? ["prop"];
+  const camelCase = words
+    .map((word, index) => (index === 0 ? word.charAt(0).toLowerCase() : word.charAt(0).toUpperCase()) + word.slice(1))
+    .join("");
+  const base = RESERVED.has(camelCase) ? `${camelCase}Prop` : camelCase.replace(/^(?=\d)/, "prop");
+  const identifier = firstFreeName(base, (candidate) => taken.has(candidate), "");
+  taken.add(identifier);
+  return identifier;
+}
+
+/** Null if the node is no main, or has nothing that could become a parameter. */
+export function componentReactSource(name: string, main: DesignNode, render: RenderLayer): string | null {
+  const taken = new Set<string>();
+  const parameters = instancePropertyControls(main)
+    .filter(({ kind }) => kind !== "instance")
+    .map((control) => ({
+      identifier: propIdentifier(control.name, taken),
+      control,
+      layer: main.properties?.find((property) => property.name === control.name)?.layer,
+    }));
+  if (!main.component || parameters.length === 0) return null;
+
+  const axes = parameters.flatMap(({ identifier, control }) =>
+    control.kind === "variant" ? [{ identifier, ...control }] : [],
+  );
+  const comment = axes.map(({ identifier, options }) => `${identifier}: ${options.map(literal).join(" | ")}`);
+  const defaults = parameters.map(
+    ({ identifier, control }) =>
+      `${identifier} = ${literal(control.kind === "text" ? control.placeholder : control.value)}`,
+  );
+  const [first = main, ...others] = variantsOf(main);
+  const branches = others.flatMap((variant) => {
+    const tests = axes.map((axis) => `${axis.identifier} === ${literal(ownValue(variant.variant, axis.name) ?? "")}`);
+    return [
+      `  if (${tests.join(" && ")}) {`,
+      "    return (",
+      jsxOf(variant, "      ", parameters, render),
+      "    );",
+      "  }",
+    ];
+  });
+  return [
+    ...(comment.length > 0 ? [`// ${comment.join("; ")}`] : []),
+    `export default function ${name}({ ${defaults.join(", ")} }) {`,
+    ...branches,
+    ...["  return (", jsxOf(first, "    ", parameters, render), "  );", "}", ""],
+  ].join("\n");
+}
+
+/** Safe inside a script element and inside a line comment. */
+function literal(value: string | boolean): string {
+  const escaped = (character: string) => `\\u${character.charCodeAt(0).toString(16).padStart(4, "0")}`;
+  return JSON.stringify(value).replace(/[<\u2028\u2029]/g, escaped);
+}
+
+/** Renders the tree with placeholders for what the parameters decide, then replaces those by expressions. */
+function jsxOf(root: DesignNode, indent: string, parameters: readonly Parameter[], render: RenderLayer): string {
+  const content = JSON.stringify(root);
+  const marker = firstFreeName("PROPERTY", (candidate) => content.includes(candidate), "");
+  const parameterFor = (layer: DesignNode, kind: PropertyControl["kind"]) =>
+    parameters.findLast((parameter) => parameter.control.kind === kind && parameter.layer === layer.name);
+  const toggles: { readonly identifier: string; readonly layer: DesignNode }[] = [];
+
+  function withPlaceholders(source: DesignNode): DesignNode {
+    const text = source.type === "text" && parameterFor(source, "text");
+    const layer = text
+      ? withFields(source, { text: `${marker}TEXT${text.identifier}${marker}`, spans: undefined })
+      : mapChildren(source, withPlaceholders);
+    const toggle = parameterFor(source, "boolean");
+    if (!toggle) return layer;
+    toggles.push({ identifier: toggle.identifier, layer: withFields(layer, { hidden: undefined }) });
+    return { id: layer.id, type: "text", name: layer.name, style: {}, text: `${marker}TOGGLE${toggles.length - 1}` };
+  }
+
+  function write(layer: DesignNode, at: string): string {
+    return render(layer, at)
+      .replace(new RegExp(`${marker}TEXT(\\w+?)${marker}`, "g"), "{$1}")
+      .replace(new RegExp(`^([ \\t]*).*${marker}TOGGLE(\\d+).*$`, "gm"), (line, spaces: string, index: string) => {
+        const toggle = toggles[Number(index)];
+        return toggle
+          ? `${spaces}{${toggle.identifier} && (\n${write(toggle.layer, `${spaces}  `)}\n${spaces})}`
+          : line;
+      });
+  }
+  return write(mapChildren(root, withPlaceholders), indent);
+}

@@ -1,0 +1,110 @@
+/* Carries the changes of mains to their instances. */
+import type { DesignNode } from "@shared/design/types";
+import { isDeepEqual, isShallowEqual } from "@/lib/records/structural-sharing";
+import { type BoardTrees, mapTrees } from "../document/snapshot";
+import { keepEqualLayers } from "../equal-layers";
+import { findNode, mapChildren } from "../layer-tree";
+import { componentIndex, componentRef, dependencyRefs, mainsByRef, parseComponentRef } from "./component-graph";
+import { withStorableIds } from "./copy-ids";
+import { inheritedStyle } from "./instance-styles";
+import { type MainLookup, resolveInstance } from "./resolve-instance";
+
+/** `previous` must be up to date itself: what is unchanged since then, with unchanged mains, is skipped. */
+export function refreshInstances(artboards: BoardTrees, previous?: BoardTrees): BoardTrees {
+  if (previous && !touchesComponents(previous, artboards)) return artboards;
+  const { refreshLayer } = createRefresher(artboards, previous);
+  const refreshed = mapTrees(artboards, (tree, boardId) => refreshLayer(tree, boardId));
+  const storable = mapTrees(refreshed, (tree, id) =>
+    hasSameIds(tree, artboards.get(id)) ? tree : withStorableIds(tree),
+  );
+  // A renamed instance needs a new copy.
+  return storable === refreshed ? refreshed : mapTrees(storable, createRefresher(storable, refreshed).refreshLayer);
+}
+
+function hasSameIds(node: DesignNode, other: DesignNode | null | undefined): boolean {
+  if (node === other) return true;
+  return (
+    node.id === other?.id && (node.children ?? []).every((child, index) => hasSameIds(child, other.children?.[index]))
+  );
+}
+
+function touchesComponents(previous: BoardTrees, next: BoardTrees): boolean {
+  return changesComponents(previous, next) || changesComponents(next, previous);
+}
+
+function changesComponents(from: BoardTrees, to: BoardTrees): boolean {
+  for (const [id, tree] of to) {
+    const index = tree && tree !== from.get(id) && componentIndex(tree);
+    if (index && (index.mains.length > 0 || index.refs.size > 0)) return true;
+  }
+  return false;
+}
+
+interface Refresher {
+  readonly lookup: MainLookup;
+  refreshLayer(node: DesignNode, boardId: string): DesignNode;
+}
+
+/** Resolves each main at most once. */
+export function createRefresher(artboards: BoardTrees, previous?: BoardTrees): Refresher {
+  const mains = mainsByRef(artboards);
+  const previousMains = previous && mainsByRef(previous);
+  const dependenciesOf = memoized((ref) => dependencyRefs([ref], mains));
+  const isStale = memoized((ref) =>
+    [...dependenciesOf(ref)].some((used) => !givesSameCopies(previousMains?.get(used), mains.get(used))),
+  );
+  const lookup: MainLookup = memoized((ref) => {
+    const main = mains.get(ref);
+    return main && refreshContent(main, parseComponentRef(ref).boardId, ref);
+  });
+
+  function refreshLayer(node: DesignNode, boardId: string, enclosingRef?: string): DesignNode {
+    const resolvedMain = node.component && lookup(componentRef(boardId, node.id));
+    return resolvedMain || refreshContent(node, boardId, enclosingRef);
+  }
+
+  function refreshContent(node: DesignNode, boardId: string, enclosingRef?: string): DesignNode {
+    if (isCurrent(node, boardId)) return node;
+    // An instance that leads back to the main around it keeps its copy, which would otherwise grow without end.
+    const isInCycle = node.instanceOf && enclosingRef && usesRef(node, enclosingRef);
+    if (isInCycle) return node;
+    const main = node.instanceOf && lookup(node.instanceOf);
+    if (main) return keepEqualLayers(node, resolveInstance(main, node, lookup));
+    return mapChildren(node, (child) => refreshLayer(child, boardId, enclosingRef));
+  }
+
+  /** Leaves out the instance's copy, which may be out of date. */
+  function usesRef(instance: DesignNode, ref: string): boolean {
+    return [...componentIndex({ ...instance, children: [] }).refs].some((used) => dependenciesOf(used).has(ref));
+  }
+
+  function isCurrent(node: DesignNode, boardId: string): boolean {
+    const { refs } = componentIndex(node);
+    if (refs.size === 0) return true;
+    const before = previous?.get(boardId);
+    if (!before || [...refs].some(isStale)) return false;
+    return before === artboards.get(boardId) || findNode(before, node.id) === node;
+  }
+
+  return { lookup, refreshLayer: (node, boardId) => refreshLayer(node, boardId) };
+}
+
+/** Moving a main changes none of its instances. */
+function givesSameCopies(one: DesignNode | undefined, other: DesignNode | undefined): boolean {
+  if (!one || !other || one === other) return one === other;
+  return (
+    isShallowEqual({ ...one, style: null }, { ...other, style: null }) &&
+    isDeepEqual(Object.entries(inheritedStyle(one.style)), Object.entries(inheritedStyle(other.style))) &&
+    one.style.width === other.style.width &&
+    one.style.height === other.style.height
+  );
+}
+
+function memoized<Value>(compute: (ref: string) => Value): (ref: string) => Value {
+  const results = new Map<string, { readonly value: Value }>();
+  return (ref) => {
+    const result = results.get(ref) ?? { value: compute(ref) };
+    results.set(ref, result);
+    return result.value;
+  };
+}

@@ -1,0 +1,80 @@
+/* Builds the copy that an instance shows: its main's variant with the instance's props and overrides applied. */
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { mapChildren, withFields } from "../layer-tree";
+import { holdsAbsoluteLayers } from "../layout/placement";
+import { copyId, copyLayer } from "./copy-ids";
+import { swapInstance, withProps } from "./edit-instance";
+import { filterStyle, INSTANCE_OWN_STYLES, inheritedStyle } from "./instance-styles";
+import { applyOverride, detachInstance, getOverride } from "./overrides";
+import { chosenVariant, ownValue } from "./variants";
+
+/** Finds a main whose own instances are up to date. */
+export type MainLookup = (ref: string) => DesignNode | undefined;
+
+/** Props and swaps of instances that are nested deeper than this are not applied. */
+const MAX_INSTANCE_DEPTH = 8;
+
+export function newInstanceOf(main: DesignNode, ref: string, id: string): DesignNode {
+  const style = filterStyle(chosenVariant(main).style, (property) => property === "width" || property === "height");
+  return resolveInstance(main, { id, type: "frame", name: main.name, style, instanceOf: ref }, () => undefined);
+}
+
+export function resolveInstance(main: DesignNode, instance: DesignNode, lookup: MainLookup, depth = 0): DesignNode {
+  const resolved = resolveWithKeys(main, instance, lookup, depth);
+  return mapChildren(resolved, (child) => copyLayer(child, (key) => copyId(instance.id, key)));
+}
+
+/** Like `resolveInstance`, but the layers still have their keys as ids. */
+export function resolveWithKeys(main: DesignNode, instance: DesignNode, lookup: MainLookup, depth = 0): DesignNode {
+  const variant = chosenVariant(main, instance.props);
+
+  function resolveLayer(source: DesignNode): DesignNode {
+    const override = getOverride(instance, source.id);
+    if (override?.detached) return applyOverride(override.detached, override);
+    const { swap, ...fromProps } = propertyEffects(main, instance, source.name);
+    const target = override?.swap ?? swap;
+    let layer = source;
+    if ((target || override?.props) && depth < MAX_INSTANCE_DEPTH) {
+      layer = resolveNested(layer, target, override?.props, lookup, depth + 1);
+    }
+    if (override?.detach) layer = detachInstance(layer);
+    return mapChildren(applyOverride(applyOverride(layer, fromProps), override), resolveLayer);
+  }
+
+  const children = variant.children?.map(resolveLayer) ?? [];
+  const root = withFields(instance, { tag: variant.tag, style: rootStyle(variant, instance), children });
+  return applyOverride(root, { style: getOverride(instance, variant.id)?.style });
+}
+
+function rootStyle(variant: DesignNode, instance: DesignNode): DesignStyle {
+  const own = filterStyle(instance.style, (property) => INSTANCE_OWN_STYLES.has(property));
+  // Without a position, the copy's absolute layers would be placed against a frame around the instance.
+  const position = !own.position && holdsAbsoluteLayers(variant) ? { position: "relative" } : undefined;
+  return { ...inheritedStyle(variant.style), ...own, ...position };
+}
+
+/** What the instance's props do to the layers of this name. */
+function propertyEffects(main: DesignNode, { props }: DesignNode, layerName: string) {
+  const effects: { hidden?: boolean; text?: string; swap?: string } = {};
+  for (const { name, type, layer } of main.properties ?? []) {
+    const value = layer === layerName ? ownValue(props, name) : undefined;
+    if (type === "boolean" && value !== undefined) effects.hidden = value === false;
+    else if (typeof value === "string") effects[type === "text" ? "text" : "swap"] = value;
+  }
+  return effects;
+}
+
+function resolveNested(
+  layer: DesignNode,
+  target: string | undefined,
+  props: DesignNode["props"],
+  lookup: MainLookup,
+  depth: number,
+): DesignNode {
+  if (!layer.instanceOf) return layer;
+  const ref = target ?? layer.instanceOf;
+  const main = lookup(ref);
+  if (!main) return layer;
+  const swapped = ref === layer.instanceOf ? layer : swapInstance(lookup(layer.instanceOf), main, layer, ref);
+  return resolveInstance(main, withProps(main, swapped, { ...swapped.props, ...props }), lookup, depth);
+}

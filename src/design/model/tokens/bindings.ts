@@ -1,0 +1,83 @@
+/* Bound texts and visibility are not CSS: their values are written into the layers, so a file holds what it shows. */
+import { allArtboards } from "@shared/design/manifest";
+import type { DesignManifest, DesignNode } from "@shared/design/types";
+import { omitUndefined, unlessEmpty } from "@shared/design/values";
+import { type BoardTrees, type DesignSnapshot, mapTrees } from "../document/snapshot";
+import { findNode, mapChildren, withFields } from "../layer-tree";
+import { fitText } from "../text/run-edits";
+import { DEFAULT_TOKEN_MODE } from "./token-blocks";
+import { type TokenTables, tokenTables } from "./token-modes";
+import { parseBooleanToken, tokenKind, unquoteToken } from "./variables";
+
+export type BindingKind = "text" | "visible";
+export type ValueLookup = (name: string) => string | undefined;
+
+/** Without a variable, it ends the binding. */
+export function setLayerBinding(node: DesignNode, kind: BindingKind, variable?: string): DesignNode {
+  if (node.bind?.[kind] === variable || (kind === "text" && node.type !== "text")) return node;
+  return withFields(node, { bind: unlessEmpty(omitUndefined({ ...node.bind, [kind]: variable })) });
+}
+
+/** Ends the bindings whose text or visibility was edited directly. */
+export function dropEditedBindings(previous: BoardTrees, next: BoardTrees): BoardTrees {
+  return mapTrees(next, (tree, boardId) => {
+    const before = previous.get(boardId);
+    return before && before !== tree ? dropEdited(before, tree) : tree;
+  });
+}
+
+function dropEdited(previousTree: DesignNode, node: DesignNode): DesignNode {
+  if (!holdsBindings(node)) return node;
+  const before = findNode(previousTree, node.id);
+  if (before === node) return node;
+  let layer = mapChildren(node, (child) => dropEdited(previousTree, child));
+  if (before?.bind?.text && before.text !== node.text) layer = setLayerBinding(layer, "text");
+  if (before?.bind?.visible && before.hidden !== node.hidden) layer = setLayerBinding(layer, "visible");
+  return layer;
+}
+
+/** Writes the bound values into the layers. With `previous`, it skips the boards that cannot have changed. */
+export function applyBoundVariables(next: DesignSnapshot, previous?: DesignSnapshot): BoardTrees {
+  const hasSameValues = previous?.tokens === next.tokens && previous.manifest === next.manifest;
+  let modes: ReadonlyMap<string, string | undefined> | undefined;
+  return mapTrees(next.artboards, (tree, boardId) => {
+    if ((hasSameValues && previous.artboards.get(boardId) === tree) || !holdsBindings(tree)) return tree;
+    modes ??= boardModes(next.manifest);
+    const tables = tokenTables(next.tokens);
+    const values = valuesInMode(modes.get(boardId), (name) => tables.defaults.get(name), tables);
+    return applyVariableBindings(tree, values, tables);
+  });
+}
+
+export function boardModes(manifest: DesignManifest): Map<string, string | undefined> {
+  return new Map(allArtboards(manifest).map(({ id, mode }) => [id, mode]));
+}
+
+export function valuesInMode(mode: string | undefined, around: ValueLookup, tables: TokenTables): ValueLookup {
+  if (!mode) return around;
+  const own = mode === DEFAULT_TOKEN_MODE ? tables.defaults : tables.byMode.get(mode);
+  return (name) => own?.get(name) ?? around(name);
+}
+
+function applyVariableBindings(node: DesignNode, around: ValueLookup, tables: TokenTables): DesignNode {
+  if (!holdsBindings(node)) return node;
+  const values = valuesInMode(node.mode, around, tables);
+  const text = node.bind?.text && values(node.bind.text);
+  const isVisible = parseBooleanToken(node.bind?.visible && values(node.bind.visible));
+  return withFields(
+    mapChildren(node, (child) => applyVariableBindings(child, values, tables)),
+    {
+      ...(text && tokenKind(text) === "string" && { text: fitText(unquoteToken(text)), spans: undefined }),
+      ...(isVisible !== undefined && { hidden: !isVisible || undefined }),
+    },
+  );
+}
+
+const holdsBindingsByNode = new WeakMap<DesignNode, boolean>();
+
+function holdsBindings(node: DesignNode): boolean {
+  if (node.bind || !node.children) return Boolean(node.bind);
+  const holds = holdsBindingsByNode.get(node) ?? node.children.some(holdsBindings);
+  holdsBindingsByNode.set(node, holds);
+  return holds;
+}

@@ -1,0 +1,65 @@
+/* Changes to tokens that must reach everything that refers to them. */
+import { safeStyleValue } from "@shared/design/style";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { type DesignSnapshot, mapTrees } from "../document/snapshot";
+import { mapChildren } from "../layer-tree";
+import { boardModes, type ValueLookup, valuesInMode } from "./bindings";
+import { inlineVarRefs, mapOwnStyles, mapStyles, mapVarValues } from "./references";
+import { mapTokenValues, renameTokenName, setTokenValue } from "./token-edits";
+import { tokenTables } from "./token-modes";
+
+export function restyleDesign(
+  snapshot: DesignSnapshot,
+  tokens: string,
+  map: (style: DesignStyle) => DesignStyle,
+): DesignSnapshot {
+  if (tokens === snapshot.tokens) return snapshot;
+  return { ...snapshot, tokens, artboards: mapTrees(snapshot.artboards, (tree) => mapStyles(tree, map)) };
+}
+
+export function renameTokens(snapshot: DesignSnapshot, names: readonly (readonly [string, string])[]): DesignSnapshot {
+  const rename = (text: string) => names.reduce((renamed, [from, to]) => renameTokenName(renamed, from, to), text);
+  return restyleDesign(snapshot, rename(snapshot.tokens), (style) => mapVarValues(style, rename));
+}
+
+/**
+ * Every reference to a deleted token becomes the value that it shows, by the mode of its board and frame. In an
+ * instance whose mode differs from its main's, deriving turns that value into an override.
+ */
+export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[]): DesignSnapshot {
+  const tables = tokenTables(snapshot.tokens);
+  const deleted = names.filter((name) => tables.defaults.has(name));
+  if (deleted.length === 0) return snapshot;
+  const defaults: ValueLookup = (name) => tables.defaults.get(name);
+
+  function inline(value: string, values: ValueLookup): string {
+    const shown = new Map(deleted.map((name) => [name, values(name) ?? ""]));
+    // One pass per token, because the deleted tokens may refer to each other.
+    return deleted.reduce((inlined) => inlineVarRefs(inlined, shown), value);
+  }
+
+  function inlineLayer(node: DesignNode, around: ValueLookup): DesignNode {
+    const values = valuesInMode(node.mode, around, tables);
+    return mapOwnStyles(
+      mapChildren(node, (child) => inlineLayer(child, values)),
+      (style) => mapVarValues(style, (value) => safeStyleValue(inline(value, values)) ?? value),
+    );
+  }
+
+  const remaining = deleted.reduce((text, name) => setTokenValue(text, "", name, null), snapshot.tokens);
+  let tokens = mapTokenValues(remaining, (value) => inline(value, defaults));
+  // A token that referred to a deleted one gets a value of its own in each mode where that one differed.
+  for (const mode of tables.modes) {
+    const values = valuesInMode(mode, defaults, tables);
+    for (const [name, value] of new Map([...tables.defaults, ...(tables.byMode.get(mode) ?? [])])) {
+      if (deleted.includes(name) || !value.includes("var(")) continue;
+      const shown = inline(value, values);
+      if (shown !== inline(value, defaults)) tokens = setTokenValue(tokens, mode, name, shown);
+    }
+  }
+  const modes = boardModes(snapshot.manifest);
+  const artboards = mapTrees(snapshot.artboards, (tree, boardId) =>
+    inlineLayer(tree, valuesInMode(modes.get(boardId), defaults, tables)),
+  );
+  return { ...snapshot, tokens, artboards };
+}

@@ -1,0 +1,89 @@
+/* A text style is up to five tokens; a layer follows it by referring to them. */
+import { fontFamilies } from "@shared/design/fonts/catalog";
+import { TEXT_STYLE_PROPS, TEXT_STYLE_TOKEN } from "@shared/design/text-styles";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { StylePatch } from "../style-patch";
+import { inlineVarRefs, mapStyles, mapVarValues, referenceTo, resolveTokens, varNameOf } from "./references";
+import { firstFreeName, styleLabel, styleSlug } from "./style-names";
+import { tokenTables, tokenValues } from "./token-modes";
+
+export interface TextStyle {
+  readonly slug: string;
+  readonly name: string;
+  readonly values: DesignStyle;
+}
+
+const WEIGHT_NAMES = ["Thin", "Extra light", "Light", "Regular", "Medium", "Semibold", "Bold", "Extra bold", "Black"];
+const WEIGHT_LABELS = WEIGHT_NAMES.map((label, index) => ({ label, value: String(100 + index * 100) }));
+/** The weights that pickers offer. */
+export const WEIGHT_OPTIONS = WEIGHT_LABELS.slice(2);
+
+export function textStyleToken(slug: string, property: string): string {
+  return `--text-${slug}-${property}`;
+}
+
+export function textStylesOf(tokens: string, mode = ""): TextStyle[] {
+  const bySlug = new Map<string, DesignStyle>();
+  for (const [name, value] of tokenValues(tokens, mode)) {
+    const [, slug, property] = TEXT_STYLE_TOKEN.exec(name) ?? [];
+    if (slug && property) bySlug.set(slug, { ...bySlug.get(slug), [property]: value });
+  }
+  return [...bySlug].map(([slug, values]) => ({ slug, name: styleLabel(slug), values }));
+}
+
+export function freeStyleSlug(tokens: string, name: string, except?: string): string {
+  const taken = new Set(textStylesOf(tokens).map(({ slug }) => slug));
+  return firstFreeName(styleSlug(name), (slug) => slug !== except && taken.has(slug));
+}
+
+/** The slug of the style that a layer follows. That style may have been deleted. */
+export function textStyleOfLayer(style: DesignStyle): string | undefined {
+  return TEXT_STYLE_PROPS.map((property) => followedSlug(style[property])).find(Boolean);
+}
+
+function followedSlug(value: string | undefined): string | undefined {
+  return TEXT_STYLE_TOKEN.exec(varNameOf(value) ?? "")?.[1];
+}
+
+export function layerTextStyleValues(style: DesignStyle, tokens: string): DesignStyle {
+  const sized: DesignStyle = { "font-size": "16px", ...style };
+  return resolvedProperties(sized, tokens, Boolean);
+}
+
+/** The default values of the properties that follow a text style. */
+export function detachedTextStyle(style: DesignStyle, tokens: string): DesignStyle {
+  return resolvedProperties(style, tokens, followedSlug);
+}
+
+function resolvedProperties(style: DesignStyle, tokens: string, includes: (value?: string) => unknown): DesignStyle {
+  const { defaults } = tokenTables(tokens);
+  const properties = TEXT_STYLE_PROPS.filter((property) => includes(style[property]));
+  return Object.fromEntries(properties.map((property) => [property, resolveTokens(style[property] ?? "", defaults)]));
+}
+
+export function textStyleRefs(tokens: string, slug: string): DesignStyle {
+  const values = tokenValues(tokens);
+  const properties = TEXT_STYLE_PROPS.filter((property) => values.has(textStyleToken(slug, property)));
+  return Object.fromEntries(properties.map((property) => [property, referenceTo(textStyleToken(slug, property))]));
+}
+
+/** Makes a layer follow the style, and removes what is left of the style it followed before. */
+export function applyTextStylePatch(style: DesignStyle, tokens: string, slug: string): StylePatch {
+  const followed = TEXT_STYLE_PROPS.filter((property) => followedSlug(style[property]));
+  return { ...Object.fromEntries(followed.map((property) => [property, null])), ...textStyleRefs(tokens, slug) };
+}
+
+/** For code export: replaces every reference to a text style by its default value. */
+export function inlineTextStyles(trees: readonly DesignNode[], tokens: string): readonly DesignNode[] {
+  const values = new Map([...tokenValues(tokens)].filter(([name]) => TEXT_STYLE_TOKEN.test(name)));
+  if (values.size === 0) return trees;
+  return trees.map((tree) => mapStyles(tree, (style) => mapVarValues(style, (value) => inlineVarRefs(value, values))));
+}
+
+/** Such as "24 · Bold · Inter". */
+export function textStyleSummary(values: DesignStyle): string {
+  const weight = values["font-weight"];
+  const weightLabel = WEIGHT_LABELS.find(({ value }) => value === weight)?.label ?? weight;
+  const [family] = fontFamilies(values["font-family"]);
+  return [values["font-size"]?.replace(/px$/, ""), weightLabel, family].filter(Boolean).join(" · ");
+}

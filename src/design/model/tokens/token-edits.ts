@@ -1,0 +1,118 @@
+/* Edits of tokens.css. People write this file too, so an edit leaves every byte that it is not about. */
+import { MODE_NAME } from "@shared/design/ids";
+import {
+  blankComments,
+  blockDeclarations,
+  DECLARATION,
+  modeSelector,
+  parseTokenBlocks,
+  type TokenBlock,
+  tokenModes,
+} from "./token-blocks";
+
+const TOKEN_NAME = /^--[\w-]+$/;
+
+/** Sets a token in a mode ("" for the default one). Null removes it; a default token also leaves every mode. */
+export function setTokenValue(text: string, mode: string, name: string, value: string | null): string {
+  const cleaned = value === null ? null : cleanValue(value);
+  if (!TOKEN_NAME.test(name) || (mode && !MODE_NAME.test(mode)) || cleaned === "") return text;
+
+  const blocks = parseTokenBlocks(text);
+  const declaring = blocks.filter((block) => blockDeclarations(text.slice(block.bodyStart, block.bodyEnd)).has(name));
+  // A default token may stand only under another selector, such as `html`; it is then edited there.
+  const ownMode = mode || (declaring.some((block) => block.mode === "") ? "" : null);
+  const own = declaring.filter((block) => block.mode === ownMode);
+  const edit = (source: string, { bodyStart, bodyEnd }: TokenBlock) =>
+    splice(source, bodyStart, bodyEnd, setDeclaration(source.slice(bodyStart, bodyEnd), name, cleaned));
+  if (cleaned === null) {
+    return (mode ? own : declaring.filter((block) => block.mode || block.mode === ownMode)).reduceRight(edit, text);
+  }
+
+  const target = own.at(-1) ?? blocks.find((block) => block.mode === mode);
+  if (target) return edit(text, target);
+  const body = `{\n  ${name}: ${cleaned};\n}\n`;
+  if (mode) return appendBlock(text, `${modeSelector(mode)} ${body}`);
+  return text.trim() ? `:root ${body}\n${text.trimStart()}` : `:root ${body}`;
+}
+
+/** Removes what would end the declaration or open a comment. */
+function cleanValue(value: string): string {
+  return value
+    .replace(/[;{}<]/g, "")
+    .replace(/\/\*+/g, "/")
+    .trim();
+}
+
+/** Sets the first declaration of the name and removes the others. Null removes all. */
+export function setDeclaration(body: string, name: string, value: string | null): string {
+  const code = blankComments(body);
+  const found = [...code.matchAll(DECLARATION)].filter((match) => match[1] === name);
+  if (found.length === 0) return value === null ? body : appendDeclaration(body, `${name}: ${value};`);
+  return found.reduceRight((edited, { 0: declaration, index: start }, position) => {
+    const end = start + declaration.length;
+    const hasSemicolon = code[end] === ";";
+    const valueEnd = start + declaration.trimEnd().length;
+    if (value === null || position > 0) return removeRange(edited, start, hasSemicolon ? end + 1 : valueEnd);
+    return splice(edited, start, valueEnd, `${name}: ${value}${hasSemicolon ? "" : ";"}`);
+  }, body);
+}
+
+function appendDeclaration(body: string, declaration: string): string {
+  const code = blankComments(body).trimEnd();
+  const closed = code && !code.endsWith(";") ? splice(body, code.length, code.length, ";") : body;
+  const content = closed.trimEnd();
+  const trailing = closed.slice(content.length);
+  const lineBreak = body.includes("\r\n") ? "\r\n" : "\n";
+  return `${content}${lineBreak}  ${declaration}${trailing.includes("\n") ? trailing : lineBreak}`;
+}
+
+export function addModeBlock(text: string, mode: string): string {
+  if (!MODE_NAME.test(mode) || tokenModes(text).includes(mode)) return text;
+  return appendBlock(text, `${modeSelector(mode)} {\n}\n`);
+}
+
+export function removeModeBlocks(text: string, mode: string): string {
+  const blocks = parseTokenBlocks(text).filter((block) => block.mode === mode);
+  return blocks.reduceRight((edited, { start, end }) => {
+    const removed = removeRange(edited, start, end);
+    const before = removed.slice(0, start);
+    return before + removed.slice(start).replace(before.endsWith("\n\n") ? /^\n+/ : /^$/, "");
+  }, text);
+}
+
+/** Leaves longer names that begin with the old one. */
+export function renameTokenName(text: string, from: string, to: string): string {
+  return TOKEN_NAME.test(to) ? text.replace(/[\w-]+/g, (word) => (word === from ? to : word)) : text;
+}
+
+/** Maps the value of every declaration outside comments. */
+export function mapTokenValues(text: string, map: (value: string) => string): string {
+  return [...blankComments(text).matchAll(DECLARATION)].reduceRight(
+    (edited, { 0: declaration, 2: raw = "", index }) => {
+      const end = index + declaration.length;
+      const value = text.slice(end - raw.length, end);
+      const mapped = map(value);
+      return mapped === value ? edited : splice(edited, end - raw.length, end, mapped);
+    },
+    text,
+  );
+}
+
+function appendBlock(text: string, block: string): string {
+  const endsInComment = !blankComments(`${text};`).endsWith(";");
+  return text.trim() ? `${text.trimEnd()}${endsInComment ? " */" : ""}\n\n${block}` : block;
+}
+
+/** Removes the range with the spaces after it, or its whole line if nothing else stands there. */
+function removeRange(text: string, start: number, end: number): string {
+  const lineStart = text.lastIndexOf("\n", start) + 1;
+  const [, spaces = "", lineBreak = ""] = /^([ \t]*)(\r?\n)?/.exec(text.slice(end)) ?? [];
+  const isWholeLine = lineBreak && !text.slice(lineStart, start).trim();
+  return isWholeLine
+    ? splice(text, lineStart, end + spaces.length + lineBreak.length, "")
+    : splice(text, start, end + spaces.length, "");
+}
+
+function splice(text: string, start: number, end: number, inserted: string): string {
+  return text.slice(0, start) + inserted + text.slice(end);
+}

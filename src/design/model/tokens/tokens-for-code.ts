@@ -1,0 +1,50 @@
+/* The tokens as text for code: for "Copy variables" and for code export. */
+import { modeSelector } from "./token-blocks";
+import { type TokenValues, tokenTables, tokenValues } from "./token-modes";
+import { type TokenKind, tokenDisplayName, tokenKind, tokenToValue } from "./variables";
+
+export type VariablesFormat = "css" | "json";
+
+interface JsonVariable {
+  readonly type: TokenKind;
+  readonly value: unknown;
+  readonly modes?: Readonly<Record<string, unknown>>;
+}
+
+export function variablesForCode(tokens: string, format: VariablesFormat): string {
+  const tables = [...tokenTables(tokens).byMode].filter(([mode, values]) => !mode || values.size > 0);
+  if (format === "css") {
+    return tables
+      .map(([mode, values]) => `${mode ? modeSelector(mode) : ":root"} {\n  ${declarations(values, "\n  ")}\n}\n`)
+      .join("\n")
+      .replace("{\n  \n}", "{\n}");
+  }
+  const variables = new Map<string, JsonVariable>();
+  for (const [mode, values] of tables) {
+    for (const [token, text] of values) {
+      const [name, value] = [tokenDisplayName(token), tokenToValue(text)];
+      const variable = variables.get(name) ?? { type: tokenKind(text), value };
+      variables.set(name, mode ? { ...variable, modes: { ...variable.modes, [mode]: value } } : variable);
+    }
+  }
+  return `${JSON.stringify(Object.fromEntries(variables), null, 2)}\n`;
+}
+
+/** One `:root` rule with the values in effect in a mode. For the default or an unknown mode, the text as it is. */
+export function modeAsRootCss(tokens: string, mode: string): string {
+  if (!tokenTables(tokens).modes.includes(mode)) return tokens;
+  return `:root { ${declarations(tokenValues(tokens, mode), " ")} }`;
+}
+
+/** Compact rules of the modes, with only the given tokens. */
+export function modeRulesForTokens(tokens: string, names: ReadonlySet<string>): string {
+  const rules = [...tokenTables(tokens).byMode].map(([mode, values]) => {
+    const used = [...values].flatMap(([name, value]) => (names.has(name) ? [`${name}:${value}`] : []));
+    return mode && used.length > 0 ? `${modeSelector(mode)}{${used.join(";")}}` : "";
+  });
+  return rules.join("");
+}
+
+function declarations(values: TokenValues, separator: string): string {
+  return [...values].map(([name, value]) => `${name}: ${value};`).join(separator);
+}

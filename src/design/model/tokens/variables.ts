@@ -1,0 +1,50 @@
+/* Variables are the tokens seen by the kind of their value. */
+import { type TokenRow, tokenRows } from "./token-modes";
+
+export type TokenKind = "boolean" | "string" | "number" | "color" | "other";
+
+const KIND_PATTERNS: readonly (readonly [TokenKind, RegExp])[] = [
+  ["boolean", /^(?:true|false)$/],
+  ["string", /^(?:"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*')$/s],
+  ["number", /^-?(?:\d+(?:\.\d+)?|\.\d+)(?:px|rem|em|%|vh|vw|pt|deg|s|ms|fr)?$/],
+  ["color", /^(?:#[\da-f]{3,8}|(?:rgba?|hsla?|(?:ok)?l(?:ab|ch)|color)\(.*\)|transparent|currentcolor)$/is],
+  ["color", /^(?:black|white|red|green|blue|yellow|orange|purple|pink|gr[ae]y|cyan|magenta)$/i],
+];
+
+export function tokenKind(value: string): TokenKind {
+  return KIND_PATTERNS.find(([, pattern]) => pattern.test(value.trim()))?.[0] ?? "other";
+}
+
+/** The variables that a layer or a field may follow. The numbers of text styles are not among them. */
+export function variablesOfKind(tokens: string, kind: TokenKind): TokenRow[] {
+  return tokenRows(tokens).filter(
+    ({ name, value }) => tokenKind(value) === kind && !(kind === "number" && name.startsWith("--text-")),
+  );
+}
+
+export function unquoteToken(value: string): string {
+  const text = value.trim();
+  return /^(["']).*\1$/s.test(text) ? text.slice(1, -1).replace(/\\(.)/gs, "$1") : text;
+}
+
+export function parseBooleanToken(value: string | undefined): boolean | undefined {
+  return value && tokenKind(value) === "boolean" ? value.trim() === "true" : undefined;
+}
+
+export function tokenToValue(value: string): string | number | boolean {
+  const kind = tokenKind(value);
+  if (kind === "string") return unquoteToken(value);
+  if (kind === "number" && Number.isFinite(Number(value))) return Number(value);
+  return parseBooleanToken(value) ?? value.trim();
+}
+
+export function tokenDisplayName(name: string): string {
+  return name.replace(/^--/, "");
+}
+
+/** "Space MD" gives "--space-md"; empty if nothing usable is left. */
+export function toVariableName(typed: string): string {
+  const dashed = typed.toLowerCase().replace(/[^a-z0-9_-]+/g, "-");
+  const name = dashed.replace(/^-+|-+$/g, "").slice(0, 60);
+  return name && `--${name}`;
+}

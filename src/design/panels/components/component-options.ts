@@ -1,0 +1,22 @@
+import type { ComponentOption, LayerUpdate } from "../../actions/components";
+
+/** Commits a change of the frame that the section shows. */
+export type ChangeLayer = (update: LayerUpdate, key?: string) => void;
+
+export function componentOptionLabel({ name, board }: ComponentOption): string {
+  return `${name} · ${board}`;
+}
+
+/** The entries of a component drop-down: preferred ones first, and none that would loop. */
+export function componentSwapOptions(
+  options: readonly ComponentOption[],
+  preferred: readonly string[],
+  current: string,
+) {
+  const entries = options
+    .filter(({ ref, loops }) => !loops || ref === current)
+    .toSorted((one, other) => Number(preferred.includes(other.ref)) - Number(preferred.includes(one.ref)))
+    .map((option) => ({ value: option.ref, label: componentOptionLabel(option) }));
+  const isMissing = current !== "" && !entries.some(({ value }) => value === current);
+  return isMissing ? [{ value: current, label: "Missing component" }, ...entries] : entries;
+}

@@ -1,0 +1,64 @@
+import { SwatchBook } from "lucide-react";
+import { createColorStyle } from "../../actions/styles";
+import { colorStylesOf, isColorValue } from "../../model/tokens/color-styles";
+import { referenceTo, varNameOf } from "../../model/tokens/references";
+import { tokenLabel } from "../../model/tokens/style-names";
+import { tokenTables } from "../../model/tokens/token-modes";
+import { RowButton } from "../left/row-controls";
+import { ResolvedSwatch } from "./resolved-swatch";
+import { TokenMenu, type TokenMenuContent } from "./token-menu";
+import { useResolvedValue, useTokens } from "./use-tokens";
+
+const LABEL = "Colour styles";
+
+interface ColorStylePickerProps {
+  readonly value: string;
+  readonly onPick: (value: string) => void;
+}
+
+export function ColorStylePicker({ value, onPick }: ColorStylePickerProps) {
+  const tokens = useTokens();
+  const resolved = useResolvedValue(value);
+  const name = varNameOf(value) ?? "";
+  const followed = isColorValue(tokenTables(tokens).defaults.get(name) ?? "") ? name : undefined;
+
+  const create: TokenMenuContent["create"] = {
+    action: "Create colour style",
+    detail: `From ${value}`,
+    label: "Style name",
+    placeholder: "Brand",
+    run: (session, styleName) => onPick(createColorStyle(session, styleName, value)),
+  };
+  const detach = {
+    title: "Detach style",
+    detail: "Keep the colour, stop following the style",
+    run: () => onPick(resolved),
+  };
+  const content = (): TokenMenuContent => ({
+    heading: LABEL,
+    choices: colorStylesOf(tokens).map(({ token, value: color }) => ({
+      id: token,
+      title: tokenLabel(token),
+      detail: color,
+      icon: <ResolvedSwatch color={color} />,
+      selected: token === followed,
+    })),
+    emptyText: "No colour styles yet. Save this colour as one to use it anywhere.",
+    onPick: (token) => onPick(referenceTo(token)),
+    create: isColorValue(value) && !value.includes("var(") ? create : undefined,
+    detach: followed ? detach : undefined,
+  });
+
+  return (
+    <TokenMenu label={LABEL} align="end" content={content}>
+      {(trigger) => (
+        <RowButton
+          label={followed ? `Colour style: ${tokenLabel(followed)}` : LABEL}
+          icon={SwatchBook}
+          className={followed ? "-me-1.5 w-6 bg-accent-tint text-accent-text!" : "-me-1.5 w-6"}
+          {...trigger}
+        />
+      )}
+    </TokenMenu>
+  );
+}

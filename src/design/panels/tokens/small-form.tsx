@@ -1,0 +1,79 @@
+import { type ComponentProps, type ReactNode, useState } from "react";
+import { Button } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { FIELD_BOX, FieldInput } from "../controls/field-box";
+
+interface SmallFormProps {
+  /** The text of the submit button. */
+  readonly action?: string;
+  readonly isValid: boolean;
+  readonly className?: string;
+  readonly onSubmit: () => void;
+  /** Adds a Cancel button; Escape does the same. */
+  readonly onCancel?: () => void;
+  readonly children: ReactNode;
+}
+
+export function SmallForm({ action = "Add", isValid, className, onSubmit, onCancel, children }: SmallFormProps) {
+  return (
+    <form
+      className={classNames("flex flex-col gap-2", className)}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (isValid) onSubmit();
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== "Escape" || !onCancel) return;
+        event.stopPropagation();
+        onCancel();
+      }}
+    >
+      {children}
+      <div className="flex gap-2 text-sm *:flex-1">
+        <Button type="submit" variant="accent" disabled={!isValid}>
+          {action}
+        </Button>
+        {onCancel && <Button onClick={onCancel}>Cancel</Button>}
+      </div>
+    </form>
+  );
+}
+
+interface FormFieldProps extends Omit<ComponentProps<"input">, "onChange"> {
+  readonly label: string;
+  readonly onChange: (text: string) => void;
+}
+
+/** `children` stand before the input. */
+export function FormField({ label, onChange, children, ...inputProps }: FormFieldProps) {
+  return (
+    <div className={FIELD_BOX}>
+      {children}
+      <FieldInput aria-label={label} onChange={(event) => onChange(event.target.value)} {...inputProps} />
+    </div>
+  );
+}
+
+export interface NameFormProps extends Pick<SmallFormProps, "action" | "className" | "onCancel"> {
+  readonly label: string;
+  readonly placeholder: string;
+  /** Turns the typed text into the name; an empty result is refused. */
+  readonly toName?: (text: string) => string;
+  readonly onSubmit: (name: string) => void;
+}
+
+export function NameForm({
+  label,
+  placeholder,
+  toName = (text) => text.trim(),
+  onSubmit,
+  ...formProps
+}: NameFormProps) {
+  const [text, setText] = useState("");
+  const name = toName(text);
+  return (
+    <SmallForm {...formProps} isValid={name !== ""} onSubmit={() => onSubmit(name)}>
+      <FormField autoFocus label={label} placeholder={placeholder} value={text} onChange={setText} />
+    </SmallForm>
+  );
+}

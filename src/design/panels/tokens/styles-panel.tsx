@@ -1,0 +1,188 @@
+import { fontFamilies, fontStack } from "@shared/design/fonts/catalog";
+import { useState } from "react";
+import {
+  addTextStyle,
+  createColorStyle,
+  deleteColorStyle,
+  deleteTextStyle,
+  renameColorStyle,
+  renameTextStyle,
+  setColorStyle,
+  setTextStyle,
+} from "../../actions/styles";
+import { toHexColor } from "../../model/hex-color";
+import { type ColorStyle, colorStylesOf, isColorValue } from "../../model/tokens/color-styles";
+import { tokenLabel } from "../../model/tokens/style-names";
+import { type TextStyle, textStyleSummary, textStylesOf, WEIGHT_OPTIONS } from "../../model/tokens/text-styles";
+import { useDesignSession } from "../../session-context";
+import { DropdownField } from "../controls/choice-fields";
+import { NumberField } from "../controls/number-fields";
+import { FieldPairs, Note } from "../properties/section";
+import { FontPicker } from "../properties/typography/font-picker";
+import { ResolvedSwatch } from "./resolved-swatch";
+import { FormField, SmallForm } from "./small-form";
+import { RemoveButton, RowInput, THEME_BADGE, THEME_ROW, ThemeList } from "./theme-list";
+import { useResolvedValue, useTokens } from "./use-tokens";
+
+interface ModeProps {
+  readonly mode: string;
+}
+
+/** The text and colour styles, with their values in one mode. */
+export function StylesPanel({ mode }: ModeProps) {
+  const session = useDesignSession();
+  const tokens = useTokens();
+  const [openSlug, setOpenSlug] = useState<string>();
+  const [isAddingColor, setIsAddingColor] = useState(false);
+  return (
+    <>
+      <ThemeList
+        title="Text styles"
+        addLabel="Add text style"
+        onAdd={() => setOpenSlug(addTextStyle(session))}
+        empty={<Note>Select a text, then pick Create text style at the top of Typography.</Note>}
+        items={textStylesOf(tokens, mode)}
+      >
+        {(style) => (
+          <TextStyleRow
+            key={style.slug}
+            {...style}
+            mode={mode}
+            isOpen={style.slug === openSlug}
+            onToggle={() => setOpenSlug(style.slug === openSlug ? undefined : style.slug)}
+          />
+        )}
+      </ThemeList>
+      <ThemeList
+        title="Colour styles"
+        addLabel="Add colour style"
+        onAdd={() => setIsAddingColor(true)}
+        form={isAddingColor && <AddColorStyleForm onClose={() => setIsAddingColor(false)} />}
+        empty={<Note>Pick the styles button next to any colour, then Create colour style.</Note>}
+        items={colorStylesOf(tokens, mode)}
+      >
+        {(style) => <ColorStyleRow key={style.token} {...style} mode={mode} />}
+      </ThemeList>
+    </>
+  );
+}
+
+interface TextStyleRowProps extends TextStyle, ModeProps {
+  readonly isOpen: boolean;
+  readonly onToggle: () => void;
+}
+
+function TextStyleRow({ slug, name, values, mode, isOpen, onToggle }: TextStyleRowProps) {
+  const session = useDesignSession();
+  const { "font-family": fontFamily, ...sizes } = values;
+  function set(property: string, value: string | null) {
+    if (value === null || CSS.supports(property, value)) setTextStyle(session, slug, property, value, mode);
+  }
+  const field = (property: string) => ({
+    value: values[property],
+    onCommit: (value: string | null) => set(property, value),
+  });
+  return (
+    <>
+      <div className={THEME_ROW}>
+        <button
+          type="button"
+          title="Edit"
+          aria-label={`Edit ${name}`}
+          aria-expanded={isOpen}
+          className={`${THEME_BADGE} before:content-['Aa'] hover:bg-raised-hover aria-expanded:bg-accent-tint`}
+          style={{ fontFamily, fontWeight: values["font-weight"] }}
+          onClick={onToggle}
+        />
+        <RowInput label="Text style name" value={name} onCommit={(text) => renameTextStyle(session, slug, text)} />
+        <span className="max-w-20 truncate text-ink-secondary text-xs tabular-nums">{textStyleSummary(sizes)}</span>
+        <DeleteStyleButton name={name} onClick={() => deleteTextStyle(session, slug)} />
+      </div>
+      {isOpen && (
+        <div className="flex flex-col gap-2 px-3 pt-1 pb-2">
+          <FontPicker
+            value={fontFamilies(fontFamily)[0] ?? ""}
+            onCommit={(family) => set("font-family", fontStack(family) || null)}
+          />
+          <FieldPairs>
+            <DropdownField
+              label="Weight"
+              value={values["font-weight"] ?? "400"}
+              options={WEIGHT_OPTIONS}
+              onChange={(weight) => set("font-weight", weight)}
+            />
+            <NumberField label="Size" placeholder="16" px {...field("font-size")} />
+            <NumberField label="Line" placeholder="Auto" {...field("line-height")} />
+            <NumberField label="Track" placeholder="0" px {...field("letter-spacing")} />
+          </FieldPairs>
+        </div>
+      )}
+    </>
+  );
+}
+
+function ColorStyleRow({ token, value, mode }: ColorStyle & ModeProps) {
+  const session = useDesignSession();
+  const label = tokenLabel(token);
+  const setValue = (color: string) => setColorStyle(session, token, color, mode);
+  return (
+    <div className={THEME_ROW}>
+      <ColorWell color={value} onChange={setValue} />
+      <RowInput label="Colour style name" value={label} onCommit={(text) => renameColorStyle(session, token, text)} />
+      <RowInput
+        label={`${label} value`}
+        value={value}
+        className="text-ink-secondary text-xs tabular-nums"
+        onCommit={setValue}
+      />
+      <DeleteStyleButton name={label} onClick={() => deleteColorStyle(session, token)} />
+    </div>
+  );
+}
+
+function DeleteStyleButton({ name, onClick }: { readonly name: string; readonly onClick: () => void }) {
+  return <RemoveButton label={`Delete ${name}`} title={`Delete ${name} (layers keep its look)`} onClick={onClick} />;
+}
+
+interface ColorWellProps {
+  readonly color: string;
+  /** Where the picker starts if the colour has no hexadecimal form. Without it, such a colour has no picker. */
+  readonly fallback?: string;
+  readonly onChange: (color: string) => void;
+}
+
+function ColorWell({ color, fallback, onChange }: ColorWellProps) {
+  const hex = toHexColor(useResolvedValue(color)) ?? fallback;
+  return (
+    <span className="relative grid size-6 flex-none place-items-center rounded-sm outline-focus has-focus-visible:outline-2">
+      <ResolvedSwatch color={color} className="size-5" />
+      {hex && (
+        <input
+          type="color"
+          aria-label="Pick a colour"
+          className="absolute inset-0 size-6 cursor-pointer opacity-0"
+          value={hex}
+          onChange={(event) => onChange(event.target.value)}
+        />
+      )}
+    </span>
+  );
+}
+
+function AddColorStyleForm({ onClose }: { readonly onClose: () => void }) {
+  const session = useDesignSession();
+  const [name, setName] = useState("");
+  const [color, setColor] = useState("#e8407f");
+  function add() {
+    createColorStyle(session, name.trim(), color.trim());
+    onClose();
+  }
+  return (
+    <SmallForm isValid={name.trim() !== "" && isColorValue(color)} onSubmit={add} onCancel={onClose}>
+      <FormField autoFocus label="Colour style name" placeholder="Brand" value={name} onChange={setName} />
+      <FormField label="Colour" value={color} onChange={setColor}>
+        <ColorWell color={color} fallback="#000000" onChange={setColor} />
+      </FormField>
+    </SmallForm>
+  );
+}

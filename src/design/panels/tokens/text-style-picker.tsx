@@ -1,0 +1,65 @@
+import type { DesignStyle } from "@shared/design/types";
+import { ChevronDown, Type } from "lucide-react";
+import { createTextStyle } from "../../actions/styles";
+import type { StylePatch } from "../../model/style-patch";
+import {
+  applyTextStylePatch,
+  detachedTextStyle,
+  textStyleOfLayer,
+  textStyleSummary,
+  textStylesOf,
+} from "../../model/tokens/text-styles";
+import { FIELD_BOX } from "../controls/field-box";
+import { TokenMenu, type TokenMenuContent } from "./token-menu";
+import { useTokens } from "./use-tokens";
+
+const LABEL = "Text styles";
+
+interface TextStylePickerProps {
+  readonly style: DesignStyle;
+  readonly onStyle: (patch: StylePatch) => void;
+}
+
+export function TextStylePicker({ style, onStyle }: TextStylePickerProps) {
+  const tokens = useTokens();
+  const followed = textStyleOfLayer(style);
+  const shown = followed
+    ? (textStylesOf(tokens).find(({ slug }) => slug === followed)?.name ?? "Deleted style")
+    : "No text style";
+
+  const detach = {
+    title: "Detach style",
+    detail: "Keep the look, stop following the style",
+    run: () => onStyle(detachedTextStyle(style, tokens)),
+  };
+  const content = (): TokenMenuContent => ({
+    heading: LABEL,
+    choices: textStylesOf(tokens).map(({ slug, name, values }) => ({
+      id: slug,
+      title: name,
+      detail: textStyleSummary(values),
+      selected: slug === followed,
+    })),
+    onPick: (slug) => onStyle(applyTextStylePatch(style, tokens, slug)),
+    create: {
+      action: "Create text style",
+      detail: "From this text's font, size and spacing",
+      label: "Style name",
+      placeholder: "Heading",
+      run: createTextStyle,
+    },
+    detach: followed ? detach : undefined,
+  });
+
+  return (
+    <TokenMenu label={LABEL} content={content}>
+      {(trigger) => (
+        <button type="button" className={FIELD_BOX} {...trigger}>
+          <Type className={followed ? "size-3.5 text-accent-text" : "size-3.5 text-ink-secondary"} />
+          <span className="me-auto truncate">{shown}</span>
+          <ChevronDown className="size-3 text-ink-tertiary" />
+        </button>
+      )}
+    </TokenMenu>
+  );
+}

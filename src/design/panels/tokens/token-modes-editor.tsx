@@ -1,0 +1,72 @@
+import { Plus } from "lucide-react";
+import { useState } from "react";
+import { Button, IconButton } from "@/ui";
+import { updateTokens } from "../../actions/styles";
+import { addModeBlock, removeModeBlocks } from "../../model/tokens/token-edits";
+import { modeLabel, modeSlug } from "../../model/tokens/token-modes";
+import { useDesignSession } from "../../session-context";
+import { Note } from "../properties/section";
+import { NameForm } from "./small-form";
+
+interface TokenModesEditorProps {
+  readonly modes: readonly string[];
+  readonly mode: string;
+  readonly onMode: (mode: string) => void;
+}
+
+export function TokenModesEditor({ modes, mode, onMode }: TokenModesEditorProps) {
+  const session = useDesignSession();
+  const [isAdding, setIsAdding] = useState(false);
+
+  function add(slug: string) {
+    updateTokens(session, (tokens) => addModeBlock(tokens, slug), `mode:${slug}`);
+    onMode(slug);
+    setIsAdding(false);
+  }
+
+  function remove() {
+    updateTokens(session, (tokens) => removeModeBlocks(tokens, mode), `mode:${mode}`);
+    onMode("");
+  }
+
+  return (
+    <section aria-label="Modes" className="flex flex-col gap-2 py-2 ps-3 pe-2 text-sm">
+      <div className="flex flex-wrap gap-1">
+        {["", ...modes].map((id) => (
+          <Button
+            key={id}
+            variant={id === mode ? "raised" : "plain"}
+            aria-pressed={id === mode}
+            onClick={() => onMode(id)}
+          >
+            {modeLabel(id)}
+          </Button>
+        ))}
+        <IconButton
+          label="Add mode"
+          hint="Add a mode, like dark"
+          icon={<Plus />}
+          className="ms-auto"
+          onClick={() => setIsAdding(true)}
+        />
+      </div>
+      {isAdding && (
+        <NameForm
+          label="Mode name"
+          placeholder="dark"
+          toName={modeSlug}
+          onSubmit={add}
+          onCancel={() => setIsAdding(false)}
+        />
+      )}
+      {mode && (
+        <div className="flex flex-col items-start gap-1 ps-1">
+          <Note>Faded values come from Default. Artboards pick a mode in the right panel.</Note>
+          <Button variant="plain" className="-ms-2.5" onClick={remove}>
+            Remove mode
+          </Button>
+        </div>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,93 @@
+import { Hexagon, Unlink } from "lucide-react";
+import { setColorStyle } from "../../actions/styles";
+import { referenceTo, varNameOf } from "../../model/tokens/references";
+import { tokenTables } from "../../model/tokens/token-modes";
+import { tokenDisplayName, toVariableName, variablesOfKind } from "../../model/tokens/variables";
+import { RowButton } from "../left/row-controls";
+import { TokenMenu, type TokenMenuContent } from "./token-menu";
+import { useTokens } from "./use-tokens";
+
+interface BindingProps {
+  /** The field's CSS value. */
+  readonly value: string;
+  /** Receives a reference, or on unbinding the variable's value. Null removes the property. */
+  readonly onPick: (value: string | null) => void;
+}
+
+/** Lies over the end of a field of the group "field", and shows while that is hovered or focused. */
+export function BindVariableButton(binding: BindingProps) {
+  const tokens = useTokens();
+  return (
+    <TokenMenu label="Variables" align="end" content={() => numberVariableMenu(tokens, binding)}>
+      {(trigger) => (
+        <RowButton
+          label="Bind a variable"
+          icon={Hexagon}
+          className="absolute end-0.5 w-6 bg-inherit opacity-0 group-focus-within/field:opacity-100 group-hover/field:opacity-100 aria-expanded:opacity-100"
+          {...trigger}
+        />
+      )}
+    </TokenMenu>
+  );
+}
+
+export function BoundVariableChip({ value, onPick }: BindingProps) {
+  const tokens = useTokens();
+  const name = varNameOf(value) ?? "";
+  const defaultValue = tokenTables(tokens).defaults.get(name);
+  return (
+    <>
+      <TokenMenu label="Variables" content={() => numberVariableMenu(tokens, { value, onPick })}>
+        {(trigger) => (
+          <button
+            type="button"
+            title={defaultValue ? `${name} = ${defaultValue}` : name}
+            className="h-6 min-w-6 flex-1 truncate rounded-xs bg-accent-tint px-1 text-start text-xs"
+            {...trigger}
+          >
+            {tokenDisplayName(name)}
+          </button>
+        )}
+      </TokenMenu>
+      <RowButton
+        label="Unbind variable"
+        icon={Unlink}
+        className="-ms-1.5 w-6 not-group-hover/field:not-group-focus-within/field:hidden"
+        onClick={() => onPick(defaultValue ?? null)}
+      />
+    </>
+  );
+}
+
+function numberVariableMenu(tokens: string, { value, onPick }: BindingProps): TokenMenuContent {
+  const followed = varNameOf(value);
+  const create: TokenMenuContent["create"] = {
+    action: "Create variable",
+    detail: `From ${value}`,
+    label: "Variable name",
+    placeholder: "space-md",
+    toName: toVariableName,
+    run(session, name) {
+      setColorStyle(session, name, value);
+      onPick(referenceTo(name));
+    },
+  };
+  const detach = {
+    title: "Unbind variable",
+    detail: "Keep the value, stop following the variable",
+    run: () => onPick(tokenTables(tokens).defaults.get(followed ?? "") ?? null),
+  };
+  return {
+    heading: "Number variables",
+    choices: variablesOfKind(tokens, "number").map(({ name, value: detail }) => ({
+      id: name,
+      title: tokenDisplayName(name),
+      detail,
+      selected: name === followed,
+    })),
+    emptyText: "No number variables yet. Make one from this value to use it anywhere.",
+    onPick: (name) => onPick(referenceTo(name)),
+    create: value.trim() && !value.includes("var(") ? create : undefined,
+    detach: followed ? detach : undefined,
+  };
+}
