@@ -9,7 +9,13 @@ const { read } = vi.hoisted(() => ({ read: vi.fn() }));
 vi.mock("@/lib/workspace/workspace-file", () => ({ readWorkspaceFile: read }));
 vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 
-const PICTURE: WorkspaceFile = { type: "binary", encoding: "base64", content: "AAAA", mimeType: "image/png" };
+const PICTURE: WorkspaceFile = {
+  path: "a.png",
+  type: "binary",
+  encoding: "base64",
+  content: "AAAA",
+  mimeType: "image/png",
+};
 
 function Reader() {
   return useFileRead({ botId: "b", threadId: "t" }, "/workspace/a.png").url;
