@@ -138,3 +138,11 @@ test("an instance follows its main and keeps its own text and colour through a c
   await page.keyboard.press("ControlOrMeta+z");
   await page.getByText("1 instance follow every change you make here.").waitFor();
 });
+
+test("a property named __proto__ keeps its value on the way from the file to the page", async () => {
+  const properties = [{ name: "__proto__", type: "text" as const, layer: "label" }];
+  const button = { ...frame("button", {}, [text("label")]), component: true, properties };
+  const buy = { id: "buy", instanceOf: "home/button", props: { ["__proto__"]: "Pay" } };
+  await designWindow.openDesign([{ id: "home", tree: { children: [button, buy] } }]);
+  await expect.poll(() => layer(page, "buy-label").textContent()).toBe("Pay");
+});

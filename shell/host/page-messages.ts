@@ -137,7 +137,8 @@ export class PageMessages {
 
   #deliver(document: number | undefined, message: ToPage): void {
     if (document === undefined) return;
-    const expression = `orvaneDeliver(${JSON.stringify(message)})`;
+    // Parsed in the page: in an object literal, a member named "__proto__" would become the prototype and be lost.
+    const expression = `orvaneDeliver(JSON.parse(${JSON.stringify(JSON.stringify(message))}))`;
     this.#devtools.send("Runtime.evaluate", { expression, contextId: document }, this.#session).catch(() => {
       // The document has been unloaded, so nobody is waiting for the message.
     });

@@ -158,3 +158,22 @@ test.each([
   );
   await expectReopensEqual();
 });
+
+test("deleting a style keeps the look of vectors and of instances nested across modes", async () => {
+  const paths = [{ d: "M0 0L9 9", stroke: "var(--color-brand)" }];
+  const tick = main("tick", [{ id: "line", type: "vector", viewBox: "0 0 9 9", paths }]);
+  const night = {
+    ...frame("night", [main("card", [instance("like", "heart"), instance("ok", "tick")])]),
+    mode: "dark",
+  };
+  const { session, layer, expectReopensEqual } = await openKit([...KIT, tick, night], [instance("day", "card")]);
+  setToken(session, "--color-brand", "#00f", "dark");
+  deleteColorStyle(session, "--color-brand");
+  expect([layer("like-shape", "kit"), layer("day-like-shape")].map((node) => node?.style.color)).toEqual([
+    "#00f",
+    "#f00",
+  ]);
+  const vectors = [layer("line", "kit"), layer("ok-line", "kit"), layer("day-ok-line")];
+  expect(vectors.map((node) => node?.paths?.[0]?.stroke)).toEqual(["#f00", "#00f", "#f00"]);
+  await expectReopensEqual();
+});

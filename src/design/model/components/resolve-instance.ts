@@ -12,7 +12,7 @@ import { chosenVariant, ownValue } from "./variants";
 export type MainLookup = (ref: string) => DesignNode | undefined;
 
 /** Props and swaps of instances that are nested deeper than this are not applied. */
-const MAX_INSTANCE_DEPTH = 8;
+export const MAX_INSTANCE_DEPTH = 8;
 
 export function newInstanceOf(main: DesignNode, ref: string, id: string): DesignNode {
   const style = filterStyle(chosenVariant(main).style, (property) => property === "width" || property === "height");

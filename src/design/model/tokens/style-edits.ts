@@ -1,6 +1,7 @@
 /* Changes to tokens that must reach everything that refers to them. */
 import { safeStyleValue } from "@shared/design/style";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { keepInstanceLooks } from "../components/keep-looks";
 import { type DesignSnapshot, mapTrees } from "../document/snapshot";
 import { mapChildren } from "../layer-tree";
 import { boardModes, type ValueLookup, valuesInMode } from "./bindings";
@@ -24,7 +25,7 @@ export function renameTokens(snapshot: DesignSnapshot, names: readonly (readonly
 
 /**
  * Every reference to a deleted token becomes the value that it shows, by the mode of its board and frame. In an
- * instance whose mode differs from its main's, deriving turns that value into an override.
+ * instance whose mode differs from its main's, that value becomes an override.
  */
 export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[]): DesignSnapshot {
   const tables = tokenTables(snapshot.tokens);
@@ -61,5 +62,6 @@ export function deleteTokens(snapshot: DesignSnapshot, names: readonly string[])
   const artboards = mapTrees(snapshot.artboards, (tree, boardId) =>
     inlineLayer(tree, valuesInMode(modes.get(boardId), defaults, tables)),
   );
-  return { ...snapshot, tokens, artboards };
+  const variesByMode = tables.modes.some((mode) => deleted.some((name) => tables.byMode.get(mode)?.has(name)));
+  return { ...snapshot, tokens, artboards: variesByMode ? keepInstanceLooks(artboards) : artboards };
 }

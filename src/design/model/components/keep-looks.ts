@@ -1,0 +1,50 @@
+/* For a change that gives the copies of a main other values than the main itself, as inlining a token by mode does. */
+import type { DesignNode } from "@shared/design/types";
+import { isDeepEqual } from "@/lib/records/structural-sharing";
+import { type BoardTrees, mapTrees } from "../document/snapshot";
+import { collectIds, descendantsOf, findNode, mapChildren } from "../layer-tree";
+import { resolveComponentRef } from "./component-graph";
+import { keyOfCopy } from "./copy-ids";
+import { filterStyle } from "./instance-styles";
+import { getOverride, patchOverride } from "./overrides";
+import { refreshInstances } from "./refresh-instances";
+import { MAX_INSTANCE_DEPTH } from "./resolve-instance";
+import { chosenVariant } from "./variants";
+
+/** Gives each instance the overrides with which a refresh leaves the styles and paints of its copy as they are. */
+export function keepInstanceLooks(artboards: BoardTrees): BoardTrees {
+  let current = artboards;
+  // An override on an instance inside a main changes the copies of that main, so each level takes a pass.
+  for (let pass = 0; pass < MAX_INSTANCE_DEPTH; pass++) {
+    const refreshed = refreshInstances(current);
+    const next = mapTrees(current, (tree, boardId) => keepLooks(tree, refreshed.get(boardId) ?? tree, artboards));
+    if (next === current) break;
+    current = next;
+  }
+  return current;
+}
+
+function keepLooks(node: DesignNode, refreshedTree: DesignNode, artboards: BoardTrees): DesignNode {
+  const refreshed = findNode(refreshedTree, node.id);
+  if (!refreshed || refreshed === node) return node;
+  const main = resolveComponentRef(artboards, node.instanceOf);
+  if (!main) return mapChildren(node, (child) => keepLooks(child, refreshedTree, artboards));
+  return descendantsOf(node).reduce(
+    (instance, layer) => {
+      const key = keyOfCopy(node.id, layer.id, () => collectIds(main));
+      const rebuilt = findNode(refreshed, layer.id);
+      return key && rebuilt ? keepLook(instance, key, layer, rebuilt) : instance;
+    },
+    keepLook(node, chosenVariant(main, node.props).id, node, refreshed),
+  );
+}
+
+function keepLook(instance: DesignNode, key: string, layer: DesignNode, rebuilt: DesignNode): DesignNode {
+  // An override has no field for paints or styled words, so such a layer is frozen whole.
+  const hasOtherPaints = !isDeepEqual(layer.paths, rebuilt.paths);
+  const hasOtherSpans = layer.spans && !isDeepEqual(layer.spans, rebuilt.spans);
+  if (hasOtherPaints || hasOtherSpans) return patchOverride(instance, key, { detached: { ...layer, id: key } });
+  const style = filterStyle(layer.style, (property) => layer.style[property] !== rebuilt.style[property]);
+  if (Object.keys(style).length === 0) return instance;
+  return patchOverride(instance, key, { style: { ...getOverride(instance, key)?.style, ...style } });
+}
