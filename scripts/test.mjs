@@ -28,7 +28,8 @@ const results = await Promise.all([
 const { passed, failed } = readReport();
 const failures = failed + results.filter((succeeded) => !succeeded).length - (failed > 0 ? 1 : 0);
 console.log(`\n${passed} passed, ${failures} failed`);
-process.exit(failures === 0 ? 0 : 1);
+// Not `process.exit`: it would cut off output that is still queued for a pipe.
+process.exitCode = failures === 0 ? 0 : 1;
 
 /** Runs a tool and prints its output only when it exits, so that the output of parallel tools is not interleaved. */
 function run(/** @type {string} */ title, /** @type {string} */ program, /** @type {string[]} */ args) {
