@@ -17,9 +17,9 @@ import { onTurnEnd } from "./turn";
 export function startTurnEngine(): () => void {
   const stops = [
     onTurnEnd(closeAllRequests),
-    onTurnEnd((live, { ok }) => {
+    onTurnEnd((live, { ok, turnId }) => {
       if (!ok) return;
-      notifyFinished(live);
+      notifyFinished(live, turnId);
       keepGoingOnOpenPlan(live);
     }),
     onThreadRemoved((_, threadId) => {

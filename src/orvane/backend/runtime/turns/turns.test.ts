@@ -151,6 +151,17 @@ test("a failed turn shows its error once and clears the busy flag", async () => 
   expect(notes).toEqual(["turn-failed"]);
 });
 
+test("a turn whose status events arrive after its end notifies once", async () => {
+  await talk("one", "1");
+  agent.busy();
+  await pass();
+  agent.idle();
+  await pass();
+  await talk("two", "2");
+  const bodies = agent.frames.flatMap((frame) => (frame.kind === "notify" ? frame.notification.body : []));
+  expect(bodies).toEqual(["1", "2"]);
+});
+
 test("stopping while the computer wakes cancels the send", async () => {
   agent.status = "stopped";
   let wake = (_: Response) => {};

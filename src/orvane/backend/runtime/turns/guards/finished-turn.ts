@@ -7,8 +7,17 @@ import { postUserMessage } from "../send/post-message";
 import { wasStoppedByUser } from "../stopping";
 import { openPlanNotice } from "./open-plan";
 
-/** Notifies the user that the reply is ready. */
-export function notifyFinished(live: LiveThread): void {
+const lastNotifiedTurn = new WeakMap<LiveThread, string>();
+
+/**
+ * Notifies the user that the reply is ready, once per turn. A turn can end twice: a history sync may see its end
+ * before the event stream has delivered its start.
+ */
+export function notifyFinished(live: LiveThread, turnId: string | undefined): void {
+  if (turnId !== undefined) {
+    if (lastNotifiedTurn.get(live) === turnId) return;
+    lastNotifiedTurn.set(live, turnId);
+  }
   const rows = live.bot.messages.get(live.threadId) ?? [];
   const reply = rows.findLast((row) => row.role === "bot" && row.kind === "text" && row.text !== "");
   const text = reply?.kind === "text" ? reply.text : "The reply is ready.";
