@@ -61,6 +61,7 @@ async function showOurs(data: string): Promise<number> {
   const instance = { receive() {}, release() {} };
   await showApp({
     browser,
+    bus: undefined,
     windowState,
     instance,
     parameters: [],

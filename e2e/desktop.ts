@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { findBrowser } from "../scripts/browser.mjs";
-import { openDisplay } from "./display";
+import { type Display, openDisplay } from "./display";
 
 const PAGE = "http://orvanebot.localhost/";
 const DIALOG = "http://orvane-dialog.localhost/";
@@ -44,8 +44,8 @@ interface HostedPlatform {
   readonly subfolder: string;
 }
 
-export async function openDesktop(hosted?: HostedPlatform): Promise<Desktop> {
-  const display = await openDisplay();
+export async function openDesktop(hosted?: HostedPlatform, session?: Display): Promise<Desktop> {
+  const display = session ?? (await openDisplay());
   const home = mkdtempSync(join(tmpdir(), "orvane-desktop-"));
   const data = join(home, "data");
   const programs = join(home, "programs");
@@ -123,7 +123,8 @@ function pageFinders(data: string) {
         ?.contexts()[0]
         ?.pages()
         .find((candidate) => candidate.url().startsWith(start));
-      if (page) return page;
+      // Without a listener, Playwright answers the question that the shell gets when the window is closed.
+      if (page) return page.on("dialog", () => {});
       await browser?.close();
       await new Promise((resolve) => setTimeout(resolve, 50));
     }

@@ -74,8 +74,17 @@ export function ensureDisplay() {
   if (!hasDisplay && spawnSync("Xvfb", ["-help"]).error) installSystemPackage("Xvfb", "xvfb");
 }
 
+/** Tries to install a small desktop for the tests of the tray and the menus, which are skipped if that fails. */
+export function ensureDesktopSession() {
+  const programs = { "dbus-daemon": "dbus", openbox: "openbox", "lxqt-panel": "lxqt-panel", xdotool: "xdotool" };
+  const missing = Object.entries({ ...programs, wmctrl: "wmctrl", "xdg-open": "xdg-utils" })
+    .filter(([program]) => spawnSync("which", [program]).status !== 0)
+    .map(([, name]) => name);
+  if (process.platform === "linux" && missing.length > 0) installSystemPackage("a desktop session", ...missing);
+}
+
 /** Does nothing unless running as root on a system with apt-get. */
-function installSystemPackage(/** @type {string} */ title, /** @type {string} */ name) {
+function installSystemPackage(/** @type {string} */ title, /** @type {string[]} */ ...names) {
   const canInstall = process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
   if (!canInstall) return;
   console.log(`Installing ${title}…`);
@@ -85,5 +94,5 @@ function installSystemPackage(/** @type {string} */ title, /** @type {string} */
     env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
   };
   spawnSync("apt-get", ["update", "-qq"], options);
-  spawnSync("apt-get", ["install", "-qq", "-y", "--no-install-recommends", name], options);
+  spawnSync("apt-get", ["install", "-qq", "-y", "--no-install-recommends", ...names], options);
 }

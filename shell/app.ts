@@ -16,6 +16,8 @@ import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
+import type { SessionBus } from "./host/linux/session-bus";
+import { XDisplay } from "./host/linux/x-display";
 import { Network } from "./host/network";
 import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
@@ -26,6 +28,7 @@ import { RendererLog } from "./log/renderer-log";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
+import { createTray } from "./tray/tray";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
@@ -42,6 +45,7 @@ const APP_ORIGIN = "http://orvanebot.localhost";
 
 interface Start {
   readonly browser: Browser;
+  readonly bus: SessionBus | undefined;
   readonly windowState: WindowStateStore;
   readonly instance: Instance;
   /** The positional command-line arguments. */
@@ -53,6 +57,12 @@ interface Start {
   readonly quit: () => void;
   /** Adds a step that quitting awaits while the browser still runs. Steps run in reverse order. */
   readonly beforeQuit: (step: () => Promise<unknown>) => void;
+}
+
+/** Adds what the window does not need for its first paint. */
+async function joinDesktop(window: AppWindow, { browser, bus, quit }: Start): Promise<void> {
+  const display = await XDisplay.open();
+  if (bus) await createTray({ browser, bus, window, display, title: PRODUCT_NAME, quit });
 }
 
 /** Sets up all shell services and loads the app into the browser's window. */
@@ -192,4 +202,5 @@ export async function showApp(start: Start): Promise<void> {
   await Promise.all([served, prepared]);
   await load();
   if (process.env.ORVANEBOT_DEVTOOLS) await window.openDeveloperTools();
+  joinDesktop(window, start);
 }

@@ -3,6 +3,7 @@ import { parseArgs } from "node:util";
 import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
+import { SessionBus } from "./host/linux/session-bus";
 import { takeInstance } from "./instance/instance";
 import { createUpdater } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
@@ -25,6 +26,7 @@ const cleanups: (() => unknown)[] = [];
 let isQuitting = false;
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP", "disconnect"] as const) process.on(signal, quit);
 
+const openBus = SessionBus.open();
 const instance = await takeInstance(options.data, parameters).catch(failStart);
 if (!instance) await leave({ kind: "handed-over" });
 else {
@@ -38,6 +40,7 @@ else {
   });
   const windowState = new WindowStateStore(options.data);
   cleanups.push(() => windowState.writeWindowState());
+  const bus = await openBus;
   const browser = await startBrowser({
     program: options.browser,
     profile: join(options.data, "browser"),
@@ -51,7 +54,7 @@ else {
   browser.ended.then(quit);
 
   const beforeQuit = (step: () => unknown) => cleanups.push(step);
-  await showApp({ browser, windowState, instance, parameters, settings, options, updater, quit, beforeQuit }).then(
+  await showApp({ browser, bus, windowState, instance, parameters, settings, options, updater, quit, beforeQuit }).then(
     () => sendToParent({ kind: "shown" }),
     (error) => (error instanceof BrowserGone ? quit() : failStart(error)),
   );

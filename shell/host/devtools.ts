@@ -23,6 +23,7 @@ interface Commands {
   "Page.addScriptToEvaluateOnNewDocument": [{ source: string; worldName?: string }, unknown];
   "Page.bringToFront": [object, unknown];
   "Page.enable": [object, unknown];
+  "Page.handleJavaScriptDialog": [{ accept: boolean }, unknown];
   "Page.navigate": [{ url: string }, { readonly errorText?: string }];
   "Runtime.addBinding": [{ name: string; executionContextName?: string }, unknown];
   "Runtime.discardConsoleEntries": [object, unknown];
@@ -32,6 +33,10 @@ interface Commands {
     { readonly result: RemoteValue; readonly exceptionDetails?: ExceptionDetails },
   ];
   "Runtime.runIfWaitingForDebugger": [object, unknown];
+  "SystemInfo.getProcessInfo": [
+    object,
+    { readonly processInfo: readonly { readonly type: string; readonly id: number }[] },
+  ];
   "Target.attachToTarget": [{ targetId: string; flatten: true }, { readonly sessionId: string }];
   "Target.closeTarget": [{ targetId: string }, unknown];
   "Target.detachFromTarget": [{ sessionId: string }, unknown];
@@ -59,6 +64,8 @@ interface Events {
     };
   };
   "Page.frameNavigated": { readonly frame: { readonly id: string; readonly parentId?: string; readonly url: string } };
+  "Page.frameStartedNavigating": { readonly frameId: string; readonly navigationType: string };
+  "Page.javascriptDialogOpening": { readonly type: string };
   "Page.loadEventFired": object;
   "Page.navigatedWithinDocument": { readonly frameId: string; readonly url: string };
   "Runtime.bindingCalled": { readonly name: string; readonly payload: string; readonly executionContextId: number };

@@ -53,6 +53,12 @@ export class PageMessages {
     return result.value;
   }
 
+  /** Runs a script in the isolated world of the current document and of each later one. */
+  async runAtStart(source: string): Promise<void> {
+    await this.#addStartupScript({ source, worldName: WORLD });
+    if (this.#document !== undefined) await this.run(`${source}, true`);
+  }
+
   /** Evaluates an expression in the isolated world, and returns the DevTools id of the resulting object. */
   async reference(expression: string): Promise<string> {
     if (this.#document === undefined) throw new Error("The window shows no page");
