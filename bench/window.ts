@@ -57,7 +57,7 @@ async function showOurs(data: string): Promise<number> {
     defaultZoom,
     cookieHost: "127.0.0.1",
   });
-  const options = { data, page: join(projectFolder, "dist/page"), browser: program };
+  const options = { data, page: join(projectFolder, "dist/page"), browser: program, startOptions: [] };
   const instance = { receive() {}, release() {} };
   await showApp({
     browser,

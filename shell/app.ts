@@ -17,10 +17,11 @@ import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
 import type { SessionBus } from "./host/linux/session-bus";
-import { XDisplay } from "./host/linux/x-display";
 import { Network } from "./host/network";
+import { schemeRegistry } from "./host/scheme-registry";
 import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
+import { claimLinks, mayClaimLinks } from "./links/claim-links";
 import { DeepLinks, deepLinkFrom } from "./links/deep-links";
 import { registerIdeHandler } from "./links/orvane-ide";
 import { registerDiagnosticsHandler } from "./log/diagnostics";
@@ -28,7 +29,7 @@ import { RendererLog } from "./log/renderer-log";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
-import { createTray } from "./tray/tray";
+import { joinDesktop } from "./tray/join-desktop";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
@@ -52,22 +53,23 @@ interface Start {
   readonly parameters: readonly string[];
   /** The platform settings to inject into the page. */
   readonly settings: Promise<object>;
-  readonly options: { readonly data: string; readonly page: string; readonly browser: string };
+  readonly options: {
+    readonly data: string;
+    readonly page: string;
+    readonly browser: string;
+    /** The options that the start script was given. */
+    readonly startOptions: readonly string[];
+  };
   readonly updater: Updater;
   readonly quit: () => void;
   /** Adds a step that quitting awaits while the browser still runs. Steps run in reverse order. */
   readonly beforeQuit: (step: () => Promise<unknown>) => void;
 }
 
-/** Adds what the window does not need for its first paint. */
-async function joinDesktop(window: AppWindow, { browser, bus, quit }: Start): Promise<void> {
-  const display = await XDisplay.open();
-  if (bus) await createTray({ browser, bus, window, display, title: PRODUCT_NAME, quit });
-}
-
 /** Sets up all shell services and loads the app into the browser's window. */
 export async function showApp(start: Start): Promise<void> {
-  const { browser, windowState, instance, parameters, settings, options, updater, quit, beforeQuit } = start;
+  const { browser, bus, windowState, instance, parameters, settings, options, updater, quit, beforeQuit } = start;
+  const appDir = resolve(options.page, "../..");
   const window = await AppWindow.take(browser);
   const log = new RendererLog(join(options.data, "logs"));
   const previews = new PreviewSignIn();
@@ -79,14 +81,14 @@ export async function showApp(start: Start): Promise<void> {
   });
   const secrets = new SecretStore(options.data);
   const folders = new FolderPicker(dialogs);
-  const setBadge = summedBadge(window);
+  const setBadge = summedBadge(window, bus);
   const code = startCodeMode({
     browser,
     window,
     windowState,
     secrets,
     settings,
-    appDir: resolve(options.page, "../.."),
+    appDir,
     dataFolder: options.data,
     chooseFolder: () => folders.choose(),
     setBadgeCount: (count) => setBadge("code", count),
@@ -168,6 +170,16 @@ export async function showApp(start: Start): Promise<void> {
       isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
     );
   });
+  let markLoaded = () => {};
+  const firstLoad = new Promise<void>((resolve) => {
+    markLoaded = resolve;
+  });
+  joinDesktop({ browser, bus, window, firstLoad, title: PRODUCT_NAME, leaveCode: () => code?.leaveCode(), quit });
+  if (mayClaimLinks(appDir, info.packaged)) {
+    const command = [process.execPath, join(appDir, "scripts/start.mjs"), ...options.startOptions, "--"];
+    const registry = schemeRegistry({ command, icon: join(options.page, "orvane-icon.png") });
+    firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
+  }
   const prepared = window.prepare({
     origin: APP_ORIGIN,
     bridge: "vyr",
@@ -187,7 +199,10 @@ export async function showApp(start: Start): Promise<void> {
         if (!isHome && hasBeenHome) load();
         hasBeenHome ||= isHome;
       },
-      documentLoaded: () => crashes.loaded(),
+      documentLoaded() {
+        markLoaded();
+        crashes.loaded();
+      },
       crashed(reason, exitCode) {
         log.logRenderer(`[renderer] gone: ${reason} exitCode=${exitCode}`);
         links.documentGone();
@@ -202,5 +217,4 @@ export async function showApp(start: Start): Promise<void> {
   await Promise.all([served, prepared]);
   await load();
   if (process.env.ORVANEBOT_DEVTOOLS) await window.openDeveloperTools();
-  joinDesktop(window, start);
 }

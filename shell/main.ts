@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { parseArgs } from "node:util";
+import { z } from "zod";
 import { PRODUCT_NAME, showApp } from "./app";
 import { startBrowser } from "./host/browser";
 import { BrowserGone } from "./host/devtools";
@@ -8,15 +9,19 @@ import { takeInstance } from "./instance/instance";
 import { createUpdater } from "./updates/start-updater";
 import { WindowStateStore } from "./window/window-state-store";
 
-const { values: options, positionals: parameters } = parseArgs({
+const { values, positionals: parameters } = parseArgs({
   options: {
     data: { type: "string", default: "" },
     page: { type: "string", default: "" },
     browser: { type: "string", default: "" },
+    /** The options of the start script, as a JSON list. */
+    "start-options": { type: "string", default: "[]" },
     "platform-host": { type: "string", default: "127.0.0.1" },
   },
   allowPositionals: true,
 });
+
+const options = { ...values, startOptions: z.array(z.string()).parse(JSON.parse(values["start-options"])) };
 
 /** The platform settings, sent by the parent process. The platform starts in parallel; only the page waits for it. */
 const settings = new Promise<object>((resolve) => process.once("message", (message: object) => resolve(message)));

@@ -5,13 +5,11 @@ import { z } from "zod";
 import type { AppWindow } from "../host/app-window";
 import type { Browser } from "../host/browser";
 import { EmbeddedApplication } from "../host/embedded/embedded-application";
-import { schemeRegistry } from "../host/scheme-registry";
 import type { SecretStore } from "../secrets/secret-store";
 import type { WindowStateStore } from "../window/window-state-store";
 import { codeChatLink } from "./chat-link";
 import { CodeHost } from "./host";
 import { type CodeLayout, codeLayout, isCodeBuilt } from "./layout";
-import { claimCodeLinks, mayClaimCodeLinks } from "./link-claim";
 import { CODE_ORIGIN, serveCodePage } from "./page-files";
 import { CodeSecrets } from "./secrets";
 import { SessionAsks } from "./session-asks";
@@ -39,8 +37,6 @@ export function startCodeMode(dependencies: Dependencies): CodeMode | undefined 
   const layout = codeLayout(appDir, RELEASE !== undefined);
   if (process.env.ORVANE_CODE_MODE === "0" || (RELEASE && !isCodeBuilt(layout))) return undefined;
   process.env.HAVREL_HOME = join(dataFolder, "code");
-  const registry = schemeRegistry([process.execPath, join(appDir, "scripts/start.mjs"), "--"]);
-  if (mayClaimCodeLinks(appDir, RELEASE !== undefined)) claimCodeLinks(registry);
   return new CodeMode(layout, dependencies);
 }
 
