@@ -17,7 +17,9 @@ import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
 import type { SessionBus } from "./host/linux/session-bus";
+import { MenuBar } from "./host/menu-bar/menu-bar";
 import { Network } from "./host/network";
+import { loadPageZoom } from "./host/page-zoom";
 import { schemeRegistry } from "./host/scheme-registry";
 import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
@@ -26,6 +28,8 @@ import { DeepLinks, deepLinkFrom } from "./links/deep-links";
 import { registerIdeHandler } from "./links/orvane-ide";
 import { registerDiagnosticsHandler } from "./log/diagnostics";
 import { RendererLog } from "./log/renderer-log";
+import { buildMenu } from "./menu/app-menu";
+import { menuActions } from "./menu/menu-actions";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
@@ -35,6 +39,7 @@ import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
 import { CRASH_PAGE_PATH, crashPage } from "./window/crash-page";
 import { enforceMinimumSize } from "./window/minimum-size";
+import { PageZoom } from "./window/page-zoom";
 import { SingleWindowGuard } from "./window/single-window-guard";
 import { registerWindowHandlers, summedBadge } from "./window/window-handlers";
 import type { WindowStateStore } from "./window/window-state-store";
@@ -93,6 +98,9 @@ export async function showApp(start: Start): Promise<void> {
     chooseFolder: () => folders.choose(),
     setBadgeCount: (count) => setBadge("code", count),
     openOutside: (address) => windowGuard.openOutside(address),
+    toggleFullScreen: () => actions.toggleFullScreen(),
+    openMenuBar: () => menuBar.open(),
+    onMenuChange: () => updateMenu(),
   });
   const network = new Network(browser.devtools, {
     mayOpen: (document) => code?.application.mayOpen(document) ?? windowGuard.mayOpen(document),
@@ -180,6 +188,26 @@ export async function showApp(start: Start): Promise<void> {
     const registry = schemeRegistry({ command, icon: join(options.page, "orvane-icon.png") });
     firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
   }
+  let applyZoom: ((factor: number) => Promise<void>) | undefined;
+  const zoom = new PageZoom(windowState.defaultZoom, (factor) => void applyZoom?.(factor).catch(() => {})); // Closing.
+  firstLoad
+    .then(async () => {
+      applyZoom = await loadPageZoom(browser, join(options.data, "zoom-extension"));
+    })
+    .catch((error) => console.warn(`[orvane] the page's zoom cannot change: ${error.message}`));
+  const actions = menuActions({
+    window,
+    zoom,
+    settings,
+    distFolder: join(appDir, "dist"),
+    openOutside: (address) => windowGuard.openOutside(address),
+    leaveCode: () => code?.leaveCode(),
+    quit,
+  });
+  const menuBar = new MenuBar(window.messages, () => windowState.background);
+  const updateMenu = () =>
+    menuBar.set(buildMenu(actions, { platform: process.platform, title: PRODUCT_NAME, codeView: code?.host.viewMenu }));
+  updateMenu();
   const prepared = window.prepare({
     origin: APP_ORIGIN,
     bridge: "vyr",
@@ -188,6 +216,7 @@ export async function showApp(start: Start): Promise<void> {
       moved(place) {
         windowState.moved(place);
         checkSize(place);
+        if (place.state !== "minimized") zoom.resized(place.bounds.width);
       },
       maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
       documentOpened(address) {

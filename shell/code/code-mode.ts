@@ -29,6 +29,9 @@ interface Dependencies {
   readonly chooseFolder: () => Promise<string | null>;
   readonly setBadgeCount: (count: unknown) => void;
   readonly openOutside: (address: string) => Promise<unknown>;
+  readonly toggleFullScreen: () => void;
+  readonly openMenuBar: () => void;
+  readonly onMenuChange: () => void;
 }
 
 /** Undefined if code mode is switched off, or if this release was made without the code application. */
@@ -73,6 +76,8 @@ export class CodeMode {
         bounds: async () => (await window.place()).bounds,
         focus: () => void window.bringForward().catch(ignoreClosing),
         openDeveloperTools: () => void window.openDeveloperTools().catch(ignoreClosing),
+        toggleFullScreen: dependencies.toggleFullScreen,
+        openMenuBar: dependencies.openMenuBar,
       },
       services: {
         chooseFolder,
@@ -81,6 +86,7 @@ export class CodeMode {
       },
       extraModes: () => this.#extraModes,
       canShow: () => this.mayShow,
+      onMenuChange: dependencies.onMenuChange,
       onShown: () => this.#page.send("code:shown"),
       onSwitchToOrvane: (mode) => this.#page.send("code:hidden", mode),
       setBadgeCount,

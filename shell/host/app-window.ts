@@ -4,6 +4,7 @@ import type { Browser } from "./browser";
 import { guardClose } from "./close-guard";
 import type { DevTools, WindowBounds } from "./devtools";
 import { hideBrowser } from "./hide-browser";
+import { keyPress } from "./key-press";
 import { PageMessages } from "./page-messages";
 import type { SystemWindow } from "./system-window";
 import { WindowHiding } from "./window-hiding";
@@ -167,14 +168,14 @@ export class AppWindow {
   }
 
   /** Call this once before `setHidesOnClose`. Without a system window, hiding only minimises. */
-  async prepareHiding(systemWindow: SystemWindow | undefined): Promise<void> {
+  prepareHiding(systemWindow: SystemWindow | undefined): void {
     this.#hiding.systemWindow = systemWindow;
     const closing = () => {
       if (this.#hidesOnClose) this.#hiding.hide().catch(() => {}); // The browser has exited.
       return this.#hidesOnClose;
     };
     const { devtools } = this.#browser;
-    await guardClose({ devtools, session: this.session, messages: this.messages, closing });
+    guardClose({ devtools, session: this.session, messages: this.messages, closing });
   }
 
   /** Chooses whether the close button hides the window instead of ending the app. */
@@ -214,6 +215,17 @@ export class AppWindow {
   /** Sets the colour that the browser may give the window's title bar. */
   async setThemeColor(color: string): Promise<void> {
     await this.messages.run(`document.querySelector("meta[name=theme-color]").content = ${JSON.stringify(color)}`);
+  }
+
+  async reload({ ignoreCache }: { readonly ignoreCache: boolean }): Promise<void> {
+    await this.#browser.devtools.send("Page.reload", { ignoreCache }, this.session);
+  }
+
+  /** Presses a chord of a letter, such as "CmdOrCtrl+Z", in the field or frame that has the focus. */
+  async press(accelerator: string): Promise<void> {
+    for (const event of keyPress(accelerator)) {
+      await this.#browser.devtools.send("Input.dispatchKeyEvent", event, this.session);
+    }
   }
 
   async openDeveloperTools(): Promise<void> {

@@ -9,6 +9,7 @@ interface Options {
   readonly closing: () => boolean;
 }
 
+/** The browser ignores the listener until the user has interacted with the document; the shell's gesture counts. */
 const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => event.isTrusted && event.preventDefault())`;
 
 /**
@@ -16,17 +17,13 @@ const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => event.isT
  * asks the page's `beforeunload` listeners, and lets the shell answer the question that they raise before the user sees
  * it.
  */
-export async function guardClose({ devtools, session, messages, closing }: Options): Promise<void> {
+export function guardClose({ devtools, session, messages, closing }: Options): void {
   let isNavigating = false;
-  // The browser ignores the listener until the user has interacted with the document; `run` counts as that.
-  const arm = () => messages.run("true").catch(() => {}); // The window shows another origin.
   devtools.on("Page.frameStartedNavigating", ({ navigationType }, from) => {
     if (from === session && !/sameDocument/i.test(navigationType)) isNavigating = true;
   });
   devtools.on("Page.frameNavigated", ({ frame }, from) => {
-    if (from !== session || frame.parentId) return;
-    isNavigating = false;
-    arm();
+    if (from === session && !frame.parentId) isNavigating = false;
   });
   devtools.on("Page.javascriptDialogOpening", ({ type }, from) => {
     if (from !== session || type !== "beforeunload") return;
@@ -34,6 +31,5 @@ export async function guardClose({ devtools, session, messages, closing }: Optio
     isNavigating = false;
     devtools.send("Page.handleJavaScriptDialog", { accept }, session).catch(() => {}); // Another client answered.
   });
-  await messages.runAtStart(ASK_BEFORE_UNLOAD);
-  await arm();
+  messages.runInEach(() => ASK_BEFORE_UNLOAD);
 }

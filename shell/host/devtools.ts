@@ -12,6 +12,7 @@ interface Commands {
   "DOM.describeNode": [{ objectId: string }, { readonly node: { readonly frameId: string } }];
   "DOM.getFileInfo": [{ objectId: string }, { readonly path: string }];
   "Emulation.getScreenInfos": [object, { readonly screenInfos: readonly ScreenInfo[] }];
+  "Extensions.loadUnpacked": [{ path: string }, unknown];
   "Fetch.continueRequest": [{ requestId: string; headers?: readonly Header[] }, unknown];
   "Fetch.enable": [{ patterns: readonly RequestPattern[] }, unknown];
   "Fetch.failRequest": [{ requestId: string; errorReason: "Aborted" | "Failed" }, unknown];
@@ -19,12 +20,14 @@ interface Commands {
     { requestId: string; responseCode: number; responseHeaders: readonly Header[]; body: string },
     unknown,
   ];
+  "Input.dispatchKeyEvent": [KeyPress, unknown];
   "Log.enable": [object, unknown];
   "Page.addScriptToEvaluateOnNewDocument": [{ source: string; worldName?: string }, unknown];
   "Page.bringToFront": [object, unknown];
   "Page.enable": [object, unknown];
   "Page.handleJavaScriptDialog": [{ accept: boolean }, unknown];
   "Page.navigate": [{ url: string }, { readonly errorText?: string }];
+  "Page.reload": [{ ignoreCache: boolean }, unknown];
   "Runtime.addBinding": [{ name: string; executionContextName?: string }, unknown];
   "Runtime.discardConsoleEntries": [object, unknown];
   "Runtime.enable": [object, unknown];
@@ -88,6 +91,17 @@ interface Events {
   "Target.targetCreated": { readonly targetInfo: TargetInfo };
   "Target.targetInfoChanged": { readonly targetInfo: TargetInfo };
   "Target.targetDestroyed": { readonly targetId: string };
+}
+
+export interface KeyPress {
+  readonly type: "keyDown" | "rawKeyDown" | "keyUp";
+  /** 1 for Alt, 2 for Control, 4 for Command and 8 for Shift, added up. */
+  readonly modifiers: number;
+  readonly key: string;
+  readonly code: string;
+  readonly windowsVirtualKeyCode: number;
+  /** Editing commands, such as "paste". On macOS the browser derives none from the keys. */
+  readonly commands?: readonly string[];
 }
 
 export interface WindowBounds {

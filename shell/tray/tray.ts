@@ -23,7 +23,7 @@ interface Options {
  */
 export async function createTray({ browser, bus, window, display, title, quit }: Options): Promise<void> {
   try {
-    await window.prepareHiding(await findSystemWindow(browser, display));
+    window.prepareHiding(await findSystemWindow(browser, display));
     const open = () => void window.bringForward().catch(() => {}); // The browser has exited.
     await showStatusNotifier(bus, {
       id: "orvane-zoravar",
