@@ -45,18 +45,18 @@ test.skipIf(!canShowWindows)(
   "the Edit menu acts on the field that had the focus, by mouse and by keyboard",
   async () => {
     const field = page.getByLabel("Email");
-    await field.fill("one ");
+    await field.fill("one");
     await choose("Edit", "Select All");
     await choose("Edit", "Copy");
     await page.keyboard.press("End");
     await choose("Edit", "Paste");
-    await expect.poll(() => field.inputValue()).toBe("one one ");
+    await expect.poll(() => field.inputValue()).toBe("oneone");
     await choose("Edit", "Undo");
-    await expect.poll(() => field.inputValue()).toBe("one ");
+    await expect.poll(() => field.inputValue()).toBe("one");
 
     await page.keyboard.press("Alt");
     for (const key of ["e", "p", "Enter"]) await page.keyboard.press(key);
-    await expect.poll(() => field.inputValue()).toBe("one one ");
+    await expect.poll(() => field.inputValue()).toBe("oneone");
     await page.keyboard.press("F10");
     await expect.poll(() => findItem("File")).toBeDefined();
     await page.keyboard.press("Escape");

@@ -188,12 +188,10 @@ export async function showApp(start: Start): Promise<void> {
     const registry = schemeRegistry({ command, icon: join(options.page, "orvane-icon.png") });
     firstLoad.then(() => claimLinks(registry, { hasCode: code?.host.available() === true }));
   }
-  let applyZoom: ((factor: number) => Promise<void>) | undefined;
-  const zoom = new PageZoom(windowState.defaultZoom, (factor) => void applyZoom?.(factor).catch(() => {})); // Closing.
+  const zoom = new PageZoom(windowState.defaultZoom);
   firstLoad
-    .then(async () => {
-      applyZoom = await loadPageZoom(browser, join(options.data, "zoom-extension"));
-    })
+    .then(() => loadPageZoom(browser, join(options.data, "zoom-extension")))
+    .then((setZoom) => zoom.connect((factor) => void setZoom(factor).catch(() => {}))) // The window is closing.
     .catch((error) => console.warn(`[orvane] the page's zoom cannot change: ${error.message}`));
   const actions = menuActions({
     window,

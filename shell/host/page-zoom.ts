@@ -1,6 +1,9 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import type { Browser } from "./browser";
+
+const START_TIMEOUT_MS = 10_000;
 
 const MANIFEST = {
   manifest_version: 3,
@@ -33,8 +36,19 @@ export async function loadPageZoom(browser: Browser, folder: string): Promise<(f
   const { sessionId } = await devtools.send("Target.attachToTarget", { targetId: await started, flatten: true });
   const run = (expression: string) =>
     devtools.send("Runtime.evaluate", { expression, awaitPromise: true, returnByValue: true }, sessionId);
-  const { result } = await run(FIRST_TAB);
+  const tab = await firstTab();
   return async (factor) => {
-    await run(`chrome.tabs.setZoom(${Number(result.value)}, ${factor})`);
+    await run(`chrome.tabs.setZoom(${tab}, ${factor})`);
   };
+
+  /** The new worker has the extension interfaces only a moment after it can be attached. */
+  async function firstTab(): Promise<number> {
+    const until = Date.now() + START_TIMEOUT_MS;
+    while (Date.now() < until) {
+      const { result } = await run(FIRST_TAB);
+      if (typeof result.value === "number") return result.value;
+      await sleep(50);
+    }
+    throw new Error("The extension did not start");
+  }
 }

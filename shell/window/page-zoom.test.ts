@@ -3,7 +3,9 @@ import { PageZoom } from "./page-zoom";
 
 test("the zoom follows the window's width in steps, and the user's own steps stay within their limits", () => {
   const factors: number[] = [];
-  const zoom = new PageZoom(1, (factor) => factors.push(Number(factor.toFixed(3))));
+  const zoom = new PageZoom(1);
+  zoom.connect((factor) => factors.push(Number(factor.toFixed(3))));
+  expect(factors.splice(0)).toEqual([1]);
   for (const width of [1899, 1900, 1950, 2399]) zoom.resized(width);
   expect(factors.splice(0)).toEqual([1.12]);
   for (let press = 0; press < 4; press++) zoom.zoomIn();

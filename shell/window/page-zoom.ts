@@ -6,14 +6,19 @@ const STEP = 0.1;
 
 /** The page's zoom: a base for the window's width, times the steps that the user has chosen since the start. */
 export class PageZoom {
-  readonly #apply: (factor: number) => void;
+  #apply: ((factor: number) => void) | undefined;
   #base: number;
   #steps = 0;
 
   /** `base` is the zoom that the window opened with. */
-  constructor(base: number, apply: (factor: number) => void) {
+  constructor(base: number) {
     this.#base = base;
+  }
+
+  /** Applies every later change, and the changes so far. */
+  connect(apply: (factor: number) => void): void {
     this.#apply = apply;
+    this.#update();
   }
 
   /** Call this on every resize. The zoom changes only with the base, so that dragging the edge does not flicker. */
@@ -42,6 +47,6 @@ export class PageZoom {
   }
 
   #update(): void {
-    this.#apply(this.#base * (1 + STEP * this.#steps));
+    this.#apply?.(this.#base * (1 + STEP * this.#steps));
   }
 }
