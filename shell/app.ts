@@ -38,6 +38,7 @@ import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
 import { CRASH_PAGE_PATH, crashPage } from "./window/crash-page";
+import { withAppFrameAncestor } from "./window/frame-policy";
 import { enforceMinimumSize } from "./window/minimum-size";
 import { PageZoom } from "./window/page-zoom";
 import { SingleWindowGuard } from "./window/single-window-guard";
@@ -141,6 +142,11 @@ export async function showApp(start: Start): Promise<void> {
   await Promise.all([
     windowState.restore(window),
     network.serve(dialogs.origin, (request, frameId) => dialogs.handleRequest(request, frameId)),
+    // The live voice service's player runs in a hidden frame of the app's page.
+    process.env.ORVANE_LIVE_VOICE_URL &&
+      network.rewriteResponses(new URL(process.env.ORVANE_LIVE_VOICE_URL).origin, (headers) =>
+        withAppFrameAncestor(headers, APP_ORIGIN),
+      ),
     code && network.serve(CODE_ORIGIN, (request, frameId) => code.handleRequest(request, frameId)),
     receiveDownloads(browser.devtools, downloads),
   ]);

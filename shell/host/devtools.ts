@@ -14,6 +14,7 @@ interface Commands {
   "Emulation.getScreenInfos": [object, { readonly screenInfos: readonly ScreenInfo[] }];
   "Extensions.loadUnpacked": [{ path: string }, unknown];
   "Fetch.continueRequest": [{ requestId: string; headers?: readonly Header[] }, unknown];
+  "Fetch.continueResponse": [{ requestId: string; responseCode: number; responseHeaders: readonly Header[] }, unknown];
   "Fetch.enable": [{ patterns: readonly RequestPattern[] }, unknown];
   "Fetch.failRequest": [{ requestId: string; errorReason: "Aborted" | "Failed" }, unknown];
   "Fetch.fulfillRequest": [
@@ -119,6 +120,8 @@ export interface Header {
 
 export interface RequestPattern {
   readonly urlPattern: string;
+  /** Requests pause before they are sent, unless this is set. */
+  readonly requestStage?: "Response";
   readonly resourceType?: string;
 }
 
@@ -126,6 +129,9 @@ export interface PausedRequest {
   readonly requestId: string;
   readonly frameId: string;
   readonly resourceType: string;
+  /** Set if the request paused with its response. */
+  readonly responseStatusCode?: number;
+  readonly responseHeaders?: readonly Header[];
   readonly request: {
     readonly url: string;
     readonly method: string;

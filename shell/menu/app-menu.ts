@@ -32,14 +32,8 @@ export function buildMenu(actions: MenuActions, { platform, title, codeView }: O
     ...(isMac ? [appMenu(actions, title)] : []),
     ...(isMac && codeView ? [] : [fileMenu(actions, isMac)]),
     editMenu(actions),
-    { label: "View", items: codeView ?? viewItems(actions, isMac) },
-    {
-      label: "Window",
-      items: [
-        { label: "Minimize", click: actions.minimize },
-        { label: "Close", click: actions.close },
-      ],
-    },
+    codeView ? { label: "View", items: codeView } : viewMenu(actions, isMac),
+    windowMenu(actions),
     {
       label: "Help",
       items: [
@@ -91,20 +85,38 @@ export function editMenu({ press }: Pick<MenuActions, "press">): Menu {
   };
 }
 
-function viewItems(actions: MenuActions, isMac: boolean): Menu["items"] {
-  return [
-    { label: "Reload", accelerator: "CmdOrCtrl+R", click: actions.reload },
-    { label: "Force Reload", accelerator: "CmdOrCtrl+Shift+R", click: actions.forceReload },
-    {
-      label: "Developer Tools",
-      accelerator: isMac ? "Alt+CmdOrCtrl+I" : "CmdOrCtrl+Shift+I",
-      click: actions.openDeveloperTools,
-    },
-    "separator",
-    { label: "Actual Size", accelerator: "CmdOrCtrl+0", click: actions.resetZoom },
-    { label: "Zoom In", accelerator: "CmdOrCtrl+=", alternatives: ["CmdOrCtrl+Plus"], click: actions.zoomIn },
-    { label: "Zoom Out", accelerator: "CmdOrCtrl+-", alternatives: ["CmdOrCtrl+_"], click: actions.zoomOut },
-    "separator",
-    { label: "Full Screen", accelerator: isMac ? "Ctrl+CmdOrCtrl+F" : "F11", click: actions.toggleFullScreen },
-  ];
+export function viewMenu(actions: MenuActions, isMac: boolean): Menu {
+  return {
+    label: "View",
+    items: [
+      { label: "Reload", accelerator: "CmdOrCtrl+R", click: actions.reload },
+      { label: "Force Reload", accelerator: "CmdOrCtrl+Shift+R", click: actions.forceReload },
+      {
+        label: "Developer Tools",
+        accelerator: isMac ? "Alt+CmdOrCtrl+I" : "CmdOrCtrl+Shift+I",
+        click: actions.openDeveloperTools,
+      },
+      "separator",
+      { label: "Actual Size", accelerator: "CmdOrCtrl+0", click: actions.resetZoom },
+      { label: "Zoom In", accelerator: "CmdOrCtrl+=", alternatives: ["CmdOrCtrl+Plus"], click: actions.zoomIn },
+      { label: "Zoom Out", accelerator: "CmdOrCtrl+-", alternatives: ["CmdOrCtrl+_"], click: actions.zoomOut },
+      "separator",
+      {
+        label: "Full Screen",
+        accelerator: isMac ? "Ctrl+CmdOrCtrl+F" : "F11",
+        isHandledElsewhere: true,
+        click: actions.toggleFullScreen,
+      },
+    ],
+  };
+}
+
+export function windowMenu({ minimize, close }: Pick<MenuActions, "minimize" | "close">): Menu {
+  return {
+    label: "Window",
+    items: [
+      { label: "Minimize", click: minimize },
+      { label: "Close", click: close },
+    ],
+  };
 }

@@ -1,4 +1,6 @@
 export interface MenuItem {
+  /** Names the item for code that looks it up. */
+  readonly id?: string;
   readonly label: string;
   /** Such as "CmdOrCtrl+Shift+M". Shown beside the label. */
   readonly accelerator?: string;
