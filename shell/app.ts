@@ -30,6 +30,7 @@ import { registerDiagnosticsHandler } from "./log/diagnostics";
 import { RendererLog } from "./log/renderer-log";
 import { buildMenu } from "./menu/app-menu";
 import { menuActions } from "./menu/menu-actions";
+import { SettingsRequests } from "./menu/settings-requests";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
@@ -116,6 +117,12 @@ export async function showApp(start: Start): Promise<void> {
   };
 
   const links = new DeepLinks(window.messages);
+  const settingsRequests = new SettingsRequests(window.messages);
+  const documentGone = () => {
+    links.documentGone();
+    settingsRequests.documentGone();
+    code?.documentGone();
+  };
   const designs = createDesignStore({ userDataDir: options.data });
   registerWindowHandlers(window, windowState, setBadge);
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
@@ -206,6 +213,7 @@ export async function showApp(start: Start): Promise<void> {
     distFolder: join(appDir, "dist"),
     openOutside: (address) => windowGuard.openOutside(address),
     leaveCode: () => code?.leaveCode(),
+    openSettings: () => settingsRequests.open(),
     quit,
   });
   const menuBar = new MenuBar(window.messages, () => windowState.background);
@@ -225,8 +233,7 @@ export async function showApp(start: Start): Promise<void> {
       maximized: (isMaximized) => window.messages.send("window:maximized-changed", isMaximized),
       documentOpened(address) {
         isDown = isCrashPage(address);
-        links.documentGone();
-        code?.documentGone();
+        documentGone();
         const isHome = new URL(address).origin === APP_ORIGIN;
         // An iframe can navigate the window to about:blank, which makes no request that could be blocked.
         if (!isHome && hasBeenHome) load();
@@ -238,8 +245,7 @@ export async function showApp(start: Start): Promise<void> {
       },
       crashed(reason, exitCode) {
         log.logRenderer(`[renderer] gone: ${reason} exitCode=${exitCode}`);
-        links.documentGone();
-        code?.documentGone();
+        documentGone();
         crashes.crashed();
       },
       consoleLine: (line) => log.takeConsoleLine(line),

@@ -13,6 +13,7 @@ interface Options {
   readonly distFolder: string;
   readonly openOutside: (address: string) => Promise<unknown>;
   readonly leaveCode: () => void;
+  readonly openSettings: () => void;
   readonly quit: () => void;
 }
 
@@ -20,7 +21,7 @@ const webSettings = z.object({ webUrl: z.string() });
 
 /** What the menu's items do to the app's window. */
 export function menuActions(options: Options): MenuActions {
-  const { window, zoom, settings, distFolder, openOutside, leaveCode, quit } = options;
+  const { window, zoom, settings, distFolder, openOutside, leaveCode, openSettings, quit } = options;
   /** Reports a failure, as nobody awaits a menu item. */
   const run = (action: () => Promise<unknown>) => () => {
     action().catch((error) => console.warn(`[orvane menu] ${error instanceof Error ? error.message : error}`));
@@ -30,7 +31,7 @@ export function menuActions(options: Options): MenuActions {
     quit,
     openSettings() {
       leaveCode();
-      window.messages.send("app:open-settings");
+      openSettings();
     },
     press: (accelerator) => run(() => window.press(accelerator))(),
     reload: run(() => window.reload({ ignoreCache: false })),
