@@ -48,6 +48,8 @@ test.skipIf(!canShowWindows)(
     await field.fill("one");
     await choose("Edit", "Select All");
     await choose("Edit", "Copy");
+    // The shell presses the keys, which takes longer than the test's next key.
+    await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe("one");
     await page.keyboard.press("End");
     await choose("Edit", "Paste");
     await expect.poll(() => field.inputValue()).toBe("oneone");

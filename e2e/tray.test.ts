@@ -1,9 +1,15 @@
+import { spawn } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
+import { parseAccelerator } from "../shell/host/accelerator";
+import { XDisplay } from "../shell/host/linux/x-display";
+import { grabHotKey } from "../shell/host/linux/x-hot-keys";
+import { signInWithCode } from "./app";
+import { makeBotSay, sendMessage } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canRunSession, openSession, type Session } from "./session";
 
@@ -133,24 +139,89 @@ test.skipIf(!canRunSession)("a hidden window returns when the panel dies, and a 
   await expect.poll(windows).toEqual([]);
 });
 
+test.skipIf(!canRunSession)(
+  "a reply that ends while the window is hidden notifies and counts in the badge",
+  async () => {
+    clickIcon();
+    await signInWithCode(page, "alex@orvane.local", /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
+    await makeBotSay(page, "Ready");
+    const [, port] = /localhost:(\d+)/.exec(app.output()) ?? [];
+    await fetch(`http://127.0.0.1:${port}/faults`, { method: "POST", body: '{"pace":1000}' });
+    const monitor = spawn("dbus-monitor", ["interface='com.canonical.Unity.LauncherEntry'"], {
+      env: { ...process.env, ...session.environment },
+    });
+    let badges = "";
+    monitor.stdout.on("data", (text) => (badges += text));
+    await page.evaluate(() => {
+      window.heard = [];
+      window.Notification = class {
+        static permission = "granted";
+        constructor(title: string) {
+          window.heard.push(title);
+        }
+      } as never;
+    });
+    await sendMessage(page, "say: one two three four five six seven eight nine ten");
+    await page.getByRole("textbox", { name: /^Message / }).fill("A draft");
+    pressClose();
+    const notified = `new Promise((resolve) => {
+    const look = () => (heard.length > 0 ? resolve(heard.length) : setTimeout(look, 100));
+    look();
+  })`;
+    expect(await evaluateAlone(notified)).toBe(1);
+    expect(windows()).toEqual([]);
+    await expect.poll(() => badges).toMatch(/int64 1\b/);
+    monitor.kill();
+    clickMenuItem(1);
+    await expect.poll(() => windows().length).toBe(1);
+    expect(await page.getByRole("textbox", { name: /^Message / }).inputValue()).toBe("A draft");
+  },
+);
+
+test.skipIf(!canRunSession)(
+  "Ctrl+Alt+Space in another program opens the quick switcher, ready for typing",
+  async () => {
+    pressClose();
+    await expect.poll(windows).toEqual([]);
+    session.run("xdotool", "key", "ctrl+alt+space");
+    await expect.poll(() => windows().length).toBe(1);
+    const switcher = page.getByRole("dialog").getByRole("textbox");
+    await switcher.waitFor();
+    await page.getByText("Ctrl+Alt+Space").waitFor();
+    await vi.waitFor(() => expect(session.run("xdotool", "getactivewindow", "getwindowname")).toBe("Orvane"));
+    session.run("xdotool", "type", "garden");
+    await expect.poll(() => switcher.inputValue()).toBe("garden");
+    await page.keyboard.press("Escape");
+  },
+);
+
 test.skipIf(!canRunSession)("Quit in the tray's menu ends the app and removes the icon", async () => {
   clickMenuItem(3);
   expect(await app.ended).toBe(0);
   await expect.poll(trayIcons).not.toContain("StatusNotifierItem");
 });
 
-test.skipIf(!canRunSession)("without a session bus that responds, closing the window quits", async () => {
-  const server = createServer();
-  const address = join(desktop.home, "bus");
-  await new Promise<void>((resolve) => server.listen(address, resolve));
-  const silent = await openDesktop(undefined, {
-    environment: { ...session.environment, DBUS_SESSION_BUS_ADDRESS: `unix:path=${address}` },
-    stop() {},
-  });
-  const other = await silent.start();
-  await (await other.page()).getByLabel("Email").waitFor();
-  pressClose();
-  expect(await other.ended).toBe(0);
-  await silent.stop();
-  server.close();
-});
+test.skipIf(!canRunSession)(
+  "without a bus that responds, closing quits; a chord in use gives way to the next",
+  async () => {
+    vi.stubEnv("DISPLAY", session.environment.DISPLAY ?? process.env.DISPLAY);
+    const display = await XDisplay.open();
+    const release = display && (await grabHotKey(display, parseAccelerator("Control+Alt+Space"), () => {}));
+    vi.unstubAllEnvs();
+    expect(release).toBeDefined();
+    const server = createServer();
+    const address = join(desktop.home, "bus");
+    await new Promise<void>((resolve) => server.listen(address, resolve));
+    const silent = await openDesktop(undefined, {
+      environment: { ...session.environment, DBUS_SESSION_BUS_ADDRESS: `unix:path=${address}` },
+      stop() {},
+    });
+    const other = await silent.start();
+    await (await other.page()).getByLabel("Email").waitFor();
+    await expect.poll(other.output).toContain("quick switcher on Control+Shift+Space");
+    pressClose();
+    expect(await other.ended).toBe(0);
+    await silent.stop();
+    server.close();
+  },
+);
