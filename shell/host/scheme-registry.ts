@@ -103,8 +103,7 @@ function desktopEntries({ command, icon }: App, { home, env, run }: System): Sch
   return {
     handlerOf: (scheme) => run("xdg-mime", "query", "default", `x-scheme-handler/${scheme}`),
     async claim(schemes) {
-      const folder = join(env.XDG_DATA_HOME || join(home, ".local/share"), "applications");
-      writeDesktopEntry(folder, { command, icon, schemes });
+      writeDesktopEntry(env.XDG_DATA_HOME || join(home, ".local/share"), { command, icon, schemes });
       await run("xdg-mime", "default", DESKTOP_ENTRY, ...schemes.map((scheme) => `x-scheme-handler/${scheme}`));
     },
   };
