@@ -80,6 +80,7 @@ function standInAgents() {
     },
     prompt: (sessionID, text) => void prompts.push({ sessionID, text }),
     isWorking: () => false,
+    whenIdle: async () => undefined,
     history: () => history,
     async remove(sessionID) {
       conversations.delete(sessionID);
@@ -105,6 +106,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
       audit: openAuditTrail(platform.records),
       workspaces: openWorkspaces({ ...platform, folder }),
       skillLibraryOf: openSkillLibraries(platform.records),
+      botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
     },
     { byId: () => undefined },
   );
