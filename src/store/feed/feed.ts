@@ -26,7 +26,18 @@ export function startStoreSync(store: FrameAccess): () => void {
     () => fetchLocalApi<Configuration>("/api/config"),
     (response) => store.apply({ type: "configStatus", config: response }),
   );
-  const loads = [instances, config];
+  const routines = createRetryingLoad(
+    "routines",
+    () => fetchLocalApi<Omit<ActionOf<"routinesHydrated">, "type">>("/api/routines"),
+    (response) => store.apply({ type: "routinesHydrated", routines: response.routines, runs: response.runs }),
+    () => store.apply({ type: "routinesLoadFailed" }),
+  );
+  const webhooks = createRetryingLoad(
+    "webhooks",
+    () => fetchLocalApi<WebhooksResponse>("/api/webhooks"),
+    (response) => store.apply({ type: "webhooksHydrated", ...response, attempts: response.attempts ?? [] }),
+  );
+  const loads = [instances, config, routines, webhooks];
 
   let waiting: DataFrame[] | undefined = [];
   let loading: Promise<boolean> | undefined;
@@ -79,6 +90,8 @@ export function startStoreSync(store: FrameAccess): () => void {
       instances.changed();
       instances.refresh();
     }
+    if (frame.kind.startsWith("routine")) routines.changed();
+    if (frame.kind.startsWith("webhook")) webhooks.changed();
     handleFrame(frame, store);
   }
 
@@ -105,4 +118,6 @@ export function startStoreSync(store: FrameAccess): () => void {
   };
 }
 
+type WebhooksResponse = Pick<ActionOf<"webhooksHydrated">, "webhooks" | "ingress"> &
+  Partial<Pick<ActionOf<"webhooksHydrated">, "attempts">>;
 type BotsResponse = Partial<Omit<ActionOf<"hydrate">, "type" | "resumeId">> & Pick<ActionOf<"hydrate">, "bots">;
