@@ -27,6 +27,8 @@ import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
 import type { Collection, OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
+import { openRoomRounds } from "./rooms/rounds";
+import { openRoomRuns } from "./rooms/service";
 import { openSecrets } from "./secrets/service";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
@@ -228,6 +230,7 @@ function openServices(platform: Platform): Service[] {
   );
   const triggers = openTriggerService(platform, projects);
   return [
+    openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
     openUsage(ledger),
     openSkills(skillLibraryOf),

@@ -72,6 +72,11 @@ export class Agent {
     return this.#turn !== undefined;
   }
 
+  /** Resolves when no turn is running. */
+  async idle(): Promise<void> {
+    while (this.#turn) await this.#turn.ended;
+  }
+
   /** Stores a message and starts a turn for it, or adds it to the running turn. */
   prompt({ parts, model }: PromptRequest, isFromUser = true, messageID?: string): RuntimeMessageInfo {
     const greets = isFromUser && this.conversation.messages.length === 0;
@@ -97,10 +102,6 @@ export class Agent {
     if (this.#turn) return false;
     this.#begin(model, false, summarize);
     return true;
-  }
-
-  async whenIdle(): Promise<void> {
-    while (this.#turn) await this.#turn.ended;
   }
 
   /** Aborts the turn and everything it runs. The default error means that the user stopped it. */

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { PromptRequest } from "@shared/runtime/protocol";
 import { z } from "zod";
 import type { Computer, Computers, RuntimeRoutes } from "../computer/computer";
 import type { Outbox } from "../outbox/outbox";
@@ -22,6 +23,10 @@ export interface Agents extends Service {
   open(sessionID: string | undefined, conversation: NewConversation): string;
   /** Sends a user message that nobody typed, such as a session's `initial_prompt`. */
   prompt(sessionID: string, text: string, delivery?: PromptDelivery): void;
+  /** Sends a prompt and resolves, once the agent is idle again, with the messages that follow it. */
+  ask(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
+  /** Stops the agent's turn, as the user's Stop does. */
+  abort(sessionID: string): Promise<void>;
   isWorking(sessionID: string): boolean;
   /** Resolves once the agent has answered everything. */
   whenIdle(sessionID: string): Promise<void>;
@@ -86,8 +91,18 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       const notes = note ? [{ type: "text" as const, text: note, synthetic: true }] : [];
       agent.prompt({ parts: [{ type: "text", text }, ...notes] }, false, messageID);
     },
+    async ask(sessionID, request) {
+      const agent = find(sessionID);
+      if (!agent) throw new Error(`There is no conversation ${sessionID}`);
+      if (faults().refusePrompt) throw new Error("Refused on purpose");
+      const { id } = agent.prompt(request);
+      await agent.idle();
+      const { messages } = agent.conversation;
+      return messages.slice(messages.findIndex(({ info }) => info.id === id) + 1);
+    },
+    abort: async (sessionID) => agents.get(sessionID)?.stop(),
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,
-    whenIdle: async (sessionID) => agents.get(sessionID)?.whenIdle(),
+    whenIdle: async (sessionID) => agents.get(sessionID)?.idle(),
     history: (sessionID) => find(sessionID)?.conversation.messages ?? [],
     async remove(sessionID) {
       const agent = find(sessionID);

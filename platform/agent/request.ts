@@ -1,3 +1,4 @@
+import { type RoomPrompt, readRoomPrompt } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { capitalize } from "@shared/values/capitalize";
@@ -13,9 +14,10 @@ export interface Request {
   readonly files: readonly string[];
   /** What the previous run of the same routine reported. */
   readonly previousRun?: string | undefined;
+  /** What the note before a room's message says. */
+  readonly room?: RoomPrompt;
 }
 
-const ROOM_TURN = /^<room name=.*?\n<\/room>\s*/s;
 const ROOM_MESSAGE = /^\[room (?=[^\n]* · )[^\n]*\]\n/;
 const ROOM_TRAILER = /\n\n---\n(?!.*?\n\n---\n).*$/s;
 const FROM_BOT = /^\[(?:Message from|Delegated by|Thread opened by) @[^\]]*\]\s*/;
@@ -29,11 +31,9 @@ export function readRequest(message: RuntimeMessage): Request {
   const webhook = parseWebhookTask(said);
   // The event's data may come from anyone, so nothing in it is a request.
   if (webhook) return { from: "user", text: webhook.task, pasted: "", files: [], previousRun };
-  const isRoom = ROOM_TURN.test(said) || ROOM_MESSAGE.test(said);
-  const inner = said
-    .replace(ROOM_TURN, "")
-    .replace(ROOM_MESSAGE, "")
-    .replace(isRoom ? ROOM_TRAILER : /$^/, "");
+  const room = readRoomPrompt(said);
+  const isRoom = room !== undefined || ROOM_MESSAGE.test(said);
+  const inner = (room?.text ?? said).replace(ROOM_MESSAGE, "").replace(isRoom ? ROOM_TRAILER : /$^/, "");
   const typed = inner.replace(FROM_BOT, "").replace(PASTED, "");
   return {
     from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
@@ -41,6 +41,7 @@ export function readRequest(message: RuntimeMessage): Request {
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
     files: Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => name || path),
     previousRun,
+    ...(room && { room }),
   };
 }
 

@@ -1,3 +1,4 @@
+import { desktopBridge } from "@/lib/bridge/bridge";
 import { readLastConversation, resumeQuery } from "@/lib/conversation/last-conversation";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import type { Configuration } from "@/lib/records/config";
@@ -37,7 +38,9 @@ export function startStoreSync(store: FrameAccess): () => void {
     () => fetchLocalApi<WebhooksResponse>("/api/webhooks"),
     (response) => store.apply({ type: "webhooksHydrated", ...response, attempts: response.attempts ?? [] }),
   );
-  const loads = [instances, config, routines, webhooks];
+  // Another computer's workspace shows no webhooks.
+  const isRemote = desktopBridge()?.remoteClient?.active === true;
+  const loads = [instances, config, routines, ...(isRemote ? [] : [webhooks])];
 
   let waiting: DataFrame[] | undefined = [];
   let loading: Promise<boolean> | undefined;
