@@ -22,10 +22,7 @@ export function BotScheduleDock({ bots, anchor, onSelectDate, onChooseBot }: Bot
     [name, title, description].join(" ").toLocaleLowerCase().includes(query),
   );
   return (
-    <aside
-      aria-label="Schedule sidebar"
-      className="hidden w-80 flex-none flex-col border-r bg-panel px-4 pt-4 lg:flex"
-    >
+    <aside aria-label="Schedule sidebar" className="hidden w-80 flex-none flex-col border-r bg-panel px-4 pt-4 lg:flex">
       <MonthPicker anchor={anchor} onSelect={onSelectDate} />
       <h2 className="mt-5 mb-2 flex items-baseline gap-2 px-2 font-semibold">
         My bots <span className="font-mono font-normal text-ink-secondary text-xs">{bots.length}</span>

@@ -169,8 +169,7 @@ function HourLabels() {
   );
 }
 
-interface DayEventsProps
-  extends Pick<CalendarGridProps, "bots" | "groups" | "onOpen" | "onMove" | "onResize"> {
+interface DayEventsProps extends Pick<CalendarGridProps, "bots" | "groups" | "onOpen" | "onMove" | "onResize"> {
   readonly items?: readonly CalendarItem[];
   readonly range: { readonly from: number; readonly to: number };
   readonly compact: boolean;

@@ -116,7 +116,7 @@ function SelectedTime({ start, end, isDrop = false }: Selection & { readonly isD
   return (
     <div
       data-selected-time
-      className="pointer-events-none absolute inset-x-0.5 z-10 overflow-hidden rounded-sm border-2 border-accent-border bg-[color-mix(in_oklab,var(--color-accent)_18%,transparent)] px-1 font-mono text-2xs text-ink"
+      className="pointer-events-none absolute inset-x-0.5 z-10 overflow-hidden rounded-sm border-2 border-accent-border bg-[color-mix(in_oklab,var(--color-accent)_18%,transparent)] whitespace-nowrap px-1 font-medium text-2xs text-ink"
       style={{ top: offsetInDay(start), height }}
     >
       {formatClockTime(start)}

@@ -83,7 +83,7 @@ export function CalendarEventCard({
         title={isCron ? CRON_HINT : undefined}
         aria-description={dragged ? "Press Alt and an arrow key to move it." : undefined}
         className={classNames(
-          "flex size-full overflow-hidden rounded-sm border border-l-3 text-start transition-[background-color,box-shadow]",
+          "@container flex size-full overflow-hidden rounded-sm border border-l-3 text-start transition-[background-color,box-shadow]",
           "border-[color-mix(in_oklab,var(--event)_34%,var(--color-card))] border-l-(--event)",
           "bg-[linear-gradient(color-mix(in_oklab,var(--event)_20%,var(--color-card)),color-mix(in_oklab,var(--event)_13%,var(--color-card)))]",
           "hover:shadow-md focus-visible:outline-offset-1",
@@ -105,11 +105,16 @@ export function CalendarEventCard({
       >
         {isFull && <LeadingMark item={item} bot={bot} size={compact ? 22 : 26} />}
         <span className="min-w-0 flex-1">
-          <span className={classNames("block truncate font-medium", isFull ? "text-xs/3.75" : "text-2xs/3")}>
+          <span
+            className={classNames(
+              "block overflow-hidden whitespace-nowrap font-medium",
+              isFull ? "text-xs/3.75" : "text-2xs/3",
+            )}
+          >
             {title}
           </span>
           {isFull && (
-            <span className="block truncate text-2xs/3.5 text-ink-secondary">
+            <span className="block overflow-hidden whitespace-nowrap text-2xs/3.5 text-ink-secondary">
               {formatClockTime(at)} · {eventDetail(item, bots, groups)}
             </span>
           )}
@@ -139,7 +144,7 @@ function LeadingMark({ item, bot, size }: LeadingMarkProps) {
   const status = item.run?.status;
   const isActive = status === "running" || status === "waiting";
   return (
-    <span className="flex-none max-[36rem]:hidden">
+    <span className="flex-none @max-[5rem]:hidden">
       <BotAvatar bot={bot} size={size} state={runMascotMood(status)} animated={isActive} label="" />
     </span>
   );
@@ -207,11 +212,7 @@ function snapLength(minutes: number): number {
 const MOVE_STEP_MINUTES = 15;
 
 /** Alt and the arrow keys move the block, Enter saves its new time, and Escape puts it back. */
-function useKeyboardMove(
-  start: number,
-  { from, to }: CalendarEventCardProps["range"],
-  onMove: (at: number) => void,
-) {
+function useKeyboardMove(start: number, { from, to }: CalendarEventCardProps["range"], onMove: (at: number) => void) {
   const [movedTo, setMovedTo] = useState<number>();
   const [days, setDays] = useState(0);
   function cancel() {

@@ -65,7 +65,10 @@ export function initialForm({ seed, bots, lockedBotId, defaultRunOn, routinesOnl
     weekdays: schedule.type === "daily" ? schedule.weekdays : [new Date(at).getDay()],
     interval: intervalFormOf(schedule),
     botIds,
-    resultsThreadId: initialResultsThread(seed, bots.find(({ id }) => id === botIds[0])),
+    resultsThreadId: initialResultsThread(
+      seed,
+      bots.find(({ id }) => id === botIds[0]),
+    ),
     rememberLastRun: routine?.rememberLastRun === true,
     target: routine?.target ?? "bot",
     groupId: routine?.groupId ?? "",

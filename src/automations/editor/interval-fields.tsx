@@ -60,7 +60,6 @@ export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
               type="number"
               className="w-24"
               label="Custom interval in minutes"
-              // biome-ignore lint/a11y/noAutofocus: it appears because the user chose to type a number
               autoFocus={everyMinutes === 0}
               min={MIN_INTERVAL_MINUTES}
               max={MAX_INTERVAL_MINUTES}

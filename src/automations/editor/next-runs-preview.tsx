@@ -44,7 +44,13 @@ export function NextRunsPreview({ runs, timeZone, paused = false }: NextRunsPrev
 }
 
 /** The next runs of a stored schedule. */
-export function CronSchedulePreview({ schedule, paused }: { readonly schedule: CronSchedule; readonly paused: boolean }) {
+export function CronSchedulePreview({
+  schedule,
+  paused,
+}: {
+  readonly schedule: CronSchedule;
+  readonly paused: boolean;
+}) {
   const runs = useMemo(() => nextRuns(schedule), [schedule]);
   return <NextRunsPreview runs={runs} timeZone={schedule.timeZone} paused={paused} />;
 }

@@ -118,21 +118,22 @@ export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...g
         }}
       >
         {!routinesOnly && !isEdit && !lockedBotId && (
-          <SegmentedControl
-            label="Event type"
-            value={kind}
-            onChange={changeKind}
-            options={[
-              { value: "routine", label: "Routine" },
-              { value: "call", label: "Call" },
-            ]}
-          />
+          <div className="flex">
+            <SegmentedControl
+              label="Event type"
+              value={kind}
+              onChange={changeKind}
+              options={[
+                { value: "routine", label: "Routine" },
+                { value: "call", label: "Call" },
+              ]}
+            />
+          </div>
         )}
         <TextField
           className="h-10! text-lg"
           label={isCall ? "Add call title" : "Add title"}
           placeholder={isCall ? "Add call title" : "Add title"}
-          // biome-ignore lint/a11y/noAutofocus: the dialog starts at its first field
           autoFocus
           value={form.title}
           onChange={({ target: field }) => change({ title: field.value })}

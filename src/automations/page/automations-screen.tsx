@@ -3,20 +3,17 @@ import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
-import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { isUnseenFailure } from "@/lib/routines/run-status";
 import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, startOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { type AppState, useAppStore, useDispatch } from "@/store";
 import { Banner, Spinner } from "@/ui";
 import { BotScheduleDock } from "../calendar/bot-schedule-dock";
 import { CalendarGrid } from "../calendar/calendar-grid";
-import type { CalendarItem, RoutineItem } from "../calendar/calendar-item";
+import type { CalendarItem } from "../calendar/calendar-item";
 import { callOccurrencesInRange, expandCalendarItems } from "../calendar/calendar-items";
 import { eventBotId } from "../calendar/event-appearance";
-import { occurrenceToEdit, type RoutineEditorSeed, seedForRoutine } from "../editor/editor-seed";
+import { type RoutineEditorSeed, seedForRoutine } from "../editor/editor-seed";
 import { RoutineEditor } from "../editor/routine-editor";
-import { RoutinesList } from "../routine-list/routines-list";
-import { RoutineRunLogs } from "../run-log/routine-run-logs";
 import { ALL_BOTS, AutomationsHeader, ChangeError, type PageView } from "./automations-header";
 import { CalendarItemDetail } from "./calendar-item-detail";
 import { PausedRoutinesDialog } from "./paused-routines-dialog";
@@ -53,17 +50,17 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const changes = useCalendarChanges();
   const { calls, putCall, loadCalls } = changes;
 
-  const { section, view, days, anchor, botFilter, routineFilter } = page;
+  const { section, view, days, anchor, botFilter } = page;
   const visibleBots = bots.filter(({ hidden }) => !hidden);
   const from = days === 7 ? startOfWeek(anchor) : anchor;
   const items = useMemo(() => {
     const to = addDays(from, days);
-    const all: CalendarItem[] = [...expandCalendarItems(routines, runs, from, to), ...callOccurrencesInRange(calls, from, to)];
+    const all: CalendarItem[] = [
+      ...expandCalendarItems(routines, runs, from, to),
+      ...callOccurrencesInRange(calls, from, to),
+    ];
     return all.filter((item) => isOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
   }, [routines, runs, calls, from, days, botFilter]);
-  const ofBot = ({ botId }: { readonly botId: string }) => botFilter === ALL_BOTS || botId === botFilter;
-  const listedRoutines = routines.filter(ofBot);
-  const loggedRuns = runs.filter(ofBot);
   const isLoading = loadState === "loading";
   const hasError = loadState === "error";
 
@@ -83,11 +80,6 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     const run = item.kind === "routine" ? item.run : null;
     if (run && isUnseenFailure(run)) dispatch({ type: "markRoutineRunSeen", runId: run.id });
     setOverlay({ kind: "detail", item });
-  }
-  function openRun(run: RoutineRun) {
-    const { id, scheduledFor, durationMinutes = DEFAULT_EVENT_MINUTES, routineId } = run;
-    const routine = routines.find((candidate) => candidate.id === routineId) ?? null;
-    openItem({ kind: "routine", id, at: scheduledFor, durationMinutes, routine, run });
   }
 
   usePageShortcuts((key) => {
@@ -129,28 +121,6 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
         )}
       </AutomationsHeader>
 
-      {section === "logs" && (
-        <RoutineRunLogs
-          runs={loggedRuns}
-          bots={bots}
-          loading={isLoading && loggedRuns.length === 0}
-          error={hasError}
-          routineId={routineFilter}
-          onClearRoutine={() => changePage({ routineFilter: undefined })}
-          onOpen={openRun}
-        />
-      )}
-      {section === "calendar" && view === "list" && (
-        <RoutinesList
-          routines={listedRoutines}
-          runs={runs}
-          bots={bots}
-          loading={isLoading && listedRoutines.length === 0}
-          error={hasError}
-          onOpen={(routine) => openItem(itemOfRoutine(routine))}
-          onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
-        />
-      )}
       {section === "calendar" && view === "calendar" && (
         <div className="flex min-h-0 flex-1">
           <BotScheduleDock
@@ -252,16 +222,12 @@ function isOfBot(item: CalendarItem, botFilter: string): boolean {
   return item.kind === "call" ? item.call.botIds.includes(botFilter) : eventBotId(item) === botFilter;
 }
 
-function itemOfRoutine(routine: Routine): RoutineItem {
-  const { id, nextRunAt, durationMinutes } = routine;
-  return { kind: "routine", id, at: nextRunAt ?? occurrenceToEdit(routine), durationMinutes, routine, run: null };
-}
-
 /** Single keys, while neither a field nor a dialog has the keyboard. */
 function usePageShortcuts(find: (key: string) => (() => void) | undefined): void {
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { target, metaKey, ctrlKey, altKey } = event;
-    const isInField = target instanceof Element && target.closest("input, textarea, select, [contenteditable]") !== null;
+    const isInField =
+      target instanceof Element && target.closest("input, textarea, select, [contenteditable]") !== null;
     if (event.defaultPrevented || metaKey || ctrlKey || altKey || isInField) return;
     if (isImeComposing(event) || isPageCovered()) return;
     const act = find(event.key.toLowerCase());
@@ -308,5 +274,10 @@ function seedOfItem(item: CalendarItem): RoutineEditorSeed {
   }
   const { routine, run } = item;
   if (routine) return seedForRoutine(routine, at);
-  return { kind: "routine", at, durationMinutes: run?.durationMinutes ?? DEFAULT_EVENT_MINUTES, botIds: run ? [run.botId] : [] };
+  return {
+    kind: "routine",
+    at,
+    durationMinutes: run?.durationMinutes ?? DEFAULT_EVENT_MINUTES,
+    botIds: run ? [run.botId] : [],
+  };
 }

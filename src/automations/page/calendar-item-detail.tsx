@@ -289,8 +289,7 @@ function Fact({ label, children }: { readonly label: string; readonly children: 
 
 function RunStatusBox({ run }: { readonly run: RoutineRun }) {
   const attention =
-    run.attention ??
-    (run.status === "waiting" && "This run is waiting. Open its execution thread for more context.");
+    run.attention ?? (run.status === "waiting" && "This run is waiting. Open its execution thread for more context.");
   return (
     <>
       <div role="status" className="rounded-lg bg-inset px-3 py-2.5">

@@ -1,5 +1,15 @@
 import { CalendarClock } from "lucide-react";
-import { lazy, type RefObject, Suspense, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from "react";
+import {
+  lazy,
+  type RefObject,
+  Suspense,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { fetchLocalApi } from "@/lib/local-api/local-api";
 import { useAction } from "@/lib/local-api/use-action";
 import type { Bot } from "@/lib/records/bot";
@@ -120,14 +130,7 @@ export function QuickCreateDialog({
           >
             More options
           </Button>
-          <Button
-            type="submit"
-            form={formId}
-            variant="accent"
-            size="large"
-            busy={saving.isRunning}
-            disabled={!canSave}
-          >
+          <Button type="submit" form={formId} variant="accent" size="large" busy={saving.isRunning} disabled={!canSave}>
             Save
           </Button>
         </>
@@ -145,21 +148,22 @@ export function QuickCreateDialog({
           className="h-10! text-lg"
           label="Add title"
           placeholder="Add title"
-          // biome-ignore lint/a11y/noAutofocus: the dialog starts at its first field
           autoFocus
           value={title}
           onChange={({ target }) => setTitle(target.value)}
         />
         {!routinesOnly && (
-          <SegmentedControl
-            label="Event type"
-            value={kind}
-            onChange={changeKind}
-            options={[
-              { value: "routine", label: "Routine" },
-              { value: "call", label: "Call" },
-            ]}
-          />
+          <div className="flex">
+            <SegmentedControl
+              label="Event type"
+              value={kind}
+              onChange={changeKind}
+              options={[
+                { value: "routine", label: "Routine" },
+                { value: "call", label: "Call" },
+              ]}
+            />
+          </div>
         )}
         <div className="flex items-center gap-3">
           <Plate size="large">
