@@ -1,3 +1,4 @@
+import { groupResponders } from "@shared/rooms/responders";
 import { shownApprovals } from "@/lib/approvals/approval-request";
 import { botDraftId, type ChannelMode, groupDraftId } from "@/lib/drafts/draft";
 import { translate } from "@/lib/language/translate";
@@ -6,7 +7,7 @@ import type { ComputerExecution } from "@/lib/records/computer";
 import type { Group } from "@/lib/records/group";
 import type { EngineInstance } from "@/lib/records/instance";
 import type { ChatMessage } from "@/lib/records/message";
-import { goalResponder, groupComposerHint, groupResponders } from "@/lib/rooms/group-responders";
+import { goalResponder, groupComposerHint } from "@/lib/rooms/group-responders";
 import { taskView } from "@/lib/threads/task-view";
 
 /** Who receives the message: one bot, or the bots of a room. */

@@ -11,6 +11,7 @@ import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
 import { registerFeatureRoutes } from "./features";
 import { registerFixedListRoutes } from "./fixed-answers";
+import { registerGroupRoutes } from "./groups";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
@@ -27,6 +28,7 @@ const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
   registerBotRoutes,
+  registerGroupRoutes,
   registerModelRoutes,
   registerSyncPullRoute,
   registerWorkspaceRoutes,

@@ -1,0 +1,12 @@
+import { publishSeatActivity } from "./publish";
+import { emitReplacedRooms } from "./replaced-rooms";
+import { listRooms, onRoomsReplaced } from "./room-list";
+
+/** Loads the rooms and keeps the UI current. Returns a function that stops it. */
+export function startRooms(): () => void {
+  listRooms(); // marks the bots' seats before the bots are loaded
+  const stops = [publishSeatActivity(), onRoomsReplaced(emitReplacedRooms)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
