@@ -27,6 +27,8 @@ import type { Platform, Service } from "./platform";
 import { openProjects } from "./projects/service";
 import type { Collection, OpenCollection } from "./records/collection";
 import { openCollection } from "./records/collection";
+import { openRoomRounds } from "./rooms/rounds";
+import { openRoomRuns } from "./rooms/service";
 import { openSecrets } from "./secrets/service";
 import { serveHosts } from "./server/hosts";
 import { listenOnLoopback } from "./server/listen";
@@ -220,6 +222,7 @@ function openServices(platform: Platform): Service[] {
   const ledger = openLedger(platform.records);
   const projects = openProjects(platform, computers, agents, { ledger, audit, workspaces, skillLibraryOf }, users);
   return [
+    openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
     openUsage(ledger),
     openSkills(skillLibraryOf),

@@ -17,6 +17,7 @@ import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
 import type { Browser } from "./host/browser";
 import { Dialogs } from "./host/dialogs/dialogs";
+import { DrawingBrowser } from "./host/drawing/drawing-browser";
 import { Network } from "./host/network";
 import { downloadsFolder, openWithSystem } from "./host/system";
 import type { Instance } from "./instance/instance";
@@ -96,6 +97,7 @@ export async function showApp(start: Start): Promise<void> {
   };
 
   const links = new DeepLinks(window.messages);
+  const drawing = new DrawingBrowser({ program: options.browser, folder: join(options.data, "drawing") });
   const designs = createDesignStore({ userDataDir: options.data });
   registerWindowHandlers(window, windowState, setBadge);
   registerComputerHandlers(window, { info, dataFolder: options.data, folders, windowGuard });
@@ -111,6 +113,7 @@ export async function showApp(start: Start): Promise<void> {
   });
   registerDesignHandlers(window.messages, dialogs, designs);
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
+  beforeQuit(() => drawing.close());
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());

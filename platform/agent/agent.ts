@@ -72,6 +72,11 @@ export class Agent {
     return this.#turn !== undefined;
   }
 
+  /** Resolves when no turn is running. */
+  async idle(): Promise<void> {
+    while (this.#turn) await this.#turn.ended;
+  }
+
   /** Stores a message and starts a turn for it, or adds it to the running turn. */
   prompt({ parts, model }: PromptRequest, isFromUser = true): RuntimeMessageInfo {
     const greets = isFromUser && this.conversation.messages.length === 0;

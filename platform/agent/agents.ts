@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import type { RuntimeMessage } from "@shared/runtime/messages";
+import type { PromptRequest } from "@shared/runtime/protocol";
 import { z } from "zod";
 import type { Computer, Computers, RuntimeRoutes } from "../computer/computer";
 import type { Outbox } from "../outbox/outbox";
@@ -22,6 +23,10 @@ export interface Agents extends Service {
   open(sessionID: string | undefined, conversation: NewConversation): string;
   /** Sends a user message; used for a session's `initial_prompt`. */
   prompt(sessionID: string, text: string): void;
+  /** Sends a prompt and resolves, once the agent is idle again, with the messages that follow it. */
+  ask(sessionID: string, request: PromptRequest): Promise<readonly RuntimeMessage[]>;
+  /** Stops the agent's turn, as the user's Stop does. */
+  abort(sessionID: string): Promise<void>;
   isWorking(sessionID: string): boolean;
   /** The messages, oldest first. Available even while the computer is asleep. */
   history(sessionID: string): readonly RuntimeMessage[];
@@ -75,6 +80,16 @@ export function openAgents(platform: Platform, computers: Computers, outbox: Out
       if (!agent) throw new Error(`There is no conversation ${sessionID}`);
       agent.prompt({ parts: [{ type: "text", text }] }, false);
     },
+    async ask(sessionID, request) {
+      const agent = find(sessionID);
+      if (!agent) throw new Error(`There is no conversation ${sessionID}`);
+      if (faults().refusePrompt) throw new Error("Refused on purpose");
+      const { id } = agent.prompt(request);
+      await agent.idle();
+      const { messages } = agent.conversation;
+      return messages.slice(messages.findIndex(({ info }) => info.id === id) + 1);
+    },
+    abort: async (sessionID) => agents.get(sessionID)?.stop(),
     isWorking: (sessionID) => agents.get(sessionID)?.isWorking ?? false,
     history: (sessionID) => find(sessionID)?.conversation.messages ?? [],
     async remove(sessionID) {

@@ -1,3 +1,4 @@
+import { type RoomPrompt, readRoomPrompt } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import { capitalize } from "@shared/values/capitalize";
 
@@ -9,9 +10,10 @@ export interface Request {
   readonly pasted: string;
   /** Names of attached files. */
   readonly files: readonly string[];
+  /** What the note before a room's message says. */
+  readonly room?: RoomPrompt;
 }
 
-const ROOM_TURN = /^<room name=.*?\n<\/room>\s*/s;
 const ROOM_MESSAGE = /^\[room (?=[^\n]* · )[^\n]*\]\n/;
 const ROOM_TRAILER = /\n\n---\n(?!.*?\n\n---\n).*$/s;
 const FROM_BOT = /^\[(?:Message from|Delegated by|Thread opened by) @[^\]]*\]\s*/;
@@ -20,17 +22,16 @@ const ATTACHED = /^<attached-(?:image|file)[ \t]+path="([^"]*)"(?:[ \t]+name="([
 
 export function readRequest(message: RuntimeMessage): Request {
   const said = message.parts.flatMap((part) => (part.type === "text" && !part.synthetic ? part.text : [])).join("\n");
-  const isRoom = ROOM_TURN.test(said) || ROOM_MESSAGE.test(said);
-  const inner = said
-    .replace(ROOM_TURN, "")
-    .replace(ROOM_MESSAGE, "")
-    .replace(isRoom ? ROOM_TRAILER : /$^/, "");
+  const room = readRoomPrompt(said);
+  const isRoom = room !== undefined || ROOM_MESSAGE.test(said);
+  const inner = (room?.text ?? said).replace(ROOM_MESSAGE, "").replace(isRoom ? ROOM_TRAILER : /$^/, "");
   const typed = inner.replace(FROM_BOT, "").replace(PASTED, "");
   return {
     from: isRoom ? "room" : FROM_BOT.test(inner) ? "bot" : "user",
     text: typed.replace(ATTACHED, "").trimEnd(),
     pasted: Array.from(inner.matchAll(PASTED), ([, text]) => text).join("\n\n"),
     files: Array.from(typed.matchAll(ATTACHED), ([, path = "", name]) => name || path),
+    ...(room && { room }),
   };
 }
 

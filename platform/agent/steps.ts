@@ -151,6 +151,15 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       const outcome = await context.callTool("send_message", { to: step.bot, text: step.text });
       return report(outcome, () => voice.handedOver(step.bot));
     }
+    case "list-missed":
+      // Without the "@", so that repeating a mention hands nothing over.
+      return {
+        say: voice.missed(
+          context.missed.map(({ from, text }) => `${from ?? voice.user()}: ${text}`.replaceAll("@", "")),
+        ),
+      };
+    case "decline-floor":
+      return { say: voice.hasNothingToAdd(step.bot) };
     case "fail":
       throw new Error(step.error);
     case "repeat": {

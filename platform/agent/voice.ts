@@ -51,6 +51,10 @@ export interface Voice {
   needs(app: string): string;
   hasConnected(app: string): string;
   handedOver(bot: string): string;
+  missed(lines: readonly string[]): string;
+  /** What the user is called in a list of messages. */
+  user(): string;
+  hasNothingToAdd(bot: string): string;
   repeats(): string;
   model(id: string, effort: string | undefined): string;
   leavesIt(): string;
@@ -125,6 +129,9 @@ const english: Voice = {
   needs: (app) => `I need ${app} for this. Connect it, then tell me to carry on.`,
   hasConnected: (app) => `thank you, I take it that ${app} is connected.`,
   handedOver: (bot) => `I handed it to @${bot}.`,
+  missed: (lines) => (lines.length > 0 ? `this is what I had missed:\n\n${bullets(lines)}` : "I had missed nothing."),
+  user: () => "You",
+  hasNothingToAdd: (bot) => `I have nothing to add to what ${bot} wrote.`,
   model: (id, effort = "default") => `this turn runs on ${code(id)}, with the effort ${code(effort)}.`,
   repeats: () => "I am repeating myself until somebody stops me.",
   leavesIt: () => "all right, I left it as it was.",
@@ -204,6 +211,9 @@ const german: Voice = {
   needs: (app) => `dafür brauche ich ${app}. Verbinde es und sag mir dann, dass ich weitermachen soll.`,
   hasConnected: (app) => `danke, dann ist ${app} wohl verbunden.`,
   handedOver: (bot) => `ich habe es an @${bot} weitergegeben.`,
+  missed: (lines) => (lines.length > 0 ? `das hatte ich verpasst:\n\n${bullets(lines)}` : "ich hatte nichts verpasst."),
+  user: () => "Du",
+  hasNothingToAdd: (bot) => `dem, was ${bot} geschrieben hat, habe ich nichts hinzuzufügen.`,
   model: (id, effort = "default") => `diese Antwort kommt von ${code(id)}, mit dem Aufwand ${code(effort)}.`,
   repeats: () => "ich wiederhole mich, bis mich jemand anhält.",
   leavesIt: () => "gut, ich habe alles gelassen, wie es war.",

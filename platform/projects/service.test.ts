@@ -79,6 +79,8 @@ function standInAgents() {
       return sessionID;
     },
     prompt: (sessionID, text) => void prompts.push({ sessionID, text }),
+    ask: async () => [],
+    abort: async () => {},
     isWorking: () => false,
     history: () => history,
     async remove(sessionID) {

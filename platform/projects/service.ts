@@ -8,6 +8,7 @@ import type { Platform, Service } from "../platform";
 import { commitRoutes } from "./commit-routes";
 import { openProjectRecords, type Project } from "./project-records";
 import { type InProject, projectRoutes, requireProject } from "./project-routes";
+import { openRoomSeats, type RoomSeats } from "./room-seats";
 import { openSessionRecords, type Session, sessionOwnerId } from "./session-records";
 import { sessionRoutes } from "./session-routes";
 import { type BotServices, sessionStarts } from "./session-starts";
@@ -26,6 +27,7 @@ export interface Projects extends Service {
   readonly requireProject: MiddlewareHandler<InProject>;
   /** Returns undefined unless the project is in an account that the user belongs to. */
   findForUser(projectId: string, user: User): Project | undefined;
+  readonly roomSeats: RoomSeats;
 }
 
 /**
@@ -64,6 +66,7 @@ export function openProjects(
       const project = projects.find(projectId);
       return project && belongsToAccount(user, project.ownerId) ? project : undefined;
     },
+    roomSeats: openRoomSeats(projects, sessions, starts),
     // A sleeping computer answers nobody, and only someone with access to its project can wake it.
     async removeMember(userId, ownerId) {
       const inAccount = projects.ofUser(ownerId).flatMap(({ projectId }) => sessions.ofProject(projectId));

@@ -41,6 +41,7 @@ export type Step =
   | { readonly does: "connect"; readonly app: string }
   | { readonly does: "thank"; readonly app: string }
   | { readonly does: "hand-over"; readonly bot: string; readonly text: string }
+  | { readonly does: "list-missed" }
   | { readonly does: "fail"; readonly error: string }
   | { readonly does: "repeat"; readonly times: number }
   | { readonly does: "name-model" }
@@ -51,6 +52,7 @@ export type Step =
   // Steps that the agent adds by itself; no form produces them.
   | { readonly does: "receive"; readonly files: readonly string[] }
   | { readonly does: "wonder"; readonly text: string }
+  | { readonly does: "decline-floor"; readonly bot: string }
   | { readonly does: "leave-out"; readonly lines: readonly string[] };
 
 /** Every sentence that the agent understands; the first match wins. `help` lists those that have a help entry. */
@@ -313,6 +315,24 @@ const FORMS: readonly Form<Step>[] = [
     "tell @{bot}: {lines}",
     { group: "Conversation", example: "tell @Milo: list `.`", description: "Hands a message to another bot" },
     ({ bot, lines }) => ({ does: "hand-over", bot, text: lines }),
+  ),
+  form(
+    "pass to {bot}: {lines}",
+    {
+      group: "Conversation",
+      example: "pass to Milo: say: pong",
+      description: "In a group chat, mentions another bot, which then does what the text asks",
+    },
+    ({ bot, lines }) => ({ does: "hand-over", bot, text: lines }),
+  ),
+  form(
+    "what did I miss",
+    {
+      group: "Conversation",
+      example: "what did I miss?",
+      description: "In a group chat, repeats the messages that the bot had not seen before",
+    },
+    () => ({ does: "list-missed" }),
   ),
   form(
     "fail with {error}",

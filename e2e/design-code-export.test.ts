@@ -1,0 +1,79 @@
+import pixelmatch from "pixelmatch";
+import type { Browser, Locator, Page } from "playwright-core";
+import { PNG } from "pngjs";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { exportCode } from "../src/design/export/export-code";
+import { launchBrowser } from "./browser";
+import { type DesignWindow, startDesignWindow } from "./design";
+import { boxOf, showAtZoom } from "./design-canvas";
+import { EXPORT_TOKENS, EXPORTED_BOARDS, resolvedBoards } from "./exported-boards";
+import { routeWebFonts } from "./web-fonts";
+
+const MAX_DIFFERENCE = 0.01;
+/** Shows all boards at once. */
+const VIEWPORT = { width: 2200, height: 1500 };
+
+type Pictures = ReadonlyMap<string, PNG>;
+
+let designWindow: DesignWindow;
+let browser: Browser;
+let canvas: Pictures;
+
+beforeAll(async () => {
+  [designWindow, browser] = await Promise.all([startDesignWindow(), launchBrowser()]);
+  const { page } = designWindow;
+  await page.setViewportSize(VIEWPORT);
+  await designWindow.openDesign(EXPORTED_BOARDS, { tokens: EXPORT_TOKENS });
+  const boardOf = (id: string) => page.locator(`[data-design-canvas] [data-design-artboard="${id}"]`);
+  await showAtZoom(page, page.getByLabel("Design canvas"), 1);
+  // Between two pixels, text would look different from the same text in a page.
+  await page
+    .locator('[style*="scale("]')
+    .first()
+    .evaluate((boards: HTMLElement) => {
+      const { x, y } = boards.getBoundingClientRect();
+      boards.style.translate = `${Math.round(x) - x}px ${Math.round(y) - y}px`;
+    });
+  canvas = await photograph(page, boardOf);
+});
+afterAll(() => Promise.all([designWindow?.stop(), browser?.close()]));
+
+async function photograph(page: Page, locate: (id: string) => Locator): Promise<Pictures> {
+  await page.evaluate(() => document.fonts.ready);
+  const all = PNG.sync.read(await page.screenshot());
+  const pictures = new Map<string, PNG>();
+  for (const { id } of EXPORTED_BOARDS) {
+    const { x, y, width, height } = await boxOf(locate(id));
+    const picture = new PNG({ width, height });
+    PNG.bitblt(all, picture, x, y, width, height);
+    pictures.set(id, picture);
+  }
+  return pictures;
+}
+
+/** The share of differing pixels of each board that does not look like the one on the canvas. */
+function differences(pictures: Pictures): Record<string, number> {
+  const shares = Array.from(canvas, ([id, { data, width, height }]) => {
+    const other = pictures.get(id)?.data ?? data;
+    return [id, pixelmatch(data, other, undefined, width, height) / (width * height)] as const;
+  });
+  return Object.fromEntries(shares.filter(([, share]) => share > MAX_DIFFERENCE / 100));
+}
+
+test("html", async () => {
+  const page = await browser.newPage({ viewport: VIEWPORT });
+  await routeWebFonts(page);
+  const documents = resolvedBoards().map(({ board, tree }) => ({
+    ...board,
+    srcdoc: exportCode("html", [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, board }),
+  }));
+  await page.evaluate((frames) => {
+    for (const { id, x, y, width, height, srcdoc } of frames) {
+      const frame = Object.assign(document.createElement("iframe"), { id, srcdoc });
+      frame.style.cssText = `position: absolute; border: 0; left: ${x}px; top: ${y}px; width: ${width}px; height: ${height}px`;
+      document.body.append(frame);
+    }
+  }, documents);
+  await page.waitForLoadState("load");
+  expect(differences(await photograph(page, (id) => page.locator(`#${id}`)))).toEqual({});
+});

@@ -1,0 +1,30 @@
+import type { FontService } from "@shared/design/fonts/stylesheets";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+
+export interface ExportOptions {
+  /** A layer's or board's name; the component is named after it. */
+  readonly name: string;
+  /** The text of tokens.css. */
+  readonly tokens: string;
+  /** The token mode of the board. */
+  readonly mode?: string;
+  /** The size of the board whose root layer is exported. */
+  readonly board?: { readonly width: number; readonly height: number };
+  /** For layers without their board: what `inheritedTextStyle` returns. */
+  readonly inherit?: DesignStyle;
+  /** Finds main components, so that instances become components. Without it they are written as plain layers. */
+  readonly mains?: (ref: string) => DesignNode | null | undefined;
+  /** Where the page loads its web fonts from. By default the public service. */
+  readonly fontService?: FontService;
+}
+
+/** What the writer of each format gets. */
+export interface ExportSource {
+  /** Visible layers, rewritten by `prepareRoots`. */
+  readonly roots: readonly DesignNode[];
+  readonly tokens: string;
+  /** Empty unless the tokens declare the board's mode. */
+  readonly mode: string;
+  /** `link` elements, one per line. */
+  readonly fontLinks: string;
+}
