@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { Bot } from "@/lib/records/bot";
 import type { Webhook } from "@/lib/records/webhook";
 import { useAppStore } from "@/store";
-import { Badge, Button, IconButton, MenuItem, ModalShell, PopoverMenu, SegmentedControl, usePopover } from "@/ui";
+import { Button, IconButton, MenuItem, ModalShell, PopoverMenu, SegmentedControl, usePopover } from "@/ui";
 import type { WebhookActions } from "./use-webhook-actions";
 import { WebhookActivity } from "./webhook-activity";
 import { WebhookBot } from "./webhook-bot";
@@ -44,23 +44,26 @@ export function WebhookDetail({ webhook, bots, actions, tab, onTab, onEdit }: We
         )}
         <WebhookMenu webhook={webhook} onEdit={onEdit} onDelete={() => void actions.remove(webhook)} />
       </header>
-      <SegmentedControl
-        label="Webhook view"
-        role="tablist"
-        value={tab}
-        onChange={onTab}
-        options={[
-          { value: "setup", label: "Setup" },
-          {
-            value: "activity",
-            label: (
-              <span className="flex items-center gap-1.5">
-                Activity {deliveries.length > 0 && <Badge>{deliveries.length}</Badge>}
-              </span>
-            ),
-          },
-        ]}
-      />
+      <div>
+        <SegmentedControl
+          label="Webhook view"
+          role="tablist"
+          value={tab}
+          onChange={onTab}
+          options={[
+            { value: "setup", label: "Setup" },
+            {
+              value: "activity",
+              label: (
+                <span className="flex items-center gap-1.5">
+                  Activity
+                  {deliveries.length > 0 && <span className="font-mono text-2xs">{deliveries.length}</span>}
+                </span>
+              ),
+            },
+          ]}
+        />
+      </div>
       {tab === "setup" ? (
         <WebhookSetup webhook={webhook} bot={bot} place={place} actions={actions} onEdit={onEdit} />
       ) : (
