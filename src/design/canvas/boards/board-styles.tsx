@@ -6,10 +6,14 @@ import { useDesignDocument } from "../../session-context";
 
 const BOARD = ":where([data-design-artboard])";
 
-/** Everything that boards need from style sheets: isolation from the app, the reset, animations and the tokens. */
+/** The styles of the open design's boards. */
 export function BoardStyles() {
+  return <BoardStyleSheets tokens={useDesignDocument(({ snapshot }) => snapshot?.tokens ?? "")} />;
+}
+
+/** Everything that boards need from style sheets: isolation from the app, the reset, animations and the tokens. */
+export function BoardStyleSheets({ tokens }: { readonly tokens: string }) {
   const [baseCss] = useState(() => [isolationCss(), elementResetCss(BOARD), keyframesCss()].join("\n"));
-  const tokens = useDesignDocument(({ snapshot }) => snapshot?.tokens ?? "");
   const tokenCss = useMemo(() => scopedTokenCss(tokens), [tokens]);
   return (
     <>
