@@ -1,7 +1,7 @@
 import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
+import { modeSelector } from "@shared/design/tokens/token-blocks";
 import type { DesignNode } from "@shared/design/types";
-import { modeSelector } from "../../model/tokens/token-blocks";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { modeRulesForTokens } from "../../model/tokens/tokens-for-code";
 import { htmlWriter } from "../markup/html";
