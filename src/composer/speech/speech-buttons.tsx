@@ -1,5 +1,6 @@
 import { AudioLines, Mic } from "lucide-react";
 import { type ComponentProps, type PointerEvent, useRef } from "react";
+import { focusComposer } from "@/lib/drafts/focus-composer";
 import { translate } from "@/lib/language/translate";
 import { clockDuration } from "@/lib/time/duration";
 import { ElapsedTimer, IconButton } from "@/ui";
@@ -43,7 +44,10 @@ function DictationButton({ speech: { dictation, ring } }: { readonly speech: Spe
         size="large"
         variant={isListening ? "danger" : "plain"}
         busy={dictation.status === "transcribing"}
-        onClick={isListening ? dictation.stop : dictation.start}
+        onClick={() => {
+          (isListening ? dictation.stop : dictation.start)();
+          focusComposer(); // Enter and Escape end the dictation there
+        }}
       />
     </span>
   );
