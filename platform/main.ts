@@ -37,6 +37,7 @@ import { openSignIn } from "./sign-in/service";
 import { openSkills } from "./skills/service";
 import { openSkillLibraries } from "./skills/skill-library";
 import { openTranscription } from "./transcription/service";
+import { openTriggerService } from "./triggers/service";
 import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
 import { openUsage } from "./usage/service";
@@ -221,7 +222,14 @@ function openServices(platform: Platform): Service[] {
   });
   const agents = openAgents(platform, computers, outbox);
   const ledger = openLedger(platform.records);
-  const projects = openProjects(platform, computers, agents, { ledger, audit, workspaces, skillLibraryOf }, users);
+  const projects = openProjects(
+    platform,
+    computers,
+    agents,
+    { ledger, audit, workspaces, skillLibraryOf, botRoutines: (bot) => triggers.botRoutines(bot) },
+    users,
+  );
+  const triggers = openTriggerService(platform, projects);
   return [
     openRoomRuns(openRoomRounds(platform.records, users, projects.roomSeats, agents)),
     openClientState(platform),
@@ -234,6 +242,7 @@ function openServices(platform: Platform): Service[] {
     secrets,
     openChannels(platform, projects, audit, (context) => users.byId(webUserId(context, signIn.sessions) ?? "")),
     openConnectors(platform, projects.requireProject),
+    triggers,
     openShares(platform, signIn.sessions, projects, computers, agents),
     agents,
     workspaces,

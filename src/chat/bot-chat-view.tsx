@@ -1,3 +1,4 @@
+import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -20,7 +21,6 @@ import { FindInThread } from "./find/find-in-thread";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
 import { lastUserMessage } from "./last-messages";
-import { parseWebhookTask } from "./messages/webhook-task";
 import { StoreBanners } from "./store-banners";
 import { BackgroundActivityBar } from "./switcher/background-activity-bar";
 import { VerificationRun } from "./tools/run/verification-run-view";

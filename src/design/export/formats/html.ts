@@ -1,6 +1,6 @@
 import { keyframesCss, usedAnimations } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
-import { modeSelector } from "../../model/tokens/token-blocks";
+import { modeSelector } from "@shared/design/tokens/token-blocks";
 import { tokenTables } from "../../model/tokens/token-modes";
 import { modeRulesForTokens } from "../../model/tokens/tokens-for-code";
 import type { ExportSource } from "../export-source";
