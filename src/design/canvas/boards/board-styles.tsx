@@ -1,7 +1,7 @@
 import { keyframesCss } from "@shared/design/animations";
 import { elementResetCss } from "@shared/design/element-reset";
+import { scopedTokenCss } from "@shared/design/tokens/scoped-token-css";
 import { useMemo, useState } from "react";
-import { scopedTokenCss } from "../../model/tokens/scoped-token-css";
 import { useDesignDocument } from "../../session-context";
 
 const BOARD = ":where([data-design-artboard])";
