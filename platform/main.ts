@@ -36,6 +36,7 @@ import { openShares } from "./shares/service";
 import { openSignIn } from "./sign-in/service";
 import { openSkills } from "./skills/service";
 import { openSkillLibraries } from "./skills/skill-library";
+import { openTranscription } from "./transcription/service";
 import { openTriggerService } from "./triggers/service";
 import { updateFeed } from "./updates/feed";
 import { openLedger } from "./usage/ledger";
@@ -235,6 +236,7 @@ function openServices(platform: Platform): Service[] {
     openUsage(ledger),
     openSkills(skillLibraryOf),
     openFonts(platform),
+    openTranscription(),
     projects,
     // These rely on the access check that `projects` mounts, so they must come after it.
     secrets,
