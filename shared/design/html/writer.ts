@@ -37,10 +37,10 @@ export function nodeToHtml(
   return `${indent}<${tag}${identity}${href}${style}>${content}</${tag}>`;
 }
 
-/** Writes the runs of a text as inline HTML. */
-function spansToHtml(spans: readonly DesignSpan[]): string {
+/** Writes the runs of a text as inline HTML. With `br`, line feeds become `<br>` elements. */
+export function spansToHtml(spans: readonly DesignSpan[], { br = false } = {}): string {
   const spanToHtml = (span: DesignSpan) => {
-    const text = escapeText(span.text);
+    const text = br ? escapeText(span.text).replaceAll("\n", "<br>") : escapeText(span.text);
     if (isPlainSpan(span)) return text;
     const tag = span.href ? "a" : "span";
     return `<${tag}${attributeText({ href: span.href, style: styleText(span.style) || undefined })}>${text}</${tag}>`;

@@ -88,6 +88,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
       response.writeHead(status, { "content-type": "application/json" });
       response.end(body === undefined ? "" : JSON.stringify(body));
     };
+    const { socket } = request; // Reading a part of the body detaches it from the request.
     try {
       const route = ROUTE.exec(request.url ?? "")?.[1];
       // The key is checked first, so that a request without it causes no work and learns nothing.
@@ -96,7 +97,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
       if (!folder) return send(404, { error: "not found" });
       if (request.method !== "POST") return send(405, { error: "POST only" });
       const text = await readBody(request);
-      if (text === undefined) return void request.destroy();
+      if (text === undefined) return void socket.destroy();
 
       let body: unknown;
       try {
@@ -108,7 +109,7 @@ export function createToolServer({ store, view, secrets, log = console.warn }: T
       send(answer === undefined ? 202 : 200, answer);
     } catch (error) {
       log(`[design tools] a request failed: ${reasonOf(error)}`);
-      request.destroy();
+      socket.destroy();
     }
   }
 
