@@ -21,6 +21,7 @@ import { FindInThread } from "./find/find-in-thread";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
 import { lastUserMessage } from "./last-messages";
+import { RoutineRunBanner } from "./routines/routine-run-banner";
 import { StoreBanners } from "./store-banners";
 import { BackgroundActivityBar } from "./switcher/background-activity-bar";
 import { VerificationRun } from "./tools/run/verification-run-view";
@@ -70,6 +71,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
       <BackgroundActivityBar bot={view} />
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
       <StoreBanners />
+      <RoutineRunBanner botId={botId} threadId={threadId} />
       <PinnedMessageBar bot={view} transcript={transcript} />
       {!isPhone && <SelectionNote messages={transcript} botName={view.name} />}
       <ChatThreadContext value={thread}>
