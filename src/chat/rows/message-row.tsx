@@ -14,6 +14,7 @@ import { EditedMessage } from "../messages/edited-message";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
 import { UserMessage } from "../messages/user-message";
+import { GoalRunCard } from "./goal-run-card";
 import { StepRow } from "./step-row";
 import { CompactionChip, DigestChip } from "./summary-chips";
 
@@ -50,7 +51,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
 });
 
 function MessageView(row: MessageRowProps): ReactNode {
-  const { botId, threadId } = useChatThread();
+  const { botId, threadId, group } = useChatThread();
   const { message } = row;
   switch (message.kind) {
     case "text":
@@ -58,13 +59,15 @@ function MessageView(row: MessageRowProps): ReactNode {
     case "activity":
       return <ActivityView message={message} isLast={row.isLast} />;
     case "options":
-      return <RequestCard message={message} botId={botId} threadId={threadId} />;
+      return <RequestCard message={message} botId={botId} threadId={threadId} groupId={group?.id} />;
     case "screen":
       return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
     case "digest":
       return <DigestChip message={message} />;
     case "compaction":
       return <CompactionChip message={message} />;
+    case "goal.run":
+      return <GoalRunCard message={message} />;
     default:
       return null;
   }
