@@ -6,10 +6,12 @@ import { exportCode } from "../src/design/export/export-code";
 import { launchBrowser } from "./browser";
 import { type DesignWindow, startDesignWindow } from "./design";
 import { boxOf, showAtZoom } from "./design-canvas";
-import { EXPORT_TOKENS, EXPORTED_BOARDS, resolvedBoards } from "./exported-boards";
+import { EXPORT_TOKENS, EXPORTED_BOARDS, mainsOf, resolvedBoards } from "./exported-boards";
+import { buildProjects, FRAMEWORKS, type Framework } from "./exported-projects";
 import { routeWebFonts } from "./web-fonts";
 
-const MAX_DIFFERENCE = 0.01;
+/** Leaves room for antialiasing. A missing word differs in more pixels. */
+const MAX_DIFFERENCE = 0.002;
 /** Shows all boards at once. */
 const VIEWPORT = { width: 2200, height: 1500 };
 
@@ -57,10 +59,10 @@ function differences(pictures: Pictures): Record<string, number> {
     const other = pictures.get(id)?.data ?? data;
     return [id, pixelmatch(data, other, undefined, width, height) / (width * height)] as const;
   });
-  return Object.fromEntries(shares.filter(([, share]) => share > MAX_DIFFERENCE / 100));
+  return Object.fromEntries(shares.filter(([, share]) => share > MAX_DIFFERENCE));
 }
 
-test("html", async () => {
+test("the HTML of each board looks like the board", async () => {
   const page = await browser.newPage({ viewport: VIEWPORT });
   await routeWebFonts(page);
   const documents = resolvedBoards().map(({ board, tree }) => ({
@@ -76,4 +78,29 @@ test("html", async () => {
   }, documents);
   await page.waitForLoadState("load");
   expect(differences(await photograph(page, (id) => page.locator(`#${id}`)))).toEqual({});
+});
+
+test("the components of each framework compile and look like the boards", async () => {
+  const boards = resolvedBoards();
+  const mains = mainsOf(boards);
+  const exportAll = (format: Framework) =>
+    boards.map(({ board, tree }) => ({
+      board,
+      code: exportCode(format, [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, board, mains }),
+    }));
+  const projects = await buildProjects({
+    react: exportAll("react"),
+    tailwind: exportAll("tailwind"),
+    vue: exportAll("vue"),
+    svelte: exportAll("svelte"),
+  });
+  const results: Record<string, unknown> = {};
+  for (const framework of FRAMEWORKS) {
+    const page = await browser.newPage({ viewport: VIEWPORT });
+    await routeWebFonts(page);
+    await projects.open(page, framework);
+    results[framework] = differences(await photograph(page, (id) => page.locator(`#${id}`)));
+    await page.close();
+  }
+  expect(results).toEqual(Object.fromEntries(FRAMEWORKS.map((framework) => [framework, {}])));
 });

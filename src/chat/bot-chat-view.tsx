@@ -1,3 +1,4 @@
+import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { type CSSProperties, useCallback, useMemo, useRef, useState } from "react";
 import { Composer } from "@/composer";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -19,7 +20,6 @@ import { useFindShortcut } from "./find/use-find-shortcut";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
 import { lastUserMessage } from "./last-messages";
-import { parseWebhookTask } from "./messages/webhook-task";
 import { StoreBanners } from "./store-banners";
 import { BackgroundActivityBar } from "./switcher/background-activity-bar";
 import { VerificationRun } from "./tools/run/verification-run-view";

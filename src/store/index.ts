@@ -3,5 +3,6 @@ export { type AppState, openThreadId } from "./app-state";
 export { AppStoreProvider } from "./app-store-provider";
 export { setReplyReader } from "./feed/reply-reader";
 export { useAppStore, useDispatch, useStore, useStreamingText } from "./hooks";
+export { NEW_BOT } from "./new-bot-action";
 export type { BotPatch } from "./settings/settings-patch";
 export { useOnComputerStart } from "./use-on-computer-start";

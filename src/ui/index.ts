@@ -43,6 +43,7 @@ export { SegmentedControl } from "./segmented-control";
 export { SettingRow, SettingsCard } from "./settings-card";
 export { Skeleton } from "./skeleton";
 export { Spinner } from "./spinner";
+export { StatusTag } from "./status-tag";
 export { Switch } from "./switch";
 export { SearchField, SelectField, TextArea, TextField } from "./text-field";
 export { TextLink } from "./text-link";

@@ -1,3 +1,4 @@
+import { parseWebhookTask } from "@shared/triggers/webhook-prompt";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
@@ -17,7 +18,6 @@ import { LongPressMessage } from "./long-press-message";
 import { MessageActions } from "./message-actions";
 import { MessageVersions } from "./message-versions";
 import { QuotedMessage } from "./quoted-message";
-import { parseWebhookTask } from "./webhook-task";
 import { WebhookTaskCard } from "./webhook-task-card";
 
 export interface UserMessageProps {

@@ -3,12 +3,24 @@ import { BotChatView } from "@/chat";
 import { engineUnavailable } from "@/lib/engines/engine-status";
 import { useAppStore } from "@/store";
 import { EmptyState } from "./empty-state";
+import { FullPageView } from "./full-page-view";
 import { NoEnginesScreen } from "./no-engines-screen";
 
 const RoomView = lazy(() => import("@/rooms").then(({ RoomView }) => ({ default: RoomView })));
 
-/** The main pane: the chat of the selected bot or group, or a placeholder. On the phone, `onBack` returns to the bot list. */
+/**
+ * The main pane: a page, the chat of the selected bot or group, or a placeholder. On the phone, `onBack` returns to the
+ * list.
+ */
 export function CentralArea({ onBack }: { readonly onBack?: () => void }) {
+  return (
+    <FullPageView onBack={onBack}>
+      <Chat onBack={onBack} />
+    </FullPageView>
+  );
+}
+
+function Chat({ onBack }: { readonly onBack?: () => void }) {
   const hasEngine = useAppStore(
     ({ connected, instances }) => !connected || instances.length === 0 || !instances.every(engineUnavailable),
   );
