@@ -20,6 +20,7 @@ import { useFindShortcut } from "./find/use-find-shortcut";
 import { ChatHeader } from "./header/chat-header";
 import { PinnedMessageBar } from "./header/pinned-message-bar";
 import { lastUserMessage } from "./last-messages";
+import { RoutineRunBanner } from "./routines/routine-run-banner";
 import { StoreBanners } from "./store-banners";
 import { BackgroundActivityBar } from "./switcher/background-activity-bar";
 import { VerificationRun } from "./tools/run/verification-run-view";
@@ -70,6 +71,7 @@ export function BotChatView({ bot, onBack }: BotChatViewProps) {
       <BackgroundActivityBar bot={view} />
       {isFindOpen && <FindInThread field={findField} threadId={threadId} onClose={() => setFindKey(undefined)} />}
       <StoreBanners />
+      <RoutineRunBanner botId={botId} threadId={threadId} />
       <PinnedMessageBar
         threadId={threadId}
         messageId={view.pinnedMessageId}

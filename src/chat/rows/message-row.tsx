@@ -14,6 +14,7 @@ import { EditedMessage } from "../messages/edited-message";
 import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
 import { UserMessage } from "../messages/user-message";
+import { RoutineRunRow } from "../routines/routine-run-card";
 import { GoalRunCard } from "./goal-run-card";
 import { StepRow } from "./step-row";
 import { CompactionChip, DigestChip } from "./summary-chips";
@@ -62,6 +63,8 @@ function MessageView(row: MessageRowProps): ReactNode {
       return <RequestCard message={message} botId={botId} threadId={threadId} groupId={group?.id} />;
     case "screen":
       return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
+    case "routine.run":
+      return <RoutineRunRow message={message} />;
     case "digest":
       return <DigestChip message={message} />;
     case "compaction":
