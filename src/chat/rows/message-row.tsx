@@ -15,6 +15,7 @@ import { Reply } from "../messages/reply";
 import { useRegenerate } from "../messages/use-regenerate";
 import { UserMessage } from "../messages/user-message";
 import { RoutineRunRow } from "../routines/routine-run-card";
+import { GoalRunCard } from "./goal-run-card";
 import { StepRow } from "./step-row";
 import { CompactionChip, DigestChip } from "./summary-chips";
 
@@ -51,7 +52,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
 });
 
 function MessageView(row: MessageRowProps): ReactNode {
-  const { botId, threadId } = useChatThread();
+  const { botId, threadId, group } = useChatThread();
   const { message } = row;
   switch (message.kind) {
     case "text":
@@ -59,7 +60,7 @@ function MessageView(row: MessageRowProps): ReactNode {
     case "activity":
       return <ActivityView message={message} isLast={row.isLast} />;
     case "options":
-      return <RequestCard message={message} botId={botId} threadId={threadId} />;
+      return <RequestCard message={message} botId={botId} threadId={threadId} groupId={group?.id} />;
     case "screen":
       return <BotScreenImage id={message.id} png={message.png} mime={message.mime} />;
     case "routine.run":
@@ -68,6 +69,8 @@ function MessageView(row: MessageRowProps): ReactNode {
       return <DigestChip message={message} />;
     case "compaction":
       return <CompactionChip message={message} />;
+    case "goal.run":
+      return <GoalRunCard message={message} />;
     default:
       return null;
   }

@@ -151,7 +151,8 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
       if (identifier && property) style[property] = parameterValue(identifier);
       else identifiers[kind] = identifier;
     }
-    if (identifiers.text && draft.multiline.has(key) && !isNative) style["white-space"] ??= "pre-line";
+    const hasLines = identifiers.text && (draft.multiline.has(key) || layer.text?.includes("\n"));
+    if (hasLines && !isNative) style["white-space"] = "pre-line";
     const { show, slot, text, src, style: added = key === ROOT_KEY ? options.rootStyle : undefined } = identifiers;
     const bound = withFields(layer, {
       style: { ...style, ...layer.style, ...(isNative && style) },

@@ -5,7 +5,7 @@ import { textRuns } from "@shared/design/spans";
 import type { DesignSpan, DesignStyle } from "@shared/design/types";
 import { jsLiteral } from "../../model/js-literal";
 import type { CodeLayer, ComponentCall } from "../code-layer";
-import { elementTag } from "./elements";
+import { elementTag, INLINE_TAGS } from "./elements";
 import { type Attributes, svgElements } from "./svg-elements";
 
 export const INDENT = "  ";
@@ -31,7 +31,6 @@ export type LayerWriter = (layer: CodeLayer, indent?: string) => string;
 
 /** The elements that an `a` can stand in for. A linked layer with any other one is put into an `a`. */
 const ANCHOR_TAGS = new Set(["div", "span", "a", "button", "p", "strong", "em", "small"]);
-const INLINE_TAGS = new Set(["span", "a", "button", "label", "strong", "em", "small"]);
 const ANCHOR_RESET = { color: "inherit", "text-decoration": "inherit" };
 
 /** Without a syntax it writes plain HTML, for a page with the element reset. Hidden layers give an empty text. */
