@@ -9,6 +9,7 @@ import { startCodeMode } from "./code/code-mode";
 import { CODE_ORIGIN } from "./code/page-files";
 import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
+import { startDesignAgents } from "./design/agents";
 import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
 import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
@@ -111,9 +112,11 @@ export async function showApp(start: Start): Promise<void> {
     approvedFolders: () => [],
     openInCodeMode: (link) => code?.openIfAllowed(link),
   });
-  registerDesignHandlers(window.messages, dialogs, designs);
+  const { mirrors } = startDesignAgents({ page: window.messages, store: designs, drawing, secrets, settings });
+  registerDesignHandlers(window.messages, dialogs, { store: designs, mirrors });
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   beforeQuit(() => drawing.close());
+  beforeQuit(mirrors.stopAll);
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
   beforeQuit(() => window.announceUnload());
