@@ -11,6 +11,7 @@ import { registerComputerHandlers } from "./computer/computer-handlers";
 import { FolderPicker } from "./computer/folder-picker";
 import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
+import { registerExportHandlers } from "./design/export/export-handlers";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
@@ -111,6 +112,7 @@ export async function showApp(start: Start): Promise<void> {
     openInCodeMode: (link) => code?.openIfAllowed(link),
   });
   registerDesignHandlers(window.messages, dialogs, designs);
+  registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
   beforeQuit(() => drawing.close());
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));

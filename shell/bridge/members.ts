@@ -100,6 +100,12 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
       saveImage: invoke("design:save-image"),
       readAsset: invoke("design:read-asset"),
       readImage: invoke("design:read-image"),
+      exportDesign: invoke("design:export"),
+      exportVideo: invoke("design:export-video"),
+      cancelVideo: invoke("design:cancel-video"),
+      onVideoProgress: subscribe("design:video-progress"),
+      boardSnapshot: invoke("design:board-snapshot"),
+      boardSnapshotsCached: invoke("design:board-snapshots-cached"),
     },
 
     // Unsupported features: these fixed results send the page that there is nothing to offer.
