@@ -1,12 +1,13 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { Resvg } from "@resvg/resvg-js";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import pixelmatch from "pixelmatch";
 import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { DesignShader } from "../shared/design/types";
+import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/design/types";
 import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
-import { layer } from "./design-canvas";
+import { frame, layer, placed } from "./design-canvas";
 
 let window: DesignWindow;
 beforeAll(async () => {
@@ -67,6 +68,14 @@ const exportButton = (name: string) => window.page.getByRole("button", { name: `
 const chooseOption = (name: string) => window.page.getByRole("radio", { name, exact: true }).click();
 const readPng = (file: string) => PNG.sync.read(readFileSync(file));
 
+/** Exports the selection, by default under the suggested name, and resolves to the file. */
+async function exportSelection(name: string, format = "PNG", fileName?: string): Promise<string> {
+  await exportButton(name).click();
+  const file = await saveAs(fileName);
+  await notice(`Exported ${name} as ${format}`).waitFor();
+  return file;
+}
+
 async function openPhone(): Promise<DesignFiles> {
   const files = await window.openDesign([PHONE]);
   const logo = new PNG({ width: 1, height: 1 });
@@ -90,11 +99,60 @@ function crop(png: PNG, x: number, y: number, { width, height }: PNG): PNG {
   return part;
 }
 
+const text = (id: string, words: string, style: DesignStyle): DesignNodeInput => ({
+  id,
+  type: "text",
+  text: words,
+  style,
+});
+
+/** One of everything that an SVG can express. */
+const VARIED: DesignNodeInput = {
+  type: "frame",
+  style: { background: "linear-gradient(to right, #fff7ed, #dbeafe)", "font-family": "DejaVu Sans" },
+  children: [
+    frame("card", {
+      ...placed(20, 20, 200, 120),
+      background: "#ffffff",
+      "border-radius": "16px 4px",
+      border: "2px solid #334155",
+      "box-shadow": "0 6px 12px rgba(0, 0, 0, 0.3), inset 0 0 8px rgba(0, 0, 255, 0.4)",
+    }),
+    frame("sun", { ...placed(240, 20, 120, 120), background: "radial-gradient(circle at 30% 30%, #fde68a, #b45309)" }),
+    frame("turned", {
+      ...placed(420, 40, 100, 60),
+      transform: "rotate(30deg)",
+      background: "var(--brand)",
+      opacity: "0.6",
+    }),
+    frame("cut", { ...placed(20, 170, 120, 80), overflow: "hidden", "border-radius": "40px" }, [
+      frame("inside", { ...placed(60, 20, 120, 80), background: "#0ea5e9" }),
+    ]),
+    frame("group", { ...placed(160, 150, 120, 120), "background-color": "transparent" }, [
+      { ...frame("mask", { ...placed(20, 20, 80, 80), "border-radius": "50%" }), mask: true },
+      frame("masked", { ...placed(0, 0, 80, 80), background: "#16a34a" }),
+    ]),
+    {
+      id: "star",
+      type: "vector",
+      viewBox: "0 0 10 10",
+      paths: [{ d: "M5 0L10 10L0 4L10 4L0 10Z", fill: "var(--brand)", stroke: "#111827", strokeWidth: 2 }],
+      style: { position: "absolute", left: "300px", top: "170px", width: "80px", height: "80px" },
+    },
+    text("words", "Words that wrap onto several lines of text", {
+      ...{ position: "absolute", left: "20px", top: "280px", width: "260px" },
+      ...{ "font-size": "24px", "text-align": "center", color: "#1e3a8a" },
+    }),
+    {
+      ...text("list", "First\nSecond", { position: "absolute", left: "320px", top: "280px", "font-size": "20px" }),
+      tag: "ol",
+    },
+  ],
+};
+
 test("a board becomes a sharp PNG, and a layer alone looks as it does on its board", async () => {
   await openPhone();
-  await exportButton("Phone").click();
-  const file = await saveAs();
-  await notice("Exported Phone as PNG").waitFor();
+  const file = await exportSelection("Phone");
   const board = readPng(file);
   expect(file).toMatch(/Phone@2x\.png$/);
   expect([board.width, board.height]).toEqual([780, 1688]);
@@ -102,17 +160,42 @@ test("a board becomes a sharp PNG, and a layer alone looks as it does on its boa
   expect([...board.data.subarray((240 * 780 + 100) * 4).subarray(0, 3)]).toEqual([255, 0, 0]);
 
   await layer(window.page, "card").click({ position: { x: 3, y: 3 } });
-  await exportButton("Card").click();
-  const card = readPng(await saveAs());
+  const card = readPng(await exportSelection("Card"));
   expect(difference(card, crop(board, 48, 800, card))).toBeLessThan(0.01);
+});
+
+test("an SVG has real shapes, is the same at every zoom, and looks like the PNG in another renderer", async () => {
+  const { page } = window;
+  await window.openDesign([{ id: "varied", name: "Varied", width: 600, height: 500, tree: VARIED }], {
+    tokens: ":root { --brand: #c2410c }",
+  });
+  await page.locator("[data-board-label=varied]").click();
+  await chooseOption("1x");
+  const png = readPng(await exportSelection("Varied"));
+  await chooseOption("SVG");
+  const svg = readFileSync(await exportSelection("Varied", "SVG"), "utf8");
+  await page.keyboard.press("ControlOrMeta+-");
+  await page.keyboard.press("ControlOrMeta+-");
+  await notice("Exported").waitFor({ state: "detached" });
+  const again = readFileSync(await exportSelection("Varied", "SVG", "again.svg"), "utf8");
+  await chooseOption("PNG");
+  expect(again).toBe(svg);
+  expect(svg).not.toContain("foreignObject");
+  for (const element of ["<text", "<rect", "<path", "<linearGradient", "<radialGradient", "<clipPath", "<filter"]) {
+    expect(svg).toContain(element);
+  }
+  const font = { loadSystemFonts: true, defaultFontFamily: "DejaVu Sans" };
+  const rendered = PNG.sync.read(Buffer.from(new Resvg(svg, { font }).render().asPng()));
+  writeFileSync("/tmp/pictures/v.svg", svg);
+  writeFileSync("/tmp/pictures/v-svg.png", PNG.sync.write(rendered));
+  writeFileSync("/tmp/pictures/v-png.png", PNG.sync.write(png));
+  expect(difference(rendered, png)).toBeLessThan(0.02);
 });
 
 test("a PDF is one page of the board's size, with text that can be selected", async () => {
   await openPhone();
   await chooseOption("PDF");
-  await exportButton("Phone").click();
-  const file = await saveAs();
-  await notice("Exported Phone as PDF").waitFor();
+  const file = await exportSelection("Phone", "PDF");
   const pdf = await getDocument({ data: new Uint8Array(readFileSync(file)), verbosity: 0 }).promise;
   const page = await pdf.getPage(1);
   const { items } = await page.getTextContent();

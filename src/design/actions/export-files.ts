@@ -1,5 +1,6 @@
 /* Exports of the selection as files. The writers are large, so they load on first use. */
 import type { PictureExport } from "@shared/bridge/design";
+import type { DesignNode } from "@shared/design/types";
 import { findLayerElement, outerSizeOf } from "../canvas/measure";
 import { bridgeErrorText } from "../model/bridge-error";
 import type { Size } from "../model/geometry";
@@ -25,12 +26,19 @@ export async function exportPicture(session: DesignSession, { format, scale }: P
     if (layer && !measured) return showNotice(session, "That layer has no size to export");
     const html =
       layer && measured ? layerHtml({ board, tree, layer, ...measured }, tokens) : boardHtml(board, tree, tokens);
-    const { width, height } = measured?.size ?? board;
-    const file = await bridge.exportDesign({ folder, name, html, width, height, format, scale });
+    const vector = format === "svg" ? await vectorPicture(board.id, layer ?? tree, !layer) : undefined;
+    const { width, height } = vector ?? measured?.size ?? board;
+    const request = { folder, name, html, width, height, format, scale, ...(vector && { svg: vector.svg }) };
+    const file = await bridge.exportDesign(request);
     if (file) showNotice(session, `Exported ${name} as ${format.toUpperCase()}`);
   } catch (error) {
     showNotice(session, bridgeErrorText(error));
   }
+}
+
+async function vectorPicture(boardId: string, layer: DesignNode, isBoard: boolean) {
+  const { selectionToSvg } = await import("../export/svg/selection-to-svg");
+  return selectionToSvg(boardId, layer, isBoard);
 }
 
 /** Undefined for a layer without a size. Whole pixels, with room for the last part of one: else a text may wrap. */
