@@ -12,6 +12,7 @@ import { FolderPicker } from "./computer/folder-picker";
 import { registerDesignHandlers } from "./design/design-handlers";
 import { createDesignStore } from "./design/design-store";
 import { registerExportHandlers } from "./design/export/export-handlers";
+import { createDesignHistory, registerVersionHandlers } from "./design/versions/version-history";
 import { receiveDownloads } from "./files/downloads";
 import { registerFileHandlers } from "./files/file-handlers";
 import { AppWindow } from "./host/app-window";
@@ -113,6 +114,7 @@ export async function showApp(start: Start): Promise<void> {
   });
   registerDesignHandlers(window.messages, dialogs, designs);
   registerExportHandlers(window.messages, { dialogs, designs, drawing, dataFolder: options.data });
+  registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
   beforeQuit(() => drawing.close());
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));

@@ -106,6 +106,9 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
       onVideoProgress: subscribe("design:video-progress"),
       boardSnapshot: invoke("design:board-snapshot"),
       boardSnapshotsCached: invoke("design:board-snapshots-cached"),
+      versions: invoke("design:versions"),
+      saveVersion: invoke("design:save-version"),
+      readVersion: invoke("design:read-version"),
     },
 
     // Unsupported features: these fixed results send the page that there is nothing to offer.
