@@ -45,7 +45,7 @@ export interface DesignVersion {
   };
 }
 
-interface ToolsConnection {
+export interface ToolsConnection {
   readonly name: string;
   readonly url: string;
   readonly key: string;

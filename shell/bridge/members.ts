@@ -109,6 +109,8 @@ export function bridgeMembers(origin: string, { hasCode }: { readonly hasCode: b
       versions: invoke("design:versions"),
       saveVersion: invoke("design:save-version"),
       readVersion: invoke("design:read-version"),
+      toolsConnection: invoke("design:tools-connection"),
+      resetToolsKey: invoke("design:tools-reset-key"),
     },
 
     // Unsupported features: these fixed results send the page that there is nothing to offer.
