@@ -20,7 +20,7 @@ let page: Page;
 beforeAll(async () => {
   if (!canRunSession) return;
   session = await openSession();
-  desktop = await openDesktop(undefined, session);
+  desktop = await openDesktop(undefined, undefined, session);
   const key = join(desktop.home, "key.pem");
   writeFileSync(key, generateKeyPairSync("ed25519").privateKey.export({ format: "pem", type: "pkcs8" }));
   await promisify(execFile)(process.execPath, ["scripts/release.mjs", "--version", "1.0.0", "--out", desktop.home], {

@@ -46,9 +46,10 @@ test.skipIf(!canShowWindows)(
   async () => {
     const field = page.getByLabel("Email");
     await field.fill("one");
-    await choose("Edit", "Select All");
-    await choose("Edit", "Copy");
     // The shell presses the keys, which takes longer than the test's next key.
+    await choose("Edit", "Select All");
+    await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe("one");
+    await choose("Edit", "Copy");
     await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe("one");
     await page.keyboard.press("End");
     await choose("Edit", "Paste");

@@ -25,7 +25,7 @@ beforeAll(async () => {
   if (!canRunSession) return;
   session = await openSession();
   session.startPanel();
-  desktop = await openDesktop(undefined, session);
+  desktop = await openDesktop(undefined, undefined, session);
   await start();
 }, 120_000);
 afterAll(async () => {
@@ -212,7 +212,7 @@ test.skipIf(!canRunSession)(
     const server = createServer();
     const address = join(desktop.home, "bus");
     await new Promise<void>((resolve) => server.listen(address, resolve));
-    const silent = await openDesktop(undefined, {
+    const silent = await openDesktop(undefined, undefined, {
       environment: { ...session.environment, DBUS_SESSION_BUS_ADDRESS: `unix:path=${address}` },
       stop() {},
     });

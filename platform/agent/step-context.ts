@@ -1,4 +1,5 @@
 import type { Step } from "@shared/grammar/grammar";
+import type { RoomLine } from "@shared/rooms/room-note";
 import type { RuntimeMessage } from "@shared/runtime/messages";
 import type { Computer } from "../computer/computer";
 import type { Library } from "./library/library";
@@ -15,6 +16,8 @@ export interface StepContext {
   /** The model that the prompt named, and the reasoning effort that the bot has set for it. */
   readonly model: { readonly id: string; readonly effort?: string };
   readonly history: readonly RuntimeMessage[];
+  /** The messages of the room that the bot had missed before the current one. Empty outside a room. */
+  readonly missed: readonly RoomLine[];
   /** Calls a tool as a language model would: the call appears in the conversation. */
   callTool(tool: string, input: Readonly<Record<string, unknown>>): Promise<Outcome>;
   isOwnTool(name: string): boolean;

@@ -5,6 +5,7 @@ import { askUser } from "./ask-user";
 import { forget, learn, remember, undoLastChange } from "./memory";
 import { setUpItself } from "./own-setup";
 import { followPlan, resumePlan } from "./plans";
+import { addWebhook, brief, checkIn, createRoutine } from "./routines";
 import serveScript from "./serve-folder.mjs?raw";
 import { listSkills, recallSkill, saveSkill } from "./skills";
 import type { Outcome, StepContext, StepResult } from "./step-context";
@@ -103,6 +104,16 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       return saveSkill(step, context);
     case "set-up-itself":
       return setUpItself(context);
+    case "create-routine":
+      return createRoutine(step, context);
+    case "add-webhook":
+      return addWebhook(step.name, context);
+    case "check-in":
+      return checkIn(step.responsibility, context);
+    case "brief":
+      return brief(context);
+    case "compare":
+      return { say: voice.reportedBefore(step.previous) };
     case "undo":
       return undoLastChange(context);
     case "show": {
@@ -151,6 +162,15 @@ export async function runStep(step: Step, context: StepContext): Promise<StepRes
       const outcome = await context.callTool("send_message", { to: step.bot, text: step.text });
       return report(outcome, () => voice.handedOver(step.bot));
     }
+    case "list-missed":
+      // Without the "@", so that repeating a mention hands nothing over.
+      return {
+        say: voice.missed(
+          context.missed.map(({ from, text }) => `${from ?? voice.user()}: ${text}`.replaceAll("@", "")),
+        ),
+      };
+    case "decline-floor":
+      return { say: voice.hasNothingToAdd(step.bot) };
     case "fail":
       throw new Error(step.error);
     case "repeat": {

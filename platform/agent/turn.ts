@@ -13,6 +13,7 @@ import { readMemory } from "./memory";
 import type { OpenRequests } from "./open-requests";
 import { PermissionDenied, Reply, type ReplySettings, type RunningCall } from "./reply";
 import { type Request, readRequest, titleOf } from "./request";
+import { requestedInRoom } from "./room-request";
 import type { AgentSettings, ModelSettings, TurnWorkspace } from "./settings";
 import type { StepContext, StepResult } from "./step-context";
 import { runStep } from "./steps";
@@ -100,7 +101,9 @@ function errorOf(thrown: unknown): RuntimeError {
 }
 
 async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
-  const character = characterFrom(`${work.settings.instructions}\n${await readMemory(work.computer)}`);
+  const asked = work.conversation.messages.findLast(({ info }) => info.role === "user");
+  const shared = (asked && readRequest(asked).room?.instructions) ?? "";
+  const character = characterFrom(`${work.settings.instructions}\n${shared}\n${await readMemory(work.computer)}`);
   const context = createStepContext(work, reply, character.language);
   const speak = speaker(reply, character);
   const agenda = new Agenda();
@@ -114,7 +117,8 @@ async function answerMessages(work: TurnContext, reply: Reply): Promise<void> {
       for (const request of requests) {
         const isGreeted = greets && request.from === "user" && !replacesGreeting(request);
         if (isGreeted) agenda.add([[{ does: "introduce" }]]);
-        agenda.add(tasksOf(request, isGreeted));
+        if (request.previousRun) agenda.add([[{ does: "compare", previous: request.previousRun }]]);
+        agenda.add(tasksOf(request, isGreeted, work.settings));
         greets = false;
       }
       await reply.think(context.voice.begins(requests.map(titleOf).join(", ")));
@@ -144,13 +148,17 @@ function replacesGreeting({ text }: Request): boolean {
     .some(({ does }) => OPENING_STEPS.includes(does));
 }
 
-function tasksOf(request: Request, isGreeted: boolean): readonly Task[] {
-  const { tasks: requestedTasks, leftOver } = understand(request.text, request.pasted);
+function tasksOf(request: Request, isGreeted: boolean, settings: AgentSettings): readonly Task[] {
+  const text = request.room ? requestedInRoom(request.text, request.room, settings) : request.text;
+  const { tasks: requestedTasks, leftOver } = understand(text, request.pasted);
   const tasks = request.from === "room" ? requestedTasks.map((steps) => steps.map(inRoom)) : requestedTasks;
   const lines = leftOver.filter((line) => !PLEASANTRIES.test(line));
   if (isGreeted) return tasks;
+  if (request.room?.handedOverBy && tasks.length === 0) {
+    return [[{ does: "decline-floor", bot: request.room.handedOverBy }]];
+  }
   if (request.files.length > 0 && tasks.length === 0) return [[{ does: "receive", files: request.files }]];
-  if (tasks.length === 0) return [[{ does: "wonder", text: request.text }]];
+  if (tasks.length === 0) return [[{ does: "wonder", text }]];
   return lines.length > 0 ? [...tasks, [{ does: "leave-out", lines }]] : [...tasks];
 }
 
@@ -205,6 +213,10 @@ function createStepContext(work: TurnContext, reply: Reply, language: Character[
     model: { id: work.model.modelID, effort: modelSettingsOf(work)?.effort },
     get history() {
       return conversation.messages;
+    },
+    get missed() {
+      const asked = conversation.messages.findLast(({ info }) => info.role === "user");
+      return (asked && readRequest(asked).room?.missed) ?? [];
     },
     async callTool(name, input) {
       const tool = toolbox.find(name);

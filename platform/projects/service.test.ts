@@ -79,7 +79,10 @@ function standInAgents() {
       return sessionID;
     },
     prompt: (sessionID, text) => void prompts.push({ sessionID, text }),
+    ask: async () => [],
+    abort: async () => {},
     isWorking: () => false,
+    whenIdle: async () => undefined,
     history: () => history,
     async remove(sessionID) {
       conversations.delete(sessionID);
@@ -105,6 +108,7 @@ function startPlatform(records = join(folder, String(platforms++))) {
       audit: openAuditTrail(platform.records),
       workspaces: openWorkspaces({ ...platform, folder }),
       skillLibraryOf: openSkillLibraries(platform.records),
+      botRoutines: () => ({ list: () => [], create: () => ({ slug: "" }), remove: () => undefined }),
     },
     { byId: () => undefined },
   );

@@ -8,9 +8,11 @@ import type { Platform, Service } from "../platform";
 import { commitRoutes } from "./commit-routes";
 import { openProjectRecords, type Project } from "./project-records";
 import { type InProject, projectRoutes, requireProject } from "./project-routes";
+import { openRoomSeats, type RoomSeats } from "./room-seats";
 import { openSessionRecords, type Session, sessionOwnerId } from "./session-records";
 import { sessionRoutes } from "./session-routes";
 import { type BotServices, sessionStarts } from "./session-starts";
+import { type UnattendedRuns, unattendedRuns } from "./unattended-runs";
 import { warmSessionRoutes } from "./warm-session-routes";
 
 /** A session, with what other services need to know of its project. */
@@ -24,8 +26,15 @@ export interface Projects extends Service {
   findThread(sessionId: string): Thread | undefined;
   /** The access check, for routes that name a `:projectId` outside `/projects`. */
   readonly requireProject: MiddlewareHandler<InProject>;
+  /**
+   * Who can see a thread that the platform starts for a user: the user, or the bot's owner if the user has left the
+   * account. Undefined if the bot was deleted.
+   */
+  findThreadOwner(projectId: string, userId: string): string | undefined;
+  readonly unattended: UnattendedRuns;
   /** Returns undefined unless the project is in an account that the user belongs to. */
   findForUser(projectId: string, user: User): Project | undefined;
+  readonly roomSeats: RoomSeats;
 }
 
 /**
@@ -59,11 +68,19 @@ export function openProjects(
       if (!owner || !belongsToAccount(owner, project.ownerId)) return undefined;
       return { projectId, computerId, conversationId, title: customName ?? title, ownerId, botName: project.name };
     },
+    findThreadOwner(projectId, userId) {
+      const project = projects.find(projectId);
+      const user = users.byId(userId);
+      if (!project || project.isArchived) return undefined;
+      return user && belongsToAccount(user, project.ownerId) ? userId : project.ownerId;
+    },
+    unattended: unattendedRuns(sessions, starts, agents),
     requireProject: requireProject(projects),
     findForUser(projectId, user) {
       const project = projects.find(projectId);
       return project && belongsToAccount(user, project.ownerId) ? project : undefined;
     },
+    roomSeats: openRoomSeats(projects, sessions, starts),
     // A sleeping computer answers nobody, and only someone with access to its project can wake it.
     async removeMember(userId, ownerId) {
       const inAccount = projects.ofUser(ownerId).flatMap(({ projectId }) => sessions.ofProject(projectId));

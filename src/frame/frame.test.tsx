@@ -4,9 +4,9 @@ import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { createAppStore } from "@/store/app-store";
 import { fakeBot, installFakeBackend } from "@/store/fake-backend";
 import { AppStoreContext } from "@/store/hooks";
+import { NEW_BOT } from "@/store/new-bot-action";
 import { button, click, focused, press, renderPage } from "@/ui/test-page";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
-import { NEW_BOT } from "./new-bot-action";
 import { ScreenErrorBoundary } from "./screen-error-boundary";
 import { actionForKey } from "./use-frame-keys";
 

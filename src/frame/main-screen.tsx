@@ -15,6 +15,7 @@ import { useThreadHistoryKeys } from "@/threads";
 import { ScreenReaderAnnouncer } from "./announcer/screen-reader-announcer";
 import { CentralArea } from "./central/central-area";
 import { WithoutBots } from "./central/empty-state";
+import { isFullPageView } from "./central/full-page-view";
 import { ComputerAskGate } from "./computer-ask/computer-ask-gate";
 import { DesignLayer } from "./design-layer";
 import { GentleNudge } from "./nudge/gentle-nudge";
@@ -33,7 +34,8 @@ export function MainScreen() {
   const language = useAppLanguage();
   const [isChatOpen, setChatOpen] = useState(false);
   const isPanelOpen = useAppStore(({ computerOpen, settingsOpen }) => computerOpen || settingsOpen);
-  if (isPanelOpen && !isChatOpen) setChatOpen(true);
+  const isPageOpen = useAppStore(isFullPageView);
+  if ((isPanelOpen || isPageOpen) && !isChatOpen) setChatOpen(true);
   useFrameKeys(() => setChatOpen(true));
   useDeepLinks(() => setChatOpen(true));
   useThreadHistoryKeys(!isPhone && !isRemoteClient());
@@ -59,6 +61,7 @@ export function MainScreen() {
 
 function DesktopFrame() {
   const isDesignMode = useAppMode() === "design";
+  const isPageOpen = useAppStore(isFullPageView);
   return (
     <div className="flex h-full">
       {/* Unlike `visibility`, `content-visibility` also stops layout and animations, which would slow the canvas. */}
@@ -67,7 +70,10 @@ function DesktopFrame() {
         className="flex min-w-0 flex-1"
         style={{ contentVisibility: isDesignMode ? "hidden" : undefined }}
       >
-        <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
+        {/* Hidden, not removed, so that it keeps its search text and scroll position. */}
+        <div className={isPageOpen ? "hidden" : "contents"}>
+          <Sidebar belowList={!isRemoteClient() && <GentleNudge />} />
+        </div>
         <CentralArea />
         <ComputerPanelHost />
         <BotSettingsHost />

@@ -3,8 +3,7 @@ import { shortcutLetter } from "@/lib/keyboard/shortcut-letter";
 import { isShortcutsKey } from "@/lib/keyboard/shortcuts";
 import { onPageKey } from "@/lib/overlays/page-keys";
 import { listedBotIds } from "@/sidebar";
-import { type AppAction, type AppState, useStore } from "@/store";
-import { NEW_BOT } from "./new-bot-action";
+import { type AppAction, type AppState, NEW_BOT, useStore } from "@/store";
 
 /** Global shortcuts: open the shortcut list, create a bot, and switch between bots. */
 export function useFrameKeys(onChosen: () => void): void {

@@ -1,5 +1,6 @@
+import { findMentions } from "@shared/rooms/mentions";
 import type { CSSProperties } from "react";
-import { findMentions, type MentionPeer } from "@/lib/references/mentions";
+import type { MentionPeer } from "@/lib/references/mentions";
 import { MASCOT_COLORS } from "@/mascot/colors";
 
 export interface MentionTextProps {

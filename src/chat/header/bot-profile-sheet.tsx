@@ -2,7 +2,7 @@ import { CalendarCheck, Plus, Settings, Zap } from "lucide-react";
 import { translate } from "@/lib/language/translate";
 import { isBuilt } from "@/lib/layout/built-screens";
 import type { Bot } from "@/lib/records/bot";
-import { goalsOf } from "@/lib/soul/goals";
+import { standingResponsibilities } from "@/lib/soul/standing-responsibilities";
 import { PRESENCE_DOT_CLASSES, presenceLabel, presenceOf } from "@/lib/threads/presence";
 import { shownMessages } from "@/lib/threads/shown-messages";
 import { BotAvatar } from "@/mascot";
@@ -26,7 +26,7 @@ export function BotProfileSheet({ bot, popover }: BotProfileSheetProps) {
   const kick = useKick(bot);
   const waiting = bot.activity === "waiting-on-you";
   const presence = presenceOf({ waiting, working: busy, messages: shownMessages(bot) });
-  const responsibilities = [...new Set(goalsOf(bot.soul))].slice(0, SHOWN_RESPONSIBILITIES);
+  const responsibilities = [...new Set(standingResponsibilities(bot.soul))].slice(0, SHOWN_RESPONSIBILITIES);
   const closeAnd = (action: () => void) => () => {
     popover.onClose();
     action();

@@ -1,6 +1,6 @@
 /* Fetches web fonts for the life of the page. Each spec is requested at most once; a failure shows as the fallback. */
 import { mayLoad } from "@shared/design/fonts/catalog";
-import { familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
+import { type FontService, familySpec, googleFontLinks, googleFontsUrl } from "@shared/design/fonts/stylesheets";
 import type { FontUse } from "@shared/design/fonts/usage";
 import type { DesignNode } from "@shared/design/types";
 import { APP_CONFIG } from "@/lib/settings/app-config";
@@ -29,8 +29,8 @@ export function ensureFontLoaded(use: FontUse): void {
 }
 
 /** The link elements for exported HTML: only the catalogue's families and those that this page has loaded. */
-export function knownFontLinks(nodes: readonly DesignNode[], tokensCss: string): string {
-  return googleFontLinks(APP_CONFIG, nodes, tokensCss, { known: true, specs: provenSpecs });
+export function knownFontLinks(nodes: readonly DesignNode[], tokensCss: string, service: FontService): string {
+  return googleFontLinks(service, nodes, tokensCss, { known: true, specs: provenSpecs });
 }
 
 /** Requests the first untried spec, and the next one whenever the service refuses. */

@@ -1,9 +1,8 @@
 import { StoreBanners } from "@/chat";
 import { translate } from "@/lib/language/translate";
 import { BotAvatar } from "@/mascot";
-import { useAppStore, useDispatch } from "@/store";
+import { NEW_BOT, useAppStore, useDispatch } from "@/store";
 import { Button, Spinner } from "@/ui";
-import { NEW_BOT } from "../new-bot-action";
 
 const PLACEHOLDER_BOT = { name: "", color: "green" };
 

@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import { useState } from "react";
 import { z } from "zod";
 import { translate } from "@/lib/language/translate";
-import { goalsOf } from "@/lib/soul/goals";
+import { standingResponsibilities } from "@/lib/soul/standing-responsibilities";
 import { readStored, writeStored } from "@/lib/storage/stored";
 import { type AppState, useAppStore } from "@/store";
 import { IconButton } from "@/ui";
@@ -40,7 +40,7 @@ export function GentleNudge() {
 function progressOf({ bots, routines, config }: AppState): Progress {
   const visible = bots.filter(({ hidden }) => !hidden);
   return {
-    goals: visible.flatMap(({ soul }) => goalsOf(soul)).length,
+    goals: visible.flatMap(({ soul }) => standingResponsibilities(soul)).length,
     routines: routines.length,
     threads: visible.flatMap(({ tasks }) => tasks).length,
     bots: visible.length,

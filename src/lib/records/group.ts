@@ -1,3 +1,4 @@
+import type { RoomResponder } from "@shared/rooms/responders";
 import type { ChatMessage } from "./message";
 
 /** A room with several of the user's bots. The current thread's messages are included only on request. */
@@ -36,7 +37,3 @@ export interface GroupThread {
   readonly createdAt: number;
   readonly pinnedMessageId?: string;
 }
-
-/** Who responds to a message without mentions. */
-export type RoomResponder =
-  { readonly kind: "everyone" } | { readonly kind: "mentions" } | { readonly kind: "member"; readonly botId: string };

@@ -1,9 +1,13 @@
+import type { CronSchedule } from "@shared/schedules/cron";
+
 /** When a routine runs. Weekday 0 is Sunday; times of day are "HH:MM"; timestamps are in milliseconds. */
-export type Schedule =
-  | { readonly type: "once"; readonly at: number }
-  | { readonly type: "daily"; readonly time: string; readonly weekdays: readonly number[] }
-  | IntervalSchedule
-  | { readonly type: "cron"; readonly expression: string; readonly timeZone: string };
+export type Schedule = { readonly type: "once"; readonly at: number } | DailySchedule | IntervalSchedule | CronSchedule;
+
+export interface DailySchedule {
+  readonly type: "daily";
+  readonly time: string;
+  readonly weekdays: readonly number[];
+}
 
 export interface IntervalSchedule {
   readonly type: "interval";

@@ -2,7 +2,9 @@ import type { ChatMessage } from "./message";
 
 /** A search result: a message, or a thread whose title matched. */
 export interface SearchHit {
-  readonly botId: string;
+  /** The owner of the thread: a bot or a group. */
+  readonly botId?: string;
+  readonly groupId?: string;
   readonly name: string;
   readonly threadId: string;
   /** The thread's title, when the thread is listed. */

@@ -1,5 +1,6 @@
+import { findMentions } from "@shared/rooms/mentions";
 import { describe, expect, test } from "vitest";
-import { filterMentionCandidates, findMentions } from "./mentions";
+import { filterMentionCandidates } from "./mentions";
 import { parseThreadLink, threadLinkUrl } from "./thread-links";
 import { linkThreadRefs, splitThreadRefs, threadRefToken, tokenSpacing } from "./thread-references";
 import { findThreadReferences, resolveThreadRef, type ThreadTitleEntry } from "./thread-titles";

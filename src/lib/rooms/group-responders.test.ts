@@ -1,6 +1,6 @@
+import { groupResponders, type RoomResponder } from "@shared/rooms/responders";
 import { expect, test } from "vitest";
-import type { RoomResponder } from "@/lib/records/group";
-import { goalResponder, groupResponders, type RoomMember } from "./group-responders";
+import { goalResponder, type RoomMember } from "./group-responders";
 
 const member = (name: string, more: Partial<RoomMember> = {}): RoomMember => ({ id: name, name, color: "", ...more });
 const MEMBERS = [

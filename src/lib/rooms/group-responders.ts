@@ -1,24 +1,10 @@
+import { effectiveResponder, namedMembers } from "@shared/rooms/responders";
 import { translate } from "@/lib/language/translate";
 import type { Bot } from "@/lib/records/bot";
 import type { Group } from "@/lib/records/group";
-import { findMentions } from "@/lib/references/mentions";
-import { effectiveResponder, groupLeadName } from "./responder";
+import { groupLeadName } from "./responder";
 
 export type RoomMember = Pick<Bot, "id" | "name" | "color" | "hidden" | "chiefOfStaff">;
-
-/** The members that respond to a message: those it mentions, otherwise the default responders. */
-export function groupResponders<Member extends RoomMember>(
-  text: string,
-  members: readonly Member[],
-  group: Pick<Group, "defaultResponder">,
-): readonly Member[] {
-  const present = members.filter(({ hidden }) => !hidden);
-  const named = namedMembers(text, present);
-  if (named.length > 0) return named;
-  const responder = effectiveResponder(group, present);
-  if (responder.kind === "everyone") return present;
-  return responder.kind === "member" ? present.filter(({ id }) => id === responder.botId) : [];
-}
 
 /**
  * The member that takes a goal: the first one mentioned, else the default responder, the team lead or the first member.
@@ -47,11 +33,4 @@ export function groupComposerHint(
   return translate("composer.hint.responder", {
     name: groupLeadName(group, members) || translate("composer.hint.lead"),
   });
-}
-
-/** The mentioned members in order of mention; all members for "@everyone". */
-function namedMembers<Member extends RoomMember>(text: string, members: readonly Member[]): readonly Member[] {
-  const mentions = findMentions(text, members, true);
-  if (mentions.some(({ peer }) => !peer)) return members;
-  return [...new Set(mentions.flatMap(({ peer }) => peer ?? []))];
 }

@@ -1,6 +1,6 @@
+import { effectiveResponder, type RoomResponder } from "@shared/rooms/responders";
 import { expect, test } from "vitest";
-import type { RoomResponder } from "@/lib/records/group";
-import { effectiveResponder, groupLeadName } from "./responder";
+import { groupLeadName } from "./responder";
 
 const ann = { id: "a", name: "Ann" };
 const bo = { id: "b", name: "Bo" };

@@ -1,18 +1,8 @@
+import { effectiveResponder } from "@shared/rooms/responders";
 import { translate } from "@/lib/language/translate";
-import type { Group, RoomResponder } from "@/lib/records/group";
+import type { Group } from "@/lib/records/group";
 
 type RoomMember = { readonly id: string; readonly name: string };
-
-/** Who responds to a message without mentions. If the chosen lead has left, the first member takes over. */
-export function effectiveResponder(
-  group: Pick<Group, "defaultResponder">,
-  members: readonly Pick<RoomMember, "id">[],
-): RoomResponder {
-  const chosen = group.defaultResponder;
-  if (chosen.kind === "everyone" || chosen.kind === "mentions") return chosen;
-  const lead = members.find(({ id }) => id === chosen.botId) ?? members[0];
-  return lead ? { kind: "member", botId: lead.id } : { kind: "mentions" };
-}
 
 /** The name of the default responder, if that is a single member. */
 export function groupLeadName(

@@ -1,7 +1,7 @@
 /**
  * A bot's soul is free text that both the user and the bot edit. Sections that the app maintains are blocks between two
  * marker lines. Updating a block moves it to the end and preserves all other text. A block is valid only if its end
- * marker follows its start marker.
+ * marker follows its start marker; an earlier start marker without an end is ordinary text.
  */
 export interface BlockMarkers {
   readonly start: string;
@@ -14,11 +14,22 @@ export function withMarkedBlock(soul: string, markers: BlockMarkers, lines: read
   return joinParagraphs(withoutMarkedBlock(soul, markers), block);
 }
 
-export function withoutMarkedBlock(soul: string, { start, end }: BlockMarkers): string {
-  const startsAt = soul.indexOf(start);
-  const endsAt = startsAt < 0 ? -1 : soul.indexOf(end, startsAt);
-  if (endsAt < 0) return soul.trim();
-  return joinParagraphs(soul.slice(0, startsAt).trim(), soul.slice(endsAt + end.length).trim());
+export function withoutMarkedBlock(soul: string, markers: BlockMarkers): string {
+  const block = findBlock(soul, markers);
+  if (!block) return soul.trim();
+  return joinParagraphs(soul.slice(0, block.startsAt).trim(), soul.slice(block.endsAt + markers.end.length).trim());
+}
+
+/** The lines between the markers. */
+export function markedBlockLines(soul: string, markers: BlockMarkers): readonly string[] {
+  const block = findBlock(soul, markers);
+  return block ? soul.slice(block.startsAt + markers.start.length, block.endsAt).split("\n") : [];
+}
+
+function findBlock(soul: string, { start, end }: BlockMarkers) {
+  const firstStart = soul.indexOf(start);
+  const endsAt = firstStart < 0 ? -1 : soul.indexOf(end, firstStart);
+  return endsAt < 0 ? undefined : { startsAt: soul.lastIndexOf(start, endsAt), endsAt };
 }
 
 function joinParagraphs(...parts: readonly string[]): string {

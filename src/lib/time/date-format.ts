@@ -3,6 +3,9 @@ const FORMS = {
   weekday: { weekday: "short" },
   date: { day: "numeric", month: "short" },
   day: { weekday: "short", day: "numeric", month: "short" },
+  dateTime: { day: "numeric", month: "short", hour: "numeric", minute: "2-digit" },
+  dateWithYear: { day: "numeric", month: "short", year: "numeric" },
+  longDay: { weekday: "long", day: "numeric", month: "long" },
   full: { dateStyle: "full", timeStyle: "short" },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 

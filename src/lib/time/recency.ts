@@ -17,6 +17,11 @@ export function shortMonthDay(time: number | string): string {
   return Number.isNaN(date.getTime()) ? "" : dateFormat(currentLanguage(), "date").format(date);
 }
 
+/** Such as "Mar 4, 9:05 AM". */
+export function shortDateTime(time: number): string {
+  return dateFormat(currentLanguage(), "dateTime").format(time);
+}
+
 /** The time of day for today, otherwise the month and day. */
 export function shortDateOrTime(time: number, now = Date.now()): string {
   return isSameDay(time, now) ? dateFormat(currentLanguage(), "time").format(time) : shortMonthDay(time);

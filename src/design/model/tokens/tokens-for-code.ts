@@ -1,6 +1,7 @@
 /* The tokens as text for code: for "Copy variables" and for code export. */
-import { modeSelector } from "./token-blocks";
-import { type TokenValues, tokenTables, tokenValues } from "./token-modes";
+import { safeStyleValue } from "@shared/design/style";
+import { modeSelector } from "@shared/design/tokens/token-blocks";
+import { type TokenValues, tokenTables } from "./token-modes";
 import { type TokenKind, tokenDisplayName, tokenKind, tokenToValue } from "./variables";
 
 export type VariablesFormat = "css" | "json";
@@ -32,14 +33,17 @@ export function variablesForCode(tokens: string, format: VariablesFormat): strin
 
 /** One `:root` rule with the values in effect in a mode. For the default or an unknown mode, the text as it is. */
 export function modeAsRootCss(tokens: string, mode: string): string {
-  if (!tokenTables(tokens).modes.includes(mode)) return tokens;
-  return `:root { ${declarations(tokenValues(tokens, mode), " ")} }`;
+  const { modes, defaults, byMode } = tokenTables(tokens);
+  if (!modes.includes(mode)) return tokens;
+  return `:root { ${declarations(new Map([...defaults, ...(byMode.get(mode) ?? [])]), " ")} }`;
 }
 
-/** Compact rules of the modes, with only the given tokens. */
+/** Compact rules of the modes, with only the given tokens and only values that are safe in a page. */
 export function modeRulesForTokens(tokens: string, names: ReadonlySet<string>): string {
   const rules = [...tokenTables(tokens).byMode].map(([mode, values]) => {
-    const used = [...values].flatMap(([name, value]) => (names.has(name) ? [`${name}:${value}`] : []));
+    const used = [...values].flatMap(([name, value]) =>
+      names.has(name) && safeStyleValue(value) ? [`${name}:${value}`] : [],
+    );
     return mode && used.length > 0 ? `${modeSelector(mode)}{${used.join(";")}}` : "";
   });
   return rules.join("");

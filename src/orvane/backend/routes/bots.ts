@@ -9,6 +9,7 @@ import { archiveBot, provisionBot } from "../runtime/bots/projects";
 import { findBot, listBots } from "../runtime/bots/registry";
 import { noteBotUse, startWarmSessionKeeper } from "../runtime/bots/warm-sessions";
 import { readBotPrefs } from "../runtime/preferences/bot-preferences";
+import { refreshAllRooms, serializeAllRooms } from "../runtime/rooms/manage-rooms";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import { teamNames } from "../runtime/teams/teams";
 import { resumeSends } from "../runtime/turns/send/resume-sends";
@@ -36,12 +37,19 @@ export function registerBotRoutes(): void {
     if (opened) await openActiveThread(opened);
     resumeSends();
     const bots = listBots().map(serializeBot);
-    return jsonResponse({ bots, groups: [], sections: teamNames(), computerControl: {}, botQueuedMessages: {} });
+    return jsonResponse({
+      bots,
+      groups: serializeAllRooms(),
+      sections: teamNames(),
+      computerControl: {},
+      botQueuedMessages: {},
+    });
   });
 
   registerPost("/api/bots/refresh", async () => {
     await pullClientState();
     const bots = await refreshBots();
+    await refreshAllRooms();
     return jsonResponse({ ok: true, bots: bots.length });
   });
 

@@ -11,10 +11,12 @@ import { registerConfigRoutes } from "./config";
 import { registerEffortRoutes } from "./effort";
 import { registerFeatureRoutes } from "./features";
 import { registerFixedListRoutes } from "./fixed-answers";
+import { registerGroupRoutes } from "./groups";
 import { registerMcpRoutes } from "./mcp-servers";
 import { registerMemberRoutes } from "./members";
 import { registerMiscRoutes } from "./misc";
 import { registerModelRoutes } from "./models";
+import { registerRoutineRoutes } from "./routines";
 import { registerSecretRoutes } from "./secrets";
 import { registerShareRoutes } from "./shares";
 import { registerSkillLibraryRoutes } from "./skill-library";
@@ -27,6 +29,7 @@ const GROUPS = [
   registerAuthRoutes,
   registerBrandRoute,
   registerBotRoutes,
+  registerGroupRoutes,
   registerModelRoutes,
   registerSyncPullRoute,
   registerWorkspaceRoutes,
@@ -40,6 +43,7 @@ const GROUPS = [
   registerChannelRoutes,
   registerShareRoutes,
   registerCommitRoutes,
+  registerRoutineRoutes,
   registerEffortRoutes,
   registerAttachmentRoutes,
   registerConfigRoutes,

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ChatMessage } from "@/lib/records/message";
 import { createBotRecord } from "../runtime/bots/bot-record";
-import { findHits } from "./search";
+import { findHits, threadsOfBot } from "./search";
 
 const said = (id: string, at: number, text: string): ChatMessage => ({ id, role: "user", kind: "text", at, text });
 
@@ -20,27 +20,31 @@ function startBot() {
 }
 
 test("hits in one thread are oldest first; hits across threads are newest first and include titles", () => {
-  const bots = [startBot()];
-  expect(findHits(bots, "TEA", "t1").map(({ messageId }) => messageId)).toEqual(["1", "2"]);
-  expect(findHits(bots, "tea").map(({ kind, threadId }) => `${kind} ${threadId}`)).toEqual([
+  const threads = threadsOfBot(startBot());
+  expect(findHits(threads, "TEA", "t1").map(({ messageId }) => messageId)).toEqual(["1", "2"]);
+  expect(findHits(threads, "tea").map(({ kind, threadId }) => `${kind} ${threadId}`)).toEqual([
     "thread t1",
     "activity t1",
     "text t1",
     "thread t2",
   ]);
-  expect(findHits(bots, "(green)")).toMatchObject([{ kind: "thread", messageId: "1", matchStart: 4 }]);
-  expect(findHits(bots, "")).toEqual([]);
+  expect(findHits(threads, "(green)")).toMatchObject([{ kind: "thread", messageId: "1", matchStart: 4 }]);
+  expect(findHits(threads, "")).toEqual([]);
 });
 
 test("hits in replaced versions of an edited message are marked as off the active branch", () => {
   const bot = startBot();
   const [old, answer, anew] = [said("1", 1, "Tea?"), said("2", 2, "Tea."), said("3", 3, "More tea?")];
   bot.messages.set("t1", [old, { ...answer, parentId: old.id }, anew]);
-  expect(findHits([bot], "tea", "t1").map(({ onActivePath }) => onActivePath)).toEqual([false, false, true]);
+  expect(findHits(threadsOfBot(bot), "tea", "t1").map(({ onActivePath }) => onActivePath)).toEqual([
+    false,
+    false,
+    true,
+  ]);
 });
 
 test("a snippet shows the match with surrounding text", () => {
-  const [hit] = findHits([startBot()], "tea", "t1");
+  const [hit] = findHits(threadsOfBot(startBot()), "tea", "t1");
   expect(hit).toMatchObject({ task: "Tea (green)", matchStart: 61, matchLength: 3 });
   expect(hit?.snippet).toHaveLength(1 + 60 + 3 + 80);
   expect(hit?.snippet.slice(61, 64)).toBe("Tea");

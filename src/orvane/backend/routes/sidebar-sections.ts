@@ -4,6 +4,7 @@ import { emitBotFrame } from "../runtime/bots/bot-events";
 import type { BotRecord } from "../runtime/bots/bot-record";
 import { ensureBotsLoaded } from "../runtime/bots/load-bots";
 import { findBot, listBots } from "../runtime/bots/registry";
+import { moveRoomsToTeam } from "../runtime/rooms/manage-rooms";
 import { serializeBot } from "../runtime/serialize/serialize-bot";
 import {
   botsOfTeam,
@@ -43,6 +44,7 @@ export function registerSidebarSectionRoutes(): void {
     const newName = requireName((await body()).name);
     storeTeams([oldName]);
     moveAll(botsOfTeam(oldName), newName);
+    moveRoomsToTeam(oldName, newName);
     renameStoredTeam(oldName, newName);
     return teamsResponse();
   });
@@ -50,7 +52,10 @@ export function registerSidebarSectionRoutes(): void {
   registerDelete("/api/sidebar-sections", async ({ url }) => {
     await ensureBotsLoaded();
     const team = url.searchParams.get("section")?.trim() ?? "";
-    if (team) moveAll(botsOfTeam(team), undefined);
+    if (team) {
+      moveAll(botsOfTeam(team), undefined);
+      moveRoomsToTeam(team, undefined);
+    }
     removeStoredTeam(team);
     return teamsResponse();
   });

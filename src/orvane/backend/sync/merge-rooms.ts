@@ -1,3 +1,4 @@
+import { isSameValue } from "@shared/values/same-value";
 import { mergeDeletions } from "./merge-documents";
 import type { Times } from "./shared-document";
 
@@ -65,6 +66,31 @@ export function mergeRoomThread<Thread extends SyncedRoomThread>(newer: Thread, 
     relayedUpTo,
     retiredSeats: retiredSeats.length > 0 ? retiredSeats : undefined,
   };
+}
+
+/**
+ * Like `mergeRoomState`, but a field that only the older copy has changed since `base`, their common ancestor, keeps that
+ * change. Otherwise a new message on one device would undo a new name from another.
+ */
+export function mergeEditedRoom<Thread extends SyncedRoomThread, Room extends SyncedRoom & { threads: Thread[] }>(
+  newer: Room,
+  older: Room,
+  base: Room | undefined,
+  now: number,
+): Room {
+  if (!base) return mergeRoomState(newer, older, now);
+  const threads = newer.threads.map((thread) => {
+    const isSame = ({ threadId }: Thread) => threadId === thread.threadId;
+    const [other, old] = [older.threads.find(isSame), base.threads.find(isSame)];
+    return other && old ? withEditsOf(other, thread, old) : thread;
+  });
+  return mergeRoomState({ ...withEditsOf(older, newer, base), threads }, older, now);
+}
+
+function withEditsOf<Copy extends object>(older: Copy, newer: Copy, base: Copy): Copy {
+  const names = new Set([...Object.keys(older), ...Object.keys(base)]);
+  const unchanged = [...names].filter((name) => isSameValue(Reflect.get(newer, name), Reflect.get(base, name)));
+  return { ...newer, ...Object.fromEntries(unchanged.map((name) => [name, Reflect.get(older, name)])) };
 }
 
 /** Deduplicates by id; the last item wins. */

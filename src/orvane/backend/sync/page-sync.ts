@@ -2,12 +2,14 @@ import { emitBotFrames } from "../runtime/bots/load-bots";
 import { findBot } from "../runtime/bots/registry";
 import { onPreferencesReplaced, onPreferencesSaved } from "../runtime/preferences/bot-preferences";
 import { isSyncedField } from "../runtime/preferences/synced-preferences";
+import { onRoomsChanged } from "../runtime/rooms/room-list";
 import { botPreferencesStore } from "./bot-preferences-store";
 import { createClientStateSync } from "./client-state-sync";
+import { roomsStore } from "./rooms-store";
 
 const FLUSH_TIMEOUT_MS = 3000;
 
-const sync = createClientStateSync([botPreferencesStore]);
+const sync = createClientStateSync([botPreferencesStore, roomsStore]);
 
 /**
  * Starts syncing with the user's other devices and emits incoming changes to the UI. Returns a function that stops it.
@@ -15,6 +17,7 @@ const sync = createClientStateSync([botPreferencesStore]);
 export function startClientStateSync(): () => void {
   const stops = [
     onPreferencesSaved((fields) => fields.some(isSyncedField) && sync.markSyncedStoreChanged(botPreferencesStore)),
+    onRoomsChanged(() => sync.markSyncedStoreChanged(roomsStore)),
     onPreferencesReplaced((botIds) => emitBotFrames(botIds.flatMap((id) => findBot(id) ?? []))),
     sync.start(),
   ];

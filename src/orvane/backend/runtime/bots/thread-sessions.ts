@@ -5,12 +5,15 @@ import { saveBootCache } from "./boot-cache";
 import { notifySessionsLoaded, notifyThreadRemoved } from "./bot-events";
 import { type BotRecord, botIdOf } from "./bot-record";
 import { type CloudSession, readSession, readSessions, timeOf } from "./platform-records";
-import { isRoomSeat, newestThreadId } from "./registry";
+import { isRoomSeat, markRoomSeatSessions, newestThreadId } from "./registry";
 import { withFoundTitles } from "./thread-titles";
 import { claimWarmSession } from "./warm-sessions";
 
 /** Long, because creating a session may have to wait for a computer. */
 const CREATION_TIMEOUT = { timeoutMs: 120_000 };
+
+/** Marks a session as a seat: the metadata entry holds the id of its room thread. */
+const ROOM_THREAD_KEY = "room_thread";
 
 /** Reloads the bot's sessions from the platform. On failure it throws and keeps the known sessions. */
 export async function reloadBotSessions(bot: BotRecord): Promise<void> {
@@ -26,6 +29,9 @@ export async function reloadBotSessions(bot: BotRecord): Promise<void> {
 /** A project's sessions without the hidden system ones, newest first. */
 export async function listBotSessions(projectId: string): Promise<readonly CloudSession[]> {
   const sessions = readSessions(await cloudApi.get(`/projects/${projectId}/sessions`));
+  // Another device or the relay may have created a seat for a room that this page does not know yet.
+  const seats = sessions.filter(({ metadata }) => metadata?.[ROOM_THREAD_KEY] !== undefined);
+  markRoomSeatSessions(seats.map(({ session_id: id }) => id));
   return newestFirst(sessions.filter(({ origin }) => origin !== "system"));
 }
 
@@ -45,19 +51,34 @@ export function noteSession(bot: BotRecord, threadId: string, patch: Partial<Clo
  */
 export async function createThreadSession(bot: BotRecord, title = ""): Promise<CloudSession> {
   const name = title.trim();
+  const prepared = name ? null : await claimWarmSession(bot, bot.agent?.name);
+  return prepared ?? createNamedSession(bot, name);
+}
+
+async function createNamedSession(bot: BotRecord, name: string, metadata?: object): Promise<CloudSession> {
+  const session = { ...(name && { name }), ...(metadata && { metadata }) };
   const agentName = bot.agent?.name;
-  const prepared = name ? null : await claimWarmSession(bot, agentName);
-  if (prepared) return prepared;
   try {
-    return await postSession(bot, { ...(name && { name }), ...(agentName && { agent_name: agentName }) });
+    return await postSession(bot, { ...session, ...(agentName && { agent_name: agentName }) });
   } catch (error) {
     const isUndeclared = error instanceof Error && /not declared/i.test(error.message);
     if (!isUndeclared || !bot.agent || !agentName) throw error;
     const { name: botName } = bot.project;
     console.info(`[orvane bots] ${botName}: agent "${agentName}" is not declared — using the project default`);
     bot.agent = { ...bot.agent, name: "" };
-    return postSession(bot, name ? { name } : {});
+    return postSession(bot, session);
   }
+}
+
+/** Creates the session in which a bot works for a room thread. It is not listed among the bot's threads. */
+export async function createRoomSeat(bot: BotRecord, name: string, roomThreadId: string): Promise<CloudSession> {
+  const session = await createNamedSession(bot, name, { [ROOM_THREAD_KEY]: roomThreadId });
+  const { session_id: id } = session;
+  markRoomSeatSessions([id]);
+  editSessions(bot, (sessions) => [session, ...sessions.filter((other) => other.session_id !== id)]);
+  bot.messages.set(id, []);
+  bot.readAt.set(id, session.updated_at ?? "");
+  return session;
 }
 
 /** Creates a thread and makes it the bot's active thread. */
@@ -77,6 +98,13 @@ export async function createActiveThread(bot: BotRecord, title?: string): Promis
 export async function renameThreadSession(bot: BotRecord, threadId: string, name: string): Promise<void> {
   await cloudApi.patch(sessionPath(bot, threadId), { name });
   editSessions(bot, (sessions) => changed(sessions, threadId, { custom_name: name }));
+}
+
+/** Deletes a room seat. If the platform refuses, it is only removed locally, because nothing shows it anyway. */
+export async function deleteRoomSeat(bot: BotRecord, sessionId: string): Promise<void> {
+  await cloudApi.delete(sessionPath(bot, sessionId)).catch(() => {});
+  editSessions(bot, (sessions) => sessions.filter(({ session_id: id }) => id !== sessionId));
+  clearThreadState(bot, sessionId);
 }
 
 /** Deletes a thread on the platform, then locally. A 404 counts as success. */

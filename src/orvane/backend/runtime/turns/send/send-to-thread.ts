@@ -7,6 +7,7 @@ import { abortable } from "@/orvane/sdk/abortable";
 import { flushClientState } from "../../../sync/page-sync";
 import { saveBootCache } from "../../bots/boot-cache";
 import { type BotRecord, findSession } from "../../bots/bot-record";
+import { isRoomSeat } from "../../bots/registry";
 import { touchThreadSession } from "../../bots/thread-sessions";
 import { pollThreadTitle } from "../../bots/title-poll";
 import { type LiveThread, liveRecordFor } from "../../threads/live-threads";
@@ -36,13 +37,31 @@ const instructed = new Set<string>();
  * error below it and the turn ends.
  */
 export function sendToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): void {
+  const { live, send } = startSend(bot, threadId, id);
+  deliver(live, text, send).catch((error) => failSend(live, send, error));
+}
+
+/** Like `sendToThread`, but resolves once the agent has the message, and throws if it was not delivered. */
+export async function deliverToThread(bot: BotRecord, threadId: string, { id, text }: TextMessage): Promise<void> {
+  const { live, send } = startSend(bot, threadId, id);
+  try {
+    await deliver(live, text, send);
+  } catch (error) {
+    abandonSend(live, send);
+    if (!send.signal.aborted) endTurnUnlessWorking(live);
+    void saveBootCache();
+    throw error;
+  }
+}
+
+function startSend(bot: BotRecord, threadId: string, rowId: string): { live: LiveThread; send: SendTracker } {
   const live = liveRecordFor(bot, threadId);
-  const send = trackThreadSend(threadId, id);
+  const send = trackThreadSend(threadId, rowId);
   takeStoppedByUser(threadId); // clear the flag of an earlier stop
   touchThreadSession(bot, threadId);
   beginTurn(live);
   noteOwnTurn(live);
-  deliver(live, text, send).catch((error) => failSend(live, send, error));
+  return { live, send };
 }
 
 /** Resumes a send from an earlier page load, checking first whether the agent already received the message. */
@@ -99,13 +118,13 @@ async function prepare(live: LiveThread, text: string, send: SendTracker): Promi
   await holdBeforePrompt(live);
   const images = await uploadMessageAttachments(live, text);
   await Promise.all([shared, send.earlierSends]);
-  const notes = [instructed.has(live.threadId) ? undefined : CONFETTI_INSTRUCTION, await describing];
+  const celebrates = !instructed.has(live.threadId) && !isRoomSeat(live.threadId); // a room shows no confetti
+  const notes = [celebrates ? CONFETTI_INSTRUCTION : undefined, await describing];
   return { text, note: notes.filter(Boolean).join("\n\n"), images };
 }
 
 function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
-  send.giveUp();
-  live.conversation.releasePendingUser(send.rowId);
+  abandonSend(live, send);
   if (send.signal.aborted) {
     const isWaking = findSession(live.bot, live.threadId)?.status !== "running";
     const moment = isWaking ? "while the computer was waking" : "before the prompt went out";
@@ -113,11 +132,20 @@ function failSend(live: LiveThread, send: SendTracker, error: unknown): void {
     emitThreadMessages(live); // the code that cancelled the send ends the turn
   } else {
     explain(live, send, error);
-    // An earlier turn may still be running.
-    if (!isMessageInFlight(live) && inferTurnState(live.conversation.messages) !== "working")
-      endTurn(live, { ok: false });
+    endTurnUnlessWorking(live);
   }
   void saveBootCache(); // Otherwise the message would be resent after a reload.
+}
+
+function abandonSend(live: LiveThread, send: SendTracker): void {
+  send.giveUp();
+  live.conversation.releasePendingUser(send.rowId);
+}
+
+/** An earlier turn may still be running. */
+function endTurnUnlessWorking(live: LiveThread): void {
+  if (isMessageInFlight(live) || inferTurnState(live.conversation.messages) === "working") return;
+  endTurn(live, { ok: false });
 }
 
 function explain(live: LiveThread, send: SendTracker, error: unknown): void {

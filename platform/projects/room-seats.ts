@@ -1,0 +1,58 @@
+import { belongsToAccount } from "../accounts/memberships";
+import type { User } from "../accounts/users";
+import type { ProjectRecords } from "./project-records";
+import { type SessionRecords, sessionOwnerId } from "./session-records";
+import type { SessionStarts } from "./session-starts";
+
+export interface WantedSeat {
+  readonly projectId: string;
+  /** The session to use, if it is the user's own session of this bot. */
+  readonly sessionId?: string;
+  readonly name: string;
+  readonly roomThreadId: string;
+}
+
+/** The sessions in which bots work for a room. Each belongs to one user. */
+export interface RoomSeats {
+  /** Whether the bot exists and the user may have it work. */
+  isBotOf(user: User, projectId: string): boolean;
+  /** Returns the id of the bot's seat, creating it if needed. Throws if the user has no such bot. */
+  open(user: User, wanted: WantedSeat): string;
+  /** Starts the seat's computer and returns the id of its conversation. */
+  start(sessionId: string): Promise<string>;
+  /** The seat's conversation, if it has one. */
+  conversationOf(sessionId: string): string | undefined;
+}
+
+export function openRoomSeats(projects: ProjectRecords, sessions: SessionRecords, starts: SessionStarts): RoomSeats {
+  const botOf = (user: User, projectId: string) => {
+    const project = projects.find(projectId);
+    return project && !project.isArchived && belongsToAccount(user, project.ownerId) ? project : undefined;
+  };
+  return {
+    isBotOf: (user, projectId) => botOf(user, projectId) !== undefined,
+    open(user, { projectId, sessionId, name, roomThreadId }) {
+      const project = botOf(user, projectId);
+      if (!project) throw new Error("This bot no longer exists");
+      const known = sessionId ? sessions.find(sessionId) : undefined;
+      const isOwn = known?.projectId === projectId && !known.isWarm && sessionOwnerId(known, project) === user.userId;
+      if (known && isOwn) return known.sessionId;
+      const { sessionId: created } = starts.begin({
+        projectId,
+        ownerId: user.userId,
+        agentName: project.agent.name,
+        customName: name,
+        metadata: { room_thread: roomThreadId },
+      });
+      return created;
+    },
+    async start(sessionId) {
+      const session = sessions.find(sessionId);
+      if (session) await starts.start(session);
+      const conversationId = sessions.find(sessionId)?.conversationId;
+      if (!conversationId) throw new Error("Its session was deleted");
+      return conversationId;
+    },
+    conversationOf: (sessionId) => sessions.find(sessionId)?.conversationId ?? undefined,
+  };
+}

@@ -1,0 +1,77 @@
+import { z } from "zod";
+import type { OpenCollection } from "../records/collection";
+
+const memberSchema = z.object({
+  id: z.string(),
+  name: z.string(),
+  model: z.string().optional(),
+  hidden: z.boolean().optional(),
+});
+
+/** A message of the conversation. `botId` is missing for the user's. */
+const lineSchema = z.object({ id: z.string(), botId: z.string().optional(), text: z.string(), at: z.number() });
+
+const threadSchema = z.object({
+  ownerId: z.string(),
+  threadId: z.string(),
+  room: z.object({ name: z.string(), bulletin: z.string() }),
+  members: z.array(memberSchema),
+  /** The session of each bot, by bot id. */
+  seats: z.record(z.string(), z.string()),
+  /** The newest messages, oldest first: what a bot may have missed. */
+  lines: z.array(lineSchema),
+  /** By bot id, how many of all lines so far the bot has seen. */
+  seen: z.record(z.string(), z.number()),
+  /** The number of lines dropped from the start of `lines`. */
+  dropped: z.number(),
+  /** Bots on a fresh computer, which need the conversation so far. */
+  catchUpFor: z.array(z.string()),
+  notices: z.array(z.object({ id: z.string(), botId: z.string().optional(), text: z.string(), at: z.number() })),
+  /** `isAsked`: the bot has got the message, so its own conversation says how its turn ended. */
+  speaking: z.object({ botId: z.string(), since: z.number(), isAsked: z.boolean() }).nullable(),
+  queued: z.array(z.string()),
+  /** The ids of the messages taken so far, oldest first. Each is answered once, however often it is sent. */
+  takenIds: z.array(z.string()),
+});
+
+/** One thread of a room whose bots take turns on the platform. */
+export type RoundThread = Readonly<z.infer<typeof threadSchema>>;
+export type RoundMember = RoundThread["members"][number];
+export type RoundLine = RoundThread["lines"][number];
+
+const MAX_LINES = 60;
+const MAX_NOTICES = 50;
+const MAX_TAKEN_IDS = 500;
+
+export interface RoundRecords {
+  all(): RoundThread[];
+  find(ownerId: string, threadId: string): RoundThread | undefined;
+  put(thread: RoundThread): RoundThread;
+  change(thread: RoundThread, changes: (current: RoundThread) => Partial<RoundThread>): RoundThread;
+}
+
+export function openRoundRecords(records: OpenCollection): RoundRecords {
+  const threads = records("room-rounds", threadSchema);
+  const idOf = ({ ownerId, threadId }: Pick<RoundThread, "ownerId" | "threadId">) => `${ownerId}/${threadId}`;
+  const put = (thread: RoundThread) => {
+    const dropped = Math.max(0, thread.lines.length - MAX_LINES);
+    const kept = {
+      ...thread,
+      lines: thread.lines.slice(dropped),
+      dropped: thread.dropped + dropped,
+      notices: thread.notices.slice(-MAX_NOTICES),
+      takenIds: thread.takenIds.slice(-MAX_TAKEN_IDS),
+    };
+    threads.put(idOf(thread), kept);
+    return kept;
+  };
+  return {
+    all: () => threads.values(),
+    find: (ownerId, threadId) => threads.get(idOf({ ownerId, threadId })),
+    put,
+    change(thread, changes) {
+      const current = threads.get(idOf(thread)) ?? thread;
+      return put({ ...current, ...changes(current) });
+    },
+  };
+}

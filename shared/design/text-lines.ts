@@ -1,0 +1,37 @@
+import { textRuns } from "./spans";
+import type { DesignNode, DesignSpan, DesignStyle } from "./types";
+
+export type ListStyle = "none" | "bullet" | "number";
+
+export const PARAGRAPH_SPACING_VAR = "--paragraph-spacing";
+
+/** A text layer's runs, cut at line feeds. An empty line has no runs, and there is always at least one line. */
+export function textLines(node: Pick<DesignNode, "text" | "spans">): DesignSpan[][] {
+  const lines: DesignSpan[][] = [[]];
+  for (const run of textRuns(node)) {
+    for (const [index, text] of run.text.split("\n").entries()) {
+      if (index > 0) lines.push([]);
+      if (text) lines.at(-1)?.push({ ...run, text });
+    }
+  }
+  return lines;
+}
+
+/** Whether each line of the layer is an element of its own: it is a list, or has paragraph spacing. */
+export function hasTextBlocks(node: DesignNode): boolean {
+  return node.type === "text" && (listStyleOf(node) !== "none" || PARAGRAPH_SPACING_VAR in node.style);
+}
+
+/** The element of one line of a layer that `hasTextBlocks`. */
+export function lineBlock(node: DesignNode, index: number): { tag: "li" | "span"; style: DesignStyle } {
+  const spacing = node.style[PARAGRAPH_SPACING_VAR];
+  const margin = spacing && index > 0 ? { "margin-top": spacing } : undefined;
+  if (listStyleOf(node) !== "none") return { tag: "li", style: { ...margin } };
+  return { tag: "span", style: { display: "block", ...margin } };
+}
+
+export function listStyleOf({ type, tag }: DesignNode): ListStyle {
+  if (type !== "text") return "none";
+  if (tag === "ul") return "bullet";
+  return tag === "ol" ? "number" : "none";
+}

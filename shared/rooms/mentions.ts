@@ -1,0 +1,65 @@
+/** Anyone whom a message can mention by name. */
+export interface Mentionable {
+  readonly name: string;
+  readonly hidden?: boolean;
+}
+
+/** The range from the "@" to the end of the name. `peer` is missing for "@everyone". */
+export interface MentionRange<Peer extends Mentionable> {
+  readonly start: number;
+  readonly end: number;
+  readonly peer?: Peer;
+}
+
+const EVERYONE = "everyone";
+
+/** Finds the @mentions in a user's text. The longest matching name wins ("Anna" over "Ann"). */
+export function findMentions<Peer extends Mentionable>(
+  text: string,
+  peers: readonly Peer[],
+  allowsEveryone = false,
+): MentionRange<Peer>[] {
+  const candidates = mentionable(peers);
+  const ranges: MentionRange<Peer>[] = [];
+  for (let at = text.indexOf("@"); at >= 0; at = text.indexOf("@", Math.max(at + 1, ranges.at(-1)?.end ?? 0))) {
+    if (at > 0 && !/\s/.test(text[at - 1] ?? "")) continue;
+    const start = at + 1;
+    if (allowsEveryone && isNamedAt(text, start, EVERYONE)) {
+      ranges.push({ start: at, end: start + EVERYONE.length });
+      continue;
+    }
+    const peer = candidates.find(({ name }) => isNamedAt(text, start, name));
+    if (peer) ranges.push({ start: at, end: start + peer.name.length, peer });
+  }
+  return ranges;
+}
+
+/**
+ * The peers that a bot's reply mentions, in order of mention. Unlike in a user's text, a mention may follow punctuation:
+ * bots write "(@Ann)" and "**@Ann**".
+ */
+export function mentionedInReply<Peer extends Mentionable>(reply: string, peers: readonly Peer[]): readonly Peer[] {
+  const candidates = mentionable(peers);
+  const mentioned = new Set<Peer>();
+  for (let at = reply.indexOf("@"); at >= 0; at = reply.indexOf("@", at + 1)) {
+    if (/[\p{L}\p{N}_]$/u.test(reply.slice(Math.max(0, at - 2), at))) continue; // an email address
+    const peer = candidates.find(({ name }) => isNamedAt(reply, at + 1, name.trim()));
+    if (peer) mentioned.add(peer);
+  }
+  return [...mentioned];
+}
+
+/** Longest names first. */
+function mentionable<Peer extends Mentionable>(peers: readonly Peer[]): readonly Peer[] {
+  return peers
+    .filter(({ hidden, name }) => !hidden && name.trim() !== "")
+    .toSorted((one, other) => other.name.length - one.name.length);
+}
+
+function isNamedAt(text: string, start: number, name: string): boolean {
+  const end = start + name.length;
+  return (
+    text.slice(start, end).toLowerCase() === name.toLowerCase() &&
+    !/^[\p{L}\p{N}\p{M}_]/u.test(text.slice(end, end + 2))
+  );
+}

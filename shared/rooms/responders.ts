@@ -1,0 +1,44 @@
+import { findMentions, type Mentionable } from "./mentions";
+
+export interface RoomMember extends Mentionable {
+  readonly id: string;
+}
+
+/** Who responds to a message without mentions. */
+export type RoomResponder =
+  { readonly kind: "everyone" } | { readonly kind: "mentions" } | { readonly kind: "member"; readonly botId: string };
+
+interface RespondingRoom {
+  readonly defaultResponder: RoomResponder;
+}
+
+/** The room's default responder. If the chosen lead has left, the first member takes over. */
+export function effectiveResponder(
+  { defaultResponder: chosen }: RespondingRoom,
+  members: readonly Pick<RoomMember, "id">[],
+): RoomResponder {
+  if (chosen.kind === "everyone" || chosen.kind === "mentions") return chosen;
+  const lead = members.find(({ id }) => id === chosen.botId) ?? members[0];
+  return lead ? { kind: "member", botId: lead.id } : { kind: "mentions" };
+}
+
+/** The members that respond to a user's message: those it mentions, otherwise the default responders. */
+export function groupResponders<Member extends RoomMember>(
+  text: string,
+  members: readonly Member[],
+  room: RespondingRoom,
+): readonly Member[] {
+  const present = members.filter(({ hidden }) => !hidden);
+  const named = namedMembers(text, present);
+  if (named.length > 0) return named;
+  const responder = effectiveResponder(room, present);
+  if (responder.kind === "everyone") return present;
+  return responder.kind === "member" ? present.filter(({ id }) => id === responder.botId) : [];
+}
+
+/** The mentioned members in order of mention; all members for "@everyone". */
+export function namedMembers<Member extends RoomMember>(text: string, members: readonly Member[]): readonly Member[] {
+  const mentions = findMentions(text, members, true);
+  if (mentions.some(({ peer }) => !peer)) return members;
+  return [...new Set(mentions.flatMap(({ peer }) => peer ?? []))];
+}

@@ -1,0 +1,56 @@
+import { expect, test } from "vitest";
+import type { RoomMember } from "./responders";
+import { RoundQueue, runRound } from "./round";
+
+const MEMBERS = ["Ann", "Anna", "Dr. Who?"].map((name): RoomMember => ({ id: name, name }));
+const [ann, anna, who] = MEMBERS as [RoomMember, RoomMember, RoomMember];
+
+/** Runs a round in which each bot always gives the same reply, and returns who spoke. */
+async function speakersOf(responders: readonly RoomMember[], replies: Record<string, string>): Promise<string[]> {
+  const speakers: string[] = [];
+  await runRound({
+    responders,
+    members: () => MEMBERS,
+    isOver: () => false,
+    takeTurn: async ({ member }) => {
+      speakers.push(member.name);
+      return replies[member.name];
+    },
+  });
+  return speakers;
+}
+
+test.each([
+  { reply: "(@Anna) your turn", next: ["Anna"] },
+  { reply: "**@Dr. Who?** and @anna, please", next: ["Dr. Who?", "Anna"] },
+  { reply: "Write to me@anna.org or @Annabel", next: [] },
+  { reply: "@Ann thinks aloud", next: [] }, // a bot cannot hand over to itself
+])("after “$reply”, $next answer", async ({ reply, next }) => {
+  expect(await speakersOf([ann], { Ann: reply })).toEqual(["Ann", ...next]);
+});
+
+test("bots that keep handing over stop after six hand-offs, and a waiting bot is not queued twice", async () => {
+  expect(await speakersOf([ann], { Ann: "@Anna", Anna: "@Ann" })).toHaveLength(7);
+  expect(await speakersOf([ann, anna], { Ann: "@Anna @Dr. Who?" })).toEqual(["Ann", "Anna", "Dr. Who?"]);
+  expect(await speakersOf([who], {})).toEqual(["Dr. Who?"]);
+});
+
+test("a newer round waits for the running turn and ends the older round; Stop ends all", async () => {
+  const queue = new RoundQueue();
+  const events: string[] = [];
+  let endTurn = () => {};
+  const first = queue.start(async (round) => {
+    await new Promise<void>((resolve) => {
+      endTurn = resolve;
+    });
+    events.push(`first: ${round.isOver ? "over" : "goes on"}, ${round.signal.aborted ? "stopped" : "not stopped"}`);
+  });
+  await Promise.resolve();
+  const second = queue.start(async (round) => void events.push(`second: ${round.isOver ? "over" : "goes on"}`));
+  endTurn();
+  await Promise.all([first, second]);
+  const third = queue.start(async (round) => void events.push(`third: ${round.signal.aborted ? "stopped" : ""}`));
+  queue.stop();
+  await third;
+  expect(events).toEqual(["first: over, not stopped", "second: goes on", "third: stopped"]);
+});

@@ -1,0 +1,78 @@
+import { mentionedInReply } from "./mentions";
+import type { RoomMember } from "./responders";
+
+/** How often one user message may be passed on from bot to bot. */
+export const MAX_HAND_OFFS = 6;
+
+/** One bot's turn in a round. */
+export interface RoomTurn<Member extends RoomMember> {
+  readonly member: Member;
+  /** The bot that handed over by mentioning this one. Undefined if the bot responds to the user's message. */
+  readonly from?: Member;
+}
+
+export interface Round<Member extends RoomMember> {
+  readonly responders: readonly Member[];
+  /** Read before each hand-off, because members may join or leave during the round. */
+  readonly members: () => readonly Member[];
+  readonly isOver: () => boolean;
+  /** Runs a bot's turn and returns its reply, if any. Must not reject. */
+  readonly takeTurn: (turn: RoomTurn<Member>, waiting: readonly Member[]) => Promise<string | undefined>;
+  /** Called when a mention is not followed because the limit is reached. */
+  readonly onHandOffsUsedUp?: (from: Member, to: Member) => void;
+}
+
+/** Answers one user message: the responders take turns, followed by the members that their replies mention. */
+export async function runRound<Member extends RoomMember>(round: Round<Member>): Promise<void> {
+  const queue: RoomTurn<Member>[] = round.responders.map((member) => ({ member }));
+  let handOffs = 0;
+  for (let turn = queue.shift(); turn && !round.isOver(); turn = queue.shift()) {
+    const { member: speaker } = turn;
+    const reply = await round.takeTurn(
+      turn,
+      queue.map(({ member }) => member),
+    );
+    const others = round.members().filter(({ id }) => id !== speaker.id);
+    for (const member of mentionedInReply(reply ?? "", others)) {
+      if (queue.some((waiting) => waiting.member.id === member.id)) continue;
+      if (handOffs === MAX_HAND_OFFS) {
+        round.onHandOffsUsedUp?.(speaker, member);
+        break;
+      }
+      handOffs += 1;
+      queue.push({ member, from: speaker });
+    }
+  }
+}
+
+/** The state of one round in a `RoundQueue`. */
+export interface RoundState {
+  /** Aborted when the user presses Stop, which ends the running turn at once. */
+  readonly signal: AbortSignal;
+  /** Set if the round was stopped, or if a newer message replaced it. A turn that has begun then runs to its end. */
+  readonly isOver: boolean;
+}
+
+/** The rounds of one room. They run one after another, and starting one ends the previous one after its current turn. */
+export class RoundQueue {
+  readonly #open = new Set<{ readonly stop: AbortController; isOver: boolean }>();
+  #last: Promise<void> = Promise.resolve();
+
+  /** Resolves when the round has ended; rejects if `run` does. */
+  start(run: (round: RoundState) => Promise<void>): Promise<void> {
+    for (const earlier of this.#open) earlier.isOver = true;
+    const stop = new AbortController();
+    const round = { stop, signal: stop.signal, isOver: false };
+    this.#open.add(round);
+    const running = this.#last.then(() => run(round)).finally(() => this.#open.delete(round));
+    this.#last = running.catch(() => {});
+    return running;
+  }
+
+  stop(): void {
+    for (const round of this.#open) {
+      round.isOver = true;
+      round.stop.abort();
+    }
+  }
+}

@@ -1,0 +1,126 @@
+import { Cron } from "croner";
+import { reasonOf } from "../errors/reason";
+import { isRecord } from "../values/is-record";
+import { instantOf, localTimeIn } from "./zone-time";
+
+/**
+ * Cron schedules, as the page displays them and the platform runs them. Clock times that a clock change skips run when
+ * the clocks have jumped forward; those that it repeats run once. All timestamps are in milliseconds.
+ */
+export interface CronSchedule {
+  readonly type: "cron";
+  /** Five fields: minute, hour, day of the month, month, weekday. */
+  readonly expression: string;
+  /** An IANA zone name. */
+  readonly timeZone: string;
+}
+
+/** Lists local times that match an expression. They carry no zone: see `zone-time.ts`. */
+type CronPattern = Pick<Cron, "nextRun">;
+
+export interface ParsedCron {
+  readonly schedule: CronSchedule;
+  readonly pattern: CronPattern;
+}
+
+export const CRON_MAX_LENGTH = 256;
+export const CRON_PREVIEW_MAX_RUNS = 1000;
+const ZONE_MAX_LENGTH = 128;
+/** How many repeated or skipped times one listing may pass over: every minute of a day. */
+const MAX_DROPPED_RUNS = 1440;
+
+const CRON_PRESETS: Readonly<Record<string, string>> = {
+  "@yearly": "0 0 1 1 *",
+  "@annually": "0 0 1 1 *",
+  "@monthly": "0 0 1 * *",
+  "@weekly": "0 0 * * 0",
+  "@daily": "0 0 * * *",
+  "@midnight": "0 0 * * *",
+  "@hourly": "0 * * * *",
+};
+
+const SCHEDULE_KEYS = ["type", "expression", "timeZone"];
+const ZONE_NAME = /^(UTC|[A-Za-z][A-Za-z0-9_+-]*(\/[A-Za-z0-9_+-]+)+)$/;
+
+/** Expands presets such as "@daily", drops a seconds field and collapses blanks. Does not validate. */
+export function normalizeCronExpression(text: string): string {
+  const expression = text.trim().replace(/\s+/g, " ");
+  const preset = CRON_PRESETS[expression.toLowerCase()];
+  if (preset) return preset;
+  const fields = expression.split(" ");
+  return fields.length === 6 ? fields.slice(1).join(" ") : expression;
+}
+
+/** Throws an error whose message can be shown to the user. */
+export function parseCronSchedule(value: unknown): ParsedCron {
+  if (!isRecord(value) || value.type !== "cron" || typeof value.expression !== "string") {
+    throw new Error("Choose a valid cron schedule");
+  }
+  if (Object.keys(value).some((key) => !SCHEDULE_KEYS.includes(key))) {
+    throw new Error(
+      "Cron schedules accept only type, expression and timeZone; start/end dates and other restrictions are not supported",
+    );
+  }
+  const expression = normalizeCronExpression(value.expression);
+  if (expression.length > CRON_MAX_LENGTH || expression.split(" ").length !== 5 || expression.includes("@")) {
+    throw new Error("Cron must have five fields: minute hour day-of-month month weekday (no seconds, year, or macros)");
+  }
+  const timeZone = typeof value.timeZone === "string" ? value.timeZone.trim() : "";
+  if (timeZone.length > ZONE_MAX_LENGTH || !ZONE_NAME.test(timeZone)) {
+    throw new Error("Choose an IANA timezone such as America/New_York, Asia/Kolkata, or UTC");
+  }
+  if (!isKnownTimeZone(timeZone)) {
+    throw new Error("Choose a valid IANA timezone such as America/New_York, Asia/Kolkata, or UTC");
+  }
+  return { schedule: { type: "cron", expression, timeZone }, pattern: parsePattern(expression) };
+}
+
+/** Also rejects a schedule that never runs again, such as one for 30 February. */
+export function validateCronSchedule(value: unknown, now = Date.now()): CronSchedule {
+  const parsed = parseCronSchedule(value);
+  if (cronRunsAfter(parsed, now, 1).length === 0) {
+    throw new Error("This cron expression has no future runs. Choose dates that exist.");
+  }
+  return parsed.schedule;
+}
+
+export function previewCronRuns(value: unknown, after: number, count: number): readonly number[] {
+  if (!Number.isInteger(count) || count < 1 || count > CRON_PREVIEW_MAX_RUNS) {
+    throw new Error("Choose between 1 and 1000 cron preview runs");
+  }
+  return cronRunsAfter(parseCronSchedule(value), after, count);
+}
+
+/** In ascending order and without duplicates; fewer than `count` if the schedule ends. */
+export function cronRunsAfter({ schedule, pattern }: ParsedCron, after: number, count: number): readonly number[] {
+  if (!Number.isFinite(after)) throw new Error("Choose a valid cron preview date");
+  const runs: number[] = [];
+  let latest = after;
+  let localTime: Date | null = new Date(localTimeIn(schedule.timeZone, after));
+  for (let asked = 0; asked < count + MAX_DROPPED_RUNS && runs.length < count; asked++) {
+    localTime = pattern.nextRun(localTime);
+    if (!localTime) break;
+    const run = instantOf(schedule.timeZone, localTime.getTime());
+    if (run <= latest) continue;
+    runs.push(run);
+    latest = run;
+  }
+  return runs;
+}
+
+export function isKnownTimeZone(timeZone: string): boolean {
+  try {
+    localTimeIn(timeZone, 0);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function parsePattern(expression: string): CronPattern {
+  try {
+    return new Cron(expression, { mode: "5-part", timezone: "UTC", paused: true });
+  } catch (error) {
+    throw new Error(`Invalid cron expression: ${reasonOf(error)}`);
+  }
+}

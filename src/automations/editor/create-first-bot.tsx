@@ -1,0 +1,28 @@
+import { Bot } from "lucide-react";
+import { NEW_BOT, useDispatch } from "@/store";
+import { Button } from "@/ui";
+
+export interface CreateFirstBotProps {
+  readonly hint: string;
+  /** Called after the new bot was requested. */
+  readonly onCreate: () => void;
+}
+
+export function CreateFirstBot({ hint, onCreate }: CreateFirstBotProps) {
+  const dispatch = useDispatch();
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
+      <Button
+        size="large"
+        icon={<Bot />}
+        onClick={() => {
+          dispatch(NEW_BOT);
+          onCreate();
+        }}
+      >
+        Create your first bot
+      </Button>
+      <p className="text-ink-secondary text-sm">{hint}</p>
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { ALL_WEEKDAYS, WEEKDAY_SHORT } from "@/lib/schedules/weekdays";
+import { classNames } from "@/ui/class-names";
+
+export interface DayTogglesProps {
+  readonly label: string;
+  readonly selected: readonly number[];
+  /** How many letters of the day's name to show. */
+  readonly letters: 1 | 2;
+  /** Keeps the last selected day. */
+  readonly keepsOne?: boolean;
+  readonly onChange: (weekdays: readonly number[]) => void;
+}
+
+/** A toggle for each weekday, starting with Sunday. */
+export function DayToggles({ label, selected, letters, keepsOne = false, onChange }: DayTogglesProps) {
+  function toggle(weekday: number) {
+    const others = selected.filter((other) => other !== weekday);
+    if (others.length === selected.length) onChange([...selected, weekday].toSorted((one, other) => one - other));
+    else if (others.length > 0 || !keepsOne) onChange(others);
+  }
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be laid out as a row
+    <div role="group" aria-label={label} className="flex flex-wrap gap-1.5">
+      {ALL_WEEKDAYS.map((weekday) => {
+        const name = WEEKDAY_SHORT[weekday] ?? "";
+        const isSelected = selected.includes(weekday);
+        return (
+          <button
+            key={weekday}
+            type="button"
+            aria-pressed={isSelected}
+            aria-label={`${name}, ${isSelected ? "selected" : "not selected"}`}
+            className={classNames(
+              "grid size-button place-items-center rounded-full font-medium text-sm transition-colors",
+              isSelected ? "bg-accent text-accent-ink" : "bg-raised text-ink-secondary hover:bg-raised-hover",
+            )}
+            onClick={() => toggle(weekday)}
+          >
+            {name.slice(0, letters)}
+          </button>
+        );
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import type { Routine } from "@/lib/records/routine";
+import { atTimeOfDay, nextWholeHour } from "@/lib/schedules/dates";
+import type { CalendarCall } from "../calendar/calendar-item";
+
+/** What the routine editor starts with. */
+export interface RoutineEditorSeed {
+  readonly kind: "routine" | "call";
+  /** The start of the new event, or the occurrence that is edited. */
+  readonly at: number;
+  readonly durationMinutes: number;
+  readonly botIds: readonly string[];
+  readonly name?: string;
+  readonly description?: string;
+  /** Null for a thread of its own per run. Missing for the bot's default. */
+  readonly resultsThreadId?: string | null;
+  /** The routine to edit. */
+  readonly routine?: Routine;
+  /** The call to edit. */
+  readonly call?: CalendarCall;
+}
+
+/** The occurrence that stands for a routine that was not opened from the calendar. */
+export function occurrenceToEdit({ schedule, nextRunAt }: Routine): number {
+  switch (schedule.type) {
+    case "once":
+      return schedule.at;
+    case "interval":
+      return schedule.anchorAt;
+    case "daily":
+      return atTimeOfDay(Date.now(), schedule.time);
+    case "cron":
+      return nextRunAt ?? nextWholeHour();
+  }
+}
+
+export function seedForRoutine(routine: Routine, at = occurrenceToEdit(routine)): RoutineEditorSeed {
+  return { kind: "routine", at, durationMinutes: routine.durationMinutes, botIds: [routine.botId], routine };
+}

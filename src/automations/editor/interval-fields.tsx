@@ -1,0 +1,165 @@
+import { useState } from "react";
+import { SNAP_MINUTES } from "@/lib/schedules/dates";
+import { intervalLabel } from "@/lib/schedules/describe";
+import { MAX_INTERVAL_MINUTES } from "@/lib/schedules/interval";
+import { ALL_WEEKDAYS, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
+import { SelectField, TextField } from "@/ui";
+import { DayToggles } from "./day-toggles";
+import {
+  type DaysMode,
+  INTERVAL_PRESETS,
+  type IntervalForm,
+  intervalErrors,
+  intervalNote,
+  MIN_INTERVAL_MINUTES,
+} from "./interval-form";
+
+const CUSTOM = "custom";
+
+export interface IntervalFieldsProps {
+  readonly value: IntervalForm;
+  readonly onChange: (value: IntervalForm) => void;
+}
+
+/** The fields for a routine that runs every few minutes. */
+export function IntervalFields({ value, onChange }: IntervalFieldsProps) {
+  const { everyMinutes, daysMode, customDays, hasWindow, start, end } = value;
+  const errors = intervalErrors(value);
+  const isPreset = INTERVAL_PRESETS.includes(everyMinutes);
+  const [isCustom, setCustom] = useState(!isPreset);
+  const change = (patch: Partial<IntervalForm>) => onChange({ ...value, ...patch });
+
+  function chooseStep(choice: string) {
+    setCustom(choice === CUSTOM);
+    change({ everyMinutes: choice === CUSTOM ? 0 : Number(choice) });
+  }
+  function chooseDays(mode: DaysMode) {
+    const preselected = daysMode === "weekdays" ? WORK_WEEKDAYS : ALL_WEEKDAYS;
+    change({ daysMode: mode, ...(mode === "custom" && { customDays: preselected }) });
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="flex flex-wrap items-center gap-2">
+        Runs every
+        <SelectField
+          label="How often this routine runs"
+          value={isCustom ? CUSTOM : everyMinutes}
+          onChange={({ target }) => chooseStep(target.value)}
+        >
+          {INTERVAL_PRESETS.map((minutes) => (
+            <option key={minutes} value={minutes}>
+              {intervalLabel(minutes).replace(/^Every /, "")}
+            </option>
+          ))}
+          <option value={CUSTOM}>Custom…</option>
+        </SelectField>
+        {isCustom && (
+          <>
+            <TextField
+              type="number"
+              className="w-24"
+              label="Custom interval in minutes"
+              autoFocus={everyMinutes === 0}
+              min={MIN_INTERVAL_MINUTES}
+              max={MAX_INTERVAL_MINUTES}
+              step={1}
+              aria-invalid={errors.step !== undefined}
+              value={everyMinutes || ""}
+              onChange={({ target }) => change({ everyMinutes: Number(target.value) })}
+            />
+            minutes
+          </>
+        )}
+      </div>
+      <FieldNote text={errors.step} isError />
+      {!errors.step && <FieldNote text={intervalNote(value)} />}
+
+      <div className="flex flex-wrap items-center gap-2">
+        On
+        <SelectField
+          label="Days this interval runs"
+          value={daysMode}
+          onChange={({ target }) => chooseDays(target.value as DaysMode)}
+        >
+          <option value="every-day">Every day</option>
+          <option value="weekdays">Weekdays</option>
+          <option value="custom">Custom…</option>
+        </SelectField>
+        During
+        <SelectField
+          label="Hours this interval runs"
+          value={hasWindow ? CUSTOM : "all-day"}
+          onChange={({ target }) => change({ hasWindow: target.value === CUSTOM })}
+        >
+          <option value="all-day">All day</option>
+          <option value={CUSTOM}>Custom hours…</option>
+        </SelectField>
+      </div>
+
+      {daysMode === "custom" && (
+        <div>
+          <p className="mb-1.5 font-medium">Choose the days</p>
+          <DayToggles
+            label="Custom interval days"
+            letters={2}
+            selected={customDays}
+            onChange={(weekdays) => change({ customDays: weekdays })}
+          />
+          <FieldNote text={errors.days} isError />
+        </div>
+      )}
+      {hasWindow && (
+        <div>
+          <div className="flex flex-wrap items-center gap-2">
+            Run between
+            <WindowTime
+              label="Interval window start"
+              isInvalid={errors.window !== undefined}
+              value={start}
+              onChange={(time) => change({ start: time })}
+            />
+            and
+            <WindowTime
+              label="Interval window end"
+              isInvalid={errors.window !== undefined}
+              // A time field cannot show the end of the day as 24:00.
+              value={end === "24:00" ? "00:00" : end}
+              onChange={(time) => change({ end: time === "00:00" ? "24:00" : time })}
+            />
+          </div>
+          <FieldNote text={errors.window} isError />
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface WindowTimeProps {
+  readonly label: string;
+  readonly isInvalid: boolean;
+  readonly value: string;
+  readonly onChange: (time: string) => void;
+}
+
+function WindowTime({ label, isInvalid, value, onChange }: WindowTimeProps) {
+  return (
+    <TextField
+      type="time"
+      label={label}
+      step={SNAP_MINUTES * 60}
+      aria-invalid={isInvalid}
+      value={value}
+      onChange={({ target }) => onChange(target.value)}
+    />
+  );
+}
+
+function FieldNote({ text, isError = false }: { readonly text: string | undefined; readonly isError?: boolean }) {
+  if (!text) return null;
+  return (
+    <p role={isError ? "alert" : "status"} className={isError ? "text-danger text-sm" : "text-warning text-sm"}>
+      {text}
+    </p>
+  );
+}

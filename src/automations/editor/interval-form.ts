@@ -1,0 +1,87 @@
+import type { IntervalSchedule, Schedule } from "@/lib/records/routine";
+import { durationLabel, intervalLabel } from "@/lib/schedules/describe";
+import { intervalAnchor, isStorableWindow, MAX_INTERVAL_MINUTES, storableInterval } from "@/lib/schedules/interval";
+import { ALL_WEEKDAYS, isWorkWeek, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
+
+export type DaysMode = "every-day" | "weekdays" | "custom";
+
+/** The values of the fields for "Every X minutes". */
+export interface IntervalForm {
+  /** 0 while the custom field is empty. */
+  readonly everyMinutes: number;
+  readonly daysMode: DaysMode;
+  readonly customDays: readonly number[];
+  readonly hasWindow: boolean;
+  readonly start: string;
+  readonly end: string;
+}
+
+export const INTERVAL_PRESETS: readonly number[] = [5, 10, 15, 30, 60];
+export const MIN_INTERVAL_MINUTES = 5;
+
+export function intervalFormOf(schedule: Schedule): IntervalForm {
+  const interval = schedule.type === "interval" ? schedule : undefined;
+  return {
+    everyMinutes: interval?.everyMinutes ?? 15,
+    daysMode: daysModeOf(interval),
+    customDays: interval?.weekdays?.length ? interval.weekdays : ALL_WEEKDAYS,
+    hasWindow: Boolean(interval?.window),
+    start: interval?.window?.start ?? "09:00",
+    end: interval?.window?.end ?? "17:00",
+  };
+}
+
+/** The messages to show at the fields; missing for valid ones. */
+export function intervalErrors(form: IntervalForm): {
+  readonly step?: string;
+  readonly days?: string;
+  readonly window?: string;
+} {
+  const { everyMinutes, daysMode, customDays, hasWindow, start, end } = form;
+  const isStep =
+    Number.isInteger(everyMinutes) && everyMinutes >= MIN_INTERVAL_MINUTES && everyMinutes <= MAX_INTERVAL_MINUTES;
+  return {
+    step: isStep ? undefined : "Choose a whole number from 5 to 1,440 minutes.",
+    days: daysMode === "custom" && customDays.length === 0 ? "Choose at least one day." : undefined,
+    window: hasWindow ? windowError(start, end, everyMinutes || MIN_INTERVAL_MINUTES) : undefined,
+  };
+}
+
+/** Says what becomes of an interval that a schedule cannot hold; empty if it stays as it is. */
+export function intervalNote({ everyMinutes }: IntervalForm): string {
+  const stored = storableInterval(everyMinutes);
+  if (stored === undefined || stored === everyMinutes) return "";
+  const [wanted, actual] = [durationLabel(everyMinutes), intervalLabel(stored).toLowerCase()];
+  return `Schedules can’t repeat every ${wanted}. This routine will run ${actual}.`;
+}
+
+export function intervalScheduleOf(form: IntervalForm, now: number, previous: Schedule): IntervalSchedule {
+  const { everyMinutes, daysMode, customDays, hasWindow, start, end } = form;
+  const weekdays = { "every-day": null, weekdays: WORK_WEEKDAYS, custom: customDays.toSorted() }[daysMode];
+  return {
+    type: "interval",
+    everyMinutes,
+    anchorAt: intervalAnchor(now, everyMinutes, previous.type === "interval" ? previous : undefined),
+    weekdays,
+    window: hasWindow ? { start, end } : null,
+    endsAt: null,
+  };
+}
+
+function daysModeOf(schedule: IntervalSchedule | undefined): DaysMode {
+  if (!schedule?.weekdays || schedule.weekdays.length >= 7) return "every-day";
+  return isWorkWeek(schedule.weekdays) ? "weekdays" : "custom";
+}
+
+function windowError(start: string, end: string, minimum: number): string | undefined {
+  if (!(minutesOf(end) - minutesOf(start) >= minimum)) {
+    return `Choose a same-day window at least ${minimum} minutes long.`;
+  }
+  return isStorableWindow({ start, end }) ? undefined : "Choose a window that starts and ends on the hour.";
+}
+
+/** NaN for an empty field. */
+function minutesOf(time: string): number {
+  const [hour, minute] = time.split(":").map(Number);
+  return (hour ?? NaN) * 60 + (minute ?? NaN);
+}

@@ -1,0 +1,85 @@
+import type { Schedule } from "@/lib/records/routine";
+import { localTimeValue } from "@/lib/schedules/dates";
+import { ALL_WEEKDAYS, isWorkWeek, WEEKDAY_SHORT, WORK_WEEKDAYS } from "@/lib/schedules/weekdays";
+import { type CronChoice, cronChoiceOf } from "./cron-form";
+
+/** The choices that a call offers too. */
+type PlainRepeatChoice = "none" | "daily" | "weekdays" | "weekly" | "custom";
+
+export type RepeatChoice = PlainRepeatChoice | "interval" | CronChoice;
+
+const ROUTINE_CHOICES: readonly RepeatChoice[] = [
+  "none",
+  "interval",
+  "daily",
+  "weekdays",
+  "weekly",
+  "custom",
+  "monthly",
+  "yearly",
+  "cron",
+];
+
+export function repeatChoices(kind: "routine" | "call"): readonly RepeatChoice[] {
+  return kind === "routine" ? ROUTINE_CHOICES : ROUTINE_CHOICES.filter(isPlainChoice);
+}
+
+export function repeatLabel(choice: RepeatChoice, at: number): string {
+  switch (choice) {
+    case "none":
+      return "Does not repeat";
+    case "interval":
+      return "Every X minutes";
+    case "daily":
+      return "Daily";
+    case "weekdays":
+      return "Every weekday (Monday to Friday)";
+    case "weekly":
+      return `Weekly on ${WEEKDAY_SHORT[new Date(at).getDay()] ?? "…"}`;
+    case "custom":
+      return "Selected weekdays";
+    case "monthly":
+      return "Monthly";
+    case "yearly":
+      return "Yearly";
+    case "cron":
+      return "Custom cron (advanced)";
+  }
+}
+
+/** The choice that shows a schedule whose edited occurrence is at `at`. */
+export function repeatChoiceOf(schedule: Schedule, at: number): RepeatChoice {
+  switch (schedule.type) {
+    case "once":
+      return "none";
+    case "interval":
+      return "interval";
+    case "cron":
+      return cronChoiceOf(schedule);
+    case "daily": {
+      const { weekdays } = schedule;
+      if (weekdays.length === 7) return "daily";
+      if (isWorkWeek(weekdays)) return "weekdays";
+      return weekdays.length === 1 && weekdays[0] === new Date(at).getDay() ? "weekly" : "custom";
+    }
+  }
+}
+
+export function isPlainChoice(choice: RepeatChoice): choice is PlainRepeatChoice {
+  return choice !== "interval" && choice !== "monthly" && choice !== "yearly" && choice !== "cron";
+}
+
+export function scheduleForRepeat(
+  choice: PlainRepeatChoice,
+  at: number,
+  selectedWeekdays: readonly number[],
+): Extract<Schedule, { readonly type: "once" | "daily" }> {
+  if (choice === "none") return { type: "once", at };
+  const weekdays = {
+    daily: ALL_WEEKDAYS,
+    weekdays: WORK_WEEKDAYS,
+    weekly: [new Date(at).getDay()],
+    custom: selectedWeekdays.toSorted(),
+  }[choice];
+  return { type: "daily", time: localTimeValue(at), weekdays };
+}

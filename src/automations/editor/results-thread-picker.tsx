@@ -1,0 +1,76 @@
+import { useId } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { Task } from "@/lib/records/task";
+import { SelectField } from "@/ui";
+
+/** Values of the options that are no thread. A thread id is never one of them. */
+const KEEP = "current";
+const NEW = "new";
+
+export interface ResultsThreadPickerProps {
+  readonly bot: Bot | undefined;
+  /** Null for a thread of its own per run; undefined for the current destination. */
+  readonly value: string | null | undefined;
+  /** Offers to keep the current destination. */
+  readonly allowCurrent?: boolean;
+  readonly onChange: (value: string | null | undefined) => void;
+}
+
+/** Chooses where a routine posts its results. */
+export function ResultsThreadPicker({ bot, value, allowCurrent = false, onChange }: ResultsThreadPickerProps) {
+  const id = useId();
+  const threads = bot?.tasks.filter(({ ownership }) => ownership !== "automated") ?? [];
+  const folders = bot?.projects ?? [];
+  const isUnavailable = typeof value === "string" && !threads.some(({ threadId }) => threadId === value);
+  const choose = (option: string) => onChange(option === KEEP ? undefined : option === NEW ? null : option);
+  return (
+    <div>
+      <label htmlFor={id} className="mb-1.5 block font-medium">
+        {translate("routines.results.label")}
+      </label>
+      <SelectField
+        id={id}
+        aria-describedby={`${id}-help`}
+        disabled={!bot}
+        value={value === null ? NEW : (value ?? KEEP)}
+        onChange={({ target }) => choose(target.value)}
+      >
+        {allowCurrent && <option value={KEEP}>{translate("routines.results.keep")}</option>}
+        <option value={NEW}>{translate("routines.results.new")}</option>
+        {isUnavailable && (
+          <option value={value} disabled>
+            {translate("routines.results.unavailable")}
+          </option>
+        )}
+        {folders.map((folder) => (
+          <ThreadGroup
+            key={folder.id}
+            label={folder.name}
+            threads={threads.filter(({ projectId }) => projectId === folder.id)}
+          />
+        ))}
+        <ThreadGroup
+          label={translate("folder.none")}
+          threads={threads.filter(({ projectId }) => !folders.some((folder) => folder.id === projectId))}
+        />
+      </SelectField>
+      <p id={`${id}-help`} className="mt-1.5 text-ink-secondary text-sm">
+        {translate("routines.results.help")}
+      </p>
+    </div>
+  );
+}
+
+function ThreadGroup({ label, threads }: { readonly label: string; readonly threads: readonly Task[] }) {
+  if (threads.length === 0) return null;
+  return (
+    <optgroup label={label}>
+      {threads.map(({ threadId, title }) => (
+        <option key={threadId} value={threadId}>
+          {title}
+        </option>
+      ))}
+    </optgroup>
+  );
+}

@@ -1,0 +1,325 @@
+import { Cloud, Monitor } from "lucide-react";
+import { lazy, Suspense, useId, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import type { Bot } from "@/lib/records/bot";
+import type { Routine, RunPlace } from "@/lib/records/routine";
+import { useAppStore, useDispatch } from "@/store";
+import { Button, ErrorLine, Plate, SegmentedControl, TextArea, TextField } from "@/ui";
+import type { CalendarCall } from "../calendar/calendar-item";
+import { EventDialog } from "../event-dialog";
+import { BotPicker } from "./bot-picker";
+import { CreateFirstBot } from "./create-first-bot";
+import {
+  cronResultOf,
+  type EditorContext,
+  type EditorForm,
+  initialForm,
+  isComplete,
+  isExisting,
+  plainScheduleOf,
+  scheduleOf,
+  withBots,
+} from "./editor-form";
+import type { RoutineEditorSeed } from "./editor-seed";
+import { isPlainChoice } from "./repeat";
+import { ResultsThreadPicker } from "./results-thread-picker";
+import { ScheduleFields } from "./schedule-fields";
+
+const CallGuests = lazy(async () => ({ default: (await import("./call-fields")).CallGuests }));
+const CallAttachments = lazy(async () => ({ default: (await import("./call-fields")).CallAttachments }));
+const GoalFields = lazy(async () => ({ default: (await import("./goal-fields")).GoalFields }));
+
+export interface RoutineEditorProps {
+  readonly seed: RoutineEditorSeed;
+  /** The bots that can be chosen. */
+  readonly bots: readonly Bot[];
+  /** The only bot that can be chosen. */
+  readonly lockedBotId?: string;
+  readonly defaultRunOn?: RunPlace;
+  /** Hides the choice between a routine and a call. */
+  readonly routinesOnly?: boolean;
+  readonly onClose: () => void;
+  readonly onSavedCall: (call: CalendarCall) => void;
+}
+
+/** Creates or edits a routine, or a call of several bots. */
+export function RoutineEditor({ onClose, onSavedCall, routinesOnly = false, ...given }: RoutineEditorProps) {
+  const { seed, bots, lockedBotId } = given;
+  const [openedAt] = useState(Date.now);
+  const context: EditorContext = { ...given, routinesOnly, openedAt };
+  const [form, setForm] = useState(() => initialForm(context));
+  const [isUploading, setUploading] = useState(false);
+  const dispatch = useDispatch();
+  const saving = useAction();
+  const formId = useId();
+
+  const { kind, botIds, target, groupId } = form;
+  const isCall = kind === "call";
+  const isGoal = !isCall && target === "room-goal";
+  const isEdit = isExisting(seed);
+  const cron = cronResultOf(form, context);
+  const canLead = useAppStore(({ groups }) =>
+    groups.some(({ id, memberIds }) => id === groupId && memberIds.includes(botIds[0] ?? "")),
+  );
+  const hasBots = Boolean(botIds[0]) && (!lockedBotId || botIds[0] === lockedBotId) && (!isGoal || canLead);
+  const canSave = hasBots && !isUploading && isComplete(form, cron);
+
+  const change = (patch: Partial<EditorForm>) => setForm((current) => ({ ...current, ...patch }));
+  const changeBots = (ids: readonly string[]) => setForm((current) => withBots(current, ids, bots));
+
+  function changeKind(chosen: EditorForm["kind"]) {
+    if (chosen === "routine") changeBots(botIds.slice(0, 1));
+    const repeat = chosen === "call" && !isPlainChoice(form.repeat) ? "none" : form.repeat;
+    change({ kind: chosen, repeat });
+  }
+
+  async function save() {
+    if (isCall) onSavedCall(await saveCall(form, seed));
+    else {
+      const schedule = scheduleOf(form, context, cron);
+      dispatch({ type: "routinePatched", routine: await saveRoutine(form, seed, schedule) });
+    }
+    onClose();
+  }
+
+  return (
+    <EventDialog
+      label={isEdit ? "Edit calendar event" : "Create calendar event"}
+      title={isEdit ? "Edit event" : "New event"}
+      className="max-w-190"
+      onClose={onClose}
+      footer={
+        <>
+          <Button size="large" className="ml-auto" onClick={onClose}>
+            {translate("common.cancel")}
+          </Button>
+          <Button
+            type="submit"
+            form={formId}
+            variant="accent"
+            size="large"
+            busy={saving.isRunning || isUploading}
+            disabled={!canSave && !isUploading}
+          >
+            {isUploading ? "Attaching…" : saveLabel(isEdit, isCall, isGoal)}
+          </Button>
+        </>
+      }
+    >
+      <form
+        id={formId}
+        noValidate
+        className="flex flex-col gap-5"
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (canSave) void saving.run(save);
+        }}
+      >
+        {!routinesOnly && !isEdit && !lockedBotId && (
+          <div className="flex">
+            <SegmentedControl
+              label="Event type"
+              value={kind}
+              onChange={changeKind}
+              options={[
+                { value: "routine", label: "Routine" },
+                { value: "call", label: "Call" },
+              ]}
+            />
+          </div>
+        )}
+        <TextField
+          className="h-10! text-lg"
+          label={isCall ? "Add call title" : "Add title"}
+          placeholder={isCall ? "Add call title" : "Add title"}
+          autoFocus
+          value={form.title}
+          onChange={({ target: field }) => change({ title: field.value })}
+        />
+        {!isCall && !lockedBotId && <RoutineType isBotTask={!isGoal} onChoose={() => change(BOT_TASK)} />}
+        <ScheduleFields form={form} seed={seed} cron={cron} onChange={change} />
+
+        {bots.length === 0 && <CreateFirstBot hint="A calendar event needs at least one bot." onCreate={onClose} />}
+        <Suspense fallback={null}>
+          {isGoal && <GoalFields form={form} onChange={(group, ids) => change({ groupId: group, botIds: ids })} />}
+          {isCall && bots.length > 0 && <CallGuests bots={bots} selected={botIds} onChange={changeBots} />}
+        </Suspense>
+        {!isCall && !isGoal && bots.length > 0 && (
+          <AssignedBot seed={seed} bots={bots} botIds={botIds} isLocked={Boolean(lockedBotId)} onChange={changeBots} />
+        )}
+        {!isCall && !isGoal && <Results form={form} bots={bots} isEdit={isEdit} onChange={change} />}
+
+        <TextArea
+          label={instructionsHint(isCall, isGoal)}
+          placeholder={instructionsHint(isCall, isGoal)}
+          rows={5}
+          resizable
+          value={form.instructions}
+          onChange={({ target: field }) => change({ instructions: field.value })}
+        />
+        {isCall ? (
+          <Suspense fallback={null}>
+            <CallAttachments
+              attachments={form.attachments}
+              isShared={botIds.length > 1}
+              onChange={(edit) => setForm((current) => ({ ...current, attachments: edit(current.attachments) }))}
+              onUploading={setUploading}
+            />
+          </Suspense>
+        ) : (
+          <RunLocation isGoal={isGoal} />
+        )}
+        <ErrorLine text={saving.error} />
+      </form>
+    </EventDialog>
+  );
+}
+
+const BOT_TASK = { target: "bot", groupId: "" } as const;
+
+function saveLabel(isEdit: boolean, isCall: boolean, isGoal: boolean): string {
+  if (isEdit) return "Save";
+  if (isCall) return "Schedule call";
+  return isGoal ? "Schedule team goal" : "Schedule routine";
+}
+
+function instructionsHint(isCall: boolean, isGoal: boolean): string {
+  if (isCall) return "Add description or agenda";
+  return isGoal ? "What should the team accomplish?" : "Add instructions for the bot";
+}
+
+function RoutineType({ isBotTask, onChoose }: { readonly isBotTask: boolean; readonly onChoose: () => void }) {
+  return (
+    <fieldset>
+      <legend className="mb-1.5 font-medium">Routine type</legend>
+      <button
+        type="button"
+        aria-pressed={isBotTask}
+        className="w-full rounded-lg border px-3 py-2 text-start transition-colors hover:bg-raised aria-pressed:border-accent-border aria-pressed:bg-accent-tint"
+        onClick={onChoose}
+      >
+        <span className="block font-medium">Bot task</span>
+        <span className="block text-ink-secondary text-sm">One bot owns and completes each run.</span>
+      </button>
+    </fieldset>
+  );
+}
+
+interface AssignedBotProps {
+  readonly seed: RoutineEditorSeed;
+  readonly bots: readonly Bot[];
+  readonly botIds: readonly string[];
+  readonly isLocked: boolean;
+  readonly onChange: (botIds: readonly string[]) => void;
+}
+
+/** The bot of an existing routine cannot be changed, because the routine is stored with its bot. */
+function AssignedBot({ seed: { routine }, bots, botIds, isLocked, onChange }: AssignedBotProps) {
+  return (
+    <fieldset>
+      <legend className="mb-1.5 font-medium">Assign a bot</legend>
+      <BotPicker
+        bots={routine ? bots.filter(({ id }) => id === routine.botId) : bots}
+        selected={botIds}
+        locked={isLocked || Boolean(routine)}
+        onChange={onChange}
+      />
+      <p className="mt-1.5 text-ink-secondary text-sm">This bot owns each scheduled run.</p>
+    </fieldset>
+  );
+}
+
+interface ResultsProps {
+  readonly form: EditorForm;
+  readonly bots: readonly Bot[];
+  readonly isEdit: boolean;
+  readonly onChange: (patch: Partial<EditorForm>) => void;
+}
+
+function Results({ form: { botIds, resultsThreadId, rememberLastRun }, bots, isEdit, onChange }: ResultsProps) {
+  const helpId = useId();
+  return (
+    <>
+      <ResultsThreadPicker
+        bot={bots.find(({ id }) => id === botIds[0])}
+        value={resultsThreadId}
+        allowCurrent={isEdit}
+        onChange={(threadId) => onChange({ resultsThreadId: threadId })}
+      />
+      {typeof resultsThreadId !== "string" && (
+        <div>
+          <label className="flex w-fit items-center gap-2 font-medium">
+            <input
+              type="checkbox"
+              className="size-4 accent-accent"
+              aria-describedby={helpId}
+              checked={rememberLastRun}
+              onChange={({ target }) => onChange({ rememberLastRun: target.checked })}
+            />
+            {translate("routines.rememberLastRun.label")}
+          </label>
+          <p id={helpId} className="mt-0.5 ml-6 text-ink-secondary text-sm">
+            {translate("routines.rememberLastRun.help")}
+          </p>
+        </div>
+      )}
+    </>
+  );
+}
+
+function RunLocation({ isGoal }: { readonly isGoal: boolean }) {
+  const [icon, title, detail] = isGoal
+    ? [
+        <Monitor key="icon" />,
+        "Runs on this computer",
+        "Orvane Zoravar keeps the group and its member hand-offs together for the full goal.",
+      ]
+    : [
+        <Cloud key="icon" />,
+        "Runs in the cloud",
+        "On the bot’s own Orvane computer, with its model and connected apps. This PC can be asleep or off.",
+      ];
+  return (
+    <div className="flex items-start gap-3 rounded-lg bg-inset px-3 py-2.5">
+      <Plate size="medium">{icon}</Plate>
+      <div className="min-w-0">
+        <p className="font-medium">{title}</p>
+        <p className="text-ink-secondary text-sm">{detail}</p>
+      </div>
+    </div>
+  );
+}
+
+async function saveRoutine(form: EditorForm, { routine }: RoutineEditorSeed, schedule: Routine["schedule"]) {
+  const { title, instructions, target, botIds, groupId, runOn, durationMinutes } = form;
+  const isGoal = target === "room-goal";
+  const json = {
+    name: title,
+    prompt: instructions,
+    target,
+    botId: botIds[0] ?? "",
+    groupId: isGoal ? groupId : null,
+    runOn: isGoal ? "nibb" : runOn,
+    // An edited routine that is paused stays paused.
+    ...(!routine && { enabled: true }),
+    schedule,
+    durationMinutes,
+    // JSON drops an undefined thread id, which keeps the current destination.
+    ...(!isGoal && { resultsThreadId: form.resultsThreadId, rememberLastRun: form.rememberLastRun }),
+  };
+  const response = await (routine
+    ? fetchLocalApi<{ routine: Routine }>(`/api/routines/${encodeURIComponent(routine.id)}`, { method: "PATCH", json })
+    : fetchLocalApi<{ routine: Routine }>("/api/routines", { method: "POST", json }));
+  return response.routine;
+}
+
+async function saveCall(form: EditorForm, seed: RoutineEditorSeed): Promise<CalendarCall> {
+  const { title, instructions, botIds, durationMinutes, attachments } = form;
+  const schedule = plainScheduleOf(form, seed);
+  const json = { name: title, description: instructions, botIds, schedule, durationMinutes, attachments };
+  const path = seed.call ? `/api/calendar-calls/${encodeURIComponent(seed.call.id)}` : "/api/calendar-calls";
+  const { call } = await fetchLocalApi<{ call: CalendarCall }>(path, { method: seed.call ? "PATCH" : "POST", json });
+  return call;
+}

@@ -1,0 +1,128 @@
+import { SNAP_MINUTES } from "@/lib/schedules/dates";
+import { durationLabel } from "@/lib/schedules/describe";
+import { formatClockTime } from "@/lib/time/clock-time";
+import { SelectField, TextField } from "@/ui";
+import { type CronResult, isCronChoice } from "./cron-form";
+import { CronScheduleEditor } from "./cron-schedule-editor";
+import { DayToggles } from "./day-toggles";
+import { type EditorForm, eventTime } from "./editor-form";
+import type { RoutineEditorSeed } from "./editor-seed";
+import { Field } from "./field";
+import { IntervalFields } from "./interval-fields";
+import { isPlainChoice, type RepeatChoice, repeatChoices, repeatLabel } from "./repeat";
+
+/** From 5 minutes to 4 hours. */
+const CALL_DURATIONS = Array.from({ length: 48 }, (_, index) => (index + 1) * 5);
+
+export interface ScheduleFieldsProps {
+  readonly form: EditorForm;
+  readonly seed: RoutineEditorSeed;
+  readonly cron: CronResult | undefined;
+  readonly onChange: (patch: Partial<EditorForm>) => void;
+}
+
+/** When the event takes place, and how it repeats. */
+export function ScheduleFields({ form, seed, cron, onChange }: ScheduleFieldsProps) {
+  const { kind, repeat, cron: cronForm } = form;
+  const at = eventTime(form, seed);
+
+  function chooseRepeat(choice: RepeatChoice) {
+    // The advanced form continues from the monthly or yearly schedule.
+    const continued = choice === "cron" && cron?.schedule ? { expression: cron.schedule.expression } : undefined;
+    const changed = isCronChoice(choice) && { isCronChanged: true, cron: { ...cronForm, ...continued } };
+    onChange({ repeat: choice, ...changed });
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      {isPlainChoice(repeat) && <TimeRow form={form} at={at} onChange={onChange} />}
+      <Field label="Repeat">
+        {(id) => (
+          <SelectField id={id} value={repeat} onChange={({ target }) => chooseRepeat(target.value as RepeatChoice)}>
+            {repeatChoices(kind).map((choice) => (
+              <option key={choice} value={choice}>
+                {repeatLabel(choice, at)}
+              </option>
+            ))}
+          </SelectField>
+        )}
+      </Field>
+      {repeat === "custom" && (
+        <DayToggles
+          label="Selected weekdays"
+          letters={1}
+          keepsOne
+          selected={form.weekdays}
+          onChange={(weekdays) => onChange({ weekdays })}
+        />
+      )}
+      {repeat === "interval" && (
+        <IntervalFields value={form.interval} onChange={(interval) => onChange({ interval })} />
+      )}
+      {isCronChoice(repeat) && cron && (
+        <CronScheduleEditor
+          choice={repeat}
+          value={cronForm}
+          runs={cron.runs}
+          error={cron.error}
+          onChange={(changed) => onChange({ cron: changed, isCronChanged: true })}
+        />
+      )}
+      {kind === "routine" && (
+        <p className="text-ink-secondary text-sm">
+          Runs on Orvane in the cloud, on schedule, whether or not this computer is on.
+        </p>
+      )}
+    </div>
+  );
+}
+
+interface TimeRowProps extends Pick<ScheduleFieldsProps, "form" | "onChange"> {
+  readonly at: number;
+}
+
+function TimeRow({ form: { kind, repeat, date, time, durationMinutes }, at, onChange }: TimeRowProps) {
+  const isCall = kind === "call";
+  const caption = !isCall && { none: "Starts", weekly: "On" }[repeat as string];
+  const hasDate = isCall || repeat === "none" || repeat === "weekly";
+  return (
+    <div className="flex flex-wrap items-center gap-2">
+      {caption}
+      {hasDate && (
+        <TextField
+          type="date"
+          label="Date"
+          required
+          aria-invalid={date === ""}
+          value={date}
+          onChange={({ target }) => onChange({ date: target.value })}
+        />
+      )}
+      <TextField
+        type="time"
+        label="Time"
+        required
+        step={SNAP_MINUTES * 60}
+        aria-invalid={time === ""}
+        value={time}
+        onChange={({ target }) => onChange({ time: target.value })}
+      />
+      {isCall && !Number.isNaN(at) && (
+        <>
+          to <span className="fact">{formatClockTime(at + durationMinutes * 60_000)}</span>
+          <SelectField
+            label="Call duration"
+            value={durationMinutes}
+            onChange={({ target }) => onChange({ durationMinutes: Number(target.value) })}
+          >
+            {CALL_DURATIONS.map((minutes) => (
+              <option key={minutes} value={minutes}>
+                {durationLabel(minutes)}
+              </option>
+            ))}
+          </SelectField>
+        </>
+      )}
+    </div>
+  );
+}

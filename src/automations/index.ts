@@ -1,0 +1,10 @@
+import { lazy } from "react";
+
+/** Everything here loads on first use. Render it inside a `Suspense`. */
+export const AutomationsScreen = lazy(async () => ({
+  default: (await import("./page/automations-screen")).AutomationsScreen,
+}));
+export const ResponsibilitiesScreen = lazy(async () => ({
+  default: (await import("./responsibilities/responsibilities-screen")).ResponsibilitiesScreen,
+}));
+export const TodayScreen = lazy(async () => ({ default: (await import("./today/today-screen")).TodayScreen }));

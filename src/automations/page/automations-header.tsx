@@ -1,0 +1,235 @@
+import {
+  CalendarClock,
+  CalendarDays,
+  ChevronLeft,
+  ChevronRight,
+  CircleAlert,
+  CirclePause,
+  Plus,
+  X,
+} from "lucide-react";
+import type { ReactNode } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import { addDays, startOfDay } from "@/lib/schedules/dates";
+import {
+  Badge,
+  Button,
+  Chip,
+  IconButton,
+  MenuItem,
+  PopoverMenu,
+  SegmentedControl,
+  SelectField,
+  Spinner,
+  usePopover,
+} from "@/ui";
+import type { DayCount } from "../calendar/geometry";
+import { rangeLabel } from "../calendar/range-label";
+import { PageHeader } from "../page-header";
+import type { RoutineCounts } from "./routine-counts";
+
+export const ALL_BOTS = "all";
+
+/** What the page shows. */
+export interface PageView {
+  readonly section: "calendar" | "logs";
+  /** Within the calendar section. */
+  readonly view: "calendar" | "list";
+  readonly days: DayCount;
+  /** Midnight of the chosen day. */
+  readonly anchor: number;
+  /** A bot id or `ALL_BOTS`. */
+  readonly botFilter: string;
+  /** Restricts the run logs. */
+  readonly routineFilter?: string;
+}
+
+export interface AutomationsHeaderProps extends PageView {
+  /** Midnight of the first shown day. */
+  readonly rangeStart: number;
+  readonly counts: RoutineCounts;
+  readonly bots: readonly Bot[];
+  readonly onChange: (patch: Partial<PageView>) => void;
+  readonly onBack: () => void;
+  readonly onShowFailed: () => void;
+  readonly onShowPaused: () => void;
+  readonly onCreate: () => void;
+  /** Messages below the controls. */
+  readonly children: ReactNode;
+}
+
+export function AutomationsHeader(props: AutomationsHeaderProps) {
+  const { section, view, counts, botFilter, bots, onChange, onBack, onCreate, children } = props;
+  const isCalendar = section === "calendar" && view === "calendar";
+  return (
+    <PageHeader
+      title={
+        <>
+          <CalendarClock className="size-5 text-ink-secondary" />
+          <span data-tour="automations-page">Automations</span>
+        </>
+      }
+      backLabel="Back"
+      onBack={onBack}
+      actions={
+        <SegmentedControl
+          label="Automation type"
+          role="tablist"
+          value={section}
+          onChange={(chosen) => onChange({ section: chosen, ...(chosen === "logs" && { routineFilter: undefined }) })}
+          options={[
+            { value: "calendar", label: "Scheduled routines" },
+            {
+              value: "logs",
+              label: (
+                <span className="flex items-center gap-1.5">
+                  {translate("routines.logs")}
+                  {counts.failed > 0 && <Badge tone="danger">{counts.failed}</Badge>}
+                </span>
+              ),
+            },
+          ]}
+        />
+      }
+    >
+      <div className="flex flex-wrap items-center gap-2">
+        {section === "calendar" && (
+          <SegmentedControl
+            label="Schedule view"
+            value={view}
+            onChange={(chosen) => onChange({ view: chosen })}
+            options={[
+              { value: "list", label: "List" },
+              { value: "calendar", label: "Calendar" },
+            ]}
+          />
+        )}
+        {isCalendar && <DateControls {...props} />}
+        <div className="ml-auto flex flex-wrap items-center gap-2">
+          <CountChips {...props} />
+          <SelectField
+            label="Filter schedule by bot"
+            className="max-w-40"
+            value={botFilter}
+            onChange={({ target }) => onChange({ botFilter: target.value, routineFilter: undefined })}
+          >
+            <option value={ALL_BOTS}>All bots</option>
+            {bots.map(({ id, name }) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </SelectField>
+          {isCalendar && <RangeSelect {...props} />}
+          <NewMenu onCreate={onCreate} />
+        </div>
+      </div>
+      {children}
+    </PageHeader>
+  );
+}
+
+function DateControls({ anchor, days, rangeStart, onChange }: AutomationsHeaderProps) {
+  return (
+    <div className="flex items-center gap-1">
+      <IconButton
+        icon={<ChevronLeft />}
+        label="Previous dates"
+        onClick={() => onChange({ anchor: addDays(anchor, -days) })}
+      />
+      <Button onClick={() => onChange({ anchor: startOfDay(Date.now()) })}>Today</Button>
+      <IconButton
+        icon={<ChevronRight />}
+        label="Next dates"
+        onClick={() => onChange({ anchor: addDays(anchor, days) })}
+      />
+      <p aria-live="polite" className="ml-1.5 whitespace-nowrap font-semibold text-lg">
+        {rangeLabel(rangeStart, days)}
+      </p>
+    </div>
+  );
+}
+
+function RangeSelect({ anchor, days, onChange }: AutomationsHeaderProps) {
+  return (
+    <SelectField
+      label="Schedule range"
+      value={days}
+      onChange={({ target }) => onChange({ days: Number(target.value) as DayCount, anchor: startOfDay(anchor) })}
+    >
+      <option value={1}>Day</option>
+      <option value={3}>3 days</option>
+      <option value={7}>Week</option>
+    </SelectField>
+  );
+}
+
+/** They count the routines of all bots, whatever the filter. */
+function CountChips({ counts: { active, failed, paused }, onShowFailed, onShowPaused }: AutomationsHeaderProps) {
+  return (
+    <div className="hidden items-center gap-1 sm:flex">
+      {active > 0 && <Chip icon={<Spinner className="size-3.5" />}>{active} active</Chip>}
+      {failed > 0 && (
+        <Chip
+          icon={<CircleAlert className="size-3.5 text-danger" />}
+          aria-label={`Open failed run logs (${failed})`}
+          title="Open failed run logs"
+          onClick={onShowFailed}
+        >
+          {failed}
+        </Chip>
+      )}
+      {paused > 0 && (
+        <Chip
+          icon={<CirclePause className="size-3.5" />}
+          aria-label={`View paused routines (${paused})`}
+          title="View paused routines"
+          onClick={onShowPaused}
+        >
+          {paused}
+        </Chip>
+      )}
+    </div>
+  );
+}
+
+function NewMenu({ onCreate }: { readonly onCreate: () => void }) {
+  const menu = usePopover();
+  return (
+    <>
+      <Button variant="accent" size="large" icon={<Plus />} title="Create an automation" {...menu.trigger}>
+        New
+      </Button>
+      <PopoverMenu label="New automation" align="end" width={260} {...menu.popover}>
+        <MenuItem
+          icon={<CalendarDays />}
+          title="Scheduled task"
+          detail="Ask a bot to do something later."
+          onClick={() => {
+            menu.close();
+            onCreate();
+          }}
+        />
+      </PopoverMenu>
+    </>
+  );
+}
+
+/** The message of the last failed change, until the user dismisses it. */
+export function ChangeError({ text, onClear }: { readonly text: string; readonly onClear: () => void }) {
+  if (!text) return null;
+  return (
+    <button
+      type="button"
+      className="flex w-fit max-w-full items-center gap-2 rounded-md bg-danger-tint px-2.5 py-1.5 text-start text-danger"
+      onClick={onClear}
+    >
+      <CircleAlert />
+      <span role="alert" className="wrap-anywhere min-w-0">
+        {text}
+      </span>
+      <X />
+    </button>
+  );
+}

@@ -1,0 +1,283 @@
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { isImeComposing } from "@/lib/keyboard/composition";
+import { translate } from "@/lib/language/translate";
+import { isPageCovered } from "@/lib/overlays/layers";
+import type { Bot } from "@/lib/records/bot";
+import { isUnseenFailure } from "@/lib/routines/run-status";
+import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, startOfDay, startOfWeek } from "@/lib/schedules/dates";
+import { type AppState, useAppStore, useDispatch } from "@/store";
+import { Banner, Spinner } from "@/ui";
+import { BotScheduleDock } from "../calendar/bot-schedule-dock";
+import { CalendarGrid } from "../calendar/calendar-grid";
+import type { CalendarItem } from "../calendar/calendar-item";
+import { callOccurrencesInRange, expandCalendarItems } from "../calendar/calendar-items";
+import { eventBotId } from "../calendar/event-appearance";
+import { type RoutineEditorSeed, seedForRoutine } from "../editor/editor-seed";
+import { RoutineEditor } from "../editor/routine-editor";
+import { ALL_BOTS, AutomationsHeader, ChangeError, type PageView } from "./automations-header";
+import { CalendarItemDetail } from "./calendar-item-detail";
+import { PausedRoutinesDialog } from "./paused-routines-dialog";
+import { QuickCreateDialog, type QuickCreateSeed } from "./quick-create-dialog";
+import { countRoutines, pausedRoutines } from "./routine-counts";
+import { useCalendarChanges } from "./use-calendar-changes";
+
+/** What is open over the page. */
+type Overlay =
+  | { readonly kind: "quick-create"; readonly seed: QuickCreateSeed }
+  | { readonly kind: "editor"; readonly seed: RoutineEditorSeed }
+  | { readonly kind: "detail"; readonly item: CalendarItem }
+  | { readonly kind: "paused" };
+
+export interface AutomationsScreenProps {
+  /** Hides everything that concerns calls. */
+  readonly routinesOnly?: boolean;
+  readonly onBack: () => void;
+  /** Opens the chat of a group or bot. */
+  readonly onOpenRoom: (id: string) => void;
+}
+
+/** The routines of all bots: a calendar, a list and the run logs. */
+export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: AutomationsScreenProps) {
+  const dispatch = useDispatch();
+  const bots = useAppStore((state) => state.bots);
+  const groups = useAppStore((state) => state.groups);
+  const routines = useAppStore((state) => state.routines);
+  const runs = useAppStore(({ routineRuns }) => routineRuns);
+  const loadState = useAppStore(({ routinesLoadState }) => routinesLoadState);
+  const [page, changePage] = usePageView();
+  const [overlay, setOverlay] = useState<Overlay>();
+  const [placedBot, setPlacedBot] = useState<Bot>();
+  const changes = useCalendarChanges();
+  const { calls, putCall, loadCalls } = changes;
+
+  const { section, view, days, anchor, botFilter } = page;
+  const visibleBots = bots.filter(({ hidden }) => !hidden);
+  const from = days === 7 ? startOfWeek(anchor) : anchor;
+  const items = useMemo(() => {
+    const to = addDays(from, days);
+    const all: CalendarItem[] = [
+      ...expandCalendarItems(routines, runs, from, to),
+      ...callOccurrencesInRange(calls, from, to),
+    ];
+    return all.filter((item) => isOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
+  }, [routines, runs, calls, from, days, botFilter]);
+  const isLoading = loadState === "loading";
+  const hasError = loadState === "error";
+
+  const loadCallsOnce = useEffectEvent(loadCalls);
+  useEffect(() => {
+    if (!routinesOnly) void loadCallsOnce();
+  }, [routinesOnly]);
+
+  const close = () => setOverlay(undefined);
+  const edit = (seed: RoutineEditorSeed) => setOverlay({ kind: "editor", seed });
+  function create(slot: Partial<QuickCreateSeed> = {}) {
+    const seed = { kind: "routine", at: nextWholeHour(), durationMinutes: DEFAULT_EVENT_MINUTES, botIds: [] } as const;
+    setPlacedBot(undefined);
+    setOverlay({ kind: "quick-create", seed: { ...seed, ...slot } });
+  }
+  function openItem(item: CalendarItem) {
+    const run = item.kind === "routine" ? item.run : null;
+    if (run && isUnseenFailure(run)) dispatch({ type: "markRoutineRunSeen", runId: run.id });
+    setOverlay({ kind: "detail", item });
+  }
+
+  usePageShortcuts((key) => {
+    const shortcuts: Readonly<Record<string, (() => void) | undefined>> = {
+      c: create,
+      t: () => changePage({ anchor: startOfDay(Date.now()) }),
+      "1": () => changePage({ days: 1 }),
+      "3": () => changePage({ days: 3 }),
+      w: () => changePage({ days: 7 }),
+    };
+    return section === "calendar" ? shortcuts[key] : undefined;
+  });
+
+  return (
+    <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
+      <AutomationsHeader
+        {...page}
+        rangeStart={from}
+        counts={countRoutines(routines, runs)}
+        bots={visibleBots}
+        onChange={changePage}
+        onBack={onBack}
+        onShowFailed={() => dispatch({ type: "showRoutines", section: "logs" })}
+        onShowPaused={() => setOverlay({ kind: "paused" })}
+        onCreate={() => {
+          changePage({ section: "calendar" });
+          create();
+        }}
+      >
+        <ChangeError text={changes.error} onClear={changes.clearError} />
+        {section === "calendar" && view === "calendar" && hasError && (
+          <Banner>{translate("routines.loadError")}</Banner>
+        )}
+        {section === "calendar" && view === "calendar" && isLoading && routines.length === 0 && (
+          <p role="status" className="flex items-center gap-2 text-ink-secondary">
+            <Spinner />
+            {translate("routines.loading")}
+          </p>
+        )}
+      </AutomationsHeader>
+
+      {section === "calendar" && view === "calendar" && (
+        <div className="flex min-h-0 flex-1">
+          <BotScheduleDock
+            bots={visibleBots}
+            anchor={anchor}
+            onSelectDate={(day) => changePage({ anchor: startOfDay(day) })}
+            onChooseBot={setPlacedBot}
+          />
+          <CalendarGrid
+            anchor={from}
+            days={days}
+            items={items}
+            bots={bots}
+            groups={groups}
+            placedBot={placedBot}
+            onPlacingEnd={() => setPlacedBot(undefined)}
+            onOpen={openItem}
+            onCreate={create}
+            onMove={changes.moveItem}
+            onResize={changes.resizeItem}
+          />
+        </div>
+      )}
+
+      {overlay?.kind === "quick-create" && (
+        <QuickCreateDialog
+          seed={overlay.seed}
+          bots={visibleBots}
+          routinesOnly={routinesOnly}
+          onClose={close}
+          onMore={edit}
+          onSavedRoutine={(routine) => dispatch({ type: "routinePatched", routine })}
+          onSavedCall={putCall}
+        />
+      )}
+      {overlay?.kind === "editor" && (
+        <RoutineEditor
+          seed={overlay.seed}
+          bots={visibleBots}
+          routinesOnly={routinesOnly}
+          onClose={close}
+          onSavedCall={putCall}
+        />
+      )}
+      {overlay?.kind === "detail" && (
+        <CurrentItemDetail
+          key={`${overlay.item.kind} ${overlay.item.id}`}
+          item={overlay.item}
+          calls={calls}
+          bots={bots}
+          onClose={close}
+          onEdit={edit}
+          onCallChanged={changes.removeCall}
+          onOpenRoom={onOpenRoom}
+        />
+      )}
+      {overlay?.kind === "paused" && (
+        <PausedRoutinesDialog
+          routines={pausedRoutines(routines)}
+          bots={bots}
+          groups={groups}
+          onClose={close}
+          onEdit={(routine) => edit(seedForRoutine(routine))}
+          onOpenRoom={onOpenRoom}
+        />
+      )}
+      {changes.question}
+    </main>
+  );
+}
+
+/** The page's view. Every `showRoutines` action resets what it focuses on, even while the page is open. */
+function usePageView(): readonly [PageView, (patch: Partial<PageView>) => void] {
+  const focus = useAppStore(({ routinesFocus }) => routinesFocus);
+  const [page, setPage] = useState<PageView>(() => ({
+    days: 7,
+    anchor: startOfDay(Date.now()),
+    ...viewOfFocus(focus),
+  }));
+  const [shownFocus, setShownFocus] = useState(focus);
+  if (shownFocus.nonce !== focus.nonce) {
+    setShownFocus(focus);
+    setPage({ ...page, ...viewOfFocus(focus) });
+  }
+  return [page, (patch) => setPage((current) => ({ ...current, ...patch }))];
+}
+
+function viewOfFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["routinesFocus"]) {
+  return {
+    section: section === "logs" ? "logs" : "calendar",
+    view: view === "list" ? "list" : "calendar",
+    botFilter: botId,
+    routineFilter: routineId,
+  } as const;
+}
+
+function isOfBot(item: CalendarItem, botFilter: string): boolean {
+  if (botFilter === ALL_BOTS) return true;
+  return item.kind === "call" ? item.call.botIds.includes(botFilter) : eventBotId(item) === botFilter;
+}
+
+/** Single keys, while neither a field nor a dialog has the keyboard. */
+function usePageShortcuts(find: (key: string) => (() => void) | undefined): void {
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const { target, metaKey, ctrlKey, altKey } = event;
+    const isInField =
+      target instanceof Element && target.closest("input, textarea, select, [contenteditable]") !== null;
+    if (event.defaultPrevented || metaKey || ctrlKey || altKey || isInField) return;
+    if (isImeComposing(event) || isPageCovered()) return;
+    const act = find(event.key.toLowerCase());
+    if (!act) return;
+    event.preventDefault();
+    act();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => handleKeyDown(event);
+    window.addEventListener("keydown", listener);
+    return () => window.removeEventListener("keydown", listener);
+  }, []);
+}
+
+interface CurrentItemDetailProps {
+  readonly item: CalendarItem;
+  readonly calls: ReturnType<typeof useCalendarChanges>["calls"];
+  readonly bots: readonly Bot[];
+  readonly onClose: () => void;
+  readonly onEdit: (seed: RoutineEditorSeed) => void;
+  readonly onCallChanged: (callId: string) => void;
+  readonly onOpenRoom: (id: string) => void;
+}
+
+/** The details of an item, with the current records of its routine, run or call. */
+function CurrentItemDetail({ item, calls, onEdit, ...detailProps }: CurrentItemDetailProps) {
+  const current = useAppStore(({ routines, routineRuns }): CalendarItem | undefined => {
+    if (item.kind === "call") {
+      const call = calls.find(({ id }) => id === item.call.id);
+      return call && { ...item, call };
+    }
+    const routine = routines.find(({ id }) => id === item.routine?.id) ?? null;
+    return { ...item, routine, run: routineRuns.find(({ id }) => id === item.run?.id) ?? item.run };
+  });
+  if (!current) return null;
+  return <CalendarItemDetail item={current} onEdit={() => onEdit(seedOfItem(current))} {...detailProps} />;
+}
+
+function seedOfItem(item: CalendarItem): RoutineEditorSeed {
+  const { at } = item;
+  if (item.kind === "call") {
+    const { call } = item;
+    return { kind: "call", at, durationMinutes: call.durationMinutes, botIds: call.botIds, call };
+  }
+  const { routine, run } = item;
+  if (routine) return seedForRoutine(routine, at);
+  return {
+    kind: "routine",
+    at,
+    durationMinutes: run?.durationMinutes ?? DEFAULT_EVENT_MINUTES,
+    botIds: run ? [run.botId] : [],
+  };
+}

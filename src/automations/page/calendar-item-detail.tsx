@@ -1,0 +1,325 @@
+import { Pause, Play, Trash2 } from "lucide-react";
+import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import type { Bot } from "@/lib/records/bot";
+import type { Routine, RoutineRun } from "@/lib/records/routine";
+import { runStatusLabel } from "@/lib/routines/run-status";
+import { describeRoutineSchedule, durationLabel, longDateLabel } from "@/lib/schedules/describe";
+import { formatClockTime } from "@/lib/time/clock-time";
+import { BotAvatar } from "@/mascot";
+import { useAppStore, useDispatch, useStore } from "@/store";
+import { Banner, Button, ErrorLine, IconButton, ModalShell, Spinner } from "@/ui";
+import type { CalendarItem } from "../calendar/calendar-item";
+import { eventTitle, goalGroup } from "../calendar/event-appearance";
+import { AttachmentChips } from "../editor/attachment-chips";
+import { CronSchedulePreview } from "../editor/next-runs-preview";
+import { EventDialog } from "../event-dialog";
+import { isStoppableRun, resolveStartedRun } from "./started-run";
+
+const JoinCall = lazy(async () => ({ default: (await import("./join-call")).JoinCall }));
+
+const RUNNING_RUN_POLL_MS = 15_000;
+
+export interface CalendarItemDetailProps {
+  /** With the current records of its routine, run or call. */
+  readonly item: CalendarItem;
+  readonly bots: readonly Bot[];
+  readonly onClose: () => void;
+  readonly onEdit: () => void;
+  /** Called with the id of a deleted call. */
+  readonly onCallChanged: (callId: string) => void;
+  readonly onOpenRoom: (id: string) => void;
+}
+
+/** Everything about a routine, one of its runs or a call, with the actions on it. Key it by the item. */
+export function CalendarItemDetail(props: CalendarItemDetailProps) {
+  const { item, bots, onClose, onEdit, onCallChanged, onOpenRoom } = props;
+  const dispatch = useDispatch();
+  const { selectThread } = useStore();
+  const groups = useAppStore((state) => state.groups);
+  const { run, isStarting, startError, start } = useShownRun(item);
+  const request = useAction();
+  const [isDeleting, setDeleting] = useState(false);
+  useFreshRun(run);
+
+  const call = item.kind === "call" ? item.call : undefined;
+  const routine = item.kind === "routine" ? item.routine : null;
+  const goal = item.kind === "routine" ? goalGroup({ ...item, run: run ?? item.run }, groups) : undefined;
+  const botIds = call?.botIds ?? [run?.botId ?? routine?.botId];
+  const people = bots.filter(({ id }) => botIds.includes(id));
+  const owner = goal ? groups.find(({ id }) => id === goal.id) : people[0];
+  const title = eventTitle(item);
+  const text = call?.description ?? run?.prompt ?? routine?.prompt ?? "";
+  const attachments = call?.attachments ?? run?.attachments ?? routine?.attachments ?? [];
+  const isBusy = request.isRunning || isStarting;
+
+  const executionThreadId = run?.executionThreadId ?? run?.threadId;
+  const canOpenThread = owner && hasThread(owner, executionThreadId);
+  const resultsSource = run ?? routine;
+  const resultsThreadId = resultsSource?.resultsThreadId ?? resultsSource?.sourceThreadId;
+  const canOpenResults = [...bots, ...groups].some((candidate) => hasThread(candidate, resultsThreadId));
+
+  const closeAnd = (act: () => void) => () => {
+    act();
+    onClose();
+  };
+  const openThread = (threadId: string | undefined) =>
+    closeAnd(() => threadId && selectThread({ botId: botIds[0], threadId }));
+
+  function stop(stopped: RoutineRun) {
+    return sendAndApply("POST", `/api/routine-runs/${encodeURIComponent(stopped.id)}/cancel`, {
+      threadId: stopped.threadId,
+      run: stopped,
+    });
+  }
+  function sendAndApply(method: string, path: string, json: object) {
+    return request.run(async () => {
+      const response = await fetchLocalApi<{ routine?: Routine; run?: RoutineRun | null }>(path, { method, json });
+      if (response.routine) dispatch({ type: "routinePatched", routine: response.routine });
+      if (response.run) dispatch({ type: "routineRunPatched", run: response.run });
+    });
+  }
+  function remove() {
+    setDeleting(false);
+    if (routine) {
+      dispatch({ type: "deleteRoutine", routineId: routine.id });
+      onClose();
+    } else if (call) {
+      void request.run(async () => {
+        await fetchLocalApi(`/api/calendar-calls/${encodeURIComponent(call.id)}`, { method: "DELETE" });
+        onCallChanged(call.id);
+        onClose();
+      });
+    }
+  }
+
+  return (
+    <EventDialog
+      label="Calendar event details"
+      className="max-w-130"
+      onClose={onClose}
+      title={
+        <span className="flex items-center gap-2.5">
+          <span
+            aria-hidden="true"
+            className="size-3 flex-none rounded-xs bg-accent"
+            style={call && { background: "#6d7cff" }}
+          />
+          <span className="wrap-anywhere min-w-0">{title}</span>
+        </span>
+      }
+      subtitle={<When item={item} />}
+      footer={
+        <>
+          {call && (
+            <Suspense fallback={null}>
+              <JoinCall call={call} onOpenRoom={onOpenRoom} isBusy={isBusy} request={request.run} />
+            </Suspense>
+          )}
+          {goal?.id && !executionThreadId && (
+            <Button onClick={closeAnd(() => goal.id && onOpenRoom(goal.id))}>Open group</Button>
+          )}
+          {routine && (
+            <Button variant="accent" busy={isStarting} disabled={request.isRunning} onClick={() => start(routine.id)}>
+              {isStarting ? "Starting…" : "Run now"}
+            </Button>
+          )}
+          {canOpenThread && (
+            <Button onClick={openThread(executionThreadId)}>{goal ? "Open group thread" : "Open thread"}</Button>
+          )}
+          {canOpenResults && (
+            <Button onClick={openThread(resultsThreadId)}>{translate("routines.results.open")}</Button>
+          )}
+          {routine && (
+            <Button
+              onClick={closeAnd(() =>
+                dispatch({ type: "showRoutines", section: "logs", routineId: routine.id, botId: routine.botId }),
+              )}
+            >
+              {translate("routines.logs")}
+            </Button>
+          )}
+          {run && isStoppableRun(run) && (
+            <Button disabled={isBusy} onClick={() => stop(run)}>
+              Stop run
+            </Button>
+          )}
+          {(routine || call) && (
+            <span className="ml-auto flex items-center gap-1">
+              <Button onClick={onEdit}>Edit</Button>
+              {routine && (
+                <IconButton
+                  icon={routine.enabled ? <Pause /> : <Play />}
+                  label={routine.enabled ? "Pause routine" : "Resume routine"}
+                  disabled={isBusy}
+                  onClick={() =>
+                    sendAndApply("PATCH", `/api/routines/${encodeURIComponent(routine.id)}`, {
+                      enabled: !routine.enabled,
+                    })
+                  }
+                />
+              )}
+              <IconButton icon={<Trash2 />} label="Delete" onClick={() => setDeleting(true)} />
+            </span>
+          )}
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <Fact label={peopleLabel(item, goal !== undefined)}>
+          <span className="flex flex-wrap gap-1.5">
+            {people.map((bot) => (
+              <span key={bot.id} className="flex items-center gap-1.5 rounded-full bg-raised py-0.5 pr-3 pl-1">
+                <BotAvatar bot={bot} size={26} animated={false} label="" />
+                {bot.name}
+              </span>
+            ))}
+          </span>
+        </Fact>
+        {goal && <Fact label="Team goal group">{goal.id ? goal.name : "Group unavailable"}</Fact>}
+        {text && <p className="wrap-anywhere whitespace-pre-wrap">{text}</p>}
+        <AttachmentChips attachments={attachments} />
+        {call && attachments.length > 0 && (
+          <p className="text-ink-secondary text-sm">
+            {call.botIds.length > 1
+              ? "These references will be shared in the group when the event starts."
+              : "These references stay with the event and are available when you join the group."}
+          </p>
+        )}
+        {!call && <Fact label="Run limit">{runLimit((run ?? routine)?.timeoutMinutes)}</Fact>}
+        {run && <RunStatusBox run={run} />}
+        <ErrorLine text={startError || request.error} />
+      </div>
+      <ModalShell
+        open={isDeleting}
+        title={`Delete “${title}”?`}
+        body={call ? "The call is removed from the calendar." : "No new runs will start. Threads of past runs stay."}
+        confirmLabel="Delete"
+        onCancel={() => setDeleting(false)}
+        onConfirm={remove}
+      />
+    </EventDialog>
+  );
+}
+
+/** The item's run or, once the user has started the routine here, the run that this started. */
+function useShownRun(item: CalendarItem) {
+  const dispatch = useDispatch();
+  const runs = useAppStore(({ routineRuns }) => routineRuns);
+  /** Null while a start is pending and after it failed. */
+  const [started, setStarted] = useState<RoutineRun | null>();
+  const [isStarting, setStarting] = useState(false);
+  const [startError, setStartError] = useState("");
+  // State would let a second press through that arrives before the next render.
+  const isLocked = useRef(false);
+
+  function start(routineId: string) {
+    if (isLocked.current) return;
+    isLocked.current = true;
+    setStarting(true);
+    setStarted(null);
+    setStartError("");
+    dispatch({
+      type: "runRoutine",
+      routineId,
+      onStarted: setStarted,
+      onError: setStartError,
+      onSettled() {
+        isLocked.current = false;
+        setStarting(false);
+      },
+    });
+  }
+
+  const ownRun = item.kind === "routine" ? item.run : null;
+  const run = started === undefined ? ownRun : started && resolveStartedRun(started, runs);
+  return { run, isStarting, startError, start };
+}
+
+/** Reloads the routines while a run is running, because the platform does not report every change by itself. */
+function useFreshRun(run: RoutineRun | null): void {
+  const dispatch = useDispatch();
+  const isRunning = run?.status === "running" && isStoppableRun(run);
+  useEffect(() => {
+    if (!isRunning) return undefined;
+    let isWanted = true;
+    const timer = setInterval(() => {
+      fetchLocalApi<{ routines: Routine[]; runs: RoutineRun[] }>("/api/routines").then(
+        ({ routines, runs }) => isWanted && dispatch({ type: "routinesHydrated", routines, runs }),
+        () => {}, // the next request follows on time
+      );
+    }, RUNNING_RUN_POLL_MS);
+    return () => {
+      isWanted = false;
+      clearInterval(timer);
+    };
+  }, [isRunning, dispatch]);
+}
+
+function When({ item }: { readonly item: CalendarItem }) {
+  const { at, durationMinutes } = item;
+  const schedule = item.kind === "call" ? item.call.schedule : item.routine?.schedule;
+  const isPaused = item.kind === "routine" && item.routine?.enabled === false;
+  return (
+    <div className="mt-1 text-ink-secondary">
+      <p>
+        {longDateLabel(at)} · {formatClockTime(at)}
+        {item.kind === "call" && ` – ${formatClockTime(at + durationMinutes * 60_000)}`}
+      </p>
+      {schedule && <p>{describeRoutineSchedule(schedule)}</p>}
+      {schedule?.type === "cron" && (
+        <div className="mt-2">
+          <CronSchedulePreview schedule={schedule} paused={isPaused} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Fact({ label, children }: { readonly label: string; readonly children: ReactNode }) {
+  return (
+    <div>
+      <p className="mb-1 text-ink-secondary text-sm">{label}</p>
+      {children}
+    </div>
+  );
+}
+
+function RunStatusBox({ run }: { readonly run: RoutineRun }) {
+  const attention =
+    run.attention ?? (run.status === "waiting" && "This run is waiting. Open its execution thread for more context.");
+  return (
+    <>
+      <div role="status" className="rounded-lg bg-inset px-3 py-2.5">
+        <p className="flex items-center gap-2 font-medium">
+          {run.status === "running" && <Spinner />}
+          {runStatusLabel(run)}
+        </p>
+        {run.output && <p className="wrap-anywhere mt-1 whitespace-pre-wrap text-ink-secondary">{run.output}</p>}
+        {run.error && <p className="wrap-anywhere mt-1 whitespace-pre-wrap text-danger">{run.error}</p>}
+      </div>
+      {attention && <Banner tone="warning">{attention}</Banner>}
+    </>
+  );
+}
+
+function peopleLabel(item: CalendarItem, isGoal: boolean): string {
+  if (item.kind === "call") return "Bots invited";
+  return isGoal ? "Lead coordinator" : "Assigned bot";
+}
+
+function runLimit(minutes: number | undefined): string {
+  return minutes ? `Stops if still running after ${durationLabel(minutes)}` : "No time limit";
+}
+
+interface ThreadOwner {
+  readonly threadId: string;
+  readonly tasks: readonly { readonly threadId: string }[];
+}
+
+function hasThread(owner: ThreadOwner, threadId: string | undefined): boolean {
+  if (!threadId) return false;
+  return owner.threadId === threadId || owner.tasks.some((task) => task.threadId === threadId);
+}

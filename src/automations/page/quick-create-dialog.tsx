@@ -1,0 +1,244 @@
+import { CalendarClock } from "lucide-react";
+import {
+  lazy,
+  type RefObject,
+  Suspense,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { fetchLocalApi } from "@/lib/local-api/local-api";
+import { useAction } from "@/lib/local-api/use-action";
+import type { Bot } from "@/lib/records/bot";
+import type { Routine } from "@/lib/records/routine";
+import { DEFAULT_EVENT_MINUTES } from "@/lib/schedules/dates";
+import { longDateLabel } from "@/lib/schedules/describe";
+import { defaultResultsThread } from "@/lib/schedules/results-thread";
+import { formatClockTime } from "@/lib/time/clock-time";
+import { Button, ErrorLine, Plate, SegmentedControl, SelectField, TextArea, TextField } from "@/ui";
+import type { CalendarCall } from "../calendar/calendar-item";
+import { CreateFirstBot } from "../editor/create-first-bot";
+import type { RoutineEditorSeed } from "../editor/editor-seed";
+import { ResultsThreadPicker } from "../editor/results-thread-picker";
+import { EventDialog } from "../event-dialog";
+import { type Point, quickCreatePosition } from "./quick-create-position";
+
+const CallGuests = lazy(async () => ({ default: (await import("../editor/call-fields")).CallGuests }));
+
+export interface QuickCreateSeed extends RoutineEditorSeed {
+  /** The point in the window that the dialog opens beside. Without it, the dialog is centred. */
+  readonly anchor?: Point;
+}
+
+export interface QuickCreateDialogProps {
+  readonly seed: QuickCreateSeed;
+  readonly bots: readonly Bot[];
+  readonly routinesOnly?: boolean;
+  readonly onClose: () => void;
+  /** Continues in the full editor. */
+  readonly onMore: (seed: RoutineEditorSeed) => void;
+  readonly onSavedRoutine: (routine: Routine) => void;
+  readonly onSavedCall: (call: CalendarCall) => void;
+}
+
+/** Schedules a routine that runs once, or a call, at the time that the user pointed at. */
+export function QuickCreateDialog({
+  seed,
+  bots,
+  routinesOnly = false,
+  onClose,
+  onMore,
+  onSavedRoutine,
+  onSavedCall,
+}: QuickCreateDialogProps) {
+  const { at, anchor } = seed;
+  const [kind, setKind] = useState(routinesOnly ? "routine" : seed.kind);
+  const [title, setTitle] = useState(seed.name ?? "");
+  const [text, setText] = useState(seed.description ?? "");
+  const [botIds, setBotIds] = useState(() => (seed.botIds.length > 0 ? seed.botIds : bots.slice(0, 1).map(idOf)));
+  const bot = bots.find(({ id }) => id === botIds[0]);
+  const [resultsThreadId, setResultsThreadId] = useState(() =>
+    "resultsThreadId" in seed ? (seed.resultsThreadId ?? null) : defaultResultsThread(bot),
+  );
+  const saving = useAction();
+  const dialog = useRef<HTMLDivElement>(null);
+  const position = usePositionBeside(dialog, anchor);
+  const formId = useId();
+
+  const isCall = kind === "call";
+  const durationMinutes = isCall ? seed.durationMinutes : DEFAULT_EVENT_MINUTES;
+  const canSave = title.trim() !== "" && botIds.length > 0 && (isCall || text.trim() !== "");
+
+  function changeBots(ids: readonly string[]) {
+    setBotIds(ids);
+    if (ids[0] !== botIds[0]) setResultsThreadId(defaultResultsThread(bots.find(({ id }) => id === ids[0])));
+  }
+
+  function changeKind(chosen: typeof kind) {
+    setKind(chosen);
+    if (chosen === "routine") changeBots(botIds.slice(0, 1));
+  }
+
+  async function save() {
+    const schedule = { type: "once", at };
+    if (isCall) {
+      const json = { name: title, description: text, botIds, schedule, durationMinutes };
+      const { call } = await fetchLocalApi<{ call: CalendarCall }>("/api/calendar-calls", { method: "POST", json });
+      onSavedCall(call);
+    } else {
+      const json = {
+        name: title,
+        prompt: text,
+        botId: botIds[0],
+        runOn: "nibb",
+        enabled: true,
+        schedule,
+        durationMinutes,
+        attachments: [],
+        resultsThreadId,
+      };
+      const { routine } = await fetchLocalApi<{ routine: Routine }>("/api/routines", { method: "POST", json });
+      onSavedRoutine(routine);
+    }
+    onClose();
+  }
+
+  function openEditor() {
+    const { anchor: _, ...plainSeed } = seed;
+    onMore({ ...plainSeed, kind, botIds, name: title, description: text, durationMinutes, resultsThreadId });
+  }
+
+  return (
+    <EventDialog
+      ref={dialog}
+      label="Quick create"
+      title="New calendar event"
+      className={anchor ? "max-w-107.5 md:fixed" : "max-w-107.5"}
+      style={position}
+      onClose={onClose}
+      footer={
+        <>
+          <Button
+            variant="plain"
+            size="large"
+            title="Choose repeating schedules and other options"
+            className="-ml-2 mr-auto"
+            onClick={openEditor}
+          >
+            More options
+          </Button>
+          <Button type="submit" form={formId} variant="accent" size="large" busy={saving.isRunning} disabled={!canSave}>
+            Save
+          </Button>
+        </>
+      }
+    >
+      <form
+        id={formId}
+        className="flex flex-col gap-3.5"
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (canSave) void saving.run(save);
+        }}
+      >
+        <TextField
+          className="h-10! text-lg"
+          label="Add title"
+          placeholder="Add title"
+          autoFocus
+          value={title}
+          onChange={({ target }) => setTitle(target.value)}
+        />
+        {!routinesOnly && (
+          <div className="flex">
+            <SegmentedControl
+              label="Event type"
+              value={kind}
+              onChange={changeKind}
+              options={[
+                { value: "routine", label: "Routine" },
+                { value: "call", label: "Call" },
+              ]}
+            />
+          </div>
+        )}
+        <div className="flex items-center gap-3">
+          <Plate size="large">
+            <CalendarClock />
+          </Plate>
+          <p>
+            <span className="block font-medium">{longDateLabel(at)}</span>
+            <span className="fact block text-ink-secondary">
+              {formatClockTime(at)}
+              {isCall && ` – ${formatClockTime(at + durationMinutes * 60_000)}`}
+            </span>
+          </p>
+        </div>
+        {bots.length === 0 && <CreateFirstBot hint="Then come back to schedule it." onCreate={onClose} />}
+        {bots.length > 0 && isCall && (
+          <Suspense fallback={null}>
+            <CallGuests bots={bots} selected={botIds} onChange={changeBots} />
+          </Suspense>
+        )}
+        {bots.length > 0 && !isCall && (
+          <SelectField
+            label="Assign a bot"
+            value={botIds[0] ?? ""}
+            onChange={({ target }) => changeBots([target.value])}
+          >
+            <option value="">Assign a bot</option>
+            {bots.map(({ id, name }) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </SelectField>
+        )}
+        <TextArea
+          label={isCall ? "Add a description (optional)" : "What should the bot do?"}
+          placeholder={isCall ? "Add a description (optional)" : "What should the bot do?"}
+          rows={3}
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+        />
+        {!isCall && (
+          <ResultsThreadPicker
+            bot={bot}
+            value={resultsThreadId}
+            onChange={(threadId) => setResultsThreadId(threadId ?? null)}
+          />
+        )}
+        <ErrorLine text={saving.error} />
+      </form>
+    </EventDialog>
+  );
+}
+
+function idOf({ id }: Bot): string {
+  return id;
+}
+
+/** Measures the dialog before it is painted, and again when its size or the window's changes. */
+function usePositionBeside(dialog: RefObject<HTMLElement | null>, anchor: Point | undefined) {
+  const [position, setPosition] = useState<{ readonly left: number; readonly top: number }>();
+  const place = useEffectEvent(() => {
+    if (!dialog.current || !anchor) return;
+    const { offsetWidth: width, offsetHeight: height } = dialog.current;
+    setPosition(quickCreatePosition(anchor, { width, height }, { width: innerWidth, height: innerHeight }));
+  });
+  useLayoutEffect(() => place(), []);
+  useEffect(() => {
+    const resized = new ResizeObserver(() => place());
+    if (dialog.current) resized.observe(dialog.current);
+    const replace = () => place();
+    window.addEventListener("resize", replace);
+    return () => {
+      resized.disconnect();
+      window.removeEventListener("resize", replace);
+    };
+  }, [dialog]);
+  return position;
+}

@@ -1,0 +1,24 @@
+import type { RoutineRun } from "@/lib/records/routine";
+import { isActiveRun } from "@/lib/routines/run-status";
+
+/** The event stream can report a run with a start that is up to this much earlier. */
+const RUN_MATCH_WINDOW_MS = 60_000;
+
+export function isStoppableRun(run: RoutineRun): boolean {
+  return Boolean(run.threadId && run.botId) && isActiveRun(run);
+}
+
+/** The store's record of a run that was just started. The store may know it by another id. */
+export function resolveStartedRun(started: RoutineRun, runs: readonly RoutineRun[]): RoutineRun {
+  const known = runs.find(({ id }) => id === started.id);
+  if (known) return known;
+  const earliest = startOf(started) - RUN_MATCH_WINDOW_MS;
+  const [latest] = runs
+    .filter((run) => run.routineId === started.routineId && startOf(run) >= earliest)
+    .toSorted((one, other) => startOf(other) - startOf(one));
+  return latest ? { ...latest, threadId: latest.threadId ?? started.threadId } : started;
+}
+
+function startOf({ startedAt, createdAt }: RoutineRun): number {
+  return startedAt ?? createdAt;
+}

@@ -1,0 +1,37 @@
+import { type ReactNode, useState } from "react";
+import { ModalShell } from "@/ui";
+
+interface Question {
+  readonly title: string;
+  readonly body: string;
+  readonly confirmLabel: string;
+}
+
+interface OpenQuestion extends Question {
+  readonly answer: (isConfirmed: boolean) => void;
+}
+
+/** Asks for a confirmation in the middle of an operation. Render the returned dialog. */
+export function useQuestion(): readonly [ask: (question: Question) => Promise<boolean>, dialog: ReactNode] {
+  const [question, setQuestion] = useState<OpenQuestion>();
+  const ask = (asked: Question) =>
+    new Promise<boolean>((resolve) => {
+      const answer = (isConfirmed: boolean) => {
+        setQuestion(undefined);
+        resolve(isConfirmed);
+      };
+      setQuestion({ ...asked, answer });
+    });
+  const dialog = question && (
+    <ModalShell
+      open
+      tone="neutral"
+      title={question.title}
+      body={question.body}
+      confirmLabel={question.confirmLabel}
+      onCancel={() => question.answer(false)}
+      onConfirm={() => question.answer(true)}
+    />
+  );
+  return [ask, dialog];
+}

@@ -1,0 +1,130 @@
+import { Target, Trash2 } from "lucide-react";
+import { type FormEvent, useState } from "react";
+import { translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import type { Routine } from "@/lib/records/routine";
+import { type CheckInChannel, isCheckInFor } from "@/lib/routines/check-ins";
+import { scheduleLabel } from "@/lib/routines/schedule-label";
+import { Button, Chip, ErrorLine, IconButton, SegmentedControl, SelectField, TextField } from "@/ui";
+import { type CheckInChoice, GOAL_SUGGESTIONS } from "./goal-suggestions";
+import { OverviewCard, OverviewRow } from "./overview-card";
+import { routineStatusText } from "./routine-status-text";
+import { useGoals } from "./use-goals";
+
+const MAX_GOAL_LENGTH = 200;
+
+export interface GoalsCardProps {
+  readonly bot: Bot;
+  /** The bot's routines, which include the goals' check-ins. */
+  readonly routines: readonly Routine[];
+}
+
+export function GoalsCard({ bot, routines }: GoalsCardProps) {
+  const { goals, operation, error, add, remove } = useGoals(bot);
+  const [text, setText] = useState("");
+  const [checkIn, setCheckIn] = useState<CheckInChoice>("daily");
+  const [channel, setChannel] = useState<CheckInChannel>("app");
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (await add(text, checkIn, channel)) setText("");
+  }
+
+  return (
+    <OverviewCard
+      icon={<Target />}
+      title={translate("responsibilities.goals.title")}
+      hint={translate("responsibilities.goals.hint", { name: bot.name })}
+    >
+      <ul>
+        {goals.map((goal) => {
+          const routine = routines.find(({ name }) => isCheckInFor(name, goal));
+          return (
+            <OverviewRow
+              key={goal}
+              title={goal}
+              detail={checkInText(routine)}
+              trailing={
+                <IconButton
+                  icon={<Trash2 />}
+                  label={translate("responsibilities.goals.removeAria", { goal })}
+                  hint={translate("responsibilities.goals.remove")}
+                  busy={operation?.kind === "remove" && operation.goal === goal}
+                  disabled={operation !== undefined}
+                  onClick={() => void remove(goal, routine)}
+                />
+              }
+            />
+          );
+        })}
+      </ul>
+      {goals.length === 0 && text === "" && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset is meant for form fields
+        <div role="group" aria-label={translate("responsibilities.goals.suggested")} className="flex flex-wrap gap-1.5">
+          {GOAL_SUGGESTIONS.map((suggestion) => (
+            <Chip
+              key={suggestion.label}
+              outlined
+              onClick={() => {
+                setText(suggestion.goal);
+                setCheckIn(suggestion.checkIn);
+              }}
+            >
+              {translate(suggestion.label)}
+            </Chip>
+          ))}
+        </div>
+      )}
+      <form className="mt-3 flex flex-col gap-2.5 border-t pt-3.5" onSubmit={submit}>
+        <TextField
+          label={translate("responsibilities.goals.newAria")}
+          placeholder={translate("responsibilities.goals.placeholder")}
+          maxLength={MAX_GOAL_LENGTH}
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+        />
+        <div className="flex flex-wrap items-center gap-2">
+          <SegmentedControl
+            label={translate("responsibilities.checkIn.aria")}
+            value={checkIn}
+            onChange={setCheckIn}
+            options={[
+              { value: "daily", label: translate("responsibilities.checkIn.daily") },
+              { value: "weekly", label: translate("responsibilities.checkIn.weekly") },
+              { value: "none", label: translate("responsibilities.checkIn.none") },
+            ]}
+          />
+          {checkIn !== "none" && (
+            <SelectField
+              label={translate("responsibilities.via.aria")}
+              value={channel}
+              onChange={({ target }) => setChannel(target.value as CheckInChannel)}
+            >
+              <option value="app">{translate("responsibilities.via.app")}</option>
+              <option value="text">{translate("responsibilities.via.text")}</option>
+              <option value="slack">{translate("responsibilities.via.slack")}</option>
+            </SelectField>
+          )}
+          <Button
+            type="submit"
+            variant="accent"
+            size="large"
+            className="ml-auto"
+            busy={operation?.kind === "add"}
+            disabled={text.trim() === "" || operation !== undefined}
+          >
+            {translate("common.add")}
+          </Button>
+        </div>
+        <ErrorLine text={error} />
+      </form>
+    </OverviewCard>
+  );
+}
+
+function checkInText(routine: Routine | undefined): string {
+  if (!routine) return translate("responsibilities.goals.noCheckIn");
+  const schedule = scheduleLabel(routine.schedule).toLowerCase();
+  const text = translate("responsibilities.goals.checksIn", { schedule });
+  return [text, routineStatusText(routine)].filter(Boolean).join(" · ");
+}

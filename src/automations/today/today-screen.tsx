@@ -1,0 +1,253 @@
+import { CalendarClock, Check, CircleCheck, Hand, MessagesSquare, Sparkles, Zap } from "lucide-react";
+import { type ReactNode, useId, useMemo, useState } from "react";
+import { currentLanguage, translate } from "@/lib/language/translate";
+import type { Bot } from "@/lib/records/bot";
+import { activeBotPresence, allThreadEntries } from "@/lib/threads/thread-entries";
+import { formatClockTime } from "@/lib/time/clock-time";
+import { isSameDay } from "@/lib/time/date-format";
+import { BotAvatar } from "@/mascot";
+import { collectNeedsYou, NeedsYouInbox } from "@/sidebar";
+import { useAppStore, useDispatch, useStore } from "@/store";
+import { Button, Plate, SelectField } from "@/ui";
+import { classNames } from "@/ui/class-names";
+import { PageHeader } from "../page-header";
+import { completedToday, dueLaterToday, endOf, recentThreads, todayGreeting } from "./today-lists";
+
+/** English in every language, like everything that bots read. */
+const BRIEF_PROMPT =
+  "Give me my brief for today: what happened since yesterday, what's on today, and what needs me. Keep it short.";
+
+/** The day across all bots: what is due, done and waiting. */
+export function TodayScreen({ onBack }: { readonly onBack: () => void }) {
+  const bots = useAppStore((state) => state.bots);
+  const visibleBots = bots.filter(({ hidden }) => !hidden);
+  const now = Date.now();
+  const date = new Intl.DateTimeFormat(currentLanguage(), { weekday: "long", month: "long", day: "numeric" });
+  return (
+    <main className="flex min-h-0 min-w-0 flex-1 flex-col bg-app">
+      <PageHeader
+        title={translate(todayGreeting(now))}
+        detail={<p className="text-ink-secondary">{date.format(now)}</p>}
+        backLabel={translate("today.back")}
+        onBack={onBack}
+      />
+      <div className="min-h-0 flex-1 overflow-y-auto p-5 phone:p-3">
+        <div className="mx-auto grid max-w-270 items-start gap-4 lg:grid-cols-2">
+          {visibleBots.length > 0 && <BriefCard bots={visibleBots} />}
+          <NeedsYouCard bots={bots} />
+          <WorkingNowCard bots={bots} />
+          <LaterCard bots={bots} />
+          <DoneCard />
+          <RecentCard bots={visibleBots} />
+        </div>
+      </div>
+    </main>
+  );
+}
+
+function BriefCard({ bots }: { readonly bots: readonly Bot[] }) {
+  const dispatch = useDispatch();
+  const selectedId = useAppStore((state) => state.selectedId);
+  const [chosenId, setChosenId] = useState("");
+  const giver =
+    bots.find(({ id }) => id === chosenId) ??
+    bots.find(({ chiefOfStaff }) => chiefOfStaff) ??
+    bots.find(({ id }) => id === selectedId) ??
+    bots[0];
+  if (!giver) return null;
+  const { id, threadId } = giver;
+  function getBrief() {
+    dispatch({ type: "select", id });
+    dispatch({ type: "send", botId: id, text: BRIEF_PROMPT, threadId });
+  }
+  return (
+    <section
+      aria-labelledby="brief-title"
+      className="flex flex-wrap items-center gap-x-4 gap-y-3 rounded-xl border bg-panel p-4 lg:col-span-2"
+    >
+      <BotAvatar bot={giver} size={44} state="happy" label="" />
+      <div className="min-w-52 flex-1">
+        <h2 id="brief-title" className="font-semibold text-lg">
+          {translate("today.brief.title")}
+        </h2>
+        <p className="text-ink-secondary">{translate("today.brief.subtitle")}</p>
+      </div>
+      {bots.length > 1 && (
+        <SelectField
+          label={translate("today.brief.who")}
+          value={id}
+          onChange={({ target }) => setChosenId(target.value)}
+        >
+          {bots.map((bot) => (
+            <option key={bot.id} value={bot.id}>
+              {bot.name}
+            </option>
+          ))}
+        </SelectField>
+      )}
+      <Button variant="accent" size="large" icon={<Sparkles />} onClick={getBrief}>
+        {translate("today.brief.get")}
+      </Button>
+    </section>
+  );
+}
+
+function NeedsYouCard({ bots }: { readonly bots: readonly Bot[] }) {
+  const { selectThread } = useStore();
+  const runs = useAppStore(({ routineRuns }) => routineRuns);
+  const pendingQueued = useAppStore((state) => state.pendingQueued);
+  const inbox = collectNeedsYou(bots, runs, allThreadEntries(bots, pendingQueued));
+  return (
+    <TodayCard icon={<Hand />} title={translate("today.needsYou")} isWarning>
+      <div className="-mx-2">
+        <NeedsYouInbox inbox={inbox} onJump={selectThread} onClose={() => {}} />
+      </div>
+    </TodayCard>
+  );
+}
+
+function WorkingNowCard({ bots }: { readonly bots: readonly Bot[] }) {
+  const dispatch = useDispatch();
+  const pendingQueued = useAppStore((state) => state.pendingQueued);
+  const active = activeBotPresence(bots, pendingQueued);
+  return (
+    <TodayCard icon={<Zap />} title={translate("today.workingNow")}>
+      {active.length === 0 && <TodayNote>{translate("today.workingNow.empty")}</TodayNote>}
+      {active.map(({ bot, presence }) => {
+        const isWaiting = presence === "waiting";
+        return (
+          <TodayRow key={bot.id} onClick={() => dispatch({ type: "select", id: bot.id })}>
+            <BotAvatar bot={bot} size={28} state={isWaiting ? "listening" : "working"} label="" />
+            <span className="min-w-0 flex-1 truncate font-medium">{bot.name}</span>
+            <span className={isWaiting ? "text-sm text-warning" : "text-ink-secondary text-sm"}>
+              {translate(isWaiting ? "today.waitingOnYou" : "today.working")}
+            </span>
+          </TodayRow>
+        );
+      })}
+    </TodayCard>
+  );
+}
+
+function LaterCard({ bots }: { readonly bots: readonly Bot[] }) {
+  const routines = useAppStore((state) => state.routines);
+  // Memoised on purpose: the page does not move on by itself, only when the routines change.
+  const due = useMemo(() => dueLaterToday(routines, Date.now()), [routines]);
+  return (
+    <TodayCard icon={<CalendarClock />} title={translate("today.later")}>
+      {due.length === 0 && <TodayNote>{translate("today.later.empty")}</TodayNote>}
+      <ul>
+        {due.map(({ id, name, nextRunAt, botId }) => (
+          <li key={id} className="flex min-h-9 items-center gap-3">
+            <TimeCell at={nextRunAt} />
+            <span className="min-w-0 flex-1 truncate font-medium">{name}</span>
+            <span className="max-w-2/5 truncate text-ink-secondary text-sm">
+              {bots.find((bot) => bot.id === botId)?.name}
+            </span>
+          </li>
+        ))}
+      </ul>
+    </TodayCard>
+  );
+}
+
+function DoneCard() {
+  const { selectThread } = useStore();
+  const runs = useAppStore(({ routineRuns }) => routineRuns);
+  const done = useMemo(() => completedToday(runs, Date.now()), [runs]);
+  return (
+    <TodayCard icon={<CircleCheck />} title={translate("today.done")}>
+      {done.length === 0 && <TodayNote>{translate("today.done.empty")}</TodayNote>}
+      {done.map((run) => {
+        const threadId = run.threadId ?? run.resultsThreadId;
+        return (
+          <TodayRow key={run.id} onClick={() => threadId && selectThread({ botId: run.botId, threadId })}>
+            <TimeCell at={endOf(run)} />
+            <span className="min-w-0 flex-1 truncate font-medium">{run.routineName}</span>
+            <Check className="text-success" />
+          </TodayRow>
+        );
+      })}
+    </TodayCard>
+  );
+}
+
+function RecentCard({ bots }: { readonly bots: readonly Bot[] }) {
+  const { selectThread } = useStore();
+  const recent = recentThreads(bots);
+  return (
+    <TodayCard icon={<MessagesSquare />} title={translate("today.recent")} isWide>
+      {recent.length === 0 && <TodayNote>{translate("today.recent.empty")}</TodayNote>}
+      <div className="grid gap-x-4 md:grid-cols-2">
+        {recent.map(({ bot, thread, at }) => (
+          <TodayRow key={thread.threadId} onClick={() => selectThread({ botId: bot.id, threadId: thread.threadId })}>
+            <BotAvatar bot={bot} size={26} state="happy" animated={false} label="" />
+            <span className="min-w-0 flex-1">
+              <span className="block truncate font-medium">{thread.title}</span>
+              <span className="block truncate text-ink-secondary text-sm">
+                {bot.name} · {threadTime(at)}
+              </span>
+            </span>
+            {thread.unread && (
+              <span role="img" aria-label={translate("today.unread")} className="size-2 rounded-full bg-accent" />
+            )}
+          </TodayRow>
+        ))}
+      </div>
+    </TodayCard>
+  );
+}
+
+interface TodayCardProps {
+  readonly icon: ReactNode;
+  readonly title: string;
+  readonly isWarning?: boolean;
+  readonly isWide?: boolean;
+  readonly children: ReactNode;
+}
+
+function TodayCard({ icon, title, isWarning = false, isWide = false, children }: TodayCardProps) {
+  const titleId = useId();
+  return (
+    <section
+      aria-labelledby={titleId}
+      className={classNames("min-w-0 rounded-xl border bg-panel p-4", isWide && "lg:col-span-2")}
+    >
+      <div className="mb-2 flex items-center gap-2.5">
+        <Plate size="medium" tone={isWarning ? "warning" : undefined}>
+          {icon}
+        </Plate>
+        <h2 id={titleId} className="font-semibold text-lg">
+          {title}
+        </h2>
+      </div>
+      {children}
+    </section>
+  );
+}
+
+function TodayRow({ onClick, children }: { readonly onClick: () => void; readonly children: ReactNode }) {
+  return (
+    <button
+      type="button"
+      className="-mx-2 flex min-h-9 w-[calc(100%+1rem)] items-center gap-3 rounded-md px-2 py-1 text-start -outline-offset-2 transition-colors hover:bg-raised"
+      onClick={onClick}
+    >
+      {children}
+    </button>
+  );
+}
+
+function TodayNote({ children }: { readonly children: ReactNode }) {
+  return <p className="py-1.5 text-ink-secondary">{children}</p>;
+}
+
+function TimeCell({ at }: { readonly at: number }) {
+  return <span className="fact min-w-16 flex-none text-ink-secondary">{formatClockTime(at)}</span>;
+}
+
+/** The time of day for today, otherwise the date with its weekday. */
+function threadTime(at: number): string {
+  if (isSameDay(at, Date.now())) return formatClockTime(at);
+  return new Intl.DateTimeFormat(currentLanguage(), { weekday: "short", month: "short", day: "numeric" }).format(at);
+}

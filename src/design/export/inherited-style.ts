@@ -1,0 +1,72 @@
+/* The text style and custom properties that exported layers would take from the layers above them. */
+import { BOARD_DEFAULTS } from "@shared/design/element-reset";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import { nodesOnPath } from "../model/layer-tree";
+import { tokenTables } from "../model/tokens/token-modes";
+import { modeDeclarations } from "./mode-tokens";
+import { safeTokens, usedAmong } from "./used-tokens";
+
+const INHERITED_PROPERTIES = new Set([
+  ...["color", "font-family", "font-size", "font-weight", "font-style", "font-variant", "font-stretch"],
+  ...["font-feature-settings", "font-variation-settings", "line-height", "letter-spacing", "word-spacing"],
+  ...["text-align", "text-transform", "text-indent", "text-shadow", "white-space", "word-break", "overflow-wrap"],
+  ...["hyphens", "direction", "visibility", "-webkit-font-smoothing"],
+]);
+/** What the `font` shorthand sets, and so overrides. */
+const FONT_PROPERTIES = ["font", "font-family", "font-size", "font-weight", "font-style", "line-height"];
+/** Inherited values that any page starts with. The family and the line height are always written. */
+const PAGE_DEFAULTS: Readonly<Record<string, RegExp>> = {
+  "font-size": /^16px$/,
+  color: /^(?:#000|#000000|black|rgb\(0,\s*0,\s*0\))$/i,
+  "letter-spacing": /^normal$/,
+  "text-align": /^(?:left|start)$/,
+};
+
+/** What a board gives its root layer. */
+export const TEXT_DEFAULTS: DesignStyle = Object.fromEntries(
+  Object.entries(BOARD_DEFAULTS).filter(([property]) => property !== "background"),
+);
+
+/** What a layer inherits from its ancestors, for exporting it without them. */
+export function inheritedTextStyle(tree: DesignNode, id: string, tokensCss = ""): DesignStyle {
+  const inherited = new Map(Object.entries(TEXT_DEFAULTS));
+  for (const { style, mode } of nodesOnPath(tree, id).slice(0, -1)) {
+    for (const [name, value] of modeDeclarations(tokensCss, mode)) inherited.set(name, value);
+    if (style.font) {
+      for (const property of FONT_PROPERTIES) inherited.delete(property);
+      inherited.set("font", style.font);
+    }
+    for (const [property, value] of Object.entries(style)) {
+      if (isInherited(property)) inherited.set(property, value);
+    }
+  }
+  return Object.fromEntries(inherited);
+}
+
+export function isInherited(property: string): boolean {
+  return INHERITED_PROPERTIES.has(property) || property.startsWith("--");
+}
+
+interface InheritanceOptions {
+  readonly tokens: string;
+  /** Native code sets text styles on the texts alone, so only custom properties are added. */
+  readonly isNative: boolean;
+}
+
+/** Writes what the root needs of the inherited style into its own. */
+export function withInheritedStyle(root: DesignNode, inherited: DesignStyle, options: InheritanceOptions): DesignNode {
+  const takesText = !options.isNative && root.type !== "image" && root.type !== "vector";
+  const customProperties = Object.entries(inherited).filter(([name]) => name.startsWith("--"));
+  const known = new Map([...customProperties, ...safeTokens(tokenTables(options.tokens).defaults)]);
+  const used = customProperties.length > 0 ? usedAmong(known, [root]) : known;
+  const isNeeded = ([property, value]: [string, string]) => {
+    if (Object.hasOwn(root.style, property)) return false;
+    if (property.startsWith("--")) return used.has(property);
+    const isInShorthand = root.style.font && (property.startsWith("font") || property === "line-height");
+    return takesText && !isInShorthand && !PAGE_DEFAULTS[property]?.test(value);
+  };
+  const carried = Object.entries(inherited).filter(isNeeded);
+  if (carried.length === 0) return root;
+  const { font, ...others } = Object.fromEntries(carried);
+  return { ...root, style: { ...(font && { font }), ...root.style, ...others } };
+}

@@ -1,0 +1,50 @@
+/* Rewrites layers as plain ones, since exported code has neither the design's files nor its renderer. */
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { Size } from "../model/geometry";
+import { shadersToFallback } from "../model/paint/shaders";
+import { prepareTextBlocks } from "../model/text/text-export";
+import { inlineTextStyles } from "../model/tokens/text-styles";
+import { maskGroupsForExport } from "../model/vector/masks";
+import { withInheritedStyle } from "./inherited-style";
+import { inlineModeTokens } from "./mode-tokens";
+
+export interface PrepareOptions {
+  readonly tokens: string;
+  /** The tokens with the values of the exported board's mode. */
+  readonly effectiveTokens: string;
+  readonly isNative: boolean;
+}
+
+const PLACEMENT = [
+  ...["position", "left", "top", "right", "bottom", "inset", "transform"],
+  ...["margin", "margin-top", "margin-right", "margin-bottom", "margin-left"],
+];
+
+export function prepareLayers(roots: readonly DesignNode[], options: PrepareOptions): readonly DesignNode[] {
+  const { tokens, effectiveTokens, isNative } = options;
+  const inModes = roots.map((root) => inlineModeTokens(root, tokens));
+  const drawn = shadersToFallback(inModes).map(maskGroupsForExport);
+  return inlineTextStyles(drawn, effectiveTokens).map((root) => prepareTextBlocks(root, isNative));
+}
+
+export function prepareRoots(
+  roots: readonly DesignNode[],
+  inherited: DesignStyle,
+  options: PrepareOptions,
+): readonly DesignNode[] {
+  return prepareLayers(roots, options).map((root) => withInheritedStyle(root, inherited, options));
+}
+
+/** Makes a board's root layer a box of the board's size that stands by itself. */
+export function withBoardSize(root: DesignNode, size: Size): DesignNode {
+  const { style } = withSize(root, size);
+  const hasBackground = "background" in style || "background-color" in style;
+  return { ...root, style: { ...style, overflow: "hidden", ...(!hasBackground && { "background-color": "#ffffff" }) } };
+}
+
+/** Replaces a layer's place by a fixed size. Its absolute children still count their offsets from it. */
+export function withSize(layer: DesignNode, { width, height }: Size): DesignNode {
+  const style = Object.fromEntries(Object.entries(layer.style).filter(([property]) => !PLACEMENT.includes(property)));
+  const size = { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` };
+  return { ...layer, style: { ...style, position: "relative", ...size } };
+}

@@ -1,0 +1,48 @@
+import { safeStyleValue } from "@shared/design/style";
+import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { TokenValues } from "../model/tokens/token-modes";
+
+const REFERENCE = /var\(\s*(--[\w-]+)/g;
+
+/** The tokens of the table that the trees use, directly or through another token. */
+export function usedAmong(tokens: TokenValues, trees: readonly DesignNode[]): TokenValues {
+  const names = referencedTokens(trees, [tokens]);
+  return new Map([...tokens].filter(([name]) => names.has(name)));
+}
+
+/** Every name that the trees refer to, also through the value that a token has in any of the tables. */
+export function referencedTokens(trees: readonly DesignNode[], tables: readonly TokenValues[]): ReadonlySet<string> {
+  const names = new Set<string>();
+  const pending = [...referencesIn(trees)];
+  for (let name = pending.pop(); name !== undefined; name = pending.pop()) {
+    if (names.has(name)) continue;
+    names.add(name);
+    for (const table of tables) pending.push(...referencedNames(table.get(name) ?? ""));
+  }
+  return names;
+}
+
+/** Leaves out what the canvas refuses too, such as a token that would end its style element. */
+export function safeTokens(tokens: TokenValues): TokenValues {
+  return new Map([...tokens].filter(([, value]) => safeStyleValue(value) !== undefined));
+}
+
+function referencesIn(trees: readonly DesignNode[]): Set<string> {
+  const names = new Set<string>();
+  const addFrom = (value: string | undefined) => {
+    if (value?.includes("var(")) for (const name of referencedNames(value)) names.add(name);
+  };
+  const addStyle = (style: DesignStyle = {}) => Object.values(style).forEach(addFrom);
+  function visit({ style, spans = [], paths = [], children = [] }: DesignNode): void {
+    addStyle(style);
+    for (const span of spans) addStyle(span.style);
+    for (const { fill, stroke } of paths) [fill, stroke].forEach(addFrom);
+    children.forEach(visit);
+  }
+  trees.forEach(visit);
+  return names;
+}
+
+function referencedNames(value: string): string[] {
+  return Array.from(value.matchAll(REFERENCE), ([, name = ""]) => name);
+}

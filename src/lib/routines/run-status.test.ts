@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import type { Schedule } from "@/lib/records/routine";
+import { checkInTitle, isCheckInFor } from "./check-ins";
+import { runStatusTone, runText } from "./run-status";
+import { scheduleLabel } from "./schedule-label";
+
+test.each([
+  { run: { status: "completed" }, tone: "success" },
+  { run: { status: "completed", goalStatus: "needs-input" }, tone: "warning" },
+  { run: { status: "completed", goalStatus: "blocked" }, tone: "danger" },
+  { run: { status: "running" }, tone: "accent" },
+  { run: { status: "missed" }, tone: "danger" },
+  { run: { status: "completed", goalStatus: "stopped" }, tone: "secondary" },
+] as const)("$run is $tone", ({ run, tone }) => {
+  expect(runStatusTone(run)).toBe(tone);
+});
+
+test("shortens a run's text beyond 280 characters", () => {
+  expect(runText(`${"a".repeat(279)}\n b`)).toBe(`${"a".repeat(279)}…`);
+  expect(runText(" a\n\nb ")).toBe("a b");
+});
+
+test.each<[Schedule, string]>([
+  [{ type: "daily", time: "09:00", weekdays: [1, 2, 3, 4, 5] }, "Weekdays at 09:00"],
+  [{ type: "daily", time: "09:00", weekdays: [6, 0] }, "Sat, Sun at 09:00"],
+  [{ type: "interval", everyMinutes: 120, anchorAt: 0 }, "Every 2 hours"],
+  [{ type: "interval", everyMinutes: 90, anchorAt: 0 }, "Every 90 min"],
+])("labels %o", (schedule, label) => {
+  expect(scheduleLabel(schedule)).toBe(label);
+});
+
+test("a check-in is recognized by its shortened title", () => {
+  const responsibility = "Keep every open invoice moving until it has been paid, and remind me";
+  expect(checkInTitle(responsibility)).toBe("Check-in: Keep every open invoice moving until it has been paid, an…");
+  expect(isCheckInFor(checkInTitle(responsibility), ` ${responsibility}`)).toBe(true);
+});

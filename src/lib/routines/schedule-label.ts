@@ -1,0 +1,44 @@
+import { translate } from "@/lib/language/translate";
+import type { Schedule } from "@/lib/records/routine";
+import { isWorkWeek } from "@/lib/schedules/weekdays";
+import { shortDateTime } from "@/lib/time/recency";
+
+const WEEKDAY_KEYS = [
+  "responsibilities.schedule.sun",
+  "responsibilities.schedule.mon",
+  "responsibilities.schedule.tue",
+  "responsibilities.schedule.wed",
+  "responsibilities.schedule.thu",
+  "responsibilities.schedule.fri",
+  "responsibilities.schedule.sat",
+] as const;
+
+/** A short translated label, such as "Weekdays at 09:00". `describeRoutineSchedule` is the complete one, in English. */
+export function scheduleLabel(schedule: Schedule): string {
+  switch (schedule.type) {
+    case "once":
+      return translate("responsibilities.schedule.once", { when: shortDateTime(schedule.at) });
+    case "daily":
+      return translate("responsibilities.schedule.at", { days: daysLabel(schedule.weekdays), time: schedule.time });
+    case "interval":
+      return intervalLabel(schedule.everyMinutes);
+    case "cron":
+      return translate("responsibilities.schedule.custom");
+  }
+}
+
+function daysLabel(weekdays: readonly number[]): string {
+  if (weekdays.length === 7) return translate("responsibilities.schedule.everyDay");
+  if (isWorkWeek(weekdays.toSorted())) return translate("responsibilities.schedule.weekdays");
+  return weekdays
+    .flatMap((weekday) => WEEKDAY_KEYS[weekday] ?? [])
+    .map((key) => translate(key))
+    .join(", ");
+}
+
+function intervalLabel(everyMinutes: number): string {
+  if (everyMinutes % 60 !== 0) return translate("responsibilities.schedule.everyMinutes", { count: everyMinutes });
+  const hours = everyMinutes / 60;
+  if (hours === 1) return translate("responsibilities.schedule.everyHour");
+  return translate("responsibilities.schedule.everyHours", { count: hours });
+}

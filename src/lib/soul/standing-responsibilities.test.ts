@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import { setStandingResponsibilities, standingResponsibilities } from "./standing-responsibilities";
+
+test("replaces the list and keeps the rest of the soul", () => {
+  const soul = setStandingResponsibilities("Be kind.", ["Watch  my\ninbox", " "]);
+  const edited = setStandingResponsibilities(`${soul}\n\nBe brief.`, ["Plan my week", "Tidy up"]);
+  expect(standingResponsibilities(soul)).toEqual(["Watch my inbox"]);
+  expect(standingResponsibilities(edited)).toEqual(["Plan my week", "Tidy up"]);
+  expect(setStandingResponsibilities(edited, [])).toBe("Be kind.\n\nBe brief.");
+});
+
+test("a start marker without an end is ordinary text", () => {
+  const soul = "<!-- goals -->\n- my own list\nBe kind.";
+  expect(standingResponsibilities(soul)).toEqual([]);
+  const edited = setStandingResponsibilities(soul, ["Tidy up"]);
+  expect(standingResponsibilities(edited)).toEqual(["Tidy up"]);
+  expect(setStandingResponsibilities(edited, [])).toBe(soul);
+});

@@ -1,0 +1,203 @@
+import { z } from "zod";
+import type { Group } from "@/lib/records/group";
+import { cloudRoomsEnabled, OLDER_ROOM_NOTICE } from "@/lib/rooms/cloud-rooms-switch";
+import { HttpError, jsonResponse } from "../router/responses";
+import { type RouteHandler, registerDelete, registerGet, registerPatch, registerPost } from "../router/router";
+import { ensureBotsLoaded } from "../runtime/bots/load-bots";
+import { findBot } from "../runtime/bots/registry";
+import { deleteRoom, deleteRoomThread, loadGroup, renameRoom, serializeAllRooms } from "../runtime/rooms/manage-rooms";
+import { emitGroupFrame, serializeGroup } from "../runtime/rooms/publish";
+import { refreshRoomRuns } from "../runtime/rooms/relay";
+import { addRoom, changeRoom, changeRoomThread, requireRoom } from "../runtime/rooms/room-list";
+import { activeThread, createRoom, newRoomThread, responderSchema } from "../runtime/rooms/room-records";
+import { sendToRoom } from "../runtime/rooms/send-to-room";
+import { startRooms } from "../runtime/rooms/start-rooms";
+import { stopRoom } from "../runtime/rooms/stop-room";
+
+const text = z.string().optional().catch(undefined);
+const words = z.string().min(1).optional().catch(undefined);
+
+const settings = z.object({ bulletin: text, defaultResponder: responderSchema.optional().catch(undefined) });
+const roomPatch = settings.extend({
+  name: text,
+  memberIds: z
+    .array(z.unknown())
+    .transform((ids) => ids.filter((id) => typeof id === "string"))
+    .optional()
+    .catch(undefined),
+  section: text,
+  unread: z.boolean().optional().catch(undefined),
+  pinnedMessageId: words,
+});
+const newRoom = roomPatch.extend({ setup: settings.optional().catch(undefined) });
+const newMessage = z.object({ text: z.string().catch(""), threadId: words, sendId: text, replyToId: text });
+
+/** Routes for the rooms of this device, which the UI calls groups. The URL paths call their threads "tasks". */
+export function registerGroupRoutes(): void {
+  startRooms();
+  let hasReadRuns = false;
+
+  registerGet("/api/groups", async () => {
+    await ensureBotsLoaded();
+    if (!hasReadRuns) void refreshRoomRuns();
+    hasReadRuns = true;
+    return jsonResponse({ groups: serializeAllRooms() });
+  });
+
+  registerPost(
+    "/api/groups",
+    unlessReadOnly(async ({ body }) => {
+      await ensureBotsLoaded();
+      const { name = "", memberIds = [], section, setup } = newRoom.parse(await body());
+      const members = memberIds.filter(findBot);
+      if (members.length === 0) throw new HttpError("Pick at least one bot for the room");
+      const room = createRoom({ name, memberIds: members, section: section?.trim(), ...setup, isSetUp: !!setup });
+      addRoom(room);
+      emitGroupFrame(room.id);
+      return jsonResponse({ group: await loadGroup(room.id) }, 201);
+    }),
+  );
+
+  registerGet("/api/groups/:id", async ({ params }) => {
+    await ensureBotsLoaded();
+    const { threadId, relay } = activeThread(requireRoom(params.id));
+    if (relay === "server") await refreshRoomRuns([threadId]);
+    return groupResponse(await loadGroup(params.id));
+  });
+
+  registerPatch(
+    "/api/groups/:id",
+    unlessReadOnly(async ({ params, body }) => {
+      await ensureBotsLoaded();
+      const fields = await body();
+      const { name, memberIds, section, unread, pinnedMessageId, ...changes } = roomPatch.parse(fields);
+      const room = requireRoom(params.id);
+      if (name?.trim()) renameRoom(room, name.trim());
+      changeRoom(room.id, {
+        ...definedOnly(changes),
+        ...(memberIds && { memberIds: [...new Set(memberIds.filter(findBot))] }),
+        ...("section" in fields && { section: section?.trim() || undefined }),
+        ...(unread === false && { unread }),
+      });
+      if ("pinnedMessageId" in fields) changeRoomThread(activeThread(room).threadId, () => ({ pinnedMessageId }));
+      return changedGroup(room.id);
+    }),
+  );
+
+  registerDelete("/api/groups/:id", async ({ params }) => {
+    await deleteRoom(params.id);
+    return jsonResponse({ ok: true });
+  });
+
+  registerPost("/api/groups/:id/read", ({ params }) => {
+    const { id, unread } = requireRoom(params.id);
+    if (unread) changeRoom(id, { unread: false });
+    return groupResponse(serializeGroup(requireRoom(id)));
+  });
+
+  registerPatch(
+    "/api/groups/:id/setup",
+    unlessReadOnly(async ({ params, body }) => {
+      const { id } = requireRoom(params.id);
+      const fields = await body();
+      const isSkipped = fields.action === "skip";
+      const done = isSkipped
+        ? { setupSkippedAt: Date.now() }
+        : { ...definedOnly(settings.parse(fields)), setupCompletedAt: Date.now() };
+      changeRoom(id, done);
+      return changedGroup(id);
+    }),
+  );
+
+  registerPost(
+    "/api/groups/:id/messages",
+    unlessReadOnly(async ({ params, body }) => {
+      await ensureBotsLoaded();
+      const { threadId, ...message } = newMessage.parse(await body());
+      if (!message.text.trim()) throw new HttpError("Say something first");
+      const room = requireRoom(params.id);
+      const thread = threadId ? requireThread(room.id, threadId) : activeThread(room);
+      return jsonResponse(await sendToRoom(room, thread, message));
+    }),
+  );
+
+  registerPost("/api/groups/:id/interrupt", async ({ params }) => {
+    await stopRoom(params.id);
+    return jsonResponse({ ok: true });
+  });
+
+  registerPost(
+    "/api/groups/:id/tasks",
+    unlessReadOnly(async ({ params }) => {
+      const { id, threads } = requireRoom(params.id);
+      const thread = newRoomThread(id);
+      changeRoom(id, { threads: [thread, ...threads], threadId: thread.threadId });
+      emitGroupFrame(id);
+      return groupResponse(await loadGroup(id));
+    }),
+  );
+
+  registerPost("/api/groups/:id/tasks/:threadId", async ({ params }) => {
+    await ensureBotsLoaded();
+    const { threadId, relay } = requireThread(params.id, params.threadId);
+    changeRoom(params.id, { threadId });
+    emitGroupFrame(params.id);
+    if (relay === "server") void refreshRoomRuns([threadId]);
+    return groupResponse(await loadGroup(params.id));
+  });
+
+  registerPatch(
+    "/api/groups/:id/tasks/:threadId",
+    unlessReadOnly(async ({ params, body }) => {
+      const { threadId } = requireThread(params.id, params.threadId);
+      const fields = await body();
+      const { title, pinnedMessageId } = z.object({ title: text, pinnedMessageId: words }).parse(fields);
+      changeRoomThread(threadId, () => ({
+        ...(title?.trim() && { title: title.trim() }),
+        ...("pinnedMessageId" in fields && { pinnedMessageId }),
+      }));
+      return changedGroup(params.id);
+    }),
+  );
+
+  registerDelete(
+    "/api/groups/:id/tasks/:threadId",
+    unlessReadOnly(async ({ params }) => {
+      const { threadId } = requireThread(params.id, params.threadId);
+      await deleteRoomThread(params.id, threadId);
+      return groupResponse(await loadGroup(params.id));
+    }),
+  );
+
+  // Rooms have no queue of messages. The routes exist because the composer treats rooms and bots alike.
+  const nothingQueued = () => jsonResponse({ ok: true });
+  registerDelete("/api/groups/:id/queue/:queueId", nothingQueued);
+  registerPost("/api/groups/:id/queue/:queueId/steer", nothingQueued);
+}
+
+/** While cloud rooms are enabled, the rooms of this device can only be read and deleted. */
+function unlessReadOnly<Param extends string>(handler: RouteHandler<Param>): RouteHandler<Param> {
+  return (context) => {
+    if (cloudRoomsEnabled()) throw new HttpError(OLDER_ROOM_NOTICE, 409);
+    return handler(context);
+  };
+}
+
+function requireThread(roomId: string, threadId: string) {
+  const thread = requireRoom(roomId).threads.find((candidate) => candidate.threadId === threadId);
+  if (!thread) throw new HttpError("No such room thread", 404);
+  return thread;
+}
+
+function changedGroup(roomId: string): Response {
+  emitGroupFrame(roomId);
+  return groupResponse(serializeGroup(requireRoom(roomId)));
+}
+
+function groupResponse(group: Group): Response {
+  return jsonResponse({ group });
+}
+
+function definedOnly<Fields extends object>(fields: Fields): Partial<Fields> {
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;
+}

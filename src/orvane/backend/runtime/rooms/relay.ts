@@ -1,0 +1,238 @@
+import { statusOf } from "@shared/errors/status";
+import { type RelayedLine, type RoomRun, type RoomRunRequest, roomRunSchema } from "@shared/rooms/relay";
+import { z } from "zod";
+import { extractAttachmentTags } from "@/lib/attachments/attachment-tags";
+import type { ChatMessage, TextMessage } from "@/lib/records/message";
+import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { type CallOptions, cloudApi } from "../../platform/cloud-api";
+import { findBot } from "../bots/registry";
+import { prefixedModelId } from "../display-text/model-names";
+import { loadThreadHistory } from "../history/thread-history";
+import { threadModel } from "../preferences/thread-preferences";
+import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
+import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
+import { changeRoomThread, findRoomThread, listRooms, type RoomThreadPlace } from "./room-list";
+import { isNote, messageText, newNote, type RoomThread } from "./room-records";
+import { adoptRelaySeats, isOpened, loadSeatHistories } from "./seats";
+import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript, senderOf } from "./transcript";
+
+/**
+ * The client of the platform's relay, which runs a room's turns in the bots' seats, also while no page is open. The page
+ * hands it the user's messages and follows its runs.
+ */
+
+const PAUSE_MS = 10 * 60_000;
+const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
+const POLL_EVERY_MS = 3000;
+/** How long the relay takes to notice that a bot has finished. */
+const NEXT_SPEAKER_MS = 200;
+const SEED_LIMIT = 30;
+const REFRESH_LIMIT = 50;
+
+const runResponse = z.object({ run: roomRunSchema });
+const runsResponse = z.object({ runs: z.array(roomRunSchema) });
+
+let pausedUntil = 0;
+let isPolling = false;
+/** Ends the pause before the next poll. */
+let pollNow: (() => void) | undefined;
+
+/**
+ * Hands a message to the relay. Returns false if the page must run the turns itself. A message that may have arrived is
+ * never run here as well, because the bots would answer it twice.
+ */
+export async function handOverRoomMessage(
+  threadId: string,
+  responders: readonly MemberIdentity[],
+  message: TextMessage,
+): Promise<boolean> {
+  const place = findRoomThread(threadId);
+  if (!place || Date.now() < pausedUntil || localTurnOf(place.room.id)) return false;
+  const { images, files } = extractAttachmentTags(message.text);
+  if (images.length + files.length > 0) return false;
+  const { name } = place.room;
+  const request = roomRunRequest(place, responders, message);
+  let unconfirmed: unknown;
+  for (let attempt = 0; attempt < 2; attempt++) {
+    try {
+      const response = await cloudApi.post(`${runPath(threadId)}/messages`, request, HAND_OVER_TIMEOUT);
+      if (findRoomThread(threadId)?.thread.relay !== "server") changeRoomThread(threadId, () => ({ relay: "server" }));
+      await applyRoomRun(threadId, runResponse.parse(response).run);
+      void pollRoomRuns();
+      return true;
+    } catch (error) {
+      const status = statusOf(error);
+      if (status !== 502 && status !== 504) {
+        if (!isRelayMissing(error)) {
+          console.warn(`[orvane rooms] ${name}: Orvane refused the hand-over, relaying here:`, error);
+        }
+        pauseRelay();
+        return false;
+      }
+      unconfirmed = error;
+    }
+  }
+  console.error(`[orvane rooms] ${name}: Orvane did not confirm a message:`, unconfirmed);
+  const first = findBot(responders[0]?.id ?? "");
+  const text = "Orvane did not confirm this message. If nobody answers in a minute, send it again.";
+  addRoomNote(threadId, { text, from: first && senderOf(first) });
+  return true;
+}
+
+/** Stops the relay's run of a thread. Throws if the relay refuses. */
+export async function interruptRoomRun(threadId: string): Promise<void> {
+  try {
+    const response = await cloudApi.post(`${runPath(threadId)}/interrupt`);
+    await applyRoomRun(threadId, runResponse.parse(response).run);
+  } catch (error) {
+    if (!isRelayMissing(error)) throw error;
+    pauseRelay();
+  }
+}
+
+/** Reads the runs of the given threads, or of all that the relay has served. Never rejects. */
+export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<void> {
+  if (threadIds.length === 0 || cloudRoomsEnabled() || Date.now() < pausedUntil) return;
+  try {
+    await readRuns(threadIds.slice(0, REFRESH_LIMIT));
+    void pollRoomRuns();
+  } catch (error) {
+    if (isRelayMissing(error)) pauseRelay();
+  }
+}
+
+/** Reads the runs earlier than planned. Call when a seat's turn has ended: another bot may already be speaking. */
+export function noteSeatTurnEnd(): void {
+  setTimeout(() => pollNow?.(), NEXT_SPEAKER_MS);
+}
+
+/** Follows the runs that have not ended. Does nothing if it already does. */
+async function pollRoomRuns(): Promise<void> {
+  if (isPolling) return;
+  isPolling = true;
+  for (;;) {
+    await new Promise<void>((resolve) => {
+      pollNow = resolve;
+      setTimeout(resolve, POLL_EVERY_MS);
+    });
+    const active = threadsWithActiveRun().filter((threadId) => findRoomThread(threadId));
+    if (active.length === 0) break;
+    const failure = await readRuns(active).catch((error: unknown) => error);
+    if (!isRelayMissing(failure)) continue; // other failures are temporary
+    pauseRelay();
+    forgetAllRuns();
+    for (const { id } of listRooms()) emitGroupFrame(id);
+    break;
+  }
+  isPolling = false;
+}
+
+async function readRuns(threadIds: readonly string[]): Promise<void> {
+  const response = await cloudApi.get(`/me/room-runs?${new URLSearchParams({ threads: threadIds.join(",") })}`);
+  await Promise.all(runsResponse.parse(response).runs.map((run) => applyRoomRun(run.thread_id, run)));
+}
+
+/** Takes over a run's seats, notices and speaker. */
+async function applyRoomRun(threadId: string, run: RoomRun): Promise<void> {
+  if (cloudRoomsEnabled() || !findRoomThread(threadId)) return;
+  const previous = runOf(threadId)?.speaking;
+  setRun(threadId, run);
+  const { speaking } = run;
+  const isOtherSpeaker = previous?.bot_id !== speaking?.bot_id || previous?.since !== speaking?.since;
+  if (isOtherSpeaker) emitGroup(threadId);
+
+  const hasNewSeats = await adoptRelaySeats(threadId, run.seats);
+  const hasNewNotices = addNotices(threadId, run);
+  // The speaker may ask for permission, and only its own event stream says so.
+  if (speaking) follow(threadId, speaking.bot_id);
+  if (hasNewSeats) await loadSeatHistories(threadId);
+  if (previous && isOtherSpeaker) await loadReply(threadId, previous.bot_id);
+  if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
+  if (hasNewNotices) emitGroup(threadId);
+}
+
+function addNotices(threadId: string, { notices }: RoomRun): boolean {
+  const { thread } = findRoomThread(threadId) ?? {};
+  if (!thread) return false;
+  const known = new Set(thread.userMessages.map(({ id }) => id));
+  const notes = notices
+    .map(({ id, bot_id: botId = "", text, at }) => {
+      const bot = findBot(botId);
+      return newNote(thread, { text, from: bot && senderOf(bot) }, at, `srv:${id}`);
+    })
+    .filter(({ id }) => !known.has(id));
+  if (notes.length > 0)
+    changeRoomThread(threadId, ({ userMessages }) => ({ userMessages: [...userMessages, ...notes] }));
+  return notes.length > 0;
+}
+
+function follow(threadId: string, botId: string): void {
+  const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
+  if (bot && sessionId) void isOpened(bot, sessionId); // retries on its own
+}
+
+/** Makes sure that the reply of a bot that has finished is complete. */
+async function loadReply(threadId: string, botId: string): Promise<void> {
+  const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
+  if (bot && sessionId && !bot.live.has(sessionId)) await loadThreadHistory(bot, sessionId).catch(() => {});
+}
+
+function emitGroup(threadId: string): void {
+  const place = findRoomThread(threadId);
+  if (place) emitGroupFrame(place.room.id);
+}
+
+function roomRunRequest(
+  { room, thread }: RoomThreadPlace,
+  responders: readonly MemberIdentity[],
+  message: TextMessage,
+): RoomRunRequest {
+  const members = roomMembersOf(room).map((bot) => {
+    const { id, name, hidden } = roomMemberIdentity(bot);
+    const seat = thread.seats[id];
+    const model = threadModel(bot, seat ?? "");
+    return {
+      bot_id: id,
+      name,
+      ...(bot.agent?.name && { agent: bot.agent.name }),
+      ...(seat && { session_id: seat }),
+      ...(model && { model: prefixedModelId(model) }),
+      ...(hidden && { hidden: true }),
+    };
+  });
+  const seed = thread.relay === "server" ? [] : seedOf(roomTranscript(room, thread), message.id);
+  return {
+    room: { id: room.id, name: room.name, bulletin: room.bulletin },
+    members,
+    message: { id: message.id, text: message.text, at: message.at },
+    responders: responders.map(({ id }) => id),
+    ...(seed.length > 0 && { seed, relayed_up_to: thread.relayedUpTo }),
+  };
+}
+
+function seedOf(transcript: readonly ChatMessage[], exceptId: string): RelayedLine[] {
+  const lines = transcript.flatMap((row) => {
+    const text = isNote(row) || row.id === exceptId ? "" : messageText(row);
+    const from = row.from ? { bot_id: row.from.botId, name: row.from.name } : null;
+    return text ? [{ id: row.id, from, text, at: row.at }] : [];
+  });
+  return lines.slice(-SEED_LIMIT);
+}
+
+function relayedThreads(): readonly string[] {
+  const threads: readonly RoomThread[] = listRooms().flatMap((room) => room.threads);
+  return threads.flatMap(({ threadId, relay }) => (relay === "server" ? threadId : []));
+}
+
+function runPath(threadId: string): string {
+  return `/me/room-runs/${encodeURIComponent(threadId)}`;
+}
+
+/** Whether the platform has no relay, or the relay is unavailable. */
+function isRelayMissing(error: unknown): boolean {
+  return [404, 503].includes(statusOf(error) ?? 0);
+}
+
+function pauseRelay(): void {
+  pausedUntil = Date.now() + PAUSE_MS;
+}

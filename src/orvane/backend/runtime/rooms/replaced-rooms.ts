@@ -1,0 +1,31 @@
+import { emitFrame } from "../../events/page-events";
+import { emitRoomMessages, forgetRoomMessages, serializeWithMessages } from "./publish";
+import { refreshRoomRuns } from "./relay";
+import { setLocalTurn } from "./room-activity";
+import { listRooms } from "./room-list";
+import { activeThread, type RoomRecord } from "./room-records";
+import { loadSeatHistories } from "./seats";
+
+/** Shows what another window or device has changed. `before` are the rooms as they were shown so far. */
+export function emitReplacedRooms(before: readonly RoomRecord[]): void {
+  const rooms = listRooms();
+  for (const { id, threads } of before) {
+    if (rooms.some((room) => room.id === id)) continue;
+    setLocalTurn(id, undefined);
+    for (const { threadId } of threads) forgetRoomMessages(threadId);
+    emitFrame({ kind: "group.deleted", groupId: id });
+  }
+  for (const room of rooms) {
+    const known = before.find(({ id }) => id === room.id);
+    if (known !== room) void emitReplacedRoom(room);
+  }
+}
+
+async function emitReplacedRoom(room: RoomRecord): Promise<void> {
+  emitFrame({ kind: "group", group: serializeWithMessages(room) });
+  const { threadId, relay } = activeThread(room);
+  // The bots may be answering a message that was written elsewhere.
+  if (relay === "server") await refreshRoomRuns([threadId]);
+  await loadSeatHistories(threadId);
+  emitRoomMessages(threadId);
+}

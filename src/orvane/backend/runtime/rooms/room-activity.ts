@@ -1,0 +1,49 @@
+import type { RoomRun } from "@shared/rooms/relay";
+
+/** A turn that this page runs for a room. */
+export interface LocalTurn {
+  readonly botId: string;
+  readonly startedAt: number;
+}
+
+/** Who is speaking: the local turns by room id, and the last known relay runs by room thread id. */
+const turns = new Map<string, LocalTurn>();
+const runs = new Map<string, RoomRun>();
+
+export function localTurnOf(roomId: string): LocalTurn | undefined {
+  return turns.get(roomId);
+}
+
+export function setLocalTurn(roomId: string, turn: LocalTurn | undefined): void {
+  if (turn) turns.set(roomId, turn);
+  else turns.delete(roomId);
+}
+
+export function hasLocalTurns(): boolean {
+  return turns.size > 0;
+}
+
+export function runOf(threadId: string): RoomRun | undefined {
+  return runs.get(threadId);
+}
+
+export function setRun(threadId: string, run: RoomRun): void {
+  runs.set(threadId, run);
+}
+
+export function forgetRun(threadId: string): void {
+  runs.delete(threadId);
+}
+
+export function forgetAllRuns(): void {
+  runs.clear();
+}
+
+/** The room threads whose run has not ended. */
+export function threadsWithActiveRun(): readonly string[] {
+  return [...runs].flatMap(([threadId, run]) => (isActive(run) ? threadId : []));
+}
+
+export function isActive({ speaking, queued }: RoomRun): boolean {
+  return speaking !== null || queued.length > 0;
+}

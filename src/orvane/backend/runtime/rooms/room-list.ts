@@ -1,0 +1,186 @@
+import { isSameValue } from "@shared/values/same-value";
+import { z } from "zod";
+import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
+import { readStored, readStoredText, writeStoredText } from "@/lib/storage/stored";
+import { HttpError } from "../../router/responses";
+import { mergeEditedRoom } from "../../sync/merge-rooms";
+import { markRoomSeatSessions } from "../bots/registry";
+import { isNote, type RoomRecord, type RoomThread, roomSchema, seatsOf, withAutoTitle } from "./room-records";
+
+/**
+ * The user's rooms, kept in localStorage. Records are immutable, so code that runs across an `await` must look its room
+ * up again. Other windows write the same key: their changes are merged before each write and on storage events.
+ */
+export const ROOMS_KEY = "orvanebot.rooms.v1";
+
+/** Messages stored per thread. */
+const STORED_MESSAGES = 200;
+
+type Rooms = readonly RoomRecord[];
+type ReplacedListener = (before: Rooms) => void;
+
+const storedSchema = z
+  .array(z.unknown())
+  .transform((entries): Rooms => entries.flatMap((entry) => roomSchema.safeParse(entry).data ?? []));
+
+let rooms: Rooms | undefined;
+/** What this window last read from or wrote to storage. */
+let stored: { readonly text: string | undefined; readonly rooms: Rooms } = { text: undefined, rooms: [] };
+
+const changeListeners = new Set<() => void>();
+const replacedListeners = new Set<ReplacedListener>();
+
+export function listRooms(): Rooms {
+  if (!rooms) {
+    stored = readRooms();
+    const titled = cloudRoomsEnabled() ? stored.rooms : stored.rooms.map(withTitles);
+    rooms = stored.rooms;
+    markSeats(rooms);
+    if (!isSameValue(titled, rooms)) setRooms(titled);
+  }
+  return rooms;
+}
+
+export function findRoom(roomId: string): RoomRecord | undefined {
+  return listRooms().find(({ id }) => id === roomId);
+}
+
+/** Returns the room or throws a 404. */
+export function requireRoom(roomId: string): RoomRecord {
+  const room = findRoom(roomId);
+  if (!room) throw new HttpError("No such room", 404);
+  return room;
+}
+
+export interface RoomThreadPlace {
+  readonly room: RoomRecord;
+  readonly thread: RoomThread;
+}
+
+export function findRoomThread(threadId: string): RoomThreadPlace | undefined {
+  for (const room of listRooms()) {
+    const thread = room.threads.find((candidate) => candidate.threadId === threadId);
+    if (thread) return { room, thread };
+  }
+  return undefined;
+}
+
+/** The room thread that a session is a current seat of. */
+export function findRoomSeat(sessionId: string): (RoomThreadPlace & { readonly botId: string }) | undefined {
+  for (const room of listRooms()) {
+    for (const thread of room.threads) {
+      const seat = Object.entries(thread.seats).find(([, id]) => id === sessionId);
+      if (seat) return { room, thread, botId: seat[0] };
+    }
+  }
+  return undefined;
+}
+
+export function addRoom(room: RoomRecord): void {
+  setRooms([room, ...listRooms()]);
+}
+
+export function removeRoom(roomId: string): void {
+  setRooms(listRooms().filter(({ id }) => id !== roomId));
+}
+
+/** Changes a room and persists it. Returns undefined if the room is gone. */
+export function changeRoom(roomId: string, changes: Partial<RoomRecord>): RoomRecord | undefined {
+  if (!findRoom(roomId)) return undefined;
+  setRooms(listRooms().map((room) => (room.id === roomId ? { ...room, ...changes } : room)));
+  return findRoom(roomId);
+}
+
+/** Changes a room thread and persists it. Returns undefined if the thread is gone. */
+export function changeRoomThread(
+  threadId: string,
+  change: (thread: RoomThread) => Partial<RoomThread>,
+): RoomThread | undefined {
+  const found = findRoomThread(threadId);
+  if (!found) return undefined;
+  const changed = { ...found.thread, ...change(found.thread) };
+  changeRoom(found.room.id, {
+    threads: found.room.threads.map((thread) => (thread.threadId === threadId ? changed : thread)),
+  });
+  return findRoomThread(threadId)?.thread;
+}
+
+/** Replaces all rooms with those that another device has also changed. They are not reported as changed here. */
+export function replaceRooms(merged: Rooms): void {
+  const before = listRooms();
+  rooms = merged;
+  write();
+  markSeats(merged);
+  for (const listener of [...replacedListeners]) listener(before);
+}
+
+/** Subscribes to the changes that this window makes. */
+export function onRoomsChanged(listener: () => void): () => void {
+  changeListeners.add(listener);
+  return () => changeListeners.delete(listener);
+}
+
+/** Subscribes to changes that another window or device made. */
+export function onRoomsReplaced(listener: ReplacedListener): () => void {
+  replacedListeners.add(listener);
+  return () => replacedListeners.delete(listener);
+}
+
+function setRooms(changed: Rooms): void {
+  rooms = changed;
+  takeOtherWindowsChanges();
+  write();
+  markSeats(rooms);
+  for (const listener of [...changeListeners]) listener();
+}
+
+/** If storage cannot be written, the rooms stay in memory until the page reloads. */
+function write(): void {
+  const kept = (rooms ?? []).map((room) => ({ ...room, threads: room.threads.map(withStoredMessages) }));
+  const text = JSON.stringify(kept);
+  if (writeStoredText(ROOMS_KEY, text)) stored = { text, rooms: kept };
+}
+
+function withStoredMessages(thread: RoomThread): RoomThread {
+  return { ...thread, userMessages: thread.userMessages.filter((row) => !isNote(row)).slice(-STORED_MESSAGES) };
+}
+
+function readRooms(): typeof stored {
+  return { text: readStoredText(ROOMS_KEY), rooms: readStored(ROOMS_KEY, storedSchema, []) };
+}
+
+/** Merges what another window has stored since this one last read or wrote. */
+export function takeOtherWindowsChanges(): void {
+  if (!rooms || readStoredText(ROOMS_KEY) === stored.text) return;
+  const before = rooms;
+  const theirs = readRooms();
+  rooms = mergeWindows(rooms, theirs.rooms, stored.rooms);
+  stored = theirs;
+  markSeats(rooms);
+  for (const listener of [...replacedListeners]) listener(before);
+}
+
+/** Combines this window's rooms with those that another one stored. `base` is what both started from. */
+function mergeWindows(ours: Rooms, theirs: Rooms, base: Rooms): Rooms {
+  const find = (list: Rooms, roomId: string) => list.find(({ id }) => id === roomId);
+  const added = theirs.filter(({ id }) => !find(ours, id) && !find(base, id));
+  const kept = ours.flatMap((room) => {
+    const [other, old] = [find(theirs, room.id), find(base, room.id)];
+    if (!other) return old ? [] : room;
+    return mergeEditedRoom(room, other, old, Date.now());
+  });
+  return [...added, ...kept];
+}
+
+function withTitles(room: RoomRecord): RoomRecord {
+  return { ...room, threads: room.threads.map(withAutoTitle) };
+}
+
+function markSeats(listed: Rooms): void {
+  const seats = listed.flatMap(({ threads }) => threads.flatMap(seatsOf));
+  markRoomSeatSessions(seats.map(({ sessionId }) => sessionId));
+}
+
+globalThis.addEventListener?.("storage", ({ key }) => {
+  if (key === null || key === ROOMS_KEY) takeOtherWindowsChanges();
+});

@@ -1,0 +1,43 @@
+import { reasonOf } from "@shared/errors/reason";
+import { HttpError } from "../../router/responses";
+import { findBot } from "../bots/registry";
+import { interruptThread } from "../turns/stop-thread";
+import { emitGroupFrame } from "./publish";
+import { interruptRoomRun } from "./relay";
+import { forgetRun, isActive, localTurnOf, runOf, setLocalTurn } from "./room-activity";
+import { requireRoom } from "./room-list";
+import { activeThread } from "./room-records";
+import { endRoomTurns } from "./room-turns";
+
+/**
+ * Handles the user's Stop: nobody in the queue begins, and the bot that is speaking is aborted. If the relay refuses, the
+ * speaker is aborted all the same, and the error says that the others go on.
+ */
+export async function stopRoom(roomId: string): Promise<void> {
+  const room = requireRoom(roomId);
+  const thread = activeThread(room);
+  const speakerId = localTurnOf(roomId)?.botId ?? runOf(thread.threadId)?.speaking?.bot_id;
+  endRoomTurns(roomId);
+  const refusal = thread.relay === "server" ? await interruptRoomRun(thread.threadId).catch(reasonOf) : undefined;
+  if (refusal !== undefined) console.error(`[orvane rooms] ${room.name}: Orvane did not take the Stop:`, refusal);
+  setLocalTurn(roomId, undefined);
+
+  const bot = findBot(speakerId ?? "");
+  const sessionId = thread.seats[speakerId ?? ""];
+  try {
+    if (bot && sessionId) await interruptThread(bot, sessionId);
+  } catch (error) {
+    throw new HttpError(`Could not stop ${bot?.project.name}: ${reasonOf(error)}`, 502);
+  } finally {
+    emitGroupFrame(roomId);
+  }
+  if (refusal !== undefined) throw new HttpError(`Could not stop the bots that are still to answer: ${refusal}`, 502);
+}
+
+/** Ends all work on a room thread that is about to be deleted. Never rejects. */
+export async function endWorkOn(roomId: string, threadId: string): Promise<void> {
+  const run = runOf(threadId);
+  if (run && isActive(run)) await interruptRoomRun(threadId).catch(() => {});
+  forgetRun(threadId);
+  if (activeThread(requireRoom(roomId)).threadId === threadId) endRoomTurns(roomId);
+}

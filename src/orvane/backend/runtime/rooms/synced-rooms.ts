@@ -1,0 +1,37 @@
+import { hasLocalTurns } from "./room-activity";
+import { listRooms, replaceRooms, takeOtherWindowsChanges } from "./room-list";
+import { type RoomRecord, roomSchema } from "./room-records";
+
+/** Messages synced per thread. */
+const SYNCED_MESSAGES = 50;
+
+/** The rooms by id, as other devices get them. Undefined while a turn runs here, which changes them all the time. */
+export function readSyncedRooms(): Readonly<Record<string, RoomRecord>> | undefined {
+  takeOtherWindowsChanges();
+  if (hasLocalTurns()) return undefined;
+  const short = (room: RoomRecord): RoomRecord => ({
+    ...room,
+    threads: room.threads.map((thread) => ({ ...thread, userMessages: thread.userMessages.slice(-SYNCED_MESSAGES) })),
+  });
+  return Object.fromEntries(listRooms().map((room) => [room.id, short(room)]));
+}
+
+/** Replaces the rooms with the merged ones, oldest first. Messages that are only held here are kept. */
+export function applySyncedRooms(merged: Readonly<Record<string, unknown>>): void {
+  const own = new Map(listRooms().map((room) => [room.id, room]));
+  const rooms = Object.values(merged).flatMap((value) => {
+    const room = roomSchema.safeParse(value).data;
+    return room ? withOwnMessages(room, own.get(room.id)) : [];
+  });
+  replaceRooms(rooms.toSorted((one, other) => one.createdAt - other.createdAt));
+}
+
+function withOwnMessages(room: RoomRecord, own: RoomRecord | undefined): RoomRecord {
+  const threads = room.threads.map((thread) => {
+    const held = own?.threads.find(({ threadId }) => threadId === thread.threadId);
+    if (!held) return thread;
+    const messages = new Map([...held.userMessages, ...thread.userMessages].map((message) => [message.id, message]));
+    return { ...thread, userMessages: [...messages.values()].toSorted((one, other) => one.at - other.at) };
+  });
+  return { ...room, threads };
+}

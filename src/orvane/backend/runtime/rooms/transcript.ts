@@ -1,0 +1,65 @@
+import type { ChatMessage, MessageSender } from "@/lib/records/message";
+import { type BotRecord, botIdOf } from "../bots/bot-record";
+import { findBot } from "../bots/registry";
+import { readBotPrefs } from "../preferences/bot-preferences";
+import { derivedColor } from "../serialize/derived-look";
+import type { RoomRecord, RoomThread } from "./room-records";
+
+/** How a room shows a member. */
+export interface MemberIdentity {
+  readonly id: string;
+  readonly name: string;
+  readonly color: string;
+  readonly hidden: boolean;
+}
+
+/** One session of a room thread whose replies belong to its conversation. */
+export interface RoomSeat {
+  readonly bot: BotRecord;
+  readonly sessionId: string;
+}
+
+/** The member bots that still exist, in member order. */
+export function roomMembersOf({ memberIds }: Pick<RoomRecord, "memberIds">): readonly BotRecord[] {
+  return memberIds.flatMap((id) => findBot(id) ?? []);
+}
+
+export function roomMemberIdentity(bot: BotRecord): MemberIdentity {
+  const { color, hidden } = readBotPrefs(botIdOf(bot));
+  return { id: botIdOf(bot), name: bot.project.name, color: color ?? derivedColor(bot), hidden: hidden === true };
+}
+
+export function senderOf(bot: BotRecord, threadId?: string): MessageSender {
+  const { id: botId, name, color } = roomMemberIdentity(bot);
+  return { botId, name, color, ...(threadId !== undefined && { threadId }) };
+}
+
+/** The sessions whose replies the thread shows: replaced ones of any bot, then the current ones of the members. */
+export function shownSeats(room: RoomRecord, { seats, retiredSeats }: RoomThread): readonly RoomSeat[] {
+  const retired = retiredSeats.flatMap(({ botId, sessionId }) => {
+    const bot = findBot(botId);
+    return bot ? { bot, sessionId } : [];
+  });
+  const current = roomMembersOf(room).flatMap((bot) => {
+    const sessionId = seats[botIdOf(bot)];
+    return sessionId ? { bot, sessionId } : [];
+  });
+  return [...retired, ...current];
+}
+
+/**
+ * The rows of a session that belong to the room: what the bot wrote. The prompts in it are the room's notes and requests.
+ */
+export function seatRows({ bot, sessionId }: RoomSeat): readonly ChatMessage[] {
+  return (bot.messages.get(sessionId) ?? []).filter(({ role }) => role === "bot");
+}
+
+export function asRoomMessage({ bot, sessionId }: RoomSeat, { parentId: _, ...row }: ChatMessage): ChatMessage {
+  return { ...row, from: senderOf(bot, sessionId) };
+}
+
+/** The thread's conversation, flat and in order of time: the user's messages and the replies from all seats. */
+export function roomTranscript(room: RoomRecord, thread: RoomThread): readonly ChatMessage[] {
+  const replies = shownSeats(room, thread).flatMap((seat) => seatRows(seat).map((row) => asRoomMessage(seat, row)));
+  return [...thread.userMessages, ...replies].toSorted((one, other) => one.at - other.at);
+}

@@ -1,0 +1,20 @@
+import { ROOMS_KEY } from "../runtime/rooms/room-list";
+import { roomSchema } from "../runtime/rooms/room-records";
+import { applySyncedRooms, readSyncedRooms } from "../runtime/rooms/synced-rooms";
+import { mergeEditedRoom } from "./merge-rooms";
+import type { SyncedStore } from "./synced-store";
+
+/** Syncs the rooms. Each room is one entry, keyed by its id. */
+export const roomsStore: SyncedStore = {
+  key: "rooms",
+  collection: "rooms",
+  storageKey: ROOMS_KEY,
+  read: readSyncedRooms,
+  apply: applySyncedRooms,
+  knows: () => true,
+  mergeValues(_, { newer, older, base }) {
+    const [one, other] = [roomSchema.safeParse(newer).data, roomSchema.safeParse(older).data];
+    if (!one || !other) return one ?? other ?? newer;
+    return mergeEditedRoom(one, other, roomSchema.safeParse(base).data, Date.now());
+  },
+};
