@@ -7,7 +7,7 @@ import type { Page } from "playwright-core";
 import { extract } from "tar";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { signInWithCode } from "./app";
-import { makeBotSay, messageText } from "./conversation";
+import { callApi, makeBotSay, messageText } from "./conversation";
 import { type Desktop, type DesktopApp, openDesktop } from "./desktop";
 import { canRunSession, openSession, type Session } from "./session";
 
@@ -51,11 +51,8 @@ test.skipIf(!canRunSession)("a link opens its thread in an installed release, ru
   await page.getByLabel("Email").waitFor();
   await signInWithCode(page, "alex@orvane.local", /mail: (\S+)\)/.exec(app.output())?.[1] ?? "");
   await makeBotSay(page, "In the first thread");
-  const thread = await page.evaluate(async () => {
-    const { bots } = await (await fetch("/api/bots")).json();
-    return { bot: bots[0].id, id: bots[0].activeThreadId ?? bots[0].threads?.[0]?.id };
-  });
-  const link = `orvanebot://thread/${thread.id}?bot=${thread.bot}`;
+  const [bot] = (await callApi(page, "GET", "/api/bots")).bots;
+  const link = `orvanebot://thread/${bot?.threadId}?bot=${bot?.id}`;
   await expect.poll(() => existsSync(join(desktop.home, "share/orvane-zoravar/open"))).toBe(true);
   const handler = () =>
     execFileSync("/usr/bin/xdg-mime", ["query", "default", "x-scheme-handler/orvanebot"], {

@@ -52,8 +52,11 @@ import type { WindowStateStore } from "./window/window-state-store";
 
 export const PRODUCT_NAME = "Orvane Zoravar";
 
-/** The page's origin. No server listens there: the shell intercepts its browser's requests. */
-const APP_ORIGIN = "http://orvanebot.localhost";
+/** A development server's address, such as that of `npm run dev`. Never used by a release. */
+const DEVELOPMENT_URL = RELEASE || process.env.ORVANEBOT_USE_DIST ? undefined : process.env.ORVANEBOT_PAGE_URL;
+
+/** The page's origin. By default no server listens there: the shell intercepts its browser's requests. */
+const APP_ORIGIN = DEVELOPMENT_URL ? new URL(DEVELOPMENT_URL).origin : "http://orvanebot.localhost";
 
 interface Start {
   readonly browser: Browser;
@@ -196,6 +199,7 @@ export async function showApp(start: Start): Promise<void> {
   const checkSize = enforceMinimumSize(window);
   let hasBeenHome = false;
   const served = settings.then((known) => {
+    if (DEVELOPMENT_URL) return undefined;
     const files = pageFiles(options.page, known);
     return network.serve(APP_ORIGIN, (request) =>
       isCrashPage(request.url) ? crashPage(windowState.background) : files(request),
