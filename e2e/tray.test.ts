@@ -114,7 +114,7 @@ test.skipIf(!canRunSession)("the close button hides the window, and the tray bri
 test.skipIf(!canRunSession)("a reload or a crash leaves a hidden window hidden, and it still comes back", async () => {
   await page.evaluate(() => window.vyr?.windowControls?.close());
   await expect.poll(windows).toEqual([]);
-  await page.reload();
+  await page.evaluate(() => location.reload());
   await page.getByLabel("Email").waitFor();
   const tools = await page.context().newCDPSession(page);
   const crashed = page.waitForEvent("crash");

@@ -174,8 +174,8 @@ export class AppWindow {
       if (this.#hidesOnClose) this.#hiding.hide().catch(() => {}); // The browser has exited.
       return this.#hidesOnClose;
     };
-    const { devtools } = this.#browser;
-    guardClose({ devtools, session: this.session, messages: this.messages, closing });
+    const { devtools, pageId } = this.#browser;
+    guardClose({ devtools, session: this.session, pageId, messages: this.messages, closing });
   }
 
   /** Chooses whether the close button hides the window instead of ending the app. */

@@ -4,6 +4,8 @@ import type { PageMessages } from "./page-messages";
 interface Options {
   readonly devtools: DevTools;
   readonly session: string;
+  /** The id of the window's page, and of its main frame. */
+  readonly pageId: string;
   readonly messages: PageMessages;
   /** The user pressed the window's close button. Returns whether the window stays. */
   readonly closing: () => boolean;
@@ -17,13 +19,18 @@ const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => event.isT
  * asks the page's `beforeunload` listeners, and lets the shell answer the question that they raise before the user sees
  * it.
  */
-export function guardClose({ devtools, session, messages, closing }: Options): void {
+export function guardClose({ devtools, session, pageId, messages, closing }: Options): void {
   let isNavigating = false;
-  devtools.on("Page.frameStartedNavigating", ({ navigationType }, from) => {
-    if (from === session && !/sameDocument/i.test(navigationType)) isNavigating = true;
+  const navigates = ({ frameId }: { readonly frameId: string }) => {
+    if (frameId === pageId) isNavigating = true;
+  };
+  // The page's own navigations ask their question before they start.
+  devtools.on("Page.frameRequestedNavigation", navigates);
+  devtools.on("Page.frameStartedNavigating", (event) => {
+    if (!/sameDocument/i.test(event.navigationType)) navigates(event);
   });
-  devtools.on("Page.frameNavigated", ({ frame }, from) => {
-    if (from === session && !frame.parentId) isNavigating = false;
+  devtools.on("Page.frameNavigated", ({ frame }) => {
+    if (frame.id === pageId) isNavigating = false;
   });
   devtools.on("Page.javascriptDialogOpening", ({ type }, from) => {
     if (from !== session || type !== "beforeunload") return;

@@ -87,6 +87,7 @@ interface Events {
     };
   };
   "Page.frameNavigated": { readonly frame: { readonly id: string; readonly parentId?: string; readonly url: string } };
+  "Page.frameRequestedNavigation": { readonly frameId: string };
   "Page.frameStartedNavigating": { readonly frameId: string; readonly navigationType: string };
   "Page.javascriptDialogOpening": { readonly type: "alert" | "confirm" | "prompt" | "beforeunload" };
   "Page.loadEventFired": object;
