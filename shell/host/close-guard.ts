@@ -11,6 +11,9 @@ interface Options {
   readonly closing: () => boolean;
 }
 
+/** The longest time between the start of a navigation and its question. */
+const MAX_QUESTION_DELAY_MS = 2000;
+
 /** The browser ignores the listener until the user has interacted with the document; the shell's gesture counts. */
 const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => event.isTrusted && event.preventDefault())`;
 
@@ -20,9 +23,10 @@ const ASK_BEFORE_UNLOAD = `addEventListener("beforeunload", (event) => event.isT
  * it.
  */
 export function guardClose({ devtools, session, pageId, messages, closing }: Options): void {
-  let isNavigating = false;
+  /** When the page last started to leave its document; 0 once it has. */
+  let navigatingSince = 0;
   const navigates = ({ frameId }: { readonly frameId: string }) => {
-    if (frameId === pageId) isNavigating = true;
+    if (frameId === pageId) navigatingSince = Date.now();
   };
   // The page's own navigations ask their question before they start.
   devtools.on("Page.frameRequestedNavigation", navigates);
@@ -30,12 +34,14 @@ export function guardClose({ devtools, session, pageId, messages, closing }: Opt
     if (!/sameDocument/i.test(event.navigationType)) navigates(event);
   });
   devtools.on("Page.frameNavigated", ({ frame }) => {
-    if (frame.id === pageId) isNavigating = false;
+    if (frame.id === pageId) navigatingSince = 0;
   });
   devtools.on("Page.javascriptDialogOpening", ({ type }, from) => {
     if (from !== session || type !== "beforeunload") return;
+    // A download or a change of the address's fragment starts like a navigation, but asks nothing.
+    const isNavigating = Date.now() - navigatingSince < MAX_QUESTION_DELAY_MS;
+    navigatingSince = 0;
     const accept = isNavigating || !closing();
-    isNavigating = false;
     devtools.send("Page.handleJavaScriptDialog", { accept }, session).catch(() => {}); // Another client answered.
   });
   messages.runInEach(() => ASK_BEFORE_UNLOAD);
