@@ -1,7 +1,9 @@
+import { createRequire } from "node:module";
 import pixelmatch from "pixelmatch";
 import type { Browser, Locator, Page } from "playwright-core";
 import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { Language, type Node, Parser } from "web-tree-sitter";
 import { exportCode } from "../src/design/export/export-code";
 import { launchBrowser } from "./browser";
 import { type DesignWindow, startDesignWindow } from "./design";
@@ -14,6 +16,13 @@ import { routeWebFonts } from "./web-fonts";
 const MAX_DIFFERENCE = 0.002;
 /** Shows all boards at once. */
 const VIEWPORT = { width: 2200, height: 1500 };
+
+/** Where clicks lead: in a link inside another one, beside it, and in a component. */
+const LINKS = [
+  ["elements", "Inner", "#grid"],
+  ["elements", "Beside", "#flex"],
+  ["instances", "Title", "#grid"],
+] as const;
 
 type Pictures = ReadonlyMap<string, PNG>;
 
@@ -99,8 +108,38 @@ test("the components of each framework compile and look like the boards", async 
     const page = await browser.newPage({ viewport: VIEWPORT });
     await routeWebFonts(page);
     await projects.open(page, framework);
-    results[framework] = differences(await photograph(page, (id) => page.locator(`#${id}`)));
+    const boardOf = (id: string) => page.locator(`#${id}`);
+    results[framework] = differences(await photograph(page, boardOf));
+    for (const [board, words, hash] of LINKS) {
+      await boardOf(board).getByText(words).first().click();
+      expect(new URL(page.url()).hash, `${framework}: ${words}`).toBe(hash);
+    }
     await page.close();
   }
   expect(results).toEqual(Object.fromEntries(FRAMEWORKS.map((framework) => [framework, {}])));
 });
+
+// Their libraries cannot be installed here, so this checks the syntax alone.
+test.each([
+  ["swiftui", "swift"],
+  ["compose", "kotlin"],
+] as const)("%s code has no syntax errors", async (format, language) => {
+  await Parser.init();
+  const grammar = createRequire(import.meta.url).resolve(`tree-sitter-wasms/out/tree-sitter-${language}.wasm`);
+  const parser = new Parser().setLanguage(await Language.load(grammar));
+  const boards = resolvedBoards();
+  const mains = mainsOf(boards);
+  const errors = boards.flatMap(({ board, tree }) => {
+    const code = exportCode(format, [tree], { name: board.id, tokens: EXPORT_TOKENS, mode: board.mode, mains });
+    // The grammar is older than previews.
+    const parsed = parser.parse(code.replace(/^#Preview \{.*?^\}$/ms, ""));
+    return parsed ? syntaxErrors(parsed.rootNode).map((error) => `${board.id}: ${error}`) : [`${board.id}: not parsed`];
+  });
+  expect(errors).toEqual([]);
+});
+
+function syntaxErrors(node: Node): string[] {
+  if (!node.hasError) return [];
+  if (node.isError || node.isMissing) return [`line ${node.startPosition.row + 1}: ${node.text.slice(0, 100)}`];
+  return node.children.flatMap((child) => (child ? syntaxErrors(child) : []));
+}

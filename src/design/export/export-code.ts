@@ -1,22 +1,27 @@
 /* Code export: layers of one board as source text. It is large, so load it with `import()`. */
 import { keyframesCss, usedAnimations } from "@shared/design/animations";
+import { isGoogleFont } from "@shared/design/fonts/catalog";
 import type { FontService } from "@shared/design/fonts/stylesheets";
+import { fontUsage } from "@shared/design/fonts/usage";
 import type { DesignNode } from "@shared/design/types";
 import { knownFontLinks } from "../fonts/font-loader";
 import { tokenTables } from "../model/tokens/token-modes";
 import { modeAsRootCss } from "../model/tokens/tokens-for-code";
 import type { CodeFormat } from "./code-formats";
-import { componentName, newComponentName } from "./component-name";
+import { calledComponentName, componentName } from "./component-name";
 import { withComponents } from "./components/write-calls";
 import type { ComponentSource, ExportOptions } from "./export-source";
+import { composeCode } from "./formats/compose";
 import { htmlCode } from "./formats/html";
 import { reactCode } from "./formats/react";
 import { svelteCode } from "./formats/svelte";
+import { swiftUiCode } from "./formats/swiftui";
 import { vueCode } from "./formats/vue";
 import { TEXT_DEFAULTS } from "./inherited-style";
 import { withElementReset } from "./markup/elements";
 import { inlineStyle } from "./markup/jsx";
 import { tailwindAttributes } from "./markup/tailwind";
+import { nativeKind } from "./native/native-style";
 import { type PrepareOptions, prepareLayers, prepareRoots, withBoardSize } from "./prepare-layers";
 import { safeTokens, usedAmong } from "./used-tokens";
 
@@ -28,6 +33,11 @@ const PUBLIC_FONT_SERVICE: FontService = {
 
 /** Names that the code around a component's layers already has a meaning for. */
 const RESERVED_IDENTIFIERS = ["style", "modifier", "children", "navigate", "window", "is", "slot"];
+/** Keywords and names of Swift and Kotlin that are free in JavaScript. */
+const NATIVE_KEYWORDS =
+  `as associatedtype body density deinit extension fileprivate fun func guard in init inout internal
+  is nil null object open operator package precedencegroup repeat rethrows self struct subscript throws typealias val
+  when where`.split(/\s+/);
 
 export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], options: ExportOptions): string {
   const { tokens, board, inherit = TEXT_DEFAULTS, fontService = PUBLIC_FONT_SERVICE } = options;
@@ -52,8 +62,9 @@ export function exportCode(format: CodeFormat, nodes: readonly DesignNode[], opt
     case "react":
       return reactCode(source, inlineStyle);
     case "swiftui":
+      return swiftUiCode(source) + fontNote(roots, tokens);
     case "compose":
-      throw new Error(`The writer of ${format} is not built yet`);
+      return composeCode(source) + fontNote(roots, tokens);
   }
 }
 
@@ -66,25 +77,35 @@ function componentSource(
   const { isNative, effectiveTokens } = prepareOptions;
   // Tailwind has an element reset of its own.
   const reset = (layer: DesignNode) => (isNative || format === "tailwind" ? layer : withElementReset(layer));
-  const pageName = componentName(name);
+  const defaults = safeTokens(tokenTables(effectiveTokens).defaults);
+  const pageName = componentName(format, name);
   const { roots: layers, definitions } = mains
     ? withComponents(roots.map(reset), {
         mains,
         prepare: (main) => prepareLayers([main], prepareOptions).map(reset)[0] ?? main,
-        nameOf: (main, isTaken) => newComponentName(format, main.name, (taken) => taken === pageName || isTaken(taken)),
-        reserved: RESERVED_IDENTIFIERS,
+        nameOf: (main, isTaken) =>
+          calledComponentName(format, main.name, (taken) => taken === pageName || isTaken(taken)),
+        reserved: isNative ? [...RESERVED_IDENTIFIERS, ...NATIVE_KEYWORDS] : RESERVED_IDENTIFIERS,
+        ...(isNative && { nativeKind: nativeKind(defaults) }),
         rootStyle: format === "vue" || isNative ? undefined : "style",
       })
     : { roots: roots.map(reset), definitions: [] };
 
   const everything = [...roots, ...definitions.flatMap(({ variants }) => variants.map(({ root }) => root))];
-  const used = usedAmong(safeTokens(tokenTables(effectiveTokens).defaults), everything);
+  const used = usedAmong(defaults, everything);
   const declared = isNative || layers.length !== 1 ? {} : Object.fromEntries(used);
   return {
     name: pageName,
     roots: layers.map((layer) => ({ ...layer, style: { ...declared, ...layer.style } })),
     definitions,
+    tokens: defaults,
     keyframes: keyframesCss(usedAnimations(everything)),
     fontLinks: knownFontLinks(everything, tokens, fontService),
   };
+}
+
+function fontNote(roots: readonly DesignNode[], tokens: string): string {
+  const families = fontUsage(roots, tokens).flatMap(({ name }) => (isGoogleFont(name) ? [name] : []));
+  if (families.length === 0) return "";
+  return `\n// Fonts from Google Fonts (https://fonts.google.com): add ${families.join(", ")} to the app's font files.\n`;
 }

@@ -1,5 +1,6 @@
 import type { FontService } from "@shared/design/fonts/stylesheets";
 import type { DesignNode, DesignStyle } from "@shared/design/types";
+import type { TokenValues } from "../model/tokens/token-modes";
 import type { CodeLayer, ComponentDefinition } from "./code-layer";
 
 export interface ExportOptions {
@@ -26,6 +27,8 @@ export interface ComponentSource {
   readonly roots: readonly CodeLayer[];
   /** The components that the layers call. */
   readonly definitions: readonly ComponentDefinition[];
+  /** In the board's mode, for formats without CSS. */
+  readonly tokens: TokenValues;
   /** `@keyframes` rules, one per line. */
   readonly keyframes: string;
   /** `link` elements, one per line. */

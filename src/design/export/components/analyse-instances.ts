@@ -4,20 +4,9 @@
  */
 import type { DesignNode } from "@shared/design/types";
 import { dependencyRefs } from "../../model/components/component-graph";
-import { INSTANCE_OWN_STYLES } from "../../model/components/instance-styles";
 import { chosenVariant, variantsOf } from "../../model/components/variants";
-import type { NativeValueKind } from "../code-layer";
-import {
-  type ComponentDraft,
-  draftComponent,
-  exposeValue,
-  isUniform,
-  keyedChildren,
-  type LayerKey,
-  ROOT_KEY,
-  targetsOf,
-} from "./component-drafts";
-import { hasSameLook, hasSameShape, styleDifference } from "./looks";
+import { type ComponentDraft, draftComponent, exposeValue, isUniform } from "./component-drafts";
+import { differencesIn, type NativeKind } from "./differences";
 
 export interface ComponentOptions {
   readonly mains: (ref: string) => DesignNode | null | undefined;
@@ -25,12 +14,8 @@ export interface ComponentOptions {
   readonly prepare: (layer: DesignNode) => DesignNode;
   /** The name of a new component. It must differ from those that are taken. */
   readonly nameOf: (main: DesignNode, isTaken: (name: string) => boolean) => string;
-  /** For formats without CSS: the kind of parameter that can stand for both values of this property, if any. */
-  readonly nativeKind?: (
-    property: string,
-    from: string | undefined,
-    to: string | undefined,
-  ) => NativeValueKind | undefined;
+  /** Given for formats without CSS. */
+  readonly nativeKind?: NativeKind;
 }
 
 /** An instance that can be written as a call. */
@@ -81,68 +66,14 @@ export function analyseInstances(roots: readonly DesignNode[], options: Componen
     const variant = draft?.variants[index];
     if (!draft || !variant || variant.children?.length !== instance.children?.length) return undefined;
     if (!draft.properties.every((property) => isUniform(instance, property))) return undefined;
-    if (!exposeStyle(draft, variant, instance, ROOT_KEY)) return undefined;
-    exposeChildren(draft, variant, instance, ROOT_KEY, enclosing);
+    const differences = [...differencesIn(draft, variant, instance, nativeKind)];
+    if (differences.some(({ kind }) => kind === undefined)) return undefined;
+    for (const { key, layer, copy, kind, property, isCovered } of differences) {
+      if (kind && !isCovered) exposeValue(draft, layer, key, kind, property);
+      if (kind === "text" && copy.text?.includes("\n")) draft.multiline.add(key);
+      if (kind === "slot") visit(copy, enclosing);
+    }
     return { draft, variant, index };
-  }
-
-  function exposeChildren(
-    draft: ComponentDraft,
-    source: DesignNode,
-    copy: DesignNode,
-    key: LayerKey,
-    enclosing?: ComponentDraft,
-  ) {
-    for (const [index, child] of keyedChildren(source, key).entries()) {
-      const counterpart = copy.children?.[index];
-      if (counterpart) exposeLayer(draft, child.layer, counterpart, child.key, enclosing);
-    }
-  }
-
-  function exposeLayer(
-    draft: ComponentDraft,
-    source: DesignNode,
-    copy: DesignNode,
-    key: LayerKey,
-    enclosing?: ComponentDraft,
-  ) {
-    const kinds = new Set(targetsOf(draft, source, key).map(({ kind }) => kind));
-    if (!source.hidden !== !copy.hidden && !kinds.has("show")) exposeValue(draft, source, key, "show");
-    if (copy.hidden) return;
-
-    const isWhole = source.instanceOf !== undefined || kinds.has("slot");
-    const isReplaced = isWhole
-      ? !hasSameLook(source, copy, !kinds.has("slot"))
-      : !hasSameShape(source, copy) || source.children?.length !== copy.children?.length;
-    if (isReplaced || (!kinds.has("slot") && !exposeStyle(draft, source, copy, key))) {
-      if (!kinds.has("slot")) exposeValue(draft, source, key, "slot");
-      visit(copy, enclosing);
-    }
-    if (isWhole || isReplaced) return;
-    if (source.text !== copy.text && !kinds.has("text")) exposeValue(draft, source, key, "text");
-    if (copy.text?.includes("\n")) draft.multiline.add(key);
-    if (source.src !== copy.src && !kinds.has("src")) exposeValue(draft, source, key, "src");
-    exposeChildren(draft, source, copy, key, enclosing);
-  }
-
-  /** False if no parameters can express the difference. */
-  function exposeStyle(draft: ComponentDraft, source: DesignNode, copy: DesignNode, key: LayerKey): boolean {
-    const isRoot = key === ROOT_KEY;
-    const difference = Object.keys(styleDifference(source.style, copy.style));
-    if (!nativeKind) {
-      // The root's declarations are part of every call.
-      if (difference.length > 0 && !isRoot) exposeValue(draft, source, key, "style");
-      return true;
-    }
-    const changed = difference.filter((property) => !isRoot || !INSTANCE_OWN_STYLES.has(property));
-    const kinds = changed.map((property) => nativeKind(property, source.style[property], copy.style[property]));
-    if (source.instanceOf && !isRoot && changed.length > 0) return false;
-    if (kinds.includes(undefined)) return false;
-    for (const [index, property] of changed.entries()) {
-      const kind = kinds[index];
-      if (kind) exposeValue(draft, source, key, kind, property);
-    }
-    return true;
   }
 
   for (const root of roots) for (const child of visibleChildren(root)) visit(child);

@@ -10,6 +10,7 @@ import {
   type CodeLayer,
   type ComponentCall,
   type ComponentDefinition,
+  holdsLinks,
   type LayerCode,
   type Parameter,
   parameterValue,
@@ -79,7 +80,7 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
     });
     const style = styleDifference(variant.style, instance.style);
     const placement = isNative ? filterStyle(style, (property) => INSTANCE_OWN_STYLES.has(property)) : style;
-    return { name: draft.name, arguments: passed, style: placement };
+    return { name: draft.name, arguments: passed, style: placement, holdsLinks: holdsLinks(instance) };
   }
 
   function collectArguments(
@@ -151,7 +152,8 @@ export function withComponents(roots: readonly DesignNode[], options: CallOption
       if (identifier && property) style[property] = parameterValue(identifier);
       else identifiers[kind] = identifier;
     }
-    if (identifiers.text && draft.multiline.has(key) && !isNative) style["white-space"] ??= "pre-line";
+    const hasLines = identifiers.text && (draft.multiline.has(key) || layer.text?.includes("\n"));
+    if (hasLines && !isNative) style["white-space"] = "pre-line";
     const { show, slot, text, src, style: added = key === ROOT_KEY ? options.rootStyle : undefined } = identifiers;
     const bound = withFields(layer, {
       style: { ...style, ...layer.style, ...(isNative && style) },
