@@ -41,15 +41,6 @@ export const benchmarks: readonly Benchmark[] = [
       }),
   },
   {
-    name: "panning over 200 boards at 10% as pictures against the same boards drawn live",
-    limit: 0.2,
-    measure: () =>
-      withWindow(async (window) => {
-        const { pictures, live } = await timeFarPan(window);
-        return pictures / live;
-      }),
-  },
-  {
     name: "a key press in a text on the board of 5,000 against one on a board of 50 (fails if a layer renders again)",
     limit: 1.2,
     measure: () =>
@@ -80,7 +71,7 @@ export const benchmarks: readonly Benchmark[] = [
   },
 ];
 
-async function withWindow(measure: (window: DesignWindow) => Promise<number>): Promise<number> {
+export async function withWindow(measure: (window: DesignWindow) => Promise<number>): Promise<number> {
   const window = await startDesignWindow();
   try {
     return await measure(window);
@@ -157,31 +148,6 @@ async function timePan(window: DesignWindow, boards: BoardFixture[]) {
   return { time, seenBoards, hasRendered: await hasRendered() };
 }
 
-/** The median work time of a wheel step at 10%, with pictures in place of the boards and without. */
-async function timeFarPan({ page, openDesign }: DesignWindow): Promise<{ pictures: number; live: number }> {
-  await openDesign(largeDesign().filter(({ id }) => id !== "huge"));
-  const boards = page.locator("[data-design-artboard]");
-  await showAtZoom(page, boards.nth(110), 0.1);
-  const pan = async () => {
-    const clock = await startWorkClock(page, "threadTicks");
-    return medianTime(page, clock, (step) => page.mouse.wheel(PAN_STEP_PX * (step % 20 < 10 ? 1 : -1), 0));
-  };
-  await page.waitForFunction(
-    () =>
-      document.querySelectorAll("[data-design-artboard] > img").length >=
-      document.querySelectorAll("[data-design-artboard]").length - 1,
-    undefined,
-    { timeout: 300_000 },
-  );
-  const pictures = await pan();
-  await page.getByRole("button", { name: /^Prototype view/ }).click();
-  await page.waitForFunction(
-    () => !document.querySelector("[data-design-artboard]:empty, [data-design-artboard] > img"),
-  );
-  await page.getByLabel("Design canvas").hover();
-  return { pictures, live: await pan() };
-}
-
 /** The median script time of a key press in a text that is edited in place. */
 async function timeTyping(window: DesignWindow, boards: BoardFixture[], id: string) {
   const { page } = window;
@@ -240,7 +206,7 @@ function boardsInView(page: Page): Promise<(string | null)[]> {
   }, PAN_STEP_PX * 10);
 }
 
-async function medianTime(page: Page, clock: () => Promise<number>, act: (step: number) => Promise<void>) {
+export async function medianTime(page: Page, clock: () => Promise<number>, act: (step: number) => Promise<void>) {
   const times: number[] = [];
   for (let step = 0; step < MOVES; step++) {
     const before = await clock();

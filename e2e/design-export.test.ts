@@ -6,6 +6,7 @@ import pixelmatch from "pixelmatch";
 import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/design/types";
+import { expectAccessible } from "./accessibility";
 import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";
 
@@ -330,4 +331,30 @@ test("far out, boards turn into pictures, which follow edits and are there at on
   await page.locator("[data-board-label=c]").click();
   await picture("c").waitFor({ state: "detached" });
   await layer(page, "root", "c").waitFor();
+});
+
+test("a selection is copied as code, and a whole board from a dialog with a preview", async () => {
+  const { page } = window;
+  const copied = () => page.evaluate(() => navigator.clipboard.readText());
+  await openPhone();
+  await layer(page, "title").click();
+  await page.getByRole("button", { name: "Choose a code format" }).click();
+  await page.getByRole("menuitemradio", { name: "HTML" }).click();
+  await notice("Copied as HTML").waitFor();
+  expect(await copied()).toContain("Hello pictures");
+  expect(await copied()).not.toContain("A card with words");
+
+  await layer(page, "title").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Copy whole artboard" }).click();
+  const dialog = page.getByRole("dialog", { name: "Copy Phone as code" });
+  await dialog.getByText("<!doctype html>").waitFor();
+  await expectAccessible(page);
+  await page.screenshot({ path: "/tmp/pictures/dialog.png" });
+  await page.keyboard.press("ArrowDown");
+  await dialog.getByText("export default function Phone").waitFor();
+  await page.keyboard.press("Enter");
+  await notice("Copied as React / Next.js").waitFor();
+  await dialog.waitFor({ state: "detached" });
+  expect(await copied()).toContain("A card with words");
+  await page.screenshot({ path: "/tmp/pictures/editor.png" });
 });
