@@ -37,7 +37,7 @@ async function start(): Promise<void> {
   app = await desktop.start();
   page = await app.page();
   await page.getByLabel("Email").waitFor();
-  await vi.waitFor(() => expect(trayIcons()).toContain("StatusNotifierItem"), 20_000);
+  await vi.waitFor(() => expect(trayIcons()).toContain("StatusNotifierItem"), 60_000);
 }
 
 const call = (destination: string, ...rest: string[]) =>

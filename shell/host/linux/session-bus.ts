@@ -1,6 +1,6 @@
 import type { Interface, Message, MessageBus } from "@homebridge/dbus-native";
 
-const RESPONSE_TIMEOUT_MS = 5000;
+const RESPONSE_TIMEOUT_MS = 10_000;
 const BUS = { path: "/org/freedesktop/DBus", destination: "org.freedesktop.DBus", interface: "org.freedesktop.DBus" };
 
 /** The connection to the desktop session's D-Bus. */

@@ -1,6 +1,6 @@
 import type { Client } from "x11";
 
-const CONNECT_TIMEOUT_MS = 5000;
+const CONNECT_TIMEOUT_MS = 10_000;
 const SUBSTRUCTURE_NOTIFY_AND_REDIRECT = 0x180000;
 const UNMAP_NOTIFY = 18;
 const ANY_TYPE = 0;
