@@ -28,6 +28,7 @@ import { RendererLog } from "./log/renderer-log";
 import { PreviewSignIn, registerPreviewAuthHandler } from "./previews/preview-sign-in";
 import { registerSecretHandlers } from "./secrets/page-secrets";
 import { SecretStore } from "./secrets/secret-store";
+import { registerSpeechHandlers } from "./speech/speech-handlers";
 import { startUpdater } from "./updates/start-updater";
 import type { Updater } from "./updates/updater";
 import { CrashGuard } from "./window/crash-guard";
@@ -113,6 +114,13 @@ export async function showApp(start: Start): Promise<void> {
   });
   registerDesignHandlers(window.messages, dialogs, designs);
   registerVersionHandlers(window.messages, createDesignHistory({ resolveFolder: designs.resolve }));
+  const speech = registerSpeechHandlers(window.messages, {
+    platform: process.platform,
+    cacheFolder: join(options.data, "speech"),
+    prebuiltFolders: [resolve(options.page, "../mac-driver")],
+    systemRoot: process.env.SystemRoot,
+  });
+  beforeQuit(async () => speech.stop());
   beforeQuit(() => drawing.close());
   beforeQuit(designs.settled);
   beforeQuit(async () => code?.host.quit.beforeQuit({ forUpdate: updater.updateInstallsOnQuit() }));
