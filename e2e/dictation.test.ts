@@ -2,7 +2,7 @@ import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { signInWithCode } from "./app";
 import { messageText, waitUntilIdle } from "./conversation";
 import { type Desktop, openDesktop } from "./desktop";
@@ -20,9 +20,9 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
   const button = (name: string) => page.getByRole("button", { name, exact: true });
   const setFaults = (faults: object) => fetch(`${platform}/faults`, { method: "POST", body: JSON.stringify(faults) });
 
-  async function openFreshThread(): Promise<void> {
-    await page.getByRole("button", { name: "New thread" }).first().click();
-    await page.getByText("A fresh thread").waitFor();
+  async function openBot(name: "Juno" | "Milo"): Promise<void> {
+    await page.locator("[data-sidebar-bot-row]").filter({ hasText: name }).click();
+    await page.getByRole("textbox", { name: `Message ${name}` }).waitFor();
   }
 
   beforeAll(async () => {
@@ -37,6 +37,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     platform = new URL(outbox).origin;
     await watchMicrophone(page);
   });
+  afterEach(() => setFaults({}));
   afterAll(() => desktop?.stop());
 
   test("a dictated sentence follows what was typed meanwhile, and nothing is sent", async () => {
@@ -87,7 +88,7 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
   });
 
   test("what was said while the platform is down is kept", async () => {
-    await openFreshThread();
+    await openBot("Milo"); // its first message also creates its thread
     const length = speakInto(microphone, "list your skills");
     await setFaults({ refuse: { "/v1/transcription": 503, "/v1/projects": 503 } });
     await page.keyboard.press("Control+Shift+D");
@@ -113,9 +114,9 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
     const length = speakInto(microphone, SENTENCE);
     await button("Start dictation").click();
     await waitUntilHeard(page, length);
-    await openFreshThread();
+    await openBot("Juno");
     expect(await field.inputValue()).toBe("");
-    await button("Back").click();
+    await openBot("Milo");
     await expect.poll(() => field.inputValue(), { timeout: 30_000 }).toBe(SENTENCE);
     await expectMicrophoneReleased(page);
 

@@ -1,4 +1,5 @@
 import { spawnSync } from "node:child_process";
+import { readFileSync, writeFileSync } from "node:fs";
 import type { Page } from "playwright-core";
 
 /** What the page has opened: `tracks` and `contexts` must be over after every ending. */
@@ -16,11 +17,21 @@ declare global {
 
 export const canSpeak = ["flite", "pocketsphinx_continuous"].every((program) => !spawnSync(program).error);
 
-/** Writes `text` as speech to a WAV file and returns its length in milliseconds. */
+/** The microphone plays its file from the moment it is opened, which can be seconds before the recording begins. */
+const LEAD_IN_MS = 2000;
+const BYTES_PER_MS = 32;
+const WAV_HEADER_BYTES = 44;
+
+/** Writes `text` as speech to a WAV file, after a silence, and returns its length in milliseconds. */
 export function speakInto(file: string, text: string): number {
-  const { stderr } = spawnSync("flite", ["-voice", "rms", "-t", text, "-o", file]);
-  if (stderr.length > 0) throw new Error(String(stderr));
-  return (spawnSync("wc", ["-c", file]).stdout.toString().split(" ").map(Number)[0] ?? 0) / 32;
+  spawnSync("flite", ["-voice", "rms", "-t", text, "-o", file]);
+  const spoken = readFileSync(file);
+  const header = Buffer.from(spoken.subarray(0, WAV_HEADER_BYTES));
+  const sound = Buffer.concat([Buffer.alloc(LEAD_IN_MS * BYTES_PER_MS), spoken.subarray(WAV_HEADER_BYTES)]);
+  header.writeUInt32LE(sound.length + WAV_HEADER_BYTES - 8, 4);
+  header.writeUInt32LE(sound.length, 40);
+  writeFileSync(file, Buffer.concat([header, sound]));
+  return sound.length / BYTES_PER_MS;
 }
 
 /** Records which microphone tracks and audio contexts the page opens from now on. */
