@@ -7,7 +7,7 @@ import { signInWithCode } from "./app";
 import { messageText, waitUntilIdle } from "./conversation";
 import { type Desktop, openDesktop } from "./desktop";
 import { canShowWindows } from "./display";
-import { canSpeak, expectMicrophoneReleased, speakInto, waitUntilHeard, watchMicrophone } from "./speech";
+import { appendSound, canSpeak, expectMicrophoneReleased, speakInto, waitUntilHeard, watchMicrophone } from "./speech";
 
 const SENTENCE = "please write a short summary of the meeting";
 
@@ -53,17 +53,17 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
 
   test("a voice message shows its words and plays, also after a reload, and the bot follows it", async () => {
     await field.fill("");
-    const length = speakInto(microphone, "what can you do");
+    const length = speakInto(microphone, "show me what's on your computer");
     await button("Record a voice message").click();
     await waitUntilHeard(page, length);
     await button("Send voice message").click();
-    await messageText(page, "🎤 what can you do").waitFor({ timeout: 30_000 });
-    await page.getByRole("log").getByText("Try one of these lines").waitFor();
+    await messageText(page, "🎤 show me what's on your computer").waitFor({ timeout: 30_000 });
+    await page.getByRole("log").getByText("my workspace").waitFor();
     await waitUntilIdle(page);
     await expectMicrophoneReleased(page);
 
     await page.reload();
-    await messageText(page, "🎤 what can you do").waitFor();
+    await messageText(page, "🎤 show me what's on your computer").waitFor();
     await button("Play recording").click();
     await button("Pause").waitFor();
     await watchMicrophone(page);
@@ -132,13 +132,17 @@ describe.skipIf(!canShowWindows || !canSpeak)("speaking instead of typing", () =
   test("a meeting of two pieces becomes a request for notes in the shown thread", async () => {
     await page.clock.install();
     const first = speakInto(microphone, "we decided to open the house in june");
+    const later = join(desktop.home, "later.wav");
+    speakInto(later, "peter wants to call the builder on monday", 8000);
+    const both = appendSound(microphone, later);
     await button("Record a meeting").click();
     await waitUntilHeard(page, first);
-    const second = speakInto(microphone, "peter wants to call the builder on monday");
-    const opened = await page.evaluate(() => window.listening.tracks.length);
+    const beginsAt = Date.now() - first;
     await page.clock.fastForward("04:00");
-    await page.waitForFunction((count) => window.listening.tracks.length > count, opened);
-    await waitUntilHeard(page, second);
+    await page.waitForFunction(
+      () => window.listening.tracks.filter(({ readyState }) => readyState === "live").length === 1,
+    );
+    await expect.poll(() => Date.now() - beginsAt, { timeout: 60_000 }).toBeGreaterThan(both + 1000);
     await button("Stop recording the meeting").click();
     await expect
       .poll(() => field.inputValue(), { timeout: 60_000 })

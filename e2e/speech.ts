@@ -23,11 +23,23 @@ const BYTES_PER_MS = 32;
 const WAV_HEADER_BYTES = 44;
 
 /** Writes `text` as speech to a WAV file, after a silence, and returns its length in milliseconds. */
-export function speakInto(file: string, text: string): number {
+export function speakInto(file: string, text: string, silenceMs = LEAD_IN_MS): number {
   spawnSync("flite", ["-voice", "rms", "-t", text, "-o", file]);
   const spoken = readFileSync(file);
-  const header = Buffer.from(spoken.subarray(0, WAV_HEADER_BYTES));
-  const sound = Buffer.concat([Buffer.alloc(LEAD_IN_MS * BYTES_PER_MS), spoken.subarray(WAV_HEADER_BYTES)]);
+  return writeSound(file, [Buffer.alloc(silenceMs * BYTES_PER_MS), spoken.subarray(WAV_HEADER_BYTES)]);
+}
+
+/** Appends the sound of one such file to another and returns the length of both. */
+export function appendSound(file: string, added: string): number {
+  return writeSound(
+    file,
+    [file, added].map((name) => readFileSync(name).subarray(WAV_HEADER_BYTES)),
+  );
+}
+
+function writeSound(file: string, pieces: readonly Buffer[]): number {
+  const sound = Buffer.concat(pieces);
+  const header = readFileSync(file).subarray(0, WAV_HEADER_BYTES);
   header.writeUInt32LE(sound.length + WAV_HEADER_BYTES - 8, 4);
   header.writeUInt32LE(sound.length, 40);
   writeFileSync(file, Buffer.concat([header, sound]));
