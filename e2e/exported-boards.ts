@@ -2,6 +2,7 @@
 import { normalizeArtboard } from "../shared/design/artboard";
 import { allArtboards, parseManifest, serializeManifest } from "../shared/design/manifest";
 import type { DesignArtboard, DesignNode, DesignNodeInput, DesignStyle } from "../shared/design/types";
+import { resolveComponentRef } from "../src/design/model/components/component-graph";
 import { deriveBoards } from "../src/design/model/document/derive-boards";
 import type { BoardFixture } from "./design";
 import { frame, placed } from "./design-canvas";
@@ -82,7 +83,7 @@ const KIT: DesignNodeInput[] = [
         border: "1px solid #d4d4d8",
       }),
       [
-        { ...text("card-title", "Title", { "font-weight": "700" }), name: "Title" },
+        { ...text("card-title", "Title", { "font-weight": "700" }, { link: { to: "grid" } }), name: "Title" },
         { ...text("card-body", "Some words that wrap", { "font-size": "13px" }), name: "Body" },
         { id: "card-badge", type: "frame", name: "Mark", instanceOf: "kit/badge" },
         { id: "card-action", type: "frame", name: "Action", instanceOf: "kit/button", props: { class: "small" } },
@@ -312,6 +313,14 @@ const BOARDS: Record<string, DesignNodeInput & { mode?: string }> = {
       { width: "50%", padding: "6px", "background-color": "#e4e4e7" },
       { tag: "blockquote", link: { to: "back" } },
     ),
+    {
+      ...frame("outer-link", row(8, { padding: "4px", "background-color": "#dcfce7" }), [
+        text("inner-link", "Inner", {}, { link: { to: "grid" } }),
+        text("web-link", "Web", {}, { tag: "a", href: "https://example.test/" }),
+        text("beside", "Beside"),
+      ]),
+      link: { to: "flex" },
+    },
     frame("list", { padding: "0" }, [text("item", "An item", {}, { tag: "li" })]),
   ]),
   paint: frame(
@@ -358,8 +367,18 @@ export const EXPORTED_BOARDS: readonly BoardFixture[] = [
   ...board,
 }));
 
+interface ResolvedBoard {
+  readonly board: DesignArtboard;
+  readonly tree: DesignNode;
+}
+
+export function mainsOf(boards: readonly ResolvedBoard[]): (ref: string) => DesignNode | undefined {
+  const artboards = new Map(boards.map(({ board, tree }) => [board.id, tree]));
+  return (ref) => resolveComponentRef(artboards, ref);
+}
+
 /** The boards as the editor holds them: with the layers of each instance. */
-export function resolvedBoards(): { readonly board: DesignArtboard; readonly tree: DesignNode }[] {
+export function resolvedBoards(): ResolvedBoard[] {
   const artboards = new Map(EXPORTED_BOARDS.map(({ id, tree }) => [id, normalizeArtboard({ id: "root", ...tree })]));
   const manifest = parseManifest(serializeManifest({ pages: [{ id: "page", artboards: EXPORTED_BOARDS }] }));
   const snapshot = { manifest, artboards, errors: new Map(), tokens: EXPORT_TOKENS };

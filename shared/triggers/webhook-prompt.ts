@@ -54,6 +54,11 @@ export function parseWebhookTask(text: string): WebhookTask | undefined {
   return { task, ...(payload && { payload }) };
 }
 
+/** The event's type and payload as one text; empty if there is none. */
+export function webhookEventData(text: string): string {
+  return blockOf(text, EVENT) ?? "";
+}
+
 function blockOf(text: string, name: string): string | undefined {
   return new RegExp(`\\[${name}\\]\n(.*?)\n\\[/${name}\\]`, "s").exec(text)?.[1];
 }

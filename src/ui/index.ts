@@ -13,6 +13,7 @@
 export { Badge, KeyCap } from "./badge";
 export { Banner } from "./banner";
 export { BotAvatarGroup } from "./bot-avatar-group";
+export { BotChecklist } from "./bot-checklist";
 export { BottomSheet } from "./bottom-sheet";
 export { Button, IconButton } from "./button";
 export { Chip } from "./chip";

@@ -91,7 +91,7 @@ const USER_COLLAPSE_LINES = 8;
 const COLLAPSED_TEXT = 3000;
 
 function CollapsingText({ text }: { readonly text: string }) {
-  const { peers } = useChatThread();
+  const { peers, group } = useChatThread();
   const [isExpanded, setExpanded] = useState(false);
   const isLong =
     text.length > USER_COLLAPSE_CHARS || text.split("\n", USER_COLLAPSE_LINES + 1).length > USER_COLLAPSE_LINES;
@@ -104,7 +104,11 @@ function CollapsingText({ text }: { readonly text: string }) {
           isCollapsed && "max-h-46 overflow-hidden [mask-image:linear-gradient(black_60%,transparent)]",
         )}
       >
-        <LinkedMentionText text={withoutPasteMarks(isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text)} peers={peers} />
+        <LinkedMentionText
+          text={withoutPasteMarks(isCollapsed ? text.slice(0, COLLAPSED_TEXT) : text)}
+          peers={peers}
+          everyone={group !== undefined}
+        />
       </div>
       {isLong && (
         <button

@@ -27,6 +27,7 @@ const BUILT: ReadonlySet<Screen> = new Set<Screen>([
   "computer",
   "shortcuts",
   "dictation",
+  "group-chats",
 ]);
 
 export function isBuilt(screen: Screen): boolean {

@@ -7,7 +7,6 @@ import { cloudRoomsEnabled } from "@/lib/rooms/cloud-rooms-switch";
 import { type CallOptions, cloudApi } from "../../platform/cloud-api";
 import { findBot } from "../bots/registry";
 import { prefixedModelId } from "../display-text/model-names";
-import { loadThreadHistory } from "../history/thread-history";
 import { threadModel } from "../preferences/thread-preferences";
 import { addRoomNote, emitGroupFrame, emitRoomMessages } from "./publish";
 import { forgetAllRuns, localTurnOf, runOf, setRun, threadsWithActiveRun } from "./room-activity";
@@ -24,6 +23,8 @@ import { type MemberIdentity, roomMemberIdentity, roomMembersOf, roomTranscript,
 const PAUSE_MS = 10 * 60_000;
 const HAND_OVER_TIMEOUT: CallOptions = { timeoutMs: 15_000 };
 const POLL_EVERY_MS = 3000;
+/** How long the relay takes to notice that a bot has finished. */
+const NEXT_SPEAKER_MS = 200;
 const SEED_LIMIT = 30;
 const REFRESH_LIMIT = 50;
 
@@ -32,6 +33,8 @@ const runsResponse = z.object({ runs: z.array(roomRunSchema) });
 
 let pausedUntil = 0;
 let isPolling = false;
+/** Ends the pause before the next poll. */
+let pollNow: (() => void) | undefined;
 
 /**
  * Hands a message to the relay. Returns false if the page must run the turns itself. A message that may have arrived is
@@ -97,18 +100,29 @@ export async function refreshRoomRuns(threadIds = relayedThreads()): Promise<voi
   }
 }
 
+/** Reads the runs earlier than planned. Call when a seat's turn has ended: another bot may already be speaking. */
+export function noteSeatTurnEnd(): void {
+  setTimeout(() => pollNow?.(), NEXT_SPEAKER_MS);
+}
+
 /** Follows the runs that have not ended. Does nothing if it already does. */
 async function pollRoomRuns(): Promise<void> {
   if (isPolling) return;
   isPolling = true;
   for (;;) {
-    await new Promise((resolve) => setTimeout(resolve, POLL_EVERY_MS));
+    await new Promise<void>((resolve) => {
+      pollNow = resolve;
+      setTimeout(resolve, POLL_EVERY_MS);
+    });
     const active = threadsWithActiveRun().filter((threadId) => findRoomThread(threadId));
     if (active.length === 0) break;
     const failure = await readRuns(active).catch((error: unknown) => error);
     if (!isRelayMissing(failure)) continue; // other failures are temporary
     pauseRelay();
     forgetAllRuns();
+    // The bots go on without being followed. Their own sessions still say what they write.
+    for (const threadId of active)
+      void loadSeatHistories(threadId, { force: true }).then(() => emitRoomMessages(threadId));
     for (const { id } of listRooms()) emitGroupFrame(id);
     break;
   }
@@ -133,8 +147,8 @@ async function applyRoomRun(threadId: string, run: RoomRun): Promise<void> {
   const hasNewNotices = addNotices(threadId, run);
   // The speaker may ask for permission, and only its own event stream says so.
   if (speaking) follow(threadId, speaking.bot_id);
-  if (hasNewSeats) await loadSeatHistories(threadId);
-  if (previous && isOtherSpeaker) await loadReply(threadId, previous.bot_id);
+  // Several bots may have spoken since the last poll.
+  if (hasNewSeats || isOtherSpeaker) await loadSeatHistories(threadId, { force: true });
   if (hasNewSeats || hasNewNotices || isOtherSpeaker) emitRoomMessages(threadId);
   if (hasNewNotices) emitGroup(threadId);
 }
@@ -157,12 +171,6 @@ function addNotices(threadId: string, { notices }: RoomRun): boolean {
 function follow(threadId: string, botId: string): void {
   const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
   if (bot && sessionId) void isOpened(bot, sessionId); // retries on its own
-}
-
-/** Makes sure that the reply of a bot that has finished is complete. */
-async function loadReply(threadId: string, botId: string): Promise<void> {
-  const [bot, sessionId] = [findBot(botId), findRoomThread(threadId)?.thread.seats[botId]];
-  if (bot && sessionId && !bot.live.has(sessionId)) await loadThreadHistory(bot, sessionId).catch(() => {});
 }
 
 function emitGroup(threadId: string): void {
