@@ -6,6 +6,7 @@ import pixelmatch from "pixelmatch";
 import { PNG } from "pngjs";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { DesignNodeInput, DesignShader, DesignStyle } from "../shared/design/types";
+import { expectAccessible } from "./accessibility";
 import { type DesignFiles, type DesignWindow, startDesignWindow } from "./design";
 import { frame, layer, placed } from "./design-canvas";
 
@@ -298,4 +299,62 @@ test("a video starts at the first frame, plays smoothly with shaders, has a leng
   expect(video.duration).toBeLessThan(3.5);
   expect(video.frames[0]?.left).toBeGreaterThan(250);
   expect(video.frames.at(-1)?.left).toBeLessThan(60);
+});
+
+test("far out, boards turn into pictures, which follow edits and are there at once after a restart", async () => {
+  const { page } = window;
+  const board = (id: string, color: string) => ({ id, name: id, tree: { style: { background: color } } });
+  const files = await window.openDesign(["a", "b", "c", "d", "e", "f"].map((id) => board(id, "#ff0000")));
+  const picture = (id: string) => page.locator(`[data-design-artboard="${id}"] > img`);
+  const colorOf = (id: string) =>
+    picture(id).evaluate(async (image: HTMLImageElement) => {
+      await image.decode();
+      const context = new OffscreenCanvas(1, 1).getContext("2d");
+      context?.drawImage(image, 0, 0, 1, 1);
+      return [...(context?.getImageData(0, 0, 1, 1).data ?? [])].map((value) => Math.round(value / 16));
+    });
+  await page.mouse.move(0, 0);
+  await expect.poll(() => page.locator("[data-design-artboard] > img").count(), { timeout: 60_000 }).toBe(6);
+  expect(await colorOf("b")).toEqual([16, 0, 0, 16]);
+
+  files.writeBoard("b", { id: "root", style: { background: "#0000ff" } });
+  await expect.poll(() => colorOf("b").catch(() => undefined)).toEqual([0, 0, 16, 16]);
+
+  const kept = () => readdirSync(join(window.desktop.data, "design-snapshots")).length;
+  const before = kept();
+  await window.openFolder(files.folder);
+  await page.mouse.move(0, 0);
+  await expect.poll(() => page.locator("[data-design-artboard] > img").count()).toBe(6);
+  expect(await colorOf("b")).toEqual([0, 0, 16, 16]);
+  expect(kept()).toBe(before);
+
+  await page.locator("[data-board-label=c]").click();
+  await picture("c").waitFor({ state: "detached" });
+  await layer(page, "root", "c").waitFor();
+});
+
+test("a selection is copied as code, and a whole board from a dialog with a preview", async () => {
+  const { page } = window;
+  const copied = () => page.evaluate(() => navigator.clipboard.readText());
+  await openPhone();
+  await layer(page, "title").click();
+  await page.getByRole("button", { name: "Choose a code format" }).click();
+  await page.getByRole("menuitemradio", { name: "HTML" }).click();
+  await notice("Copied as HTML").waitFor();
+  expect(await copied()).toContain("Hello pictures");
+  expect(await copied()).not.toContain("A card with words");
+
+  await layer(page, "title").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Copy whole artboard" }).click();
+  const dialog = page.getByRole("dialog", { name: "Copy Phone as code" });
+  await dialog.getByText("<!doctype html>").waitFor();
+  await expectAccessible(page);
+  await page.screenshot({ path: "/tmp/pictures/dialog.png" });
+  await page.keyboard.press("ArrowDown");
+  await dialog.getByText("export default function Phone").waitFor();
+  await page.keyboard.press("Enter");
+  await notice("Copied as React / Next.js").waitFor();
+  await dialog.waitFor({ state: "detached" });
+  expect(await copied()).toContain("A card with words");
+  await page.screenshot({ path: "/tmp/pictures/editor.png" });
 });
