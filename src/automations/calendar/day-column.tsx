@@ -116,8 +116,9 @@ function SelectedTime({ start, end, isDrop = false }: Selection & { readonly isD
   return (
     <div
       data-selected-time
-      className="pointer-events-none absolute inset-x-0.5 z-10 overflow-hidden rounded-sm border-2 border-accent-border bg-[color-mix(in_oklab,var(--color-accent)_18%,transparent)] whitespace-nowrap px-1 font-medium text-2xs text-ink"
-      style={{ top: offsetInDay(start), height }}
+      // A layer of its own, moved by a transform: otherwise each step would paint the week's blocks again.
+      className="pointer-events-none absolute inset-x-0.5 top-0 z-10 overflow-hidden whitespace-nowrap rounded-sm border-2 border-accent-border bg-[color-mix(in_oklab,var(--color-accent)_18%,transparent)] px-1 font-medium text-2xs text-ink will-change-transform"
+      style={{ transform: `translateY(${offsetInDay(start)}px)`, height }}
     >
       {formatClockTime(start)}
       {!isDrop && height > heightOf(20) && ` – ${formatClockTime(end)}`}

@@ -3,17 +3,20 @@ import { isImeComposing } from "@/lib/keyboard/composition";
 import { translate } from "@/lib/language/translate";
 import { isPageCovered } from "@/lib/overlays/layers";
 import type { Bot } from "@/lib/records/bot";
+import type { Routine, RoutineRun } from "@/lib/records/routine";
 import { isUnseenFailure } from "@/lib/routines/run-status";
 import { addDays, DEFAULT_EVENT_MINUTES, nextWholeHour, startOfDay, startOfWeek } from "@/lib/schedules/dates";
 import { type AppState, useAppStore, useDispatch } from "@/store";
 import { Banner, Spinner } from "@/ui";
 import { BotScheduleDock } from "../calendar/bot-schedule-dock";
 import { CalendarGrid } from "../calendar/calendar-grid";
-import type { CalendarItem } from "../calendar/calendar-item";
+import type { CalendarItem, RoutineItem } from "../calendar/calendar-item";
 import { callOccurrencesInRange, expandCalendarItems } from "../calendar/calendar-items";
 import { eventBotId } from "../calendar/event-appearance";
-import { type RoutineEditorSeed, seedForRoutine } from "../editor/editor-seed";
+import { occurrenceToEdit, type RoutineEditorSeed, seedForRoutine } from "../editor/editor-seed";
 import { RoutineEditor } from "../editor/routine-editor";
+import { RoutinesList } from "../routine-list/routines-list";
+import { RoutineRunLogs } from "../run-log/routine-run-logs";
 import { ALL_BOTS, AutomationsHeader, ChangeError, type PageView } from "./automations-header";
 import { CalendarItemDetail } from "./calendar-item-detail";
 import { PausedRoutinesDialog } from "./paused-routines-dialog";
@@ -50,7 +53,7 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
   const changes = useCalendarChanges();
   const { calls, putCall, loadCalls } = changes;
 
-  const { section, view, days, anchor, botFilter } = page;
+  const { section, view, days, anchor, botFilter, routineFilter } = page;
   const visibleBots = bots.filter(({ hidden }) => !hidden);
   const from = days === 7 ? startOfWeek(anchor) : anchor;
   const items = useMemo(() => {
@@ -61,6 +64,9 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     ];
     return all.filter((item) => isOfBot(item, botFilter)).toSorted((one, other) => one.at - other.at);
   }, [routines, runs, calls, from, days, botFilter]);
+  const ofBot = ({ botId }: { readonly botId: string }) => botFilter === ALL_BOTS || botId === botFilter;
+  const listedRoutines = routines.filter(ofBot);
+  const loggedRuns = runs.filter(ofBot);
   const isLoading = loadState === "loading";
   const hasError = loadState === "error";
 
@@ -80,6 +86,11 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
     const run = item.kind === "routine" ? item.run : null;
     if (run && isUnseenFailure(run)) dispatch({ type: "markRoutineRunSeen", runId: run.id });
     setOverlay({ kind: "detail", item });
+  }
+  function openRun(run: RoutineRun) {
+    const { id, scheduledFor, durationMinutes = DEFAULT_EVENT_MINUTES, routineId } = run;
+    const routine = routines.find((candidate) => candidate.id === routineId) ?? null;
+    openItem({ kind: "routine", id, at: scheduledFor, durationMinutes, routine, run });
   }
 
   usePageShortcuts((key) => {
@@ -121,6 +132,28 @@ export function AutomationsScreen({ routinesOnly = true, onBack, onOpenRoom }: A
         )}
       </AutomationsHeader>
 
+      {section === "logs" && (
+        <RoutineRunLogs
+          runs={loggedRuns}
+          bots={bots}
+          loading={isLoading && loggedRuns.length === 0}
+          error={hasError}
+          routineId={routineFilter}
+          onClearRoutine={() => changePage({ routineFilter: undefined })}
+          onOpen={openRun}
+        />
+      )}
+      {section === "calendar" && view === "list" && (
+        <RoutinesList
+          routines={listedRoutines}
+          runs={runs}
+          bots={bots}
+          loading={isLoading && listedRoutines.length === 0}
+          error={hasError}
+          onOpen={(routine) => openItem(itemOfRoutine(routine))}
+          onLogs={({ id }) => changePage({ section: "logs", routineFilter: id })}
+        />
+      )}
       {section === "calendar" && view === "calendar" && (
         <div className="flex min-h-0 flex-1">
           <BotScheduleDock
@@ -220,6 +253,11 @@ function viewOfFocus({ section, view, botId = ALL_BOTS, routineId }: AppState["r
 function isOfBot(item: CalendarItem, botFilter: string): boolean {
   if (botFilter === ALL_BOTS) return true;
   return item.kind === "call" ? item.call.botIds.includes(botFilter) : eventBotId(item) === botFilter;
+}
+
+function itemOfRoutine(routine: Routine): RoutineItem {
+  const { id, nextRunAt, durationMinutes } = routine;
+  return { kind: "routine", id, at: nextRunAt ?? occurrenceToEdit(routine), durationMinutes, routine, run: null };
 }
 
 /** Single keys, while neither a field nor a dialog has the keyboard. */

@@ -21,7 +21,15 @@ export type Screen =
  * The screens that exist so far. Controls that lead to other screens are hidden, so that no button is dead. Add a
  * screen when it is built, and delete this file once all are.
  */
-const BUILT: ReadonlySet<Screen> = new Set<Screen>(["bot-settings", "app-settings", "computer", "shortcuts"]);
+const BUILT: ReadonlySet<Screen> = new Set<Screen>([
+  "bot-settings",
+  "app-settings",
+  "computer",
+  "shortcuts",
+  "today",
+  "responsibilities",
+  "routines",
+]);
 
 export function isBuilt(screen: Screen): boolean {
   return BUILT.has(screen);
